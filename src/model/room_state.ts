@@ -1,0 +1,116 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import type { PrivateLine, PrivateThread, PublicLine } from './lines';
+import { Members } from './members';
+import type { MicHolder, MicQueueEntry } from './mic';
+import { Table } from './table';
+
+function publicRoomThread(): PrivateThread {
+  return {
+    PrvName: 'All',
+    PrvID: '0',
+    PrvIcon: '0',
+    PrvDeck: 'Back to public',
+    PrvType: '',
+    PrvColo: '',
+  };
+}
+
+/**
+ * Everything that belongs to the current room and dies with it: leaving the room puts a new one in
+ * its place.
+ */
+export class RoomState {
+  /** The number of the current or chosen room, "" when none. */
+  RoomNo = '';
+
+  readonly members = new Members();
+  readonly publicLines = new Table<PublicLine>();
+  readonly privateLines = new Table<PrivateLine>();
+  /** The lines of the private conversation on screen. */
+  readonly openConversation = new Table<PrivateLine>();
+  readonly threads = new Table<PrivateThread>();
+
+  /** Replaced by every mic state, never edited. */
+  RoomMicHolders: readonly MicHolder[] = [];
+  RoomMicQueue: readonly MicQueueEntry[] = [];
+
+  // The own member.
+  MyRank = '';
+  /** Sixteen rights, each "0" or "1". */
+  MySla7yat = '';
+  MyState = '';
+  /** "1" or "-1" on the mic. */
+  MyMic = '';
+  MyCam = '';
+
+  // The room's settings, as texts.
+  Room_name_ar = '';
+  Room_name_en = '';
+  Room_size = '';
+  Room_number = '';
+  Room_welcome = '';
+  Room_style = '';
+  /** Who may talk: "0" everybody, "1" members, "2" admins, "3" nobody, "4" four mic seats. */
+  Room_talk_setting = '';
+  Room_talk_1 = '';
+  Room_talk_2 = '';
+  Room_talk_3 = '';
+  Room_talk_4 = '';
+  Room_talk_5 = '';
+  /** Who may start a camera: "0" everybody, "1" members, "2" admins, "3" nobody. */
+  Room_cam_set1 = '';
+  Room_sml_1 = '';
+  Room_sml_2 = '';
+  Room_sml_3 = '';
+  Room_sml_4 = '';
+  Room_sml_5 = '';
+  Room_sml_allow = '';
+  /** Who may chat privately: "0" everybody, "1" members, "2" admins, "3" nobody. */
+  Room_private_set = '';
+  Room_master_add = '';
+  Room_master_set = '';
+  /** "0" open, "1" closed, "2" entry needs approval at the door. */
+  Room_look_set = '';
+  Room_look_msg = '';
+  Room_url_setting = '';
+  Room_disable_user1 = '';
+  Room_alertset = '';
+
+  // Who speaks.
+  /** The active speaker's nickname; "", "T" and "X" mean none. */
+  USERMICR = '';
+  USERMICT = '';
+  /** The active speaker's remaining seconds, counted down once a second. */
+  SecondMic = 0;
+  micro01 = '';
+  micro02 = '';
+  micro03 = '';
+  micro04 = '';
+  MicSlots = 0;
+  VoiceMode = 'mic_slots';
+  ApprovalRequired = true;
+  SharedMicEnabled = false;
+  HandRaiseLocked = false;
+
+  // The screen.
+  UsersDrawerOpen = false;
+  RoomSoundMuted = false;
+  /** The id of the next private conversation. */
+  PrvNextId = 2000;
+  /** The peer of the conversation on screen, "" while the public chat shows. */
+  PrvOpenName = '';
+  PrvOpenId = '';
+
+  constructor() {
+    this.threads.append(publicRoomThread());
+    makeAutoObservable(this, {
+      members: false,
+      publicLines: false,
+      privateLines: false,
+      openConversation: false,
+      threads: false,
+      RoomMicHolders: observableRef,
+      RoomMicQueue: observableRef,
+    });
+  }
+}

@@ -1,0 +1,43 @@
+import { createAtom } from 'mobx';
+
+/**
+ * Rows of one family in their order. Rows change in place, as often as messages arrive; whoever
+ * draws them reads `watched` and is redrawn when the writer calls `repaint`.
+ */
+export class Table<Row extends object> {
+  protected list: Row[] = [];
+  private readonly atom = createAtom('Table');
+
+  get rows(): readonly Row[] {
+    return this.list;
+  }
+
+  /** The rows, for a component or computed value that follows their repaints. */
+  watched(): readonly Row[] {
+    this.atom.reportObserved();
+    return this.rows;
+  }
+
+  append(row: Row): void {
+    this.list.push(row);
+  }
+
+  removeWhere(test: (row: Row) => boolean): number {
+    const kept = this.list.filter((row) => !test(row));
+    const removed = this.list.length - kept.length;
+    this.list = kept;
+    return removed;
+  }
+
+  replaceAll(rows: readonly Row[]): void {
+    this.list = [...rows];
+  }
+
+  clear(): void {
+    this.list = [];
+  }
+
+  repaint(): void {
+    this.atom.reportChanged();
+  }
+}

@@ -1,0 +1,22 @@
+export type BoxValue =
+  string | number | boolean | null | readonly BoxValue[] | { readonly [key: string]: BoxValue };
+
+/**
+ * A named key-value box kept on the device. Reads answer at once from memory; a write changes the
+ * box's content at once and resolves when it is on the device.
+ */
+export interface Box {
+  read(key: string): BoxValue | undefined;
+  write(key: string, value: BoxValue): Promise<void>;
+  remove(key: string): Promise<void>;
+}
+
+export interface Boxes {
+  /** Opens a box and waits until it is loaded; the same name always gives the same box. */
+  open(name: string): Promise<Box>;
+  /** A box whose values are encrypted on the device with a key that cannot leave it. */
+  openSecret(name: string): Promise<Box>;
+}
+
+/** The unnamed default box of the app. */
+export const DEFAULT_BOX = 'default';

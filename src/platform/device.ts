@@ -1,0 +1,19 @@
+/** Facts of the device and of the installed app that identify this installation. */
+export interface PackageFacts {
+  readonly packageName: string;
+  readonly version: string;
+  readonly buildNumber: string;
+  /** "" where the device knows none. */
+  readonly installerStore: string;
+  readonly buildSignature: string;
+}
+
+export interface DeviceFacts {
+  readonly systemVersion: string;
+  /** Language and region, such as "ar-EG". */
+  readonly localeName: string;
+  readonly timeZone: string;
+  packageFacts(): Promise<PackageFacts>;
+  /** The device's description of itself; what it doesn't know is missing. */
+  description(): Promise<Readonly<Record<string, unknown>>>;
+}

@@ -1,0 +1,7 @@
+/**
+ * Calls to the device's service that keeps a room connected in the background. A device without the
+ * service rejects, and the caller takes its honest "no".
+ */
+export interface KeepAliveChannel {
+  call(method: string, args?: Readonly<Record<string, string | boolean>>): Promise<unknown>;
+}

@@ -1,0 +1,50 @@
+export interface NotificationChannel {
+  readonly id: string;
+  readonly name: string;
+  readonly description: string;
+  readonly importance: 'max' | 'high' | 'low';
+  readonly sound: boolean;
+  readonly vibration: boolean;
+}
+
+export interface NotificationRequest {
+  /** A newer notification of the same tag replaces the older one. */
+  readonly tag: string;
+  readonly title: string;
+  readonly body: string;
+  readonly payload: string;
+  readonly channelId: string;
+  readonly channelName: string;
+  readonly sound: boolean;
+  readonly vibration: boolean;
+}
+
+export interface LocalNotifications {
+  /** Sets the facility up; `onTap` gets the payload of each tapped notification. */
+  initialize(onTap: (payload: string) => void): Promise<void>;
+  /** The payload of the notification whose tap launched the app, if one did. */
+  launchPayload(): Promise<string | null>;
+  createChannel(channel: NotificationChannel): Promise<void>;
+  /** Asks the user; never waits for an answer longer than the device's own prompt needs. */
+  requestPermission(): Promise<boolean>;
+  show(notification: NotificationRequest): Promise<void>;
+  cancel(tag: string): Promise<void>;
+}
+
+export interface PushedMessage {
+  readonly id: string;
+  readonly data: Readonly<Record<string, unknown>>;
+  /** Missing when the message carries data only. */
+  readonly notification?: { readonly title: string; readonly body: string };
+}
+
+/** Messages pushed by the service. Rejects where the device or the deployment has none. */
+export interface Messaging {
+  initialize(): Promise<void>;
+  requestPermission(): Promise<boolean>;
+  initialMessage(): Promise<PushedMessage | null>;
+  token(): Promise<string | null>;
+  onTokenRefresh(listener: (token: string) => void): void;
+  onForegroundMessage(listener: (message: PushedMessage) => void): void;
+  onMessageOpened(listener: (message: PushedMessage) => void): void;
+}

@@ -1,0 +1,21 @@
+export interface MediaWish {
+  readonly audio?: boolean | Readonly<Record<string, boolean>>;
+  readonly video?: boolean;
+}
+
+/** The phone in the user's hand: its screen, sounds, buttons and surroundings. */
+export interface Phone {
+  /** Plays a short sound of the app's own; rejects when it cannot be played. */
+  playSound(asset: string, volume: number): Promise<void>;
+  selectionClick(): void;
+  lightImpact(): void;
+  copyText(text: string): Promise<void>;
+  openLink(url: string): void;
+  keepScreenOn(on: boolean): Promise<void>;
+  /** Reports each change between foreground (true) and background (false). */
+  onForegroundChange(listener: (foreground: boolean) => void): void;
+  /** Opens the microphone or camera for a moment and closes it again; true when access works. */
+  probeMedia(wish: MediaWish): Promise<boolean>;
+  /** Lets the user pick a picture; null when none was picked. */
+  pickImage(): Promise<Blob | null>;
+}

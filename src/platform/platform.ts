@@ -1,0 +1,28 @@
+import type { Boxes } from './boxes';
+import type { Clock } from './clock';
+import type { Connectivity } from './connectivity';
+import type { DeviceFacts } from './device';
+import type { KeepAliveChannel } from './keep_alive';
+import type { Network } from './network';
+import type { LocalNotifications, Messaging } from './notifications';
+import type { Phone } from './phone';
+
+/** Everything that the client asks of the device it runs on. */
+export interface Platform {
+  readonly clock: Clock;
+  readonly boxes: Boxes;
+  readonly network: Network;
+  readonly connectivity: Connectivity;
+  readonly device: DeviceFacts;
+  readonly notifications: LocalNotifications;
+  readonly messaging: Messaging;
+  readonly keepAlive: KeepAliveChannel;
+  readonly phone: Phone;
+}
+
+/** The device under the whole client: start-up puts the browser here, a test a fake one. */
+export let platform: Platform;
+
+export function usePlatform(device: Platform): void {
+  platform = device;
+}
