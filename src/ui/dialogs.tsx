@@ -1,0 +1,100 @@
+import { Dialog } from '@base-ui/react/dialog';
+import { makeAutoObservable, observableShallow } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { onBack } from './back';
+import styles from './dialogs.module.css';
+
+interface DialogOptions<Answer> {
+  /** What the dialog is called by those who don't see it. */
+  readonly label: string;
+  /** Draws the content; `close` ends the dialog with an answer, or without one. */
+  readonly content: (close: (answer?: Answer) => void) => ReactNode;
+  /** A card in the middle, or a sheet from the bottom edge. */
+  readonly kind?: 'card' | 'sheet';
+  /** Whether a tap beside the dialog closes it. The back key always does. */
+  readonly dismissible?: boolean;
+  /** Ends the dialog without an answer when it fires. */
+  readonly signal?: AbortSignal;
+}
+
+interface OpenDialog {
+  readonly key: number;
+  readonly label: string;
+  readonly kind: 'card' | 'sheet';
+  readonly dismissible: boolean;
+  readonly draw: () => ReactNode;
+  readonly close: () => void;
+}
+
+class Dialogs {
+  open: OpenDialog[] = [];
+  private lastKey = 0;
+
+  constructor() {
+    makeAutoObservable(this, { open: observableShallow });
+  }
+
+  show<Answer>(options: DialogOptions<Answer>): Promise<Answer | undefined> {
+    this.lastKey += 1;
+    const key = this.lastKey;
+    return new Promise((resolve) => {
+      const close = (answer?: Answer) => {
+        forgetBack();
+        options.signal?.removeEventListener('abort', abandon);
+        this.forget(key);
+        resolve(answer);
+      };
+      const abandon = () => close();
+      const forgetBack = onBack(abandon);
+      options.signal?.addEventListener('abort', abandon);
+      this.add({
+        key,
+        label: options.label,
+        kind: options.kind ?? 'card',
+        dismissible: options.dismissible ?? true,
+        draw: () => options.content(close),
+        close: abandon,
+      });
+      if (options.signal?.aborted) close();
+    });
+  }
+
+  private add(dialog: OpenDialog): void {
+    this.open.push(dialog);
+  }
+
+  private forget(key: number): void {
+    this.open = this.open.filter((dialog) => dialog.key !== key);
+  }
+}
+
+const dialogs = new Dialogs();
+
+/** Shows a dialog on top of everything and waits for its answer; undefined when it closes without one. */
+export function showDialog<Answer>(options: DialogOptions<Answer>): Promise<Answer | undefined> {
+  return dialogs.show(options);
+}
+
+/** Where the dialogs appear. */
+export const DialogHost = observer(() =>
+  dialogs.open.map((dialog) => (
+    <Dialog.Root
+      disablePointerDismissal={!dialog.dismissible}
+      key={dialog.key}
+      onOpenChange={(open) => {
+        if (!open) dialog.close();
+      }}
+      open
+    >
+      <Dialog.Portal>
+        <Dialog.Backdrop className={styles.backdrop} />
+        <Dialog.Popup aria-label={dialog.label} className={styles.popup} data-kind={dialog.kind}>
+          <DialogContent draw={dialog.draw} />
+        </Dialog.Popup>
+      </Dialog.Portal>
+    </Dialog.Root>
+  )),
+);
+
+const DialogContent = observer(({ draw }: { draw: () => ReactNode }) => draw());

@@ -1,0 +1,65 @@
+import { makeAutoObservable, observableShallow } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import styles from './snack_bars.module.css';
+
+export interface SnackBar {
+  readonly title: string;
+  readonly message: string;
+  readonly position: 'top' | 'bottom';
+  readonly durationMs: number;
+  readonly tone?: 'plain' | 'error';
+}
+
+class SnackBars {
+  /** Shown one after the other, the first one now. */
+  queue: (SnackBar & { readonly key: number })[] = [];
+  private lastKey = 0;
+
+  constructor() {
+    makeAutoObservable(this, { queue: observableShallow });
+  }
+
+  show(bar: SnackBar): void {
+    this.lastKey += 1;
+    this.queue.push({ ...bar, key: this.lastKey });
+  }
+
+  dismiss(): void {
+    this.queue.shift();
+  }
+}
+
+const snackBars = new SnackBars();
+
+/** Tells the user something for a moment, without taking the screen from them. */
+export function showSnackBar(bar: SnackBar): void {
+  snackBars.show(bar);
+}
+
+/** Where the snack bars appear. */
+export const SnackBarHost = observer(() => {
+  const bar = snackBars.queue[0];
+  useEffect(() => {
+    if (!bar) return;
+    const timer = setTimeout(() => snackBars.dismiss(), bar.durationMs);
+    return () => clearTimeout(timer);
+  }, [bar]);
+  return (
+    <div aria-live="polite" className={styles.host}>
+      {bar && (
+        <button
+          className={styles.bar}
+          data-position={bar.position}
+          data-tone={bar.tone ?? 'plain'}
+          key={bar.key}
+          onClick={() => snackBars.dismiss()}
+          type="button"
+        >
+          {bar.title && <strong>{bar.title}</strong>}
+          <span>{bar.message}</span>
+        </button>
+      )}
+    </div>
+  );
+});
