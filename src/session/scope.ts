@@ -1,0 +1,48 @@
+import type { Timer } from '../platform/clock';
+import { platform } from '../platform/platform';
+
+/** Owns everything that a connection started; ending the scope ends it all. */
+export class Scope {
+  private readonly endings = new Set<() => void>();
+  private isOver = false;
+
+  get ended(): boolean {
+    return this.isOver;
+  }
+
+  /** Runs once after the time, unless the scope has ended by then. */
+  after(milliseconds: number, run: () => void): Timer {
+    const owned = this.ownTimer(
+      platform.clock.after(milliseconds, () => {
+        owned.cancel();
+        run();
+      }),
+    );
+    return owned;
+  }
+
+  every(milliseconds: number, run: () => void): Timer {
+    return this.ownTimer(platform.clock.every(milliseconds, run));
+  }
+
+  /** Keeps what ends something that was started; it runs when the scope ends. */
+  own(end: () => void): void {
+    if (this.isOver) end();
+    else this.endings.add(end);
+  }
+
+  end(): void {
+    this.isOver = true;
+    for (const end of this.endings) end();
+    this.endings.clear();
+  }
+
+  private ownTimer(timer: Timer): Timer {
+    const cancel = () => {
+      timer.cancel();
+      this.endings.delete(cancel);
+    };
+    this.own(cancel);
+    return { cancel };
+  }
+}

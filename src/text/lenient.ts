@@ -1,0 +1,51 @@
+/** A map as a server sends it: any value may be missing or of another kind than expected. */
+export type Data = Readonly<Record<string, unknown>>;
+
+export function isMap(value: unknown): value is Data {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+/** The map, or an empty one for anything else. */
+export function mapOf(value: unknown): Data {
+  return isMap(value) ? value : {};
+}
+
+export function listOf(value: unknown): readonly unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
+/** The value's text, trimmed; "" for a missing one. */
+export function textOf(value: unknown): string {
+  if (value === null || value === undefined) return '';
+  return (typeof value === 'object' ? JSON.stringify(value) : String(value)).trim();
+}
+
+/** The integer that the value's whole text is, else null. */
+export function integerOrNull(value: unknown): number | null {
+  const text = textOf(value);
+  return /^[+-]?\d+$/.test(text) ? Number.parseInt(text, 10) : null;
+}
+
+export function integerOf(value: unknown): number {
+  return integerOrNull(value) ?? 0;
+}
+
+/** true and the texts "1", "true", "yes" and "on"; everything else is false. */
+export function truthOf(value: unknown): boolean {
+  return ['1', 'true', 'yes', 'on'].includes(textOf(value).toLowerCase());
+}
+
+/** The value of the first key that is there and not null. */
+export function firstOf(map: Data, ...keys: readonly string[]): unknown {
+  return keys.map((key) => map[key]).find((value) => value !== null && value !== undefined);
+}
+
+/** Whether the text says anything: not blank and not "null" in any letter case. */
+export function isUsable(text: string): boolean {
+  return text !== '' && text.toLowerCase() !== 'null';
+}
+
+/** The first usable text among the keys, "" when none is. */
+export function pickText(map: Data, ...keys: readonly string[]): string {
+  return keys.map((key) => textOf(map[key])).find(isUsable) ?? '';
+}
