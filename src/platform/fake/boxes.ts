@@ -1,0 +1,70 @@
+import type { Box, Boxes, BoxValue } from '../boxes';
+
+export class FakeBox implements Box {
+  readonly content = new Map<string, BoxValue>();
+  /** Every write in its order; a removal has the value undefined. */
+  readonly writes: { key: string; value: BoxValue | undefined }[] = [];
+  /** While set, writes and removals don't reach the device and reject with it. */
+  failure: Error | null = null;
+
+  read(key: string): BoxValue | undefined {
+    return this.content.get(key);
+  }
+
+  async write(key: string, value: BoxValue): Promise<void> {
+    this.content.set(key, value);
+    this.record(key, value);
+  }
+
+  async remove(key: string): Promise<void> {
+    this.content.delete(key);
+    this.record(key, undefined);
+  }
+
+  private record(key: string, value: BoxValue | undefined): void {
+    if (this.failure) {
+      throw this.failure;
+    }
+    this.writes.push({ key, value });
+  }
+}
+
+export class FakeBoxes implements Boxes {
+  private readonly boxes = new Map<string, FakeBox>();
+  private readonly secretBoxes = new Map<string, FakeBox>();
+  /** While set, no box opens. */
+  failure: Error | null = null;
+
+  async open(name: string): Promise<FakeBox> {
+    return this.opened(this.box(name));
+  }
+
+  async openSecret(name: string): Promise<FakeBox> {
+    return this.opened(this.secretBox(name));
+  }
+
+  /** The box of that name, to fill it before the client opens it or to look inside. */
+  box(name: string): FakeBox {
+    return boxIn(this.boxes, name);
+  }
+
+  secretBox(name: string): FakeBox {
+    return boxIn(this.secretBoxes, name);
+  }
+
+  private opened(box: FakeBox): FakeBox {
+    if (this.failure) {
+      throw this.failure;
+    }
+    return box;
+  }
+}
+
+function boxIn(boxes: Map<string, FakeBox>, name: string): FakeBox {
+  let box = boxes.get(name);
+  if (!box) {
+    box = new FakeBox();
+    boxes.set(name, box);
+  }
+  return box;
+}

@@ -1,0 +1,24 @@
+import type { DeviceFacts, PackageFacts } from '../device';
+
+/** The facts are the test's to change. */
+export class FakeDevice implements DeviceFacts {
+  systemVersion = '14';
+  localeName = 'en-US';
+  timeZone = 'UTC';
+  package: PackageFacts = {
+    packageName: 'chat.test',
+    version: '1.0.0',
+    buildNumber: '1',
+    installerStore: '',
+    buildSignature: '',
+  };
+  hints: Readonly<Record<string, unknown>> = { model: 'Test phone' };
+
+  async packageFacts(): Promise<PackageFacts> {
+    return this.package;
+  }
+
+  async description(): Promise<Readonly<Record<string, unknown>>> {
+    return this.hints;
+  }
+}

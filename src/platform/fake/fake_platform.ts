@@ -1,0 +1,34 @@
+import type { Platform } from '../platform';
+import { FakeBoxes } from './boxes';
+import { FakeClock } from './clock';
+import { FakeConnectivity } from './connectivity';
+import { FakeDevice } from './device';
+import { FakeKeepAlive } from './keep_alive';
+import { FakeNetwork } from './network';
+import { FakeMessaging, FakeNotifications } from './notifications';
+import { FakePhone } from './phone';
+
+/**
+ * A device for tests, every part of it in the test's hands:
+ *
+ *     const device = fakePlatform();
+ *     usePlatform(device);
+ *     device.network.onHttp = () => reply({ ok: true });
+ *     await device.clock.advance(60_000);
+ */
+export function fakePlatform() {
+  const clock = new FakeClock();
+  return {
+    clock,
+    boxes: new FakeBoxes(),
+    network: new FakeNetwork(clock),
+    connectivity: new FakeConnectivity(),
+    device: new FakeDevice(),
+    notifications: new FakeNotifications(),
+    messaging: new FakeMessaging(),
+    keepAlive: new FakeKeepAlive(),
+    phone: new FakePhone(),
+  } satisfies Platform;
+}
+
+export type FakePlatform = ReturnType<typeof fakePlatform>;

@@ -1,0 +1,197 @@
+import type { Clock } from '../clock';
+import {
+  type HttpReply,
+  type HttpRequest,
+  type Network,
+  NetworkFailure,
+  type NetworkFailureKind,
+  type Servers,
+  type TcpListener,
+  type TcpSocket,
+  type UdpSocket,
+} from '../network';
+import { settle } from './settle';
+
+/** The server's side of a TCP connection, played by the test. */
+export class FakeConnection {
+  /** What the client has written, one entry a write. */
+  readonly received: Uint8Array[] = [];
+  /** Gets what the client writes from now on. */
+  onData: ((bytes: Uint8Array) => void) | null = null;
+  /** True once either side has ended the connection. */
+  closed = false;
+  // The client has its socket before the first thing arrives on it.
+  private arrivals: Promise<void> = settle();
+
+  constructor(
+    readonly host: string,
+    readonly port: number,
+    private readonly listener: TcpListener,
+  ) {}
+
+  send(bytes: Uint8Array): void {
+    this.arrive(() => this.listener.onData(bytes));
+  }
+
+  end(): void {
+    this.arrive(() => {
+      this.closed = true;
+      this.listener.onEnd();
+    });
+  }
+
+  fail(kind: NetworkFailureKind = 'reset'): void {
+    this.arrive(() => {
+      this.closed = true;
+      this.listener.onError(new NetworkFailure(kind, `Connection failed: ${kind}`));
+    });
+  }
+
+  /** The client's side. */
+  readonly socket: TcpSocket = {
+    write: (bytes) => {
+      if (this.closed) {
+        return;
+      }
+      this.received.push(bytes);
+      this.onData?.(bytes);
+    },
+    close: async () => {
+      this.closed = true;
+    },
+    destroy: () => {
+      this.closed = true;
+    },
+  };
+
+  private arrive(event: () => void): void {
+    this.arrivals = this.arrivals.then(() => {
+      if (!this.closed) {
+        event();
+      }
+    });
+  }
+}
+
+/** The far side of a UDP socket, played by the test. */
+export class FakeUdpPeer {
+  readonly received: { bytes: Uint8Array; port: number }[] = [];
+  onDatagram: ((bytes: Uint8Array, port: number) => void) | null = null;
+  closed = false;
+  readonly socket: UdpSocket;
+
+  constructor(
+    readonly host: string,
+    localPort: number,
+  ) {
+    this.socket = {
+      localPort,
+      onDatagram: null,
+      onClosed: null,
+      send: (bytes, port) => {
+        if (!this.closed) {
+          this.received.push({ bytes, port });
+          this.onDatagram?.(bytes, port);
+        }
+      },
+      close: () => {
+        this.closed = true;
+      },
+    };
+  }
+
+  /** Sends a datagram to the client from this port. */
+  send(bytes: Uint8Array, port: number): void {
+    if (!this.closed) {
+      this.socket.onDatagram?.(bytes, port);
+    }
+  }
+
+  /** Takes the socket away from the client. */
+  drop(): void {
+    if (!this.closed) {
+      this.closed = true;
+      this.socket.onClosed?.();
+    }
+  }
+}
+
+/** A network on which the test plays every server. Without a script it is unreachable. */
+export class FakeNetwork implements Network {
+  servers: Servers = {
+    api: 'https://api.test',
+    web: 'https://web.test',
+    panel: 'https://panel.test',
+    realtimeHost: 'realtime.test',
+  };
+  /** Every connection, accepted or not, in order. */
+  readonly connections: FakeConnection[] = [];
+  readonly udpPeers: FakeUdpPeer[] = [];
+  readonly requests: HttpRequest[] = [];
+
+  /** Accepts a connection; throw a NetworkFailure to refuse it, never resolve to let it time out. */
+  onConnect: (connection: FakeConnection) => void | Promise<void> = unreachable;
+  onOpenUdp: (peer: FakeUdpPeer) => void = unreachable;
+  /** Answers HTTP; throw a NetworkFailure for no reply, never resolve to let it time out. */
+  onHttp: (request: HttpRequest) => HttpReply | Promise<HttpReply> = unreachable;
+
+  constructor(private readonly clock: Clock) {}
+
+  async connectTcp(
+    host: string,
+    port: number,
+    timeoutMs: number,
+    listener: TcpListener,
+  ): Promise<TcpSocket> {
+    const connection = new FakeConnection(host, port, listener);
+    this.connections.push(connection);
+    try {
+      await this.within(timeoutMs, async () => this.onConnect(connection));
+    } catch (error) {
+      connection.closed = true;
+      throw error;
+    }
+    return connection.socket;
+  }
+
+  async openUdp(host: string): Promise<UdpSocket> {
+    const peer = new FakeUdpPeer(host, 40_000 + this.udpPeers.length);
+    this.udpPeers.push(peer);
+    this.onOpenUdp(peer);
+    return peer.socket;
+  }
+
+  http(request: HttpRequest): Promise<HttpReply> {
+    this.requests.push(request);
+    return this.within(request.timeoutMs, async () => this.onHttp(request));
+  }
+
+  pictureSource(url: string): string {
+    return url;
+  }
+
+  private within<T>(timeoutMs: number, attempt: () => Promise<T>): Promise<T> {
+    return new Promise((resolve, reject) => {
+      const timer = this.clock.after(timeoutMs, () =>
+        reject(new NetworkFailure('timeout', 'Timed out')),
+      );
+      attempt()
+        .finally(() => timer.cancel())
+        .then(resolve, reject);
+    });
+  }
+}
+
+function unreachable(): never {
+  throw new NetworkFailure('unreachable', 'No server in this test');
+}
+
+/** An HTTP reply with a JSON body, or with a text as it is. */
+export function reply(body: unknown, status = 200): HttpReply {
+  const isText = typeof body === 'string';
+  return {
+    status,
+    contentType: isText ? 'text/plain; charset=utf-8' : 'application/json',
+    body: new TextEncoder().encode(isText ? body : JSON.stringify(body)),
+  };
+}

@@ -1,0 +1,95 @@
+import type {
+  LocalNotifications,
+  Messaging,
+  NotificationChannel,
+  NotificationRequest,
+  PushedMessage,
+} from '../notifications';
+
+export class FakeNotifications implements LocalNotifications {
+  readonly channels: NotificationChannel[] = [];
+  /** Everything shown, in order, also what was cancelled or replaced later. */
+  readonly shown: NotificationRequest[] = [];
+  readonly cancelled: string[] = [];
+  permission = true;
+  /** The payload of the notification whose tap launches the app. */
+  launch: string | null = null;
+  private onTap: (payload: string) => void = () => {};
+
+  async initialize(onTap: (payload: string) => void): Promise<void> {
+    this.onTap = onTap;
+  }
+
+  async launchPayload(): Promise<string | null> {
+    return this.launch;
+  }
+
+  async createChannel(channel: NotificationChannel): Promise<void> {
+    this.channels.push(channel);
+  }
+
+  async requestPermission(): Promise<boolean> {
+    return this.permission;
+  }
+
+  async show(notification: NotificationRequest): Promise<void> {
+    this.shown.push(notification);
+  }
+
+  async cancel(tag: string): Promise<void> {
+    this.cancelled.push(tag);
+  }
+
+  /** The user taps a notification with this payload. */
+  tap(payload: string): void {
+    this.onTap(payload);
+  }
+}
+
+export class FakeMessaging implements Messaging {
+  /** While set, the device has no push messages and every request rejects with it. */
+  failure: Error | null = null;
+  permission = true;
+  initial: PushedMessage | null = null;
+  pushToken: string | null = null;
+
+  /** What the service does: `refreshToken(token)`, `arrive(message)`, `open(message)`. */
+  refreshToken: (token: string) => void = () => {};
+  arrive: (message: PushedMessage) => void = () => {};
+  open: (message: PushedMessage) => void = () => {};
+
+  async initialize(): Promise<void> {
+    this.answer(undefined);
+  }
+
+  async requestPermission(): Promise<boolean> {
+    return this.answer(this.permission);
+  }
+
+  async initialMessage(): Promise<PushedMessage | null> {
+    return this.answer(this.initial);
+  }
+
+  async token(): Promise<string | null> {
+    return this.answer(this.pushToken);
+  }
+
+  onTokenRefresh(listener: (token: string) => void): void {
+    this.refreshToken = listener;
+  }
+
+  onForegroundMessage(listener: (message: PushedMessage) => void): void {
+    this.arrive = listener;
+  }
+
+  onMessageOpened(listener: (message: PushedMessage) => void): void {
+    this.open = listener;
+  }
+
+  private answer<T>(value: T): T {
+    if (this.failure) {
+      throw this.failure;
+    }
+    return value;
+  }
+}

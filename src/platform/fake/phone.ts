@@ -1,0 +1,63 @@
+import type { MediaWish, Phone } from '../phone';
+
+export class FakePhone implements Phone {
+  readonly sounds: { asset: string; volume: number }[] = [];
+  readonly haptics: ('selection' | 'light')[] = [];
+  readonly copies: string[] = [];
+  readonly links: string[] = [];
+  readonly probes: MediaWish[] = [];
+  screenKeptOn = false;
+  /** While set, sounds cannot be played. */
+  soundFailure: Error | null = null;
+  mediaWorks = true;
+  /** What the user picks. */
+  picture: Blob | null = null;
+  private readonly foregroundListeners: ((foreground: boolean) => void)[] = [];
+
+  async playSound(asset: string, volume: number): Promise<void> {
+    if (this.soundFailure) {
+      throw this.soundFailure;
+    }
+    this.sounds.push({ asset, volume });
+  }
+
+  selectionClick(): void {
+    this.haptics.push('selection');
+  }
+
+  lightImpact(): void {
+    this.haptics.push('light');
+  }
+
+  async copyText(text: string): Promise<void> {
+    this.copies.push(text);
+  }
+
+  openLink(url: string): void {
+    this.links.push(url);
+  }
+
+  async keepScreenOn(on: boolean): Promise<void> {
+    this.screenKeptOn = on;
+  }
+
+  onForegroundChange(listener: (foreground: boolean) => void): void {
+    this.foregroundListeners.push(listener);
+  }
+
+  async probeMedia(wish: MediaWish): Promise<boolean> {
+    this.probes.push(wish);
+    return this.mediaWorks;
+  }
+
+  async pickImage(): Promise<Blob | null> {
+    return this.picture;
+  }
+
+  /** The user leaves the app (false) or comes back to it (true). */
+  changeForeground(foreground: boolean): void {
+    for (const listener of this.foregroundListeners) {
+      listener(foreground);
+    }
+  }
+}
