@@ -3,6 +3,6 @@ import { defineConfig } from 'vite';
 
 export default defineConfig({
   plugins: [react()],
-  build: { target: 'es2022', outDir: 'dist', chunkSizeWarningLimit: 700 },
+  build: { target: 'es2022', outDir: 'dist', assetsDir: 'bundle', chunkSizeWarningLimit: 700 },
   worker: { format: 'es' },
 });

@@ -1,0 +1,54 @@
+import { isIPv4 } from 'node:net';
+
+/** The service's addresses: origins without a trailing slash, and the realtime server's host. */
+export interface Servers {
+  api: string;
+  web: string;
+  panel: string;
+  realtimeHost: string;
+}
+
+export interface ServerSettings {
+  /** Base address of the API server. */
+  serviceUrl: string;
+  /** Defaults to the host of `serviceUrl`. */
+  realtimeHost?: string;
+  /** The service's web site; defaults to `serviceUrl`. */
+  webUrl?: string;
+  /** The control panel's web site; defaults to `serviceUrl`. */
+  panelUrl?: string;
+}
+
+export function isLoopback(host: string): boolean {
+  return host === 'localhost' || host === '::1' || (isIPv4(host) && host.startsWith('127.'));
+}
+
+/** The host of a URL as sockets take it: an IPv6 address without its brackets. */
+export function hostOf(url: URL): string {
+  return url.hostname.replace(/^\[(.*)\]$/, '$1');
+}
+
+export function readServers(settings: ServerSettings): Servers {
+  const api = secureOrigin(settings.serviceUrl, 'SERVICE_URL');
+  return {
+    api,
+    web: settings.webUrl ? secureOrigin(settings.webUrl, 'WEB_URL') : api,
+    panel: settings.panelUrl ? secureOrigin(settings.panelUrl, 'PANEL_URL') : api,
+    realtimeHost: settings.realtimeHost?.trim().toLowerCase() || hostOf(new URL(api)),
+  };
+}
+
+function secureOrigin(text: string, setting: string): string {
+  let url: URL;
+  try {
+    url = new URL(text);
+  } catch {
+    throw new Error(
+      `${setting} must be a full address such as https://example.com, not "${text}".`,
+    );
+  }
+  const allowed =
+    url.protocol === 'https:' || (url.protocol === 'http:' && isLoopback(hostOf(url)));
+  if (!allowed) throw new Error(`${setting} must begin with https:// (it is "${text}").`);
+  return url.origin;
+}

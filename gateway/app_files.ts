@@ -1,0 +1,69 @@
+import { readFile } from 'node:fs/promises';
+import { join, relative, sep } from 'node:path';
+import fastifyStatic from '@fastify/static';
+import type { FastifyInstance, FastifyReply } from 'fastify';
+import type { Servers } from './addresses';
+
+const PLACEHOLDER = '<script type="application/json" id="servers">{}</script>';
+
+const PAGE_POLICY = [
+  "default-src 'self'",
+  "script-src 'self'",
+  "worker-src 'self' blob:",
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data: blob:",
+  "media-src 'self' data: blob:",
+  "font-src 'self' data:",
+  "connect-src 'self'",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'self'",
+  "frame-ancestors 'none'",
+].join('; ');
+
+/** Serves the built app; each of its routes gets the page itself, told where the servers are. */
+export async function serveApp(app: FastifyInstance, directory: string, servers: Servers) {
+  async function sendPage(reply: FastifyReply) {
+    const page = await readFile(join(directory, 'index.html'), 'utf8');
+    const json = JSON.stringify(servers).replaceAll('<', '\\u003c');
+    return reply
+      .type('text/html; charset=utf-8')
+      .headers({
+        'cache-control': 'no-cache',
+        'content-security-policy': PAGE_POLICY,
+        'referrer-policy': 'same-origin',
+        'x-content-type-options': 'nosniff',
+      })
+      .send(page.replace(PLACEHOLDER, () => PLACEHOLDER.replace('{}', () => json)));
+  }
+
+  app.get('/', (_request, reply) => sendPage(reply));
+  app.get('/index.html', (_request, reply) => sendPage(reply));
+  app.setNotFoundHandler((request, reply) => {
+    const [path = ''] = request.url.split('?');
+    const isRoute = request.method === 'GET' && !/\.[^/]*$/.test(path);
+    return isRoute ? sendPage(reply) : reply.code(404).send({ message: 'Not found' });
+  });
+
+  await app.register(fastifyStatic, {
+    root: directory,
+    index: false,
+    cacheControl: false,
+    preCompressed: true,
+    setHeaders(reply, path) {
+      reply.headers({
+        'cache-control': cachingOf(relative(directory, path).split(sep)[0]),
+        // A worker's script brings its own policy.
+        'content-security-policy': PAGE_POLICY,
+        'x-content-type-options': 'nosniff',
+      });
+    },
+  });
+}
+
+/** Names in `bundle` change with their content; pictures and sounds in `assets` hardly ever change. */
+function cachingOf(folder: string | undefined): string {
+  if (folder === 'bundle') return 'public, max-age=31536000, immutable';
+  if (folder === 'assets') return 'public, max-age=86400';
+  return 'no-cache';
+}

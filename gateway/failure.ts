@@ -1,0 +1,44 @@
+/** Why something could not be reached, as the page is told. */
+export type FailureKind =
+  'refused' | 'unreachable' | 'dns' | 'timeout' | 'reset' | 'tls' | 'denied' | 'limit' | 'other';
+
+export class Failure extends Error {
+  constructor(
+    readonly kind: FailureKind,
+    message: string,
+  ) {
+    super(message);
+  }
+
+  /** Sorts an error of a socket or a request into its kind. */
+  static from(error: unknown): Failure {
+    if (error instanceof Failure) return error;
+    const { code = '', message } = error as NodeJS.ErrnoException;
+    return new Failure(kindOf(code, message), message || code);
+  }
+}
+
+const KINDS: Record<string, FailureKind> = {
+  ECONNREFUSED: 'refused',
+  EHOSTUNREACH: 'unreachable',
+  ENETUNREACH: 'unreachable',
+  EHOSTDOWN: 'unreachable',
+  ENETDOWN: 'unreachable',
+  EADDRNOTAVAIL: 'unreachable',
+  EAFNOSUPPORT: 'unreachable',
+  ENOTFOUND: 'dns',
+  EAI_AGAIN: 'dns',
+  EAI_FAIL: 'dns',
+  ETIMEDOUT: 'timeout',
+  ECONNRESET: 'reset',
+  EPIPE: 'reset',
+};
+
+const TLS_CODES =
+  /^(ERR_TLS|ERR_SSL|EPROTO|CERT|CRL|UNABLE_TO|DEPTH_ZERO|SELF_SIGNED|HOSTNAME|INVALID_)/;
+
+function kindOf(code: string, message: string): FailureKind {
+  // A peer that hangs up during the handshake is reported as a plain reset.
+  if (TLS_CODES.test(code) || message.includes('before secure TLS connection')) return 'tls';
+  return KINDS[code] ?? 'other';
+}

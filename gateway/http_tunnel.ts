@@ -1,0 +1,80 @@
+import type { IncomingHttpHeaders, OutgoingHttpHeaders } from 'node:http';
+import type { Readable } from 'node:stream';
+import type { FastifyInstance, FastifyReply } from 'fastify';
+import { Failure } from './failure';
+import type { Limits } from './limits';
+import type { Targets } from './targets';
+import { ask } from './upstream';
+
+const SENT_PREFIX = 'x-send-';
+/** These describe the connection, which is not the page's. */
+const NOT_THE_PAGES =
+  /^(host|connection|keep-alive|te|trailer|transfer-encoding|content-length|accept-encoding|upgrade|expect|proxy-.*)$/;
+
+/** Carries requests to servers that a page cannot ask itself. */
+export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: Limits): void {
+  app.removeAllContentTypeParsers();
+  app.addContentTypeParser('*', (_request, body, done) => done(null, body));
+
+  app.all<{ Querystring: { url?: string } }>('/tunnel/http', async (request, reply) => {
+    reply.headers({
+      'cache-control': 'no-store',
+      'content-security-policy': "default-src 'none'; sandbox",
+      'cross-origin-resource-policy': 'same-origin',
+      'x-content-type-options': 'nosniff',
+    });
+    const { url = '' } = request.query;
+    if (!URL.canParse(url) || !targets.allowsUrl(new URL(url))) {
+      return fail(reply, new Failure('denied', `Not a server of the service: ${url}`));
+    }
+    const leave = limits.enter(request.ip);
+    if (!leave) return fail(reply, new Failure('limit', 'Too many requests at once'));
+
+    const gone = new AbortController();
+    reply.raw.once('close', () => {
+      leave();
+      gone.abort();
+    });
+    const body = request.body as Readable | undefined;
+    try {
+      const answer = await ask(new URL(url), {
+        method: request.method,
+        headers: headersToSend(request.headers),
+        body,
+        signal: gone.signal,
+        mayFollow: targets.allowsUrl,
+      });
+      for (const name of ['content-type', 'content-encoding']) {
+        const value = answer.headers[name];
+        if (value) reply.header(name, value);
+      }
+      return reply.code(answer.statusCode!).header('x-tunnel', 'reply').send(answer);
+    } catch (error) {
+      body?.unpipe().resume();
+      return fail(reply, Failure.from(error));
+    }
+  });
+}
+
+function headersToSend(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
+  const sent: OutgoingHttpHeaders = {};
+  for (const [name, value] of Object.entries(headers)) {
+    if (!name.startsWith(SENT_PREFIX)) continue;
+    const ownName = name.slice(SENT_PREFIX.length);
+    if (!NOT_THE_PAGES.test(ownName)) sent[ownName] = value;
+  }
+  if (headers['content-length']) sent['content-length'] = headers['content-length'];
+  // The body passes as it comes, so it may be compressed when the page's browser can read that.
+  sent['accept-encoding'] = /\bgzip\b/.test(String(headers['accept-encoding']))
+    ? 'gzip'
+    : 'identity';
+  return sent;
+}
+
+export function fail(reply: FastifyReply, { kind, message }: Failure): FastifyReply {
+  const denied = kind === 'denied';
+  return reply
+    .code(denied ? 403 : 502)
+    .header('x-tunnel', denied ? 'denied' : 'failed')
+    .send({ kind, message });
+}

@@ -1,0 +1,119 @@
+import { fileURLToPath } from 'node:url';
+import fastifyWebsocket from '@fastify/websocket';
+import Fastify, { type FastifyRequest } from 'fastify';
+import type { WebSocket } from 'ws';
+import { ownPagesOnly } from './access';
+import { readServers, type ServerSettings } from './addresses';
+import { serveApp } from './app_files';
+import { Failure } from './failure';
+import { serveHttpTunnel } from './http_tunnel';
+import { Limits } from './limits';
+import { endWhenSilent, finish } from './page_socket';
+import { Targets } from './targets';
+import { tunnelTcp } from './tcp_tunnel';
+import { tunnelUdp } from './udp_tunnel';
+
+export interface GatewayOptions extends ServerSettings {
+  /** Address to listen on; loopback unless given. */
+  host?: string;
+  /** Any free port unless given. */
+  port?: number;
+  /** Origins under which a reverse proxy shows this gateway, such as `https://chat.example.com`. */
+  publicOrigins?: string[];
+  /** Folder of the built app. */
+  appDirectory?: string;
+  /** Tunnels and requests open at once. */
+  maxPerClient?: number;
+  maxInAll?: number;
+}
+
+export interface Gateway {
+  url: string;
+  close(): Promise<void>;
+}
+
+const MAX_MESSAGE_BYTES = 1024 * 1024;
+
+export async function startGateway(options: GatewayOptions): Promise<Gateway> {
+  const { host = '127.0.0.1', port = 0, publicOrigins = [] } = options;
+  const servers = readServers(options);
+  const targets = new Targets(servers);
+  // Many phones share one address of their mobile network.
+  const limits = new Limits(options.maxPerClient ?? 300, options.maxInAll ?? 5_000);
+
+  const app = Fastify({
+    forceCloseConnections: true,
+    // Only a reverse proxy in front knows the clients' addresses.
+    trustProxy: publicOrigins.length ? 'loopback, uniquelocal' : false,
+  });
+  await app.register(fastifyWebsocket, {
+    options: { maxPayload: MAX_MESSAGE_BYTES },
+    errorHandler: (_error, page) => page.terminate(),
+    preClose(done) {
+      for (const page of app.websocketServer.clients) page.terminate();
+      app.websocketServer.close();
+      done();
+    },
+  });
+
+  /** Opens a tunnel once its target is found allowed; what the page sends meanwhile waits. */
+  async function openTunnel(
+    page: WebSocket,
+    request: FastifyRequest,
+    allowed: () => Promise<boolean>,
+    open: () => void | Promise<void>,
+  ) {
+    const leave = limits.enter(request.ip);
+    if (!leave) return finish(page, new Failure('limit', 'Too many connections at once'));
+    page.once('close', leave);
+    endWhenSilent(page);
+    page.pause();
+    try {
+      if (!(await allowed())) throw new Failure('denied', 'Not a server of the service');
+      if (page.readyState === page.OPEN) await open();
+      page.resume();
+    } catch (error) {
+      finish(page, Failure.from(error));
+    }
+  }
+
+  await app.register(async (own) => {
+    own.addHook('onRequest', ownPagesOnly(publicOrigins));
+    serveHttpTunnel(own, targets, limits);
+
+    own.get<{ Querystring: { host?: string; port?: string } }>(
+      '/tunnel/tcp',
+      { websocket: true },
+      (page, request) => {
+        const target = (request.query.host ?? '').toLowerCase();
+        const targetPort = Number(request.query.port);
+        return openTunnel(
+          page,
+          request,
+          () => targets.allowsTcp(target, targetPort),
+          () => tunnelTcp(page, target, targetPort),
+        );
+      },
+    );
+
+    own.get<{ Querystring: { host?: string } }>(
+      '/tunnel/udp',
+      { websocket: true },
+      (page, request) => {
+        const target = (request.query.host ?? '').toLowerCase();
+        return openTunnel(
+          page,
+          request,
+          () => targets.allowsUdp(target),
+          () => tunnelUdp(page, target, (port) => targets.allowsUdpPort(port)),
+        );
+      },
+    );
+  });
+
+  const root = options.appDirectory ?? fileURLToPath(new URL('../dist', import.meta.url));
+  await serveApp(app, root, servers);
+
+  const url = await app.listen({ host, port });
+  return { url, close: () => app.close() };
+}

@@ -1,0 +1,60 @@
+import { connect as connectPlain, isIP, type Socket } from 'node:net';
+import { connect as connectSecure } from 'node:tls';
+import type { WebSocket } from 'ws';
+import { isLoopback } from './addresses';
+import { Failure } from './failure';
+import { finish, tell } from './page_socket';
+
+const CONNECT_TIMEOUT_MS = 10_000;
+const FLUSH_TIMEOUT_MS = 5_000;
+/** What may wait for a slow page before the server is asked to pause. */
+const MAX_WAITING_BYTES = 256 * 1024;
+
+/** Joins a page to a server: bytes both ways, each side as fast as the other one reads. */
+export function tunnelTcp(page: WebSocket, host: string, port: number): void {
+  const { socket, ready } = connect(host, port);
+  let finished = false;
+
+  function finishOnce(last: { type: 'end' } | Failure) {
+    if (finished) return;
+    finished = true;
+    finish(page, last);
+  }
+
+  socket.setNoDelay(true);
+  socket.setTimeout(CONNECT_TIMEOUT_MS, () =>
+    socket.destroy(new Failure('timeout', `${host}:${port} does not answer`)),
+  );
+  socket.once(ready, () => {
+    socket.setTimeout(0);
+    tell(page, { type: 'open' });
+  });
+  socket.on('data', (bytes) => {
+    page.send(bytes, () => {
+      if (page.bufferedAmount < MAX_WAITING_BYTES / 2) socket.resume();
+    });
+    if (page.bufferedAmount > MAX_WAITING_BYTES) socket.pause();
+  });
+  socket.on('drain', () => page.resume());
+  socket.on('end', () => finishOnce({ type: 'end' }));
+  socket.on('error', (error) => finishOnce(Failure.from(error)));
+
+  page.on('message', (bytes: Buffer, isBinary) => {
+    if (isBinary && socket.writable && !socket.write(bytes)) page.pause();
+  });
+  page.on('close', () => {
+    finished = true;
+    socket.resume();
+    socket.destroySoon();
+    const timer = setTimeout(() => socket.destroy(), FLUSH_TIMEOUT_MS);
+    socket.once('close', () => clearTimeout(timer));
+  });
+}
+
+/** Names, passwords and keys travel here: beyond this machine always under TLS. */
+function connect(host: string, port: number): { socket: Socket; ready: string } {
+  if (isLoopback(host)) return { socket: connectPlain({ host, port }), ready: 'connect' };
+  const servername = isIP(host) ? undefined : host;
+  const socket = connectSecure({ host, port, servername, rejectUnauthorized: true });
+  return { socket, ready: 'secureConnect' };
+}

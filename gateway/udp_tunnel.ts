@@ -1,0 +1,49 @@
+import { createSocket } from 'node:dgram';
+import { lookup } from 'node:dns/promises';
+import type { WebSocket } from 'ws';
+import { isLoopback } from './addresses';
+import { Failure } from './failure';
+import { finish, tell } from './page_socket';
+
+/** Sound that would wait longer than this comes too late: it is dropped, as a network would. */
+const MAX_WAITING_BYTES = 64 * 1024;
+
+/** Joins a page to the UDP ports of one host; each message is the remote port and one datagram. */
+export async function tunnelUdp(
+  page: WebSocket,
+  host: string,
+  allowsPort: (port: number) => boolean,
+): Promise<void> {
+  const { address, family } = await lookup(host);
+  if (page.readyState !== page.OPEN) return;
+  const socket = createSocket(family === 6 ? 'udp6' : 'udp4');
+  let open = false;
+
+  socket.on('listening', () => {
+    open = true;
+    tell(page, { type: 'open', localPort: socket.address().port });
+  });
+  socket.on('message', (datagram, from) => {
+    if (from.address !== address || page.bufferedAmount > MAX_WAITING_BYTES) return;
+    const message = Buffer.allocUnsafe(datagram.length + 2);
+    message.writeUInt16BE(from.port);
+    datagram.copy(message, 2);
+    page.send(message, () => {});
+  });
+  socket.on('error', (error) => finish(page, Failure.from(error)));
+
+  page.on('message', (message: Buffer, isBinary) => {
+    if (!open || !isBinary || message.length < 2) return;
+    const port = message.readUInt16BE();
+    if (!allowsPort(port) || socket.getSendQueueSize() > MAX_WAITING_BYTES) return;
+    // A datagram that cannot be sent is a lost datagram.
+    socket.send(message.subarray(2), port, address, () => {});
+  });
+  page.on('close', () => {
+    open = false;
+    socket.close();
+  });
+
+  const anyAddress = family === 6 ? '::' : '0.0.0.0';
+  socket.bind(0, isLoopback(address) ? address : anyAddress);
+}

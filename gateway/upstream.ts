@@ -1,0 +1,71 @@
+import { type IncomingMessage, type OutgoingHttpHeaders, request as requestPlain } from 'node:http';
+import { request as requestSecure } from 'node:https';
+import type { Readable } from 'node:stream';
+import { Failure } from './failure';
+
+const CONNECT_TIMEOUT_MS = 12_000;
+const SILENCE_TIMEOUT_MS = 30_000;
+const MAX_REDIRECTS = 3;
+
+export interface UpstreamRequest {
+  method?: string;
+  headers?: OutgoingHttpHeaders;
+  body?: Readable;
+  signal?: AbortSignal;
+  /** Says whether a redirect to this address may be followed. */
+  mayFollow: (url: URL) => boolean;
+}
+
+/** Asks a server of the service; fails with a `Failure` only when there is no reply. */
+export async function ask(url: URL, request: UpstreamRequest): Promise<IncomingMessage> {
+  let address = url;
+  let headers = request.headers;
+  for (let redirects = 0; ; redirects++) {
+    const reply = await exchange(address, { ...request, headers });
+    const next = redirects < MAX_REDIRECTS ? redirectOf(reply, address, request) : undefined;
+    if (!next) return reply;
+    reply.resume();
+    // What signs the user in belongs to the server it was meant for.
+    if (next.origin !== address.origin) headers = withoutCredentials(headers);
+    address = next;
+  }
+}
+
+function redirectOf(reply: IncomingMessage, from: URL, request: UpstreamRequest): URL | undefined {
+  const { method = 'GET', mayFollow } = request;
+  const { location } = reply.headers;
+  if (!location || (method !== 'GET' && method !== 'HEAD')) return undefined;
+  if (![301, 302, 303, 307, 308].includes(reply.statusCode ?? 0)) return undefined;
+  if (!URL.canParse(location, from)) return undefined;
+  const next = new URL(location, from);
+  return mayFollow(next) ? next : undefined;
+}
+
+function withoutCredentials(headers: OutgoingHttpHeaders = {}): OutgoingHttpHeaders {
+  const { authorization: _, cookie: __, ...rest } = headers;
+  return rest;
+}
+
+function exchange(url: URL, { method, headers, body, signal }: UpstreamRequest) {
+  return new Promise<IncomingMessage>((resolve, reject) => {
+    const request = (url.protocol === 'https:' ? requestSecure : requestPlain)(url, {
+      method,
+      headers,
+      signal,
+      agent: false,
+      rejectUnauthorized: true,
+      timeout: CONNECT_TIMEOUT_MS,
+    });
+    request.on('socket', (socket) => {
+      const ready = url.protocol === 'https:' ? 'secureConnect' : 'connect';
+      socket.once(ready, () => socket.setTimeout(SILENCE_TIMEOUT_MS));
+    });
+    request.on('timeout', () =>
+      request.destroy(new Failure('timeout', `${url.host} does not answer`)),
+    );
+    request.on('error', (error) => reject(Failure.from(error)));
+    request.on('response', resolve);
+    if (body) body.pipe(request);
+    else request.end();
+  });
+}
