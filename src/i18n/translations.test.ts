@@ -1,0 +1,78 @@
+import { autorun } from 'mobx';
+import { beforeEach, describe, expect, it } from 'vitest';
+import { ar } from './ar';
+import { en } from './en';
+import { fr } from './fr';
+import { type LanguageCode, tr, translate, translations, trf } from './translations';
+
+describe('the three languages', () => {
+  const untranslatedInFrench = ['err_name_deleted', 'err_name_disabled'];
+  const placeholders = (text: string) => text.match(/@\w+/g) ?? [];
+
+  it('hold the same keys in the same order', () => {
+    const keys = Object.keys(en);
+    expect(keys).toHaveLength(1232);
+    expect(Object.keys(ar)).toEqual(keys);
+    expect(Object.keys(fr)).toEqual(keys.filter((key) => !untranslatedInFrench.includes(key)));
+  });
+
+  it.each([
+    ['Arabic', ar],
+    ['French', fr],
+  ])('%s has one plain line a key, with the placeholders of the English text', (_, texts) => {
+    const english: Record<string, string> = en;
+    const faulty = Object.entries(texts).filter(
+      ([key, text]) =>
+        text.trim() === '' ||
+        /[\n<>]/.test(text) ||
+        placeholders(text).join() !== placeholders(english[key] ?? '').join(),
+    );
+    // Its "@" word is part of the sentence and translated with it.
+    expect(faulty.map(([key]) => key)).toEqual(['settings_mute_name_mentions_subtitle']);
+  });
+});
+
+describe('looking a text up', () => {
+  beforeEach(() => translations.use('en'));
+
+  it.each<[LanguageCode, string, string]>([
+    ['ar', 'Users ', 'المستخدمون '],
+    ['ar', 'Users', 'Users'],
+    ['ar', 'err_name_deleted', 'تم حذف هذا الاسم من النظام'],
+    ['fr', 'err_name_deleted', 'This name has been deleted from the system'],
+    ['fr', 'cancel', 'Annuler'],
+    ['fr', 'constructor', 'constructor'],
+  ])('in %s, "%s" gives "%s"', async (language, key, text) => {
+    await translations.use(language);
+    expect(translate(key)).toBe(text);
+  });
+
+  it('fills placeholders, and leaves those without a value', () => {
+    expect(tr('room_summary', { room: 12, count: 3, mode: 'Music' })).toBe(
+      'Room #12 • 3 online • Music',
+    );
+    expect(tr('report_on_user', { name: '$& @name' })).toBe('Report on $& @name: @text');
+    expect(tr('version_label')).toBe('Version : @version');
+  });
+
+  it('falls back only where the text is the key', () => {
+    expect(trf('room', 'The room')).toBe('The room');
+    expect(trf('cancel', 'Stop')).toBe('Cancel');
+  });
+});
+
+describe('switching the language', () => {
+  it('redraws what shows a text', async () => {
+    await translations.use('en');
+    const shown: string[] = [];
+    const stop = autorun(() => shown.push(tr('cancel')));
+    await translations.use('ar');
+    stop();
+    expect(shown).toEqual(['Cancel', 'إلغاء']);
+  });
+
+  it('keeps the last choice, whichever file arrives last', async () => {
+    await Promise.all([translations.use('fr'), translations.use('ar'), translations.use('en')]);
+    expect(translations.language).toBe('en');
+  });
+});
