@@ -1,0 +1,50 @@
+/** A colour as CSS writes it: "#RRGGBB", or "#RRGGBBAA" when it is not opaque. */
+export type HexColor = string;
+
+type Channels = readonly [red: number, green: number, blue: number, alpha: number];
+
+function channels(color: HexColor): Channels {
+  const value = Number.parseInt(color.slice(1, 7), 16);
+  const alpha = color.length > 7 ? Number.parseInt(color.slice(7), 16) : 255;
+  return [(value >> 16) & 255, (value >> 8) & 255, value & 255, alpha];
+}
+
+function hex([red, green, blue, alpha]: Channels): HexColor {
+  const shown = alpha === 255 ? [red, green, blue] : [red, green, blue, alpha];
+  const digits = shown.map((channel) => Math.round(channel).toString(16).padStart(2, '0'));
+  return `#${digits.join('').toUpperCase()}`;
+}
+
+/** The colour of a 32-bit number with its alpha in the highest byte. */
+export function fromArgb(argb: number): HexColor {
+  return hex([(argb >>> 16) & 255, (argb >>> 8) & 255, argb & 255, argb >>> 24]);
+}
+
+export function toArgb(color: HexColor): number {
+  const [red, green, blue, alpha] = channels(color);
+  return ((alpha << 24) | (red << 16) | (green << 8) | blue) >>> 0;
+}
+
+/** The colour a user typed as six digits, with or without "#"; null when it is none. */
+export function parseHexColor(text: string): HexColor | null {
+  const digits = text.trim().replaceAll('#', '');
+  return /^[0-9a-f]{6}$/i.test(digits) ? `#${digits.toUpperCase()}` : null;
+}
+
+/** The colour that lies `share` of the way from one to the other. */
+export function mix(from: HexColor, to: HexColor, share: number): HexColor {
+  const [start, end] = [channels(from), channels(to)];
+  const at = (index: 0 | 1 | 2 | 3) => start[index] + (end[index] - start[index]) * share;
+  return hex([at(0), at(1), at(2), at(3)]);
+}
+
+export function withOpacity(color: HexColor, opacity: number): HexColor {
+  const [red, green, blue] = channels(color);
+  return hex([red, green, blue, Math.round(255 * opacity)]);
+}
+
+/** How light a colour looks, from 0 to 1. */
+export function brightness(color: HexColor): number {
+  const [red, green, blue] = channels(color);
+  return (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
+}
