@@ -1290,7 +1290,7 @@ export const en = {
   pause_vdd_sticker: 'Pause',
   personal_style_preview: 'Preview of your style',
   personal_style_quick: 'Quick writing style',
-  photo_send_failed: 'The photo could not be sent. Please try again.',
+  photo_send_failed: 'Photo send failed',
   photo_send_not_allowed: 'You need a protected name to use this feature.',
   photo_send_restricted_title: 'Image sharing',
   photo_send_too_large:
