@@ -48,3 +48,21 @@ export function brightness(color: HexColor): number {
   const [red, green, blue] = channels(color);
   return (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
 }
+
+/** The share of light that a colour gives back, as the rules for readable texts count it. */
+function luminance(color: HexColor): number {
+  const [red, green, blue] = channels(color).map((channel) => {
+    const share = channel / 255;
+    return share <= 0.04045 ? share / 12.92 : ((share + 0.055) / 1.055) ** 2.4;
+  }) as [number, number, number, number];
+  return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
+}
+
+/** The colour, darkened as far as small texts in it on white (or white ones on it) need. */
+export function readableWithWhite(color: HexColor): HexColor {
+  const readable = (candidate: HexColor) => 1.05 / (luminance(candidate) + 0.05) >= 4.5;
+  let darkened = color;
+  for (let share = 0.05; !readable(darkened); share += 0.05)
+    darkened = mix(color, '#000000', share);
+  return darkened;
+}

@@ -1,0 +1,89 @@
+import { platform } from '../platform/platform';
+
+interface RoomNotice {
+  readonly roomNo: string;
+  readonly roomName: string;
+  readonly body: string;
+  /** The address of the room's picture, "" without one. */
+  readonly roomImage: string;
+}
+
+interface MediaState {
+  readonly micActive: boolean;
+  readonly cameraActive: boolean;
+}
+
+const SILENT: MediaState = { micActive: false, cameraActive: false };
+let mediaState = SILENT;
+
+/** The device's answer; a device without the service, or one that fails, answers no. */
+async function ask(method: string, args?: Readonly<Record<string, string | boolean>>) {
+  try {
+    return (await platform.keepAlive.call(method, args)) === true;
+  } catch {
+    return false;
+  }
+}
+
+/** The phone's service that keeps the current room connected while the app is in the background. */
+export const AndroidRoomKeepAliveService = {
+  /** Starts the service, or gives a running one the current texts. */
+  start({ roomNo, roomName, body, roomImage }: RoomNotice): Promise<boolean> {
+    return ask('start', {
+      roomNo: roomNo.trim(),
+      roomName: roomName.trim(),
+      body: body.trim(),
+      roomImage: roomImage.trim(),
+    });
+  },
+
+  async stop(): Promise<void> {
+    mediaState = SILENT;
+    await ask('stop');
+  },
+
+  /** Says which of the user's devices are live; what is not given stays as it was. */
+  async setMediaState(change: Partial<MediaState>): Promise<void> {
+    mediaState = { ...mediaState, ...change };
+    await ask('setMediaState', { ...mediaState });
+  },
+
+  clearMediaState(): Promise<void> {
+    return AndroidRoomKeepAliveService.setMediaState(SILENT);
+  },
+
+  setScreenShareActive(active: boolean): Promise<boolean> {
+    return ask('setScreenShareActive', { active });
+  },
+
+  isIgnoringBatteryOptimizations(): Promise<boolean> {
+    return ask('isIgnoringBatteryOptimizations');
+  },
+
+  /** True when the system's question was opened, whatever the user answers. */
+  requestIgnoreBatteryOptimizations(): Promise<boolean> {
+    return ask('requestIgnoreBatteryOptimizations');
+  },
+
+  /** False where there are no such settings to open. */
+  async openBatteryOptimizationSettings(): Promise<boolean> {
+    try {
+      await platform.keepAlive.call('openBatteryOptimizationSettings');
+      return true;
+    } catch {
+      return false;
+    }
+  },
+
+  ensureBluetoothConnectPermission(): Promise<boolean> {
+    return ask('ensureBluetoothConnect');
+  },
+
+  armScreenShareProjection(): Promise<boolean> {
+    return ask('armScreenShareProjection');
+  },
+
+  async cancelScreenShareProjection(): Promise<void> {
+    await ask('cancelScreenShareProjection');
+  },
+};
