@@ -1,9 +1,12 @@
 type BackHandler = () => void;
 
 const handlers: BackHandler[] = [];
-let guarded = false;
-let skipNext = false;
+/** How many entries of the browser's history stand for handlers; kept in the entries themselves. */
+let depth = 0;
 let syncing = false;
+/** Whether the history is on its way to where `sync` sent it. */
+let travelling = false;
+let leaving = false;
 
 /**
  * Answers the phone's back key: the newest handler gets it. Returns the function that takes the
@@ -19,36 +22,66 @@ export function onBack(handler: BackHandler): () => void {
   };
 }
 
+/** Listens to the back key from now on. */
+export function startBackKey(): void {
+  depth = depthOf(history.state);
+  window.addEventListener('popstate', (event) => {
+    const pressed = !travelling && depthOf(event.state) < depth;
+    travelling = false;
+    depth = depthOf(event.state);
+    if (pressed) handlers.at(-1)?.();
+    sync();
+  });
+}
+
 /**
- * One entry of the browser's history stands for everything there is to go back from. It is put
- * there and taken away after the current changes, so that one dialog may follow another.
+ * Closes the app as far as a page can. Resolves when it is still there after a moment; the next
+ * back key then leaves it, unless the user goes on using it.
+ */
+export async function leaveApp(): Promise<void> {
+  leaving = true;
+  sync();
+  await moment();
+  window.close();
+  history.back();
+  await moment();
+  window.addEventListener(
+    'pointerdown',
+    () => {
+      leaving = false;
+      sync();
+    },
+    { once: true, capture: true },
+  );
+}
+
+/**
+ * Gives every handler one entry of the history. One entry for all, put back after each use, would
+ * not do: browsers skip entries that a page adds without a touch. It runs after the current
+ * changes, so that one dialog may follow another.
  */
 function sync(): void {
   if (syncing) return;
   syncing = true;
   setTimeout(() => {
     syncing = false;
-    if (handlers.length > 0 && !guarded) {
-      guarded = true;
-      history.pushState(null, '');
-    } else if (handlers.length === 0 && guarded) {
-      guarded = false;
-      skipNext = true;
-      history.back();
+    if (travelling) return;
+    const wanted = leaving ? 0 : handlers.length;
+    while (depth < wanted) {
+      depth += 1;
+      history.pushState({ depth }, '');
+    }
+    if (depth > wanted) {
+      travelling = true;
+      history.go(wanted - depth);
     }
   });
 }
 
-/** Listens to the back key from now on. */
-export function startBackKey(): void {
-  window.addEventListener('popstate', () => {
-    if (skipNext) {
-      skipNext = false;
-      sync();
-      return;
-    }
-    guarded = false;
-    handlers.at(-1)?.();
-    sync();
-  });
+function depthOf(state: unknown): number {
+  return (state as { depth?: number } | null)?.depth ?? 0;
+}
+
+function moment(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve, 300));
 }

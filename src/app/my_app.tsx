@@ -1,0 +1,40 @@
+import { DirectionProvider } from '@base-ui/react/direction-provider';
+import { observer } from 'mobx-react-lite';
+import { Suspense, useLayoutEffect } from 'react';
+import { translations } from '../i18n/translations';
+import { CustomLoading } from '../ui/custom_loading';
+import { DialogHost } from '../ui/dialogs';
+import { navigation } from '../ui/navigation';
+import { SnackBarHost } from '../ui/snack_bars';
+import styles from './my_app.module.css';
+import { AppRoutes } from './routes';
+import { ScreenFailure } from './screen_failure';
+
+/** The app root: the opened screens over each other, and above them whatever asks or tells. */
+export const MyApp = observer(() => {
+  const { language } = translations;
+  const direction = language === 'ar' ? 'rtl' : 'ltr';
+
+  useLayoutEffect(() => {
+    document.documentElement.lang = language;
+    document.documentElement.dir = direction;
+  }, [language, direction]);
+
+  return (
+    <DirectionProvider direction={direction}>
+      {navigation.places.map((place) => {
+        const Screen = AppRoutes.routes.find((route) => route.name === place.route)?.screen;
+        const covered = place !== navigation.places.at(-1);
+        return (
+          <div className={styles.place} data-covered={covered} inert={covered} key={place.key}>
+            <ScreenFailure>
+              <Suspense fallback={<CustomLoading />}>{Screen && <Screen />}</Suspense>
+            </ScreenFailure>
+          </div>
+        );
+      })}
+      <DialogHost />
+      <SnackBarHost />
+    </DirectionProvider>
+  );
+});

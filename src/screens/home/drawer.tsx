@@ -1,0 +1,112 @@
+import { Drawer } from '@base-ui/react/drawer';
+import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import globe from '@material-symbols/svg-400/rounded/globe.svg';
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import logout from '@material-symbols/svg-400/rounded/logout.svg';
+import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
+import search from '@material-symbols/svg-400/rounded/search.svg';
+import settings from '@material-symbols/svg-400/rounded/settings.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { AppDirection } from '../../i18n/direction';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { onBack } from '../../ui/back';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { showSnackBar } from '../../ui/snack_bars';
+import styles from './drawer.module.css';
+import { exitApp } from './exit_question';
+
+interface Entry {
+  readonly label: TranslationKey;
+  readonly icon: string;
+  readonly run: () => void;
+}
+
+const entries: readonly Entry[] = [
+  {
+    label: 'drawer_personal_settings',
+    icon: settings,
+    run: () => navigation.open('/GeneralSetSrc'),
+  },
+  { label: 'drawer_search_room', icon: search, run: sayThatRoomsAreMissing },
+  { label: 'drawer_refresh_rooms', icon: refresh, run: sayThatRoomsAreMissing },
+  { label: 'drawer_about_us', icon: info, run: () => {} },
+  { label: 'drawer_logout', icon: logout, run: exitApp },
+];
+
+function sayThatRoomsAreMissing(): void {
+  showSnackBar({
+    title: tr('warning'),
+    message: tr('drawer_refresh_missing'),
+    position: 'bottom',
+    durationMs: 3000,
+  });
+}
+
+/**
+ * Opens with a swipe from the start edge. Phones that go back with that same swipe, and people who
+ * can't swipe, have the handle there.
+ */
+export const CustomDrawer = observer(() => {
+  const [open, setOpen] = useState(false);
+  useEffect(() => (open ? onBack(() => setOpen(false)) : undefined), [open]);
+
+  return (
+    <Drawer.Root
+      onOpenChange={setOpen}
+      open={open}
+      swipeDirection={AppDirection.isRtl ? 'right' : 'left'}
+    >
+      <Drawer.SwipeArea className={styles.edge} />
+      <Drawer.Trigger aria-label={tr('menu_tooltip')} className={styles.handle} />
+      <Drawer.Portal>
+        <Drawer.Backdrop className={styles.backdrop} />
+        <Drawer.Viewport className={styles.viewport}>
+          <Drawer.Popup className={styles.popup}>
+            <Drawer.Content className={styles.content}>
+              <header className={styles.header}>
+                <img alt="" src="/assets/images/kestro_cube.png" />
+                <Drawer.Title className={styles.title}>Kestro - كيسترو</Drawer.Title>
+                <p lang="ar">أكبر تجمع شبابي عربي</p>
+              </header>
+              <ul className={styles.entries}>
+                {entries.map((entry) => (
+                  <li key={entry.label}>
+                    <button
+                      onClick={() => {
+                        setOpen(false);
+                        entry.run();
+                      }}
+                      type="button"
+                    >
+                      <span className={styles.tile}>
+                        <Icon size={22} src={entry.icon} />
+                      </span>
+                      <span>{tr(entry.label)}</span>
+                      <span className={styles.chevron}>
+                        <Icon size={20} src={chevron} />
+                      </span>
+                    </button>
+                  </li>
+                ))}
+              </ul>
+              <footer className={styles.footer}>
+                <button onClick={openWebsite} type="button">
+                  <Icon size={18} src={globe} />
+                  <bdi>{new URL(platform.network.servers.web).host}</bdi>
+                </button>
+                <p>{tr('version_label', { version: '1.0.0 • Build 1' })}</p>
+              </footer>
+            </Drawer.Content>
+          </Drawer.Popup>
+        </Drawer.Viewport>
+      </Drawer.Portal>
+    </Drawer.Root>
+  );
+});
+
+function openWebsite(): void {
+  platform.phone.openLink(platform.network.servers.web);
+}

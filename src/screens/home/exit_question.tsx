@@ -1,0 +1,35 @@
+import { tr } from '../../i18n/translations';
+import { leaveApp } from '../../ui/back';
+import { showDialog } from '../../ui/dialogs';
+import { showSnackBar } from '../../ui/snack_bars';
+import styles from './exit_question.module.css';
+
+/** Asks whether to leave the app, and leaves it on a yes. */
+export async function exitApp(): Promise<void> {
+  const title = tr('app_exit_title');
+  const confirmed = await showDialog<boolean>({
+    label: title,
+    content: (close) => (
+      <div className={styles.question}>
+        <h2>{title}</h2>
+        <p>{tr('app_exit_message')}</p>
+        <div className={styles.answers}>
+          <button onClick={() => close()} type="button">
+            {tr('cancel')}
+          </button>
+          <button className={styles.yes} onClick={() => close(true)} type="button">
+            {tr('app_exit_confirm')}
+          </button>
+        </div>
+      </div>
+    ),
+  });
+  if (!confirmed) return;
+  await leaveApp();
+  showSnackBar({
+    title: '',
+    message: tr('app_exit_ready'),
+    position: 'bottom',
+    durationMs: 4000,
+  });
+}
