@@ -1,0 +1,51 @@
+import 'fake-indexeddb/auto';
+import { openDB } from 'idb';
+import { expect, test, vi } from 'vitest';
+import { WebBoxes } from './boxes';
+
+test('what was written is there at once, at the next start and in other tabs', async () => {
+  const [here, otherTab] = [new WebBoxes(), new WebBoxes()];
+  const [box, sameBox] = [await here.open('a'), await otherTab.open('a')];
+  expect(await here.open('a')).toBe(box);
+  const list = [1, { x: 'ي' }];
+  const written = box.write('list', list);
+  expect(box.read('list')).toEqual(list);
+  await Promise.all([written, box.write('gone', true), box.remove('gone')]);
+  await vi.waitFor(() => expect(sameBox.read('list')).toEqual(list));
+
+  const nextStart = await new WebBoxes().open('a');
+  expect(nextStart.read('list')).toEqual(list);
+  expect(nextStart.read('gone')).toBeUndefined();
+  expect((await here.open('ab')).read('list')).toBeUndefined();
+});
+
+test('secrets come back, and the device holds none of them in the clear', async () => {
+  const secrets = await new WebBoxes().openSecret('account');
+  // The last of several writes wins, however long each takes to encrypt.
+  await Promise.all([
+    secrets.write('password', 'x'.repeat(1_000_000)),
+    secrets.write('password', 'open sesame'),
+  ]);
+  const nextStart = await new WebBoxes().openSecret('account');
+  expect(nextStart.read('password')).toBe('open sesame');
+
+  const database = await openDB('kestro');
+  const [entry] = await database.getAll('entries', IDBKeyRange.lowerBound(['secret/account']));
+  expect(new TextDecoder().decode(entry.sealed)).not.toContain('sesame');
+  const [key] = await database.getAll('keys');
+  await expect(crypto.subtle.exportKey('raw', key)).rejects.toThrow();
+});
+
+test('a browser that keeps nothing leaves boxes that work until the app ends', async () => {
+  vi.stubGlobal('indexedDB', {
+    open() {
+      throw new DOMException('Storage is blocked', 'SecurityError');
+    },
+  });
+  const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const box = await new WebBoxes().openSecret('a');
+  await box.write('key', 1);
+  expect(box.read('key')).toBe(1);
+  expect(warned).toHaveBeenCalledOnce();
+  vi.unstubAllGlobals();
+});

@@ -1,0 +1,106 @@
+import type { Box, Boxes, BoxValue } from '../boxes';
+import { DeviceDatabase } from './device_database';
+import { PlainShelf, SecretShelf, type Shelf } from './shelves';
+import { within } from './within';
+
+const LONGEST_OPENING_MS = 10_000;
+
+interface Change {
+  readonly box: string;
+  readonly key: string;
+}
+
+/**
+ * Boxes in the browser's database. Where the browser keeps nothing (storage is blocked, or secrets
+ * cannot be encrypted because the page came without TLS), a box lives in memory only.
+ */
+export class WebBoxes implements Boxes {
+  private readonly database = within(LONGEST_OPENING_MS, DeviceDatabase.open());
+  private readonly boxes = new Map<string, Promise<WebBox>>();
+  private readonly otherTabs = new BroadcastChannel('boxes');
+
+  constructor() {
+    this.database.catch(() => {});
+    this.otherTabs.onmessage = async ({ data: { box, key } }: MessageEvent<Change>) =>
+      (await this.boxes.get(box))?.refresh(key);
+  }
+
+  open(name: string): Promise<Box> {
+    return this.box(`plain/${name}`, async (id) => new PlainShelf(await this.database, id));
+  }
+
+  openSecret(name: string): Promise<Box> {
+    return this.box(`secret/${name}`, async (id) => SecretShelf.open(await this.database, id));
+  }
+
+  private box(id: string, openShelf: (id: string) => Promise<Shelf>): Promise<Box> {
+    let box = this.boxes.get(id);
+    if (!box) {
+      box = this.load(id, openShelf);
+      this.boxes.set(id, box);
+    }
+    return box;
+  }
+
+  private async load(id: string, openShelf: (id: string) => Promise<Shelf>): Promise<WebBox> {
+    try {
+      const shelf = await openShelf(id);
+      const content = await shelf.all();
+      return new WebBox(shelf, content, (key) => this.otherTabs.postMessage({ box: id, key }));
+    } catch (error) {
+      console.warn(`This browser keeps nothing of the box ${id}:`, error);
+      return new WebBox(null, [], () => {});
+    }
+  }
+}
+
+class WebBox implements Box {
+  private readonly content = new Map<string, BoxValue>();
+  /** The last write of each key that is still on its way to the device. */
+  private readonly underWay = new Map<string, Promise<void>>();
+
+  constructor(
+    private readonly shelf: Shelf | null,
+    content: [string, string][],
+    private readonly tellOtherTabs: (key: string) => void,
+  ) {
+    for (const [key, text] of content) this.content.set(key, JSON.parse(text));
+  }
+
+  read(key: string): BoxValue | undefined {
+    return this.content.get(key);
+  }
+
+  write(key: string, value: BoxValue): Promise<void> {
+    return this.change(key, JSON.stringify(value));
+  }
+
+  remove(key: string): Promise<void> {
+    return this.change(key, undefined);
+  }
+
+  /** Takes over what another tab has written. */
+  async refresh(key: string): Promise<void> {
+    const text = await this.shelf?.one(key);
+    // An own write that is still on its way comes after the other tab's.
+    if (!this.underWay.has(key)) this.put(key, text);
+  }
+
+  private put(key: string, text: string | undefined): void {
+    if (text === undefined) this.content.delete(key);
+    else this.content.set(key, JSON.parse(text));
+  }
+
+  private async change(key: string, text: string | undefined): Promise<void> {
+    this.put(key, text);
+    if (!this.shelf) return;
+    const kept = this.shelf.keep(key, text);
+    this.underWay.set(key, kept);
+    try {
+      await kept;
+    } finally {
+      if (this.underWay.get(key) === kept) this.underWay.delete(key);
+    }
+    this.tellOtherTabs(key);
+  }
+}

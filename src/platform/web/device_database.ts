@@ -1,0 +1,81 @@
+import { type DBSchema, type IDBPDatabase, openDB } from 'idb';
+
+/** A text, or the same sealed with the device's key. */
+export type Entry = string | { readonly iv: Uint8Array; readonly sealed: ArrayBuffer };
+
+interface Schema extends DBSchema {
+  /** By box and key. */
+  entries: { key: [string, string]; value: Entry };
+  keys: { key: string; value: CryptoKey };
+}
+
+/** The app's database in the browser. It opens again when the browser has dropped it. */
+export class DeviceDatabase {
+  private constructor(private database: IDBPDatabase<Schema>) {}
+
+  static async open(): Promise<DeviceDatabase> {
+    return new DeviceDatabase(await openDatabase());
+  }
+
+  async entries(box: string): Promise<[string, Entry][]> {
+    const range = IDBKeyRange.bound([box], [box, []]);
+    return this.use(async (database) => {
+      const { store } = database.transaction('entries');
+      const [keys, values] = await Promise.all([store.getAllKeys(range), store.getAll(range)]);
+      return values.map((value, index) => [keys[index]![1], value]);
+    });
+  }
+
+  entry(box: string, key: string): Promise<Entry | undefined> {
+    return this.use((database) => database.get('entries', [box, key]));
+  }
+
+  /**
+   * Hands the entry to the browser before it returns, and the commit with it, so that it is kept
+   * even when the page closes the next moment. Without an entry, removes the one there is.
+   */
+  keep(box: string, key: string, entry: Entry | undefined): Promise<void> {
+    return this.use(async (database) => {
+      const transaction = database.transaction('entries', 'readwrite');
+      const request =
+        entry === undefined
+          ? transaction.store.delete([box, key])
+          : transaction.store.put(entry, [box, key]);
+      transaction.commit();
+      await Promise.all([request, transaction.done]);
+    });
+  }
+
+  /** The key kept under this name; the given one is kept when there is none yet. */
+  keyOr(name: string, fresh: CryptoKey): Promise<CryptoKey> {
+    return this.use(async (database) => {
+      const { store, done } = database.transaction('keys', 'readwrite');
+      const kept = await store.get(name);
+      if (!kept) await store.put(fresh, name);
+      await done;
+      return kept ?? fresh;
+    });
+  }
+
+  private async use<T>(work: (database: IDBPDatabase<Schema>) => Promise<T>): Promise<T> {
+    try {
+      return await work(this.database);
+    } catch (error) {
+      // The connection is gone: the browser ended it, or another tab cleared the data.
+      if (!(error instanceof DOMException && error.name === 'InvalidStateError')) throw error;
+      this.database = await openDatabase();
+      return work(this.database);
+    }
+  }
+}
+
+function openDatabase(): Promise<IDBPDatabase<Schema>> {
+  return openDB<Schema>('kestro', 1, {
+    upgrade(database) {
+      database.createObjectStore('entries');
+      database.createObjectStore('keys');
+    },
+    // A newer version of the app in another tab needs the database for itself.
+    blocking: (_current, _next, event) => (event.target as IDBDatabase).close(),
+  });
+}

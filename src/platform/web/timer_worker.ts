@@ -1,0 +1,18 @@
+/** Starts the timer of this id, or stops it when there is no delay. */
+export interface TimerOrder {
+  readonly id: number;
+  readonly delay?: number;
+}
+
+const timers = new Map<number, number>();
+
+self.onmessage = ({ data: { id, delay } }: MessageEvent<TimerOrder>) => {
+  clearTimeout(timers.get(id));
+  timers.delete(id);
+  if (delay === undefined) return;
+  const ring = () => {
+    timers.delete(id);
+    self.postMessage(id);
+  };
+  timers.set(id, self.setTimeout(ring, delay));
+};
