@@ -1,0 +1,91 @@
+import { existsSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import fastifyStatic from '@fastify/static';
+import type { FastifyInstance } from 'fastify';
+import type { Room } from './room.ts';
+import type { ServiceState } from './state.ts';
+import { HEARTBEAT_MS, MAX_FRAME_BYTES } from './wire.ts';
+
+const PICTURES = fileURLToPath(new URL('./pictures/', import.meta.url));
+
+export interface Ports {
+  host: string;
+  tcp: number;
+  voice: number;
+}
+
+const LOCKS: Record<string, string> = { 1: '1', 2: '2' };
+
+const describeRoom = (room: Room) => ({
+  number: room.number,
+  network_id: room.init.networkId,
+  name_ar: room.init.nameAr,
+  name_en: room.init.nameEn,
+  title: room.init.nameEn,
+  count: room.members.size,
+  size: room.init.featured ? '150' : '100',
+  disable_user1: room.settings.disable_user1,
+  url_setting: room.settings.url_setting,
+  style_mob: room.settings.style_mob,
+  prc: LOCKS[room.settings.room_look_set] ?? '0',
+});
+
+/** The public HTTP side: who and what is there, where to connect, and the pictures. */
+export async function serveDirectory(
+  http: FastifyInstance,
+  state: ServiceState,
+  { host, tcp, voice }: Ports,
+): Promise<void> {
+  const roomsOf = (networkId: string) =>
+    [...state.rooms.values()].filter(({ init }) =>
+      networkId === '1' ? init.featured : init.networkId === networkId,
+    );
+
+  http.get('/v1/public/networks', () => ({
+    data: state.networks.map(({ id, nameAr, nameEn, icon }) => {
+      const rooms = roomsOf(id);
+      return {
+        id,
+        name_ar: nameAr,
+        name_en: nameEn,
+        image: String(icon),
+        type: '0',
+        room_count: rooms.length,
+        user_count: rooms.reduce((sum, room) => sum + room.members.size, 0),
+      };
+    }),
+  }));
+
+  http.get('/v1/public/rooms', () => ({ data: [...state.rooms.values()].map(describeRoom) }));
+
+  http.get('/v1/public/config', () => ({
+    data: {
+      tcp: {
+        host,
+        ports: [tcp, tcp],
+        legacyPort: tcp,
+        v2Port: tcp,
+        v2: { port: tcp, maxFrameBytes: MAX_FRAME_BYTES, heartbeatMs: HEARTBEAT_MS },
+      },
+      relay: {
+        host,
+        udpPorts: { voice, video: voice, call: voice },
+        mediaV2: { protocol: 'raw-udp', tagBytes: 8 },
+      },
+      support: { email: 'support@example.com' },
+    },
+  }));
+
+  // Everybody is on this machine: calls need no help to find each other.
+  http.get('/api/web/bootstrap', () => ({ data: { realtime: { iceServers: [] } } }));
+
+  if (!existsSync(PICTURES)) return;
+  await http.register(fastifyStatic, {
+    root: `${PICTURES}network-icons`,
+    prefix: '/assets/legacy/network-icons/',
+    decorateReply: false,
+  });
+  for (const prefix of ['/uploadsRoom/', '/users/uploadsRoom/']) {
+    await http.register(fastifyStatic, { root: `${PICTURES}rooms`, prefix, decorateReply: false });
+  }
+}

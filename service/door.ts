@@ -1,0 +1,101 @@
+import { forMember, type Operations, oneOf, Refusal, text } from './requests.ts';
+import { ADMIN_RANK } from './rights.ts';
+import type { Member, Room } from './room.ts';
+import { Push } from './wire.ts';
+
+/** Longer than any client waits. */
+const WAIT_MS = 130_000;
+
+export interface Applicant {
+  requester: { nameId: number; nickname: string; icon: string; ip: string };
+  receive: (push: Push) => void;
+  enter: () => void;
+}
+
+type Outcome = 'accepted' | 'rejected' | 'expired' | 'cancelled';
+
+interface DoorRequest extends Applicant {
+  requestId: string;
+  createdAt: number;
+  expiresAt: number;
+}
+
+const isModerator = (member: Member) => member.authority.rank >= ADMIN_RANK;
+let lastRequestId = 0;
+
+/** Those who wait to be let into a room, and the moderators' answers. */
+export class Door {
+  private readonly waiting = new Map<string, DoorRequest>();
+
+  constructor(private readonly room: Room) {}
+
+  /** How many moderators saw the request. */
+  knock(applicant: Applicant): number {
+    this.cancel(applicant.requester.nameId);
+    lastRequestId += 1;
+    const createdAt = Date.now();
+    const request = {
+      ...applicant,
+      requestId: `door-${lastRequestId}`,
+      createdAt,
+      expiresAt: createdAt + WAIT_MS,
+    };
+    this.waiting.set(request.requestId, request);
+    this.room.push('ROOM_GATE_REQUEST', this.describe(request, 'pending'), isModerator);
+    return [...this.room.members.values()].filter(isModerator).length;
+  }
+
+  /** A moderator who has just come in sees who waits already. */
+  showTo(member: Member): void {
+    if (!isModerator(member)) return;
+    for (const request of this.waiting.values()) {
+      member.receive(new Push('ROOM_GATE_REQUEST', this.describe(request, 'pending')));
+    }
+  }
+
+  decide(requestId: string, accept: boolean): void {
+    const request = this.waiting.get(requestId);
+    if (!request) throw new Refusal('DOOR_REQUEST_NOT_FOUND');
+    if (accept) request.enter();
+    this.end(request, accept ? 'accepted' : 'rejected');
+  }
+
+  cancel(nameId: number): void {
+    for (const request of this.waiting.values()) {
+      if (request.requester.nameId === nameId) this.end(request, 'cancelled');
+    }
+  }
+
+  expire(now: number): void {
+    for (const request of this.waiting.values()) {
+      if (request.expiresAt <= now) this.end(request, 'expired');
+    }
+  }
+
+  private end(request: DoorRequest, outcome: Outcome): void {
+    this.waiting.delete(request.requestId);
+    const event = this.describe(request, outcome);
+    this.room.push('ROOM_GATE_EVENT', event, isModerator);
+    if (outcome === 'rejected' || outcome === 'expired') {
+      request.receive(new Push('ROOM_GATE_EVENT', event));
+    }
+  }
+
+  private describe(
+    { requestId, requester, createdAt, expiresAt }: DoorRequest,
+    status: 'pending' | Outcome,
+  ): object {
+    return { roomNo: this.room.number, requestId, status, requester, createdAt, expiresAt };
+  }
+}
+
+export const doorkeeping: Operations = {
+  ROOM_GATE_DECIDE: forMember(
+    { requestId: text(100), action: oneOf('accept', 'reject') },
+    ({ room, member }, { requestId, action }) => {
+      if (!isModerator(member)) throw new Refusal('MODERATOR_REQUIRED');
+      room.door.decide(requestId, action === 'accept');
+      return {};
+    },
+  ),
+};

@@ -1,0 +1,52 @@
+import { authentication } from './authentication.ts';
+import { chat } from './chat.ts';
+import { doorkeeping } from './door.ts';
+import { entry } from './entry.ts';
+import { microphone } from './mic.ts';
+import { moderation } from './moderation.ts';
+import { privateChat } from './private_messages.ts';
+import { type Caller, type Operations, Refusal, Reply } from './requests.ts';
+import { settings } from './room_settings.ts';
+import { selfState } from './self_state.ts';
+import { encodeFrame, type Request } from './wire.ts';
+
+/** Everything a client can ask for. A new family of requests is a new file and a line here. */
+const operations: Operations = {
+  ...authentication,
+  ...entry,
+  ...selfState,
+  ...settings,
+  ...doorkeeping,
+  ...chat,
+  ...privateChat,
+  ...microphone,
+  ...moderation,
+};
+
+function run(caller: Caller, request: Request | null): Reply {
+  if (!request) throw new Refusal('BAD_MESSAGE', 'The message is not a JSON object');
+  const operation = Object.hasOwn(operations, request.op) ? operations[request.op] : undefined;
+  if (!operation) throw new Refusal('UNKNOWN_OPERATION', `Unknown operation ${request.op}`);
+  const result = operation(caller, request.data);
+  return result instanceof Reply ? result : new Reply(`${request.op}_OK`, { ok: true, ...result });
+}
+
+/** The frame that answers a request. Whatever goes wrong, only the one who asked hears of it. */
+export function answer(
+  caller: Caller,
+  request: Request | null,
+  log: (line: string) => void,
+): Buffer {
+  const envelope = (op: string, data: object) =>
+    encodeFrame({ op, rid: request?.rid ?? undefined, sid: caller.session.id, data });
+  try {
+    const { op, data } = run(caller, request);
+    return envelope(op, data);
+  } catch (error) {
+    if (error instanceof Refusal) {
+      return envelope('ERR', { code: error.code, message: error.message });
+    }
+    log(`${request?.op} failed: ${error instanceof Error ? error.stack : error}`);
+    return envelope('ERR', { code: 'SERVER_ERROR', message: 'The service could not do that' });
+  }
+}

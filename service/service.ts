@@ -1,0 +1,96 @@
+import { createServer } from 'node:net';
+import Fastify from 'fastify';
+import { serveDirectory } from './directory.ts';
+import { leaveEverything } from './entry.ts';
+import { answer } from './operations.ts';
+import { seed } from './seed.ts';
+import { Session } from './session.ts';
+import { ServiceState } from './state.ts';
+import { VoiceRelay } from './voice_relay.ts';
+import { Connection } from './wire.ts';
+
+export interface ServiceOptions {
+  /** Default 127.0.0.1. Any other machine's reach needs `allowRemote`: the accounts are examples. */
+  host?: string;
+  allowRemote?: boolean;
+  /** Ports: 0, the default, takes any free one. */
+  httpPort?: number;
+  tcpPort?: number;
+  voicePort?: number;
+  log?: (line: string) => void;
+}
+
+export interface RunningService {
+  url: string;
+  tcpPort: number;
+  voicePort: number;
+  /** What goes on inside, for simulated members and tests. */
+  state: ServiceState;
+  close(): Promise<void>;
+}
+
+const TICK_MS = 1000;
+const isLoopback = (host: string) => /^(127(\.\d+){3}|::1|localhost)$/.test(host);
+
+export async function startService({
+  host = '127.0.0.1',
+  allowRemote = false,
+  httpPort = 0,
+  tcpPort = 0,
+  voicePort = 0,
+  log = () => {},
+}: ServiceOptions = {}): Promise<RunningService> {
+  if (!allowRemote && !isLoopback(host)) {
+    throw new Error(`The local room service listens on this machine only, not on ${host}`);
+  }
+  const voice = await VoiceRelay.open(host, voicePort);
+  const state = new ServiceState(seed, voice);
+  const sessions = new Set<Session>();
+
+  const tcp = createServer((socket) => {
+    const connection = new Connection(
+      socket,
+      (request) => connection.send(answer({ state, session }, request, log)),
+      () => {
+        sessions.delete(session);
+        leaveEverything(session);
+        if (session.voice) voice.removeLine(session.voice);
+      },
+    );
+    const session = new Session(connection);
+    sessions.add(session);
+  });
+  await new Promise<void>((resolve, reject) => {
+    tcp.once('error', reject);
+    tcp.listen(tcpPort, host, resolve);
+  });
+  const address = tcp.address();
+  const boundTcpPort = typeof address === 'object' && address ? address.port : tcpPort;
+
+  const http = Fastify({ forceCloseConnections: true });
+  await serveDirectory(http, state, { host, tcp: boundTcpPort, voice: voice.port });
+  const url = await http.listen({ host, port: httpPort });
+
+  const timer = setInterval(() => {
+    const now = Date.now();
+    state.tick(now);
+    for (const { connection } of sessions) connection.closeIfSilent(now);
+  }, TICK_MS);
+
+  return {
+    url,
+    tcpPort: boundTcpPort,
+    voicePort: voice.port,
+    state,
+    async close() {
+      clearInterval(timer);
+      for (const { connection } of sessions) connection.close();
+      await Promise.all([
+        http.close(),
+        voice.close(),
+        new Promise((resolve) => tcp.close(resolve)),
+      ]);
+      for (const room of state.rooms.values()) room.close();
+    },
+  };
+}

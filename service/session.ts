@@ -1,0 +1,25 @@
+import { randomBytes } from 'node:crypto';
+import type { Member, Origin, Room } from './room.ts';
+import type { VoiceLine } from './voice_relay.ts';
+import type { Connection } from './wire.ts';
+
+export interface Identity {
+  /** Generated for guests; for a protected name its own, which the entry into a room must confirm. */
+  nameId: number;
+  nickname: string;
+  icon: string;
+  deviceType: string | undefined;
+  origin: Origin;
+}
+
+/** One client's connection and who it says it is. */
+export class Session {
+  readonly id = randomBytes(16).toString('hex');
+  identity?: Identity;
+  voice?: VoiceLine;
+  member?: Member;
+  /** The room at whose door the client waits. */
+  waitingAt?: Room;
+
+  constructor(readonly connection: Connection) {}
+}

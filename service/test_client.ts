@@ -1,0 +1,118 @@
+import { connect, type Socket } from 'node:net';
+import type { RunningService } from './service.ts';
+
+export interface Message {
+  op: string;
+  rid?: string;
+  sid?: string;
+  // biome-ignore lint/suspicious/noExplicitAny: tests read whatever the service sent.
+  data: Record<string, any>;
+}
+
+const PATIENCE_MS = 2000;
+
+/** A client that speaks the protocol with code of its own, over a real socket. */
+export class TestClient {
+  nameId = 0;
+  closed = false;
+  readonly messages: Message[] = [];
+  private buffer = Buffer.alloc(0);
+  private lastRid = 0;
+  private readonly waiting = new Set<() => void>();
+
+  private constructor(readonly socket: Socket) {
+    socket.on('data', (chunk) => {
+      this.buffer = Buffer.concat([this.buffer, chunk]);
+      while (this.buffer.length >= 4 && this.buffer.length >= 4 + this.buffer.readUInt32BE(0)) {
+        const end = 4 + this.buffer.readUInt32BE(0);
+        this.messages.push(JSON.parse(this.buffer.toString('utf8', 4, end)));
+        this.buffer = this.buffer.subarray(end);
+      }
+      this.wake();
+    });
+    socket.on('error', () => {});
+    socket.on('close', () => {
+      this.closed = true;
+      this.wake();
+    });
+  }
+
+  static async connect(service: RunningService): Promise<TestClient> {
+    const socket = connect(service.tcpPort, '127.0.0.1');
+    await new Promise((resolve) => socket.once('connect', resolve));
+    return new TestClient(socket);
+  }
+
+  /** Connected, known by the nickname, and, with a room, in it. */
+  static async enter(
+    service: RunningService,
+    nickname: string,
+    roomNo: string,
+    passwords: { namePassword?: string; roomPassword?: string } = {},
+    device = `device of ${nickname}`,
+  ): Promise<TestClient> {
+    const client = await TestClient.connect(service);
+    await client.request('HELLO');
+    const { data } = await client.request('AUTH', { nickname, guest: true, installId: device });
+    client.nameId = data.nameId;
+    const reply = await client.request('ROOM_JOIN', { roomNo, ...passwords });
+    if (reply.op === 'ERR') throw new Error(reply.data.code);
+    return client;
+  }
+
+  async request(op: string, data?: object): Promise<Message> {
+    this.lastRid += 1;
+    const rid = `r${this.lastRid}`;
+    this.send(JSON.stringify({ v: 2, op, rid, data }));
+    return this.next((message) => message.rid === rid);
+  }
+
+  send(payload: string, length = Buffer.byteLength(payload)): void {
+    const header = Buffer.alloc(4);
+    header.writeUInt32BE(length);
+    this.socket.write(Buffer.concat([header, Buffer.from(payload)]));
+  }
+
+  /** The first push of this kind, already here or still to come. It is taken only once. */
+  push(op: string, matches: (data: Message['data']) => boolean = () => true): Promise<Message> {
+    return this.next((message) => !message.rid && message.op === op && matches(message.data), op);
+  }
+
+  async next(matches: (message: Message) => boolean, wanted = 'a reply'): Promise<Message> {
+    const deadline = Date.now() + PATIENCE_MS;
+    for (;;) {
+      const index = this.messages.findIndex(matches);
+      const [found] = index < 0 ? [] : this.messages.splice(index, 1);
+      if (found) return found;
+      if (this.closed || Date.now() > deadline) throw new Error(`${wanted} did not come`);
+      await this.change(deadline - Date.now());
+    }
+  }
+
+  async end(): Promise<void> {
+    this.socket.destroy();
+    while (!this.closed) await this.change(PATIENCE_MS);
+  }
+
+  /** Until the service hangs up. */
+  async hungUp(): Promise<boolean> {
+    if (!this.closed) await this.change(PATIENCE_MS);
+    return this.closed;
+  }
+
+  private change(atMost: number): Promise<void> {
+    return new Promise((resolve) => {
+      const wake = () => {
+        clearTimeout(timer);
+        this.waiting.delete(wake);
+        resolve();
+      };
+      const timer = setTimeout(wake, atMost);
+      this.waiting.add(wake);
+    });
+  }
+
+  private wake(): void {
+    for (const wake of [...this.waiting]) wake();
+  }
+}
