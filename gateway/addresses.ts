@@ -38,7 +38,7 @@ export function readServers(settings: ServerSettings): Servers {
   };
 }
 
-function secureOrigin(text: string, setting: string): string {
+export function secureOrigin(text: string, setting: string): string {
   let url: URL;
   try {
     url = new URL(text);

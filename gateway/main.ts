@@ -1,4 +1,5 @@
 import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
+import { secureOrigin } from './addresses';
 import { startGateway } from './server';
 
 // Node gives each address of a host a quarter of a second, too little for a distant server.
@@ -13,8 +14,10 @@ try {
     webUrl: env.WEB_URL,
     panelUrl: env.PANEL_URL,
     host: env.HOST || undefined,
-    port: readPort(env.PORT),
-    publicOrigins: (env.PUBLIC_ORIGIN ?? '').split(/[\s,]+/).filter(Boolean),
+    port: readNumber('PORT', 8080, 65535),
+    publicOrigins: readPublicOrigins(),
+    pictureDirectory: env.PICTURE_DIRECTORY,
+    pictureBytes: readNumber('PICTURE_MEGABYTES', 512, 1_000_000) * 1024 * 1024,
   });
   console.log(`Kestro Chat is running: ${gateway.url}`);
 } catch (error) {
@@ -27,8 +30,13 @@ async function startLocalService(): Promise<string> {
   return (await startService()).url;
 }
 
-function readPort(text = ''): number {
-  const port = Number(text || 8080);
-  if (Number.isInteger(port) && port >= 0 && port <= 65535) return port;
-  throw new Error(`PORT must be a number from 0 to 65535, not "${text}".`);
+function readPublicOrigins(): string[] {
+  const addresses = (env.PUBLIC_ORIGIN ?? '').split(/[\s,]+/).filter(Boolean);
+  return addresses.map((address) => secureOrigin(address, 'PUBLIC_ORIGIN'));
+}
+
+function readNumber(name: string, fallback: number, max: number): number {
+  const text = env[name]?.trim() || String(fallback);
+  if (/^\d+$/.test(text) && Number(text) <= max) return Number(text);
+  throw new Error(`${name} must be a number from 0 to ${max}, not "${text}".`);
 }

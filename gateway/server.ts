@@ -9,6 +9,8 @@ import { Failure } from './failure';
 import { serveHttpTunnel } from './http_tunnel';
 import { Limits } from './limits';
 import { endWhenSilent, finish } from './page_socket';
+import { PictureStore } from './picture_store';
+import { servePictures } from './pictures';
 import { Targets } from './targets';
 import { tunnelTcp } from './tcp_tunnel';
 import { tunnelUdp } from './udp_tunnel';
@@ -25,6 +27,9 @@ export interface GatewayOptions extends ServerSettings {
   /** Tunnels and requests open at once. */
   maxPerClient?: number;
   maxInAll?: number;
+  /** Folder of the picture cache, and what it may hold. */
+  pictureDirectory?: string;
+  pictureBytes?: number;
 }
 
 export interface Gateway {
@@ -40,6 +45,11 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const targets = new Targets(servers);
   // Many phones share one address of their mobile network.
   const limits = new Limits(options.maxPerClient ?? 300, options.maxInAll ?? 5_000);
+
+  const pictures = new PictureStore(
+    options.pictureDirectory ?? fromRoot('.cache/pictures'),
+    options.pictureBytes ?? 512 * 1024 * 1024,
+  );
 
   const app = Fastify({
     forceCloseConnections: true,
@@ -80,6 +90,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   await app.register(async (own) => {
     own.addHook('onRequest', ownPagesOnly(publicOrigins));
     serveHttpTunnel(own, targets, limits);
+    servePictures(own, pictures, targets, limits);
 
     own.get<{ Querystring: { host?: string; port?: string } }>(
       '/tunnel/tcp',
@@ -111,9 +122,13 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     );
   });
 
-  const root = options.appDirectory ?? fileURLToPath(new URL('../dist', import.meta.url));
-  await serveApp(app, root, servers);
+  await serveApp(app, options.appDirectory ?? fromRoot('dist'), servers);
+  app.addHook('onClose', async () => pictures.close());
 
   const url = await app.listen({ host, port });
   return { url, close: () => app.close() };
+}
+
+function fromRoot(path: string): string {
+  return fileURLToPath(new URL(`../${path}`, import.meta.url));
 }

@@ -16,6 +16,7 @@ interface Places {
 export class Targets {
   private readonly origins: Set<string>;
   private places: Places;
+  private configured = false;
   private refreshedAt = Number.NEGATIVE_INFINITY;
   private refreshing: Promise<void> | undefined;
 
@@ -30,12 +31,16 @@ export class Targets {
     return this.allows(({ hosts, tcpPorts }) => hosts.has(host) && tcpPorts.has(port));
   }
 
-  allowsUdp(host: string): Promise<boolean> {
+  /** Datagrams cannot wait for the configuration, so it is there before the first one. */
+  async allowsUdp(host: string): Promise<boolean> {
+    if (!this.configured) await this.refresh();
     return this.allows(({ hosts }) => hosts.has(host));
   }
 
   allowsUdpPort(port: number): boolean {
-    return this.places.udpPorts.has(port);
+    const known = this.places.udpPorts.has(port);
+    if (!known) void this.refresh();
+    return known;
   }
 
   private async allows(known: (places: Places) => boolean): Promise<boolean> {
@@ -65,6 +70,7 @@ export class Targets {
       const { data } = JSON.parse(await text(reply));
       if (reply.statusCode === 200 && isRecord(data)) {
         this.places = readPlaces(data, this.servers.realtimeHost);
+        this.configured = true;
       }
     } catch {
       // The places known so far stay; the next unknown one asks again.

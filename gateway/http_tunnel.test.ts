@@ -1,0 +1,60 @@
+import { afterEach, expect, test } from 'vitest';
+import { endAll, openGateway, startHttp, startUntrustedHttps } from './testing';
+
+afterEach(endAll);
+
+function through(gateway: string, url: string, options?: RequestInit): Promise<Response> {
+  return fetch(`${gateway}/tunnel/http?url=${encodeURIComponent(url)}`, options);
+}
+
+test('brings the request and the reply across as they are', async () => {
+  const api = await startHttp((request, response) => {
+    const { cookie, origin, authorization } = request.headers;
+    response.writeHead(418, { 'content-type': 'text/x-odd', 'set-cookie': 'a=b' });
+    response.write(`${request.method} ${cookie} ${origin} ${authorization} `);
+    request.pipe(response);
+  });
+  const gateway = await openGateway({ serviceUrl: api });
+  const reply = await through(gateway, `${api}/names`, {
+    method: 'PATCH',
+    body: 'اسم',
+    headers: { cookie: 'mine', origin: gateway, 'x-send-authorization': 'Bearer t' },
+  });
+  expect(reply.status).toBe(418);
+  expect(reply.headers.get('x-tunnel')).toBe('reply');
+  expect(reply.headers.get('content-type')).toBe('text/x-odd');
+  expect(reply.headers.get('set-cookie')).toBeNull();
+  expect(await reply.text()).toBe('PATCH undefined undefined Bearer t اسم');
+});
+
+test('tells a missing reply from any status', async () => {
+  const broken = await startHttp((request) => request.socket.destroy());
+  const untrusted = await startUntrustedHttps((_request, response) => response.end('secret'));
+  const closed = 'http://127.0.0.1:1';
+  const gateway = await openGateway({ serviceUrl: broken, webUrl: untrusted, panelUrl: closed });
+  const outcome = async (url: string) => {
+    const reply = await through(gateway, url, { method: 'POST', body: 'x'.repeat(1_000_000) });
+    return [reply.status, reply.headers.get('x-tunnel'), (await reply.json()).kind];
+  };
+  expect(await outcome(broken)).toEqual([502, 'failed', 'reset']);
+  expect(await outcome(untrusted)).toEqual([502, 'failed', 'tls']);
+  expect(await outcome(closed)).toEqual([502, 'failed', 'refused']);
+  expect(await outcome('http://127.0.0.1:2')).toEqual([403, 'denied', 'denied']);
+  expect(await outcome('nonsense')).toEqual([403, 'denied', 'denied']);
+});
+
+test('follows redirects within the service only, without the credentials of another server', async () => {
+  const stranger = await startHttp((_request, response) => response.end('stranger'));
+  const web = await startHttp((request, response) =>
+    response.end(`web ${request.headers.authorization}`),
+  );
+  const api = await startHttp((request, response) => {
+    const location = request.url === '/in' ? web : stranger;
+    response.writeHead(302, { location }).end('moved');
+  });
+  const gateway = await openGateway({ serviceUrl: api, webUrl: web });
+  const headers = { 'x-send-authorization': 'Bearer t' };
+  expect(await (await through(gateway, `${api}/in`, { headers })).text()).toBe('web undefined');
+  const out = await through(gateway, `${api}/out`, { headers });
+  expect([out.status, await out.text()]).toEqual([302, 'moved']);
+});

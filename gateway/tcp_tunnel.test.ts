@@ -1,0 +1,151 @@
+import { createServer, type Socket } from 'node:net';
+import { setTimeout as pause } from 'node:timers/promises';
+import { afterEach, expect, test, vi } from 'vitest';
+import { endAll, listen, openGateway, openTunnel, startServiceWith } from './testing';
+
+afterEach(endAll);
+
+const MANY_BYTES = 64 * 1024 * 1024;
+
+async function openTo(serve: (socket: Socket) => void) {
+  const port = await listen(
+    createServer((socket) => {
+      socket.on('error', () => {});
+      serve(socket);
+    }),
+  );
+  const gateway = await openGateway({ serviceUrl: await startServiceWith(port) });
+  return { gateway, port, path: `/tunnel/tcp?host=127.0.0.1&port=${port}` };
+}
+
+/** Waits until a count no longer rises, and returns it. */
+async function settled(count: () => number): Promise<number> {
+  for (let last = -1; ; last = count()) {
+    await pause(200);
+    if (count() === last) return last;
+  }
+}
+
+test('passes bytes both ways and tells of the end after the last of them', async () => {
+  const { gateway, path } = await openTo((socket) => {
+    socket.write('hello ');
+    socket.on('data', (question) => socket.end(`${question}!`));
+  });
+  const tunnel = openTunnel(gateway, path);
+  // Sent at once, while the gateway still looks up the target.
+  tunnel.socket.on('open', () => tunnel.socket.send(Buffer.from('who')));
+  await tunnel.closed;
+  expect(tunnel.received).toEqual([{ type: 'open' }, 'hello who!', { type: 'end' }]);
+});
+
+test('delivers what the page sent before it closed', async () => {
+  let received = 0;
+  const ended = vi.fn();
+  const { gateway, path } = await openTo((socket) => {
+    socket.on('data', (bytes) => {
+      received += bytes.length;
+    });
+    socket.on('end', ended);
+  });
+  const { socket } = openTunnel(gateway, path);
+  socket.on('open', () => {
+    for (let i = 0; i < 100; i++) socket.send(Buffer.alloc(10_000));
+    socket.close();
+  });
+  await vi.waitFor(() => expect(ended).toHaveBeenCalled());
+  expect(received).toBe(1_000_000);
+});
+
+test('makes a fast server wait for a slow page, and loses nothing', async () => {
+  let server!: Socket;
+  const { gateway, path } = await openTo((socket) => {
+    server = socket;
+    const chunk = Buffer.alloc(64 * 1024);
+    const send = () => {
+      while (socket.bytesWritten < MANY_BYTES) {
+        if (!socket.write(chunk)) return socket.once('drain', send);
+      }
+      return socket.end();
+    };
+    send();
+  });
+  const { socket, closed } = openTunnel(gateway, path);
+  let received = 0;
+  socket.on('message', (data: Buffer, isBinary) => {
+    if (isBinary) received += data.length;
+    else if (data.includes('open')) socket.pause();
+  });
+  await vi.waitFor(() => expect(socket.isPaused).toBe(true));
+  expect(await settled(() => server.bytesWritten)).toBeLessThan(MANY_BYTES / 2);
+
+  socket.resume();
+  await closed;
+  expect(received).toBe(server.bytesWritten);
+});
+
+test('makes a fast page wait for a slow server', async () => {
+  const { gateway, path } = await openTo((socket) => socket.pause());
+  const { socket } = openTunnel(gateway, path);
+  socket.on('open', () => {
+    for (let sent = 0; sent < MANY_BYTES; sent += 64 * 1024) socket.send(Buffer.alloc(64 * 1024));
+  });
+  await vi.waitFor(() => expect(socket.bufferedAmount).toBeGreaterThan(0));
+  expect(await settled(() => socket.bufferedAmount)).toBeGreaterThan(MANY_BYTES / 2);
+});
+
+test('tells why there is no connection', async () => {
+  const { gateway, port } = await openTo((socket) => socket.resetAndDestroy());
+  const kindFor = async (host: string, to: number) => {
+    const tunnel = openTunnel(gateway, `/tunnel/tcp?host=${host}&port=${to}`);
+    await tunnel.closed;
+    return (tunnel.received.at(-1) as { kind: string }).kind;
+  };
+  expect(await kindFor('127.0.0.1', port)).toBe('reset');
+  expect(await kindFor('127.0.0.1', port + 1)).toBe('denied');
+  expect(await kindFor('example.com', port)).toBe('denied');
+
+  const closedPort = await openGateway({ serviceUrl: await startServiceWith(1) });
+  const refused = openTunnel(closedPort, '/tunnel/tcp?host=127.0.0.1&port=1');
+  await refused.closed;
+  expect(refused.received).toEqual([expect.objectContaining({ type: 'error', kind: 'refused' })]);
+});
+
+test('speaks only TLS to a server that is not on this machine', async () => {
+  let first: Buffer | undefined;
+  const port = await listen(
+    createServer((socket) => {
+      socket.on('error', () => {});
+      socket.once('data', (bytes) => {
+        first = bytes;
+        socket.end('not TLS');
+      });
+    }),
+  );
+  // Another spelling of loopback, which counts as any other host.
+  const serviceUrl = await startServiceWith(port);
+  const gateway = await openGateway({ serviceUrl, realtimeHost: '127.1' });
+  const tunnel = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);
+  tunnel.socket.on('open', () => tunnel.socket.send(Buffer.from('secret')));
+  await tunnel.closed;
+  expect(tunnel.received).toEqual([expect.objectContaining({ type: 'error', kind: 'tls' })]);
+  expect(first?.[0]).toBe(22);
+  expect(first?.includes('secret')).toBe(false);
+});
+
+test('refuses more connections than a client may have, until one ends', async () => {
+  const port = await listen(createServer((socket) => socket.on('error', () => {})));
+  const serviceUrl = await startServiceWith(port);
+  const gateway = await openGateway({ serviceUrl, maxPerClient: 1 });
+  const path = `/tunnel/tcp?host=127.0.0.1&port=${port}`;
+  const first = openTunnel(gateway, path);
+  await vi.waitFor(() => expect(first.received).toEqual([{ type: 'open' }]));
+
+  const second = openTunnel(gateway, path);
+  await second.closed;
+  expect(second.received).toEqual([expect.objectContaining({ kind: 'limit' })]);
+
+  first.socket.close();
+  await first.closed;
+  const third = openTunnel(gateway, path);
+  await vi.waitFor(() => expect(third.received).toEqual([{ type: 'open' }]));
+});
