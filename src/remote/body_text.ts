@@ -1,0 +1,11 @@
+import type { HttpReply } from '../platform/network';
+
+/**
+ * The text of a reply's body in the charset that the server names, else UTF-8 for JSON and Latin-1
+ * for all other types. Throws when the bytes are not valid in it.
+ */
+export function bodyText({ contentType, body }: HttpReply): string {
+  const named = /;\s*charset\s*=\s*"?([^\s";]+)/i.exec(contentType)?.[1];
+  const isJson = /^\s*application\/json\s*(;|$)/i.test(contentType);
+  return new TextDecoder(named ?? (isJson ? 'utf-8' : 'latin1'), { fatal: true }).decode(body);
+}

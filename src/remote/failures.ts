@@ -1,0 +1,47 @@
+import { textOf } from '../text/lenient';
+import type { KestroV2Envelope } from './envelope';
+
+/** Something that should have worked did not: a refusal of the server, a connection that ended. */
+export class StateFailure extends Error {
+  override toString(): string {
+    return `Bad state: ${this.message}`;
+  }
+}
+
+/** The caller gave a value that cannot be sent. */
+export class ArgumentFailure extends Error {
+  override readonly name = 'ArgumentFailure';
+}
+
+export class RequestTimeout extends Error {
+  override readonly name = 'RequestTimeout';
+
+  constructor(op: string) {
+    super(`Kestro V2 request timeout: ${op}`);
+  }
+}
+
+const LONGEST_DESCRIPTION = 240;
+
+/** A failure as users and logs see it. */
+export function describeError(failure: unknown): string {
+  const text = String(failure).replace('Bad state: ', '').trim();
+  if (text.length > LONGEST_DESCRIPTION) {
+    return `${text.slice(0, LONGEST_DESCRIPTION)}…`;
+  }
+  return text || 'unknown_error';
+}
+
+export function isErrorEnvelope(envelope: KestroV2Envelope): boolean {
+  const op = envelope.op.trim().toUpperCase();
+  const code = textOf(envelope.data?.code).toUpperCase();
+  return op === 'ERR' || op === 'ERROR' || op.endsWith('_ERR') || code.endsWith('_ERROR');
+}
+
+/** The failure that a refusing reply stands for, ready to be thrown. */
+export function envelopeError(label: string, envelope: KestroV2Envelope): StateFailure {
+  const code = textOf(envelope.data?.code ?? envelope.op);
+  const message = textOf(envelope.data?.message ?? code);
+  const suffix = message && message !== code ? ` - ${message}` : '';
+  return new StateFailure(`Kestro V2 ${label} failed: ${code || envelope.op}${suffix}`);
+}

@@ -1,0 +1,14 @@
+/**
+ * Resolves in a task of its own: everything that settled promises have set going is done by then.
+ * Unlike a timer it isn't slowed down in a hidden page.
+ */
+export function nextTask(): Promise<void> {
+  return new Promise((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(null);
+  });
+}

@@ -1,0 +1,343 @@
+import type { Data } from '../text/lenient';
+import type { KestroV2Envelope } from './envelope';
+import type { V2Connection } from './v2_connection';
+
+interface Request {
+  readonly op: string;
+  readonly data?: Data;
+  readonly timeoutMs?: number;
+}
+
+// How values travel: as given, or by these rules. What is undefined is left out of the message.
+const text = (value: string) => value.trim();
+export const nonBlank = (value = '') => value.trim() || undefined;
+const untrimmedNonBlank = (value = '') => (value.trim() ? value : undefined);
+const positive = (value = 0) => (value > 0 ? value : undefined);
+const positives = (values: readonly number[]) => values.filter((value) => value > 0);
+const nonEmpty = <T extends Data | readonly unknown[]>(value?: T) =>
+  value && Object.keys(value).length > 0 ? value : undefined;
+const oneOf = <T extends string>(value: string, special: T, usual: T) =>
+  value.trim().toLowerCase() === special ? special : usual;
+
+interface InRoom {
+  readonly roomNo?: string;
+}
+
+interface MessageKind {
+  readonly messageType?: string;
+  readonly mediaKind?: string;
+  readonly mediaUrl?: string;
+  readonly legacyType?: string;
+  readonly extra?: Data;
+}
+
+const messageKind = (message: MessageKind) => ({
+  messageType: nonBlank(message.messageType),
+  mediaKind: nonBlank(message.mediaKind),
+  mediaUrl: nonBlank(message.mediaUrl),
+  legacyType: nonBlank(message.legacyType),
+  extra: nonEmpty(message.extra),
+});
+
+/** Every operation of the realtime server: the request that a method of this name sends. */
+const operations = {
+  // Room, presence and settings
+  joinRoom: (a: { roomNo: string; namePassword?: string; roomPassword?: string }) => ({
+    op: 'ROOM_JOIN',
+    data: {
+      roomNo: text(a.roomNo),
+      passName: nonBlank(a.namePassword),
+      namePassword: nonBlank(a.namePassword),
+      passRoom: nonBlank(a.roomPassword),
+      roomPassword: nonBlank(a.roomPassword),
+    },
+    timeoutMs: 30_000,
+  }),
+  leaveRoom: (roomNo: string) => ({ op: 'ROOM_LEAVE', data: { roomNo: text(roomNo) } }),
+  presenceGet: (roomNo: string, timeoutMs = 10_000) => ({
+    op: 'PRESENCE_GET',
+    data: { roomNo: text(roomNo) },
+    timeoutMs,
+  }),
+  selfState: (a: InRoom & { action: string; value: string | boolean }) => ({
+    op: 'ROOM_SELF_STATE',
+    data: { roomNo: nonBlank(a.roomNo), action: a.action, value: a.value },
+  }),
+  roomSettingsGet: (roomNo: string) => ({
+    op: 'ROOM_SETTINGS_GET',
+    data: { roomNo: nonBlank(roomNo) },
+  }),
+  roomSettingsUpdate: (a: InRoom & { kind: string; patch: Data }) => ({
+    op: 'ROOM_SETTINGS_UPDATE',
+    data: { roomNo: nonBlank(a.roomNo), kind: text(a.kind), patch: a.patch },
+  }),
+  roomGateDecide: (a: InRoom & { requestId: string; action: 'accept' | 'reject' }) => ({
+    op: 'ROOM_GATE_DECIDE',
+    data: { roomNo: nonBlank(a.roomNo), requestId: text(a.requestId), action: a.action },
+  }),
+
+  // Moderation, warnings and reports
+  roomModeration: (
+    a: InRoom & {
+      action: string;
+      targetNameId: number;
+      durationSec?: number;
+      reason?: string;
+      targetNickname?: string;
+      targetIp?: string;
+      targetHdd?: string;
+      targetCpu?: string;
+      targetConId?: string;
+      targetCountryAr?: string;
+      targetCountryEn?: string;
+    },
+  ) => ({
+    op: 'ROOM_MOD',
+    data: {
+      roomNo: nonBlank(a.roomNo),
+      action: a.action,
+      targetNameId: a.targetNameId,
+      durationSec: positive(a.durationSec),
+      reason: nonBlank(a.reason),
+      targetNickname: nonBlank(a.targetNickname),
+      targetIp: nonBlank(a.targetIp),
+      targetHdd: nonBlank(a.targetHdd),
+      targetCpu: nonBlank(a.targetCpu),
+      targetConId: nonBlank(a.targetConId),
+      targetCountryAr: nonBlank(a.targetCountryAr),
+      targetCountryEn: nonBlank(a.targetCountryEn),
+    },
+  }),
+  userWarning: (a: InRoom & { targetNameId: number; message: string }) => ({
+    op: 'USER_WARNING',
+    data: {
+      roomNo: nonBlank(a.roomNo),
+      targetNameId: a.targetNameId,
+      message: text(a.message),
+    },
+  }),
+  userReport: (
+    a: InRoom & {
+      targetNameId: number;
+      category: string;
+      detail?: string;
+      targetNickname?: string;
+    },
+  ) => ({
+    op: 'USER_REPORT',
+    data: {
+      roomNo: nonBlank(a.roomNo),
+      targetNameId: a.targetNameId,
+      category: nonBlank(a.category) ?? '8',
+      detail: nonBlank(a.detail),
+      targetNickname: nonBlank(a.targetNickname),
+    },
+  }),
+
+  // Public chat, private messages and typing
+  chatSend: (a: InRoom & MessageKind & { text: string }) => ({
+    op: 'CHAT_SEND',
+    data: { roomNo: nonBlank(a.roomNo), text: a.text, ...messageKind(a) },
+  }),
+  chatControl: (
+    a: InRoom & {
+      action: string;
+      scope?: string;
+      messageId?: string;
+      messageHtml?: string;
+      senderNick?: string;
+      dmId?: number;
+      text?: string;
+      popup?: boolean;
+      adminsOnly?: boolean;
+    },
+  ) => ({
+    op: 'CHAT_CONTROL',
+    data: {
+      roomNo: nonBlank(a.roomNo),
+      action: text(a.action),
+      scope: nonBlank(a.scope),
+      messageId: nonBlank(a.messageId),
+      messageHtml: nonBlank(a.messageHtml),
+      senderNick: nonBlank(a.senderNick),
+      dmId: positive(a.dmId),
+      text: nonBlank(a.text),
+      popup: a.popup,
+      adminsOnly: a.adminsOnly,
+    },
+  }),
+  dmSend: (a: InRoom & MessageKind & { toNameId: number; text: string; clientMsgId?: string }) => ({
+    op: 'DM_SEND',
+    data: {
+      toNameId: a.toNameId,
+      text: a.text,
+      roomNo: nonBlank(a.roomNo),
+      clientMsgId: nonBlank(a.clientMsgId),
+      ...messageKind(a),
+    },
+  }),
+  dmPull: (limit: number) => ({ op: 'DM_PULL', data: { limit: positive(limit) } }),
+  dmAck: (ids: readonly number[]) => ({ op: 'DM_ACK', data: { ids: positives(ids) } }),
+  dmControl: (a: InRoom & { action: string; peerNameId?: number; ids?: readonly number[] }) => ({
+    op: 'DM_CONTROL',
+    data: {
+      action: text(a.action),
+      peerNameId: positive(a.peerNameId),
+      roomNo: nonBlank(a.roomNo),
+      ids: nonEmpty(positives(a.ids ?? [])),
+    },
+  }),
+  typing: (a: InRoom & { scope: string; toNameId?: number }) => {
+    const scope = oneOf(a.scope, 'dm', 'room');
+    const whom =
+      scope === 'dm' ? { toNameId: positive(a.toNameId) } : { roomNo: nonBlank(a.roomNo) };
+    return { op: 'TYPING', data: { scope, ...whom } };
+  },
+
+  // Microphone
+  micRequest: (roomNo: string) => ({ op: 'MIC_REQUEST', data: { roomNo: nonBlank(roomNo) } }),
+  micLeave: (roomNo: string) => ({ op: 'MIC_LEAVE', data: { roomNo: nonBlank(roomNo) } }),
+  micSeatClaim: (a: InRoom & { slot: number }) => ({
+    op: 'MIC_SEAT_CLAIM',
+    data: { roomNo: nonBlank(a.roomNo), slot: a.slot },
+  }),
+  micSeatLeave: (a: InRoom & { slot?: number }) => ({
+    op: 'MIC_SEAT_LEAVE',
+    data: { roomNo: nonBlank(a.roomNo), slot: positive(a.slot) },
+  }),
+
+  // Camera, media and calls
+  cameraWatch: (
+    a: InRoom & { action: string; targetNameId?: number; requestId?: string; reason?: string },
+  ) => ({
+    op: 'CAMERA_WATCH',
+    data: {
+      roomNo: nonBlank(a.roomNo),
+      action: text(a.action),
+      targetNameId: positive(a.targetNameId),
+      requestId: nonBlank(a.requestId),
+      reason: nonBlank(a.reason),
+    },
+  }),
+  mediaBind: (a: InRoom & { kind: 'voice' | 'call'; udpPort: number; callId?: string }) => ({
+    op: 'MEDIA_BIND',
+    data: {
+      kind: a.kind,
+      udpPort: a.udpPort,
+      roomNo: nonBlank(a.roomNo),
+      callId: nonBlank(a.callId),
+    },
+  }),
+  webRtcSignal: (
+    a: InRoom & {
+      scope: string;
+      kind: string;
+      media: string;
+      callId?: string;
+      toNameId?: number;
+      sdp?: string;
+      candidate?: string;
+      sdpMid?: string;
+      sdpMLineIndex?: number;
+      payload?: Data;
+    },
+  ) => ({
+    op: 'WEBRTC_SIGNAL',
+    data: {
+      scope: a.scope,
+      kind: a.kind,
+      media: a.media,
+      callId: nonBlank(a.callId),
+      roomNo: nonBlank(a.roomNo),
+      toNameId: positive(a.toNameId),
+      sdp: untrimmedNonBlank(a.sdp),
+      candidate: untrimmedNonBlank(a.candidate),
+      sdpMid: untrimmedNonBlank(a.sdpMid),
+      sdpMLineIndex: a.sdpMLineIndex,
+      payload: nonEmpty(a.payload),
+    },
+  }),
+  callInvite: (a: { toNameId: number; media: string }) => ({
+    op: 'CALL_INVITE',
+    data: { toNameId: a.toNameId, media: oneOf(a.media, 'video', 'audio') },
+  }),
+  callAccept: (callId: string) => ({ op: 'CALL_ACCEPT', data: { callId: text(callId) } }),
+  callReject: (callId: string) => ({ op: 'CALL_REJECT', data: { callId: text(callId) } }),
+  callEnd: (callId: string) => ({ op: 'CALL_END', data: { callId: text(callId) } }),
+  callCancel: (callId: string) => ({ op: 'CALL_CANCEL', data: { callId: text(callId) } }),
+
+  // Games and invitations
+  gameCatalog: (roomNo: string) => ({ op: 'GAME_CATALOG', data: { roomNo: nonBlank(roomNo) } }),
+  gameHub: (roomNo: string) => ({ op: 'GAME_HUB', data: { roomNo: nonBlank(roomNo) } }),
+  gameGet: (gameId: string) => ({ op: 'GAME_GET', data: { gameId: text(gameId) } }),
+  gameCreate: (a: InRoom & { kind: string; config?: Data }) => ({
+    op: 'GAME_CREATE',
+    data: {
+      roomNo: nonBlank(a.roomNo),
+      kind: text(a.kind).toLowerCase(),
+      config: nonEmpty(a.config),
+    },
+  }),
+  gameJoin: (a: { gameId: string; spectator?: boolean }) => ({
+    op: 'GAME_JOIN',
+    data: {
+      gameId: text(a.gameId),
+      ...(a.spectator && { spectator: true, role: 'spectator' }),
+    },
+  }),
+  gameAction: (a: { gameId: string; action: Data }) => ({
+    op: 'GAME_ACTION',
+    data: { gameId: text(a.gameId), action: a.action },
+  }),
+  gameLeave: (a: { gameId: string; reason?: string }) => ({
+    op: 'GAME_LEAVE',
+    data: { gameId: text(a.gameId), reason: nonBlank(a.reason) },
+  }),
+  inviteCreate: (a: InRoom & { gameId?: string; note?: string }) => ({
+    op: 'INVITE_CREATE',
+    data: {
+      kind: 'game',
+      roomNo: nonBlank(a.roomNo),
+      gameId: nonBlank(a.gameId),
+      note: nonBlank(a.note),
+    },
+  }),
+  inviteSend: (a: { inviteId: string; toNameId: number }) => ({
+    op: 'INVITE_SEND',
+    data: { inviteId: text(a.inviteId), toNameId: a.toNameId },
+  }),
+  inviteAccept: (inviteId: string) => ({ op: 'INVITE_ACCEPT', data: { inviteId: text(inviteId) } }),
+
+  // Store catalogues
+  storeEntranceCatalog: () => ({ op: 'STORE_ENTRANCE_CATALOG' }),
+  storeEntranceOwned: () => ({ op: 'STORE_ENTRANCE_OWNED' }),
+  storeVddCatalog: () => ({ op: 'STORE_VDD_CATALOG' }),
+  storeVddPacks: () => ({ op: 'STORE_VDD_PACKS' }),
+  storeVddOwned: () => ({ op: 'STORE_VDD_OWNED' }),
+  storeVddOwnedPacks: () => ({ op: 'STORE_VDD_PACKS_OWNED' }),
+} satisfies Record<string, (...args: never[]) => Request>;
+
+type Operations = typeof operations;
+
+/** One method for each operation; it resolves with the server's reply, a refusal included. */
+export type OperationMethods = {
+  readonly [Name in keyof Operations]: (
+    ...args: Parameters<Operations[Name]>
+  ) => Promise<KestroV2Envelope>;
+};
+
+/** The same class with the methods of all operations. */
+export function withOperations(
+  Connection: typeof V2Connection,
+): new () => V2Connection & OperationMethods {
+  class Operating extends Connection {}
+  for (const [name, build] of Object.entries(operations)) {
+    Object.defineProperty(Operating.prototype, name, {
+      value(this: V2Connection, ...args: never[]) {
+        const { op, data, timeoutMs } = (build as (...args: never[]) => Request)(...args);
+        return this.request(op, data, timeoutMs);
+      },
+    });
+  }
+  return Operating as new () => V2Connection & OperationMethods;
+}

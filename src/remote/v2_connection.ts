@@ -1,0 +1,217 @@
+import type { Timer } from '../platform/clock';
+import type { TcpSocket } from '../platform/network';
+import { platform } from '../platform/platform';
+import { type Data, isMap } from '../text/lenient';
+import { KestroV2Envelope } from './envelope';
+import { describeError, isErrorEnvelope, RequestTimeout, StateFailure } from './failures';
+import { encodeFrame, FrameReader } from './frames';
+import { MessageStream } from './message_stream';
+import { nextTask } from './next_task';
+import { RuntimeDiscoveryService } from './runtime_discovery_service';
+
+const CONNECT_TIMEOUT_MS = 8000;
+const REQUEST_TIMEOUT_MS = 12_000;
+
+interface PendingRequest {
+  resolve(reply: KestroV2Envelope): void;
+  reject(failure: Error): void;
+}
+
+/** One TCP connection to the realtime server: requests, messages and the heartbeat. */
+export class V2Connection {
+  /** Set exactly while the connection is open. It is never opened again. */
+  socket: TcpSocket | null = null;
+  /** What the server sends, replies included: those only after the request's caller has gone on. */
+  readonly messages = new MessageStream();
+  /** Sent with every frame once the server has given one. */
+  sessionId: string | null = null;
+
+  private readonly frames = new FrameReader();
+  private readonly pending = new Map<string, PendingRequest>();
+  /** Received and not yet handed over; a failure is the loss of the connection. */
+  private arrived: (KestroV2Envelope | Error)[] = [];
+  private delivering = false;
+  private droppedFrames = 0;
+  private heartbeat: Timer | null = null;
+  private probeInFlight = false;
+
+  async connect(): Promise<void> {
+    await RuntimeDiscoveryService.ensureConfig();
+    const { socketHost, tcpV2Port } = RuntimeDiscoveryService;
+    this.socket = await platform.network.connectTcp(socketHost, tcpV2Port, CONNECT_TIMEOUT_MS, {
+      onData: (bytes) => this.read(bytes),
+      onEnd: () => this.lose(new StateFailure('V2 socket closed')),
+      onError: (failure) => this.lose(failure),
+    });
+  }
+
+  /**
+   * The server's reply, a refusal included. Fails when none comes in time or the connection closes.
+   */
+  request(op: string, data?: Data, timeoutMs = REQUEST_TIMEOUT_MS): Promise<KestroV2Envelope> {
+    const rid = newRequestId();
+    return new Promise<KestroV2Envelope>((resolve, reject) => {
+      const timer = platform.clock.after(timeoutMs, () => {
+        this.pending.delete(rid);
+        reject(new RequestTimeout(op));
+      });
+      this.pending.set(rid, {
+        resolve: (reply) => {
+          timer.cancel();
+          resolve(reply);
+        },
+        reject: (failure) => {
+          timer.cancel();
+          reject(failure);
+        },
+      });
+      const envelope = new KestroV2Envelope(op, { rid, sid: this.sessionId, data });
+      this.socket?.write(encodeFrame(envelope.toString()));
+    });
+  }
+
+  /** Whether the server still answers. Otherwise the connection is lost with this call. */
+  async probeConnection(timeoutMs: number): Promise<boolean> {
+    if (!this.socket || this.probeInFlight) {
+      return this.socket !== null;
+    }
+    this.probeInFlight = true;
+    try {
+      const reply = await this.request('PING', undefined, timeoutMs);
+      if (isErrorEnvelope(reply)) {
+        throw new StateFailure(`V2 PING returned ${reply.op}`);
+      }
+    } catch (error) {
+      this.lose(new StateFailure(`V2 health probe failed: ${error}`));
+    } finally {
+      this.probeInFlight = false;
+    }
+    return this.socket !== null;
+  }
+
+  /** Ends the connection. Listeners hear nothing more. */
+  async close(): Promise<void> {
+    const socket = this.release();
+    this.messages.end();
+    this.failPending(new StateFailure('V2 transport closed'));
+    try {
+      await socket?.close();
+    } catch {
+      // It is gone either way.
+    }
+  }
+
+  protected startHeartbeat(): void {
+    this.heartbeat?.cancel();
+    const periodMs = Math.max(RuntimeDiscoveryService.tcpV2HeartbeatMs - 5000, 5000);
+    const timeoutMs = Math.min(Math.max(Math.floor(periodMs / 2), 4000), 8000);
+    this.heartbeat = platform.clock.every(periodMs, () => void this.probeConnection(timeoutMs));
+  }
+
+  private read(bytes: Uint8Array): void {
+    if (!this.socket) {
+      return;
+    }
+    try {
+      for (const payload of this.frames.payloads(
+        bytes,
+        RuntimeDiscoveryService.tcpV2MaxFrameBytes,
+      )) {
+        const envelope = this.decode(payload);
+        if (envelope) {
+          this.arrived.push(envelope);
+        }
+      }
+    } catch (error) {
+      this.lose(error as StateFailure);
+    }
+    void this.deliver();
+  }
+
+  /** An unreadable frame is lost alone: the next one begins at a known place. */
+  private decode(payload: Uint8Array): KestroV2Envelope | null {
+    try {
+      const json: unknown = JSON.parse(decoder.decode(payload));
+      return isMap(json) ? KestroV2Envelope.fromJson(json) : null;
+    } catch (error) {
+      this.droppedFrames += 1;
+      if (this.droppedFrames === 1) {
+        trace(`Unreadable frame dropped: ${describeError(error)}`);
+      }
+      return null;
+    }
+  }
+
+  /** Drops the connection at once. What came before the loss is still handed over before it. */
+  private lose(failure: Error): void {
+    const socket = this.release();
+    if (socket) {
+      socket.destroy();
+      this.arrived.push(failure);
+      void this.deliver();
+    }
+  }
+
+  private release(): TcpSocket | null {
+    const { socket } = this;
+    this.socket = null;
+    this.heartbeat?.cancel();
+    this.heartbeat = null;
+    return socket;
+  }
+
+  private async deliver(): Promise<void> {
+    if (this.delivering) {
+      return;
+    }
+    this.delivering = true;
+    while (this.arrived.length > 0) {
+      const events = this.arrived;
+      this.arrived = [];
+      for (const event of events) {
+        if (event instanceof Error) {
+          this.failPending(event);
+          this.messages.publishLoss(event);
+        } else {
+          const audience = this.messages.audience();
+          if (this.answer(event)) {
+            await nextTask();
+          }
+          this.messages.publish(event, audience);
+        }
+      }
+    }
+    this.delivering = false;
+  }
+
+  /** Whether a request was waiting for this reply. */
+  private answer(envelope: KestroV2Envelope): boolean {
+    const request = envelope.rid === null ? undefined : this.pending.get(envelope.rid);
+    if (!request) {
+      return false;
+    }
+    this.pending.delete(envelope.rid!);
+    request.resolve(envelope);
+    return true;
+  }
+
+  private failPending(failure: Error): void {
+    for (const request of this.pending.values()) {
+      request.reject(failure);
+    }
+    this.pending.clear();
+  }
+}
+
+const decoder = new TextDecoder('utf-8', { fatal: true });
+
+/** The time in microseconds and a random number, so that no two requests share an id. */
+function newRequestId(): string {
+  const [random] = crypto.getRandomValues(new Uint32Array(1));
+  const microseconds = Math.floor(platform.clock.now() * 1000);
+  return `${microseconds}-${random!.toString(16).padStart(8, '0')}`;
+}
+
+export function trace(text: string): void {
+  console.debug(`[Kestro V2] ${text}`);
+}
