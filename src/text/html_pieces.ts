@@ -1,0 +1,75 @@
+/** A stretch of text as written (entities and all), or a tag with what stands in it. */
+export type HtmlPiece =
+  | { readonly text: string }
+  | { readonly tag: string; readonly closing: boolean; readonly attributes: string };
+
+/**
+ * Cuts HTML into tags and the text between them, in one pass over the input. A "<" that opens no
+ * tag, as in "I <3 you", is text.
+ */
+export function* htmlPieces(html: string): Generator<HtmlPiece> {
+  let textStart = 0;
+  let open = html.indexOf('<');
+  while (open !== -1) {
+    if (!/[a-z/!?]/i.test(html.charAt(open + 1))) {
+      open = html.indexOf('<', open + 1);
+      continue;
+    }
+    const close = html.indexOf('>', open);
+    if (close === -1) break;
+    if (textStart < open) yield { text: html.slice(textStart, open) };
+    const inside = html.slice(open + 1, close);
+    const name = /^\/?[a-z][a-z0-9-]*/i.exec(inside)?.[0] ?? '';
+    const closing = name.startsWith('/');
+    yield {
+      tag: name.slice(closing ? 1 : 0).toLowerCase(),
+      closing,
+      attributes: inside.slice(name.length),
+    };
+    textStart = close + 1;
+    open = html.indexOf('<', textStart);
+  }
+  if (textStart < html.length) yield { text: html.slice(textStart) };
+}
+
+// The lookbehind lets a long word be tried once, not once a letter.
+const ATTRIBUTE = /(?<![\w-])([\w-]+)\s*=\s*(?:"([^"]*)"|'([^']*)'|([^\s"']+))/g;
+
+/** The values of a tag's attributes by their names in lower case; the first of a name counts. */
+export function attributesOf(text: string): ReadonlyMap<string, string> {
+  const values = new Map<string, string>();
+  for (const [, name = '', double, single, bare] of text.matchAll(ATTRIBUTE)) {
+    const key = name.toLowerCase();
+    if (!values.has(key)) values.set(key, double ?? single ?? bare ?? '');
+  }
+  return values;
+}
+
+const ENTITIES: Readonly<Record<string, string>> = {
+  '&nbsp;': ' ',
+  '&lt;': '<',
+  '&gt;': '>',
+  '&amp;': '&',
+  '&quot;': '"',
+  '&#39;': "'",
+};
+
+/** Decodes the entities that chat lines are written with, each once; any other stays as it is. */
+export function decodeEntities(text: string): string {
+  return text.replace(/&(?:nbsp|lt|gt|amp|quot|#39);/g, (entity) => ENTITIES[entity] ?? entity);
+}
+
+const ESCAPES: Readonly<Record<string, string>> = {
+  '&': '&amp;',
+  '<': '&lt;',
+  '>': '&gt;',
+  '"': '&quot;',
+  "'": '&#39;',
+};
+
+/** The HTML that shows exactly this text. Every text that goes into a line passes here. */
+export function escapeHtml(text: string): string {
+  return text
+    .replace(/[&<>"']/g, (character) => ESCAPES[character] ?? character)
+    .replace(/\r\n?|\n/g, '<br>');
+}
