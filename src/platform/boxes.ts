@@ -3,7 +3,8 @@ export type BoxValue =
 
 /**
  * A named key-value box kept on the device. Reads answer at once from memory; a write changes the
- * box's content at once and resolves when it is on the device.
+ * box's content at once and resolves when it is on the device. It rejects when the device refuses it,
+ * such as for want of space. Where the device keeps nothing at all, boxes last until the app ends.
  */
 export interface Box {
   read(key: string): BoxValue | undefined;

@@ -25,7 +25,10 @@ export interface LocalNotifications {
   /** The payload of the notification whose tap launched the app, if one did. */
   launchPayload(): Promise<string | null>;
   createChannel(channel: NotificationChannel): Promise<void>;
-  /** Asks the user; never waits for an answer longer than the device's own prompt needs. */
+  /**
+   * Asks the user and waits for the answer. Where the device lets nobody ask before the user has
+   * touched the screen, the answer is false for now and the question follows that touch.
+   */
   requestPermission(): Promise<boolean>;
   show(notification: NotificationRequest): Promise<void>;
   cancel(tag: string): Promise<void>;

@@ -1,0 +1,150 @@
+import { createSocket } from 'node:dgram';
+import { once } from 'node:events';
+import { createServer as createHttpServer } from 'node:http';
+import { type AddressInfo, createServer, type Socket } from 'node:net';
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { WebSocket } from 'ws';
+import type { Clock } from '../src/platform/clock';
+import { WebNetwork } from '../src/platform/web/network';
+import { type Gateway, startGateway } from './server';
+
+const clock: Clock = {
+  now: Date.now,
+  after(milliseconds, run) {
+    const timer = setTimeout(run, milliseconds);
+    return { cancel: () => clearTimeout(timer) };
+  },
+  every: () => expect.unreachable(),
+};
+
+const service = createHttpServer(async (request, response) => {
+  if (request.url === '/v1/public/config') {
+    const tcp = { ports: [portOf(realtime), closedPort] };
+    const relay = { udpPorts: { voice: voice.address().port } };
+    return response.end(JSON.stringify({ data: { tcp, relay } }));
+  }
+  if (request.url === '/silent') return;
+  if (request.url === '/broken') {
+    response.writeHead(200, { 'content-length': 100 }).write('half');
+    return setTimeout(() => response.destroy(), 50);
+  }
+  const [body] = await once(request, 'data');
+  response.writeHead(418, { 'content-type': 'text/plain' });
+  response.end(`${request.method} ${request.headers.authorization} ${body}`);
+});
+const realtime = createServer();
+const voice = createSocket('udp4');
+let closedPort: number;
+let gateway: Gateway;
+let network: WebNetwork;
+
+const portOf = (server: { address(): unknown }) => (server.address() as AddressInfo).port;
+
+beforeAll(async () => {
+  const closed = createServer();
+  for (const server of [service, realtime, closed]) {
+    await once(server.listen(0, '127.0.0.1'), 'listening');
+  }
+  voice.bind(0, '127.0.0.1');
+  await once(voice, 'listening');
+  closedPort = portOf(closed);
+  closed.close();
+  const api = `http://127.0.0.1:${portOf(service)}`;
+  gateway = await startGateway({ serviceUrl: api, appDirectory: import.meta.dirname });
+  vi.stubGlobal('WebSocket', WebSocket);
+  vi.stubGlobal('location', new URL(gateway.url));
+  const servers = { api, web: api, panel: api, realtimeHost: '127.0.0.1' };
+  network = new WebNetwork(clock, servers);
+});
+
+afterAll(async () => {
+  await gateway.close();
+  service.closeAllConnections();
+  service.close();
+  realtime.close();
+  voice.close();
+});
+
+const seen: string[] = [];
+const listener = {
+  onData: (bytes: Uint8Array) => seen.push(new TextDecoder().decode(bytes)),
+  onEnd: () => seen.push('(end)'),
+  onError: ({ kind }: { kind: string }) => seen.push(`(${kind})`),
+};
+const bytes = (text: string) => new TextEncoder().encode(text);
+
+beforeEach(() => {
+  seen.length = 0;
+});
+
+async function connect() {
+  const accepted = once(realtime, 'connection') as Promise<[Socket]>;
+  const socket = await network.connectTcp('127.0.0.1', portOf(realtime), 2_000, listener);
+  return { socket, server: (await accepted)[0] };
+}
+
+test('a connection carries bytes both ways and then its end', async () => {
+  const { socket, server } = await connect();
+  socket.write(bytes('question'));
+  expect(String((await once(server, 'data'))[0])).toBe('question');
+  server.end('answer');
+  await vi.waitFor(() => expect(seen).toEqual(['answer', '(end)']));
+});
+
+test('closing sends all that was written, however much', async () => {
+  const { socket, server } = await connect();
+  const size = 5_000_000;
+  let received = 0;
+  server.on('data', (chunk) => {
+    received += chunk.length;
+  });
+  socket.write(new Uint8Array(size));
+  await Promise.all([once(server, 'end'), socket.close()]);
+  expect(received).toBe(size);
+  expect(seen).toEqual([]);
+});
+
+test('a connection that breaks says so once', async () => {
+  const { server } = await connect();
+  server.resetAndDestroy();
+  await vi.waitFor(() => expect(seen).toEqual(['(reset)']));
+});
+
+test('why there is no connection stays known', async () => {
+  const attempt = (port: number) => network.connectTcp('127.0.0.1', port, 2_000, listener);
+  await expect(attempt(closedPort)).rejects.toMatchObject({ kind: 'refused' });
+  await expect(attempt(22)).rejects.toMatchObject({ kind: 'denied' });
+  expect(seen).toEqual([]);
+});
+
+test('datagrams keep their ports', async () => {
+  const socket = await network.openUdp('127.0.0.1');
+  const received = new Promise((resolve) => {
+    socket.onDatagram = (datagram, port) => resolve([new TextDecoder().decode(datagram), port]);
+  });
+  voice.once('message', (message, from) => {
+    expect(from.port).toBe(socket.localPort);
+    voice.send(`heard ${message}`, from.port, from.address);
+  });
+  const { port } = voice.address();
+  socket.send(bytes('me'), port);
+  expect(await received).toEqual(['heard me', port]);
+  socket.close();
+});
+
+test('an HTTP reply of any status is a reply; without one the reason is known', async () => {
+  const ask = (url: string, timeoutMs = 2_000) =>
+    network.http({
+      method: 'POST',
+      url: new URL(url, network.servers.api).href,
+      headers: { Authorization: 'Bearer 1' },
+      body: 'سلام',
+      timeoutMs,
+    });
+  const reply = await ask('/');
+  expect(reply).toMatchObject({ status: 418, contentType: 'text/plain' });
+  expect(new TextDecoder().decode(reply.body)).toBe('POST Bearer 1 سلام');
+  await expect(ask('/silent', 100)).rejects.toMatchObject({ kind: 'timeout' });
+  await expect(ask('/broken')).rejects.toMatchObject({ kind: 'reset' });
+  await expect(ask('https://elsewhere.test/')).rejects.toMatchObject({ kind: 'denied' });
+});

@@ -1,0 +1,32 @@
+import { version } from '../../../package.json';
+import type { DeviceFacts, PackageFacts } from '../device';
+
+/** What some browsers tell about the device beyond the user agent text. */
+interface UserAgentData {
+  getHighEntropyValues(hints: string[]): Promise<Record<string, unknown>>;
+}
+
+export class WebDevice implements DeviceFacts {
+  /** Such as "Linux; Android 10; K": the system's part of the browser's introduction. */
+  readonly systemVersion = /\(([^)]*)\)/.exec(navigator.userAgent)?.[1] ?? '';
+  readonly localeName = navigator.language;
+  readonly timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+  async packageFacts(): Promise<PackageFacts> {
+    return {
+      packageName: 'kestro.chat.web',
+      version,
+      buildNumber: '1',
+      installerStore: '',
+      buildSignature: '',
+    };
+  }
+
+  /** Only what stays the same when the browser is updated: the device is recognised by it. */
+  async description(): Promise<Readonly<Record<string, unknown>>> {
+    const { userAgentData } = navigator as { userAgentData?: UserAgentData };
+    const told = await userAgentData?.getHighEntropyValues(['model', 'architecture', 'bitness']);
+    const { brands: _, ...lasting } = told ?? {};
+    return { ...lasting, processors: navigator.hardwareConcurrency };
+  }
+}

@@ -1,0 +1,18 @@
+import type { KeepAliveChannel } from '../keep_alive';
+
+/** A browser has no service that keeps a room; these are the questions that it can answer. */
+const answers: Readonly<Record<string, () => unknown>> = {
+  // Nothing restricts a page's battery use that the user could lift.
+  isIgnoringBatteryOptimizations: () => true,
+  // The browser itself asks when the capture starts: there is nothing to prepare or to drop.
+  armScreenShareProjection: () => 'getDisplayMedia' in (navigator.mediaDevices ?? {}),
+  cancelScreenShareProjection: () => undefined,
+};
+
+export class WebKeepAlive implements KeepAliveChannel {
+  async call(method: string): Promise<unknown> {
+    const answer = answers[method];
+    if (!answer) throw new Error(`A browser has no ${method}`);
+    return answer();
+  }
+}

@@ -1,0 +1,100 @@
+import type { LocalNotifications, Messaging, NotificationRequest } from '../notifications';
+
+/** What the service worker posts to the page when a notification is tapped. */
+interface TapMessage {
+  readonly type: 'notification_tap';
+  readonly payload: string;
+}
+
+/** Where the service worker puts the payload when the tap opens the app. */
+const LAUNCH_PARAMETER = 'notification';
+
+/** Notifications of the service worker, which outlive the page. Each carries its payload as `data`. */
+export class WebNotifications implements LocalNotifications {
+  private readonly launch = takeLaunchPayload();
+  private asksAtNextTap = false;
+
+  async initialize(onTap: (payload: string) => void): Promise<void> {
+    const { serviceWorker } = navigator;
+    serviceWorker.addEventListener('message', ({ data }: MessageEvent<TapMessage | undefined>) => {
+      if (data?.type === 'notification_tap') onTap(data.payload);
+    });
+    serviceWorker.startMessages();
+  }
+
+  async launchPayload(): Promise<string | null> {
+    return this.launch;
+  }
+
+  /** A browser has one channel for each site; sound and vibration go with each notification. */
+  async createChannel(): Promise<void> {}
+
+  async requestPermission(): Promise<boolean> {
+    if (Notification.permission !== 'default') return Notification.permission === 'granted';
+    if (navigator.userActivation?.isActive) {
+      return (await Notification.requestPermission()) === 'granted';
+    }
+    this.askAtNextTap();
+    return false;
+  }
+
+  async show(notification: NotificationRequest): Promise<void> {
+    const { title, body, tag, payload, sound, vibration } = notification;
+    const options: NotificationOptions & { renotify: boolean; vibrate?: number[] } = {
+      body,
+      tag,
+      data: payload,
+      icon: document.querySelector<HTMLLinkElement>('link[rel=icon]')?.href,
+      renotify: true,
+      // Browsers allow no vibration without sound.
+      silent: !sound,
+      ...(sound && { vibrate: vibration ? [200, 100, 200] : [] }),
+    };
+    await (await registration()).showNotification(title, options);
+  }
+
+  async cancel(tag: string): Promise<void> {
+    const shown = await (await registration()).getNotifications({ tag });
+    for (const notification of shown) notification.close();
+  }
+
+  /** Browsers refuse the question, or hide it, unless the user has just touched the page. */
+  private askAtNextTap(): void {
+    if (this.asksAtNextTap) return;
+    this.asksAtNextTap = true;
+    const ask = () => void Notification.requestPermission();
+    window.addEventListener('click', ask, { capture: true, once: true });
+  }
+}
+
+async function registration(): Promise<ServiceWorkerRegistration> {
+  const found = await navigator.serviceWorker.getRegistration();
+  if (!found) throw new Error('Notifications need the service worker');
+  return found;
+}
+
+/** Takes the payload out of the address, so that loading the page again doesn't repeat the tap. */
+function takeLaunchPayload(): string | null {
+  const address = new URL(location.href);
+  const payload = address.searchParams.get(LAUNCH_PARAMETER);
+  if (payload !== null) {
+    address.searchParams.delete(LAUNCH_PARAMETER);
+    history.replaceState(history.state, '', address);
+  }
+  return payload;
+}
+
+/** No deployment has a push service. */
+export class NoMessaging implements Messaging {
+  initialize = unavailable;
+  requestPermission = unavailable;
+  initialMessage = unavailable;
+  token = unavailable;
+  onTokenRefresh(): void {}
+  onForegroundMessage(): void {}
+  onMessageOpened(): void {}
+}
+
+async function unavailable(): Promise<never> {
+  throw new Error('There is no push service');
+}

@@ -1,0 +1,57 @@
+import type { MediaWish, Phone } from '../phone';
+import { pickImage } from './pick_image';
+import { ScreenLock } from './screen_lock';
+import { Sounds } from './sounds';
+
+/** Links come from other people: anything else could run code or open the phone's own files. */
+const WEB_LINK = /^https?:$/;
+const APP_LINK = /^(mailto|tel|sms|whatsapp|tg):$/;
+
+export class WebPhone implements Phone {
+  private readonly sounds = new Sounds();
+  private readonly screenLock = new ScreenLock();
+
+  playSound(asset: string, volume: number): Promise<void> {
+    return this.sounds.play(asset, volume);
+  }
+
+  selectionClick(): void {
+    navigator.vibrate?.(8);
+  }
+
+  lightImpact(): void {
+    navigator.vibrate?.(16);
+  }
+
+  async copyText(text: string): Promise<void> {
+    await navigator.clipboard.writeText(text);
+  }
+
+  openLink(url: string): void {
+    const scheme = URL.canParse(url) ? new URL(url).protocol : '';
+    if (WEB_LINK.test(scheme)) window.open(url, '_blank', 'noopener,noreferrer');
+    else if (APP_LINK.test(scheme)) location.assign(url);
+  }
+
+  keepScreenOn(on: boolean): Promise<void> {
+    return this.screenLock.keepOn(on);
+  }
+
+  onForegroundChange(listener: (foreground: boolean) => void): void {
+    document.addEventListener('visibilitychange', () => listener(!document.hidden));
+  }
+
+  async probeMedia({ audio = false, video = false }: MediaWish): Promise<boolean> {
+    try {
+      const stream = await navigator.mediaDevices.getUserMedia({ audio, video });
+      for (const track of stream.getTracks()) track.stop();
+      return true;
+    } catch {
+      return false;
+    }
+  }
+
+  pickImage(): Promise<Blob | null> {
+    return pickImage();
+  }
+}

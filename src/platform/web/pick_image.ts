@@ -1,0 +1,45 @@
+const MAX_SIDE = 960;
+const QUALITY = 0.6;
+
+/** Opens the phone's gallery; the picture comes scaled down, null when the user picked none. */
+export async function pickImage(): Promise<Blob | null> {
+  const file = await pickFile();
+  return file && scaleDown(file);
+}
+
+function pickFile(): Promise<File | null> {
+  return new Promise((resolve) => {
+    const input = document.createElement('input');
+    input.type = 'file';
+    input.accept = 'image/*';
+    input.hidden = true;
+    const finish = (file: File | null) => {
+      input.remove();
+      resolve(file);
+    };
+    input.onchange = () => finish(input.files?.[0] ?? null);
+    input.oncancel = () => finish(null);
+    document.body.append(input);
+    input.click();
+  });
+}
+
+async function scaleDown(file: File): Promise<Blob> {
+  const picture = await createImageBitmap(file);
+  const scale = Math.min(1, MAX_SIDE / Math.max(picture.width, picture.height));
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.max(1, Math.round(picture.width * scale));
+  canvas.height = Math.max(1, Math.round(picture.height * scale));
+  const context = canvas.getContext('2d')!;
+  // JPEG has no transparency.
+  context.fillStyle = 'white';
+  context.fillRect(0, 0, canvas.width, canvas.height);
+  context.imageSmoothingQuality = 'high';
+  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
+  picture.close();
+  return new Promise((resolve, reject) => {
+    const finish = (blob: Blob | null) =>
+      blob ? resolve(blob) : reject(new Error('The picture cannot be encoded'));
+    canvas.toBlob(finish, 'image/jpeg', QUALITY);
+  });
+}

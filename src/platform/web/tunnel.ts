@@ -1,0 +1,98 @@
+import { type Clock, sleep } from '../clock';
+import { NetworkFailure, type NetworkFailureKind } from '../network';
+
+type TunnelEvent =
+  | { readonly type: 'open'; readonly localPort?: number }
+  | { readonly type: 'end' }
+  | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };
+
+export interface TunnelListener {
+  onBytes(bytes: Uint8Array): void;
+  /** The far side ended it (null) or it failed. Nothing follows. */
+  onOver(failure: NetworkFailure | null): void;
+}
+
+const LONGEST_LEAVING_MS = 2_000;
+
+/** A socket that the gateway holds for this page. */
+export class Tunnel {
+  private readonly gone: Promise<void>;
+
+  private constructor(
+    private readonly socket: WebSocket,
+    private readonly clock: Clock,
+    /** The local port of a UDP socket. */
+    readonly localPort: number,
+  ) {
+    this.gone = new Promise((resolve) => {
+      socket.addEventListener('close', () => resolve());
+    });
+  }
+
+  /** `path` is that of the gateway; rejects with a NetworkFailure. */
+  static open(
+    clock: Clock,
+    path: string,
+    timeoutMs: number,
+    listener: TunnelListener,
+  ): Promise<Tunnel> {
+    return new Promise((resolve, reject) => {
+      const address = new URL(path, location.href);
+      address.protocol = address.protocol.replace('http', 'ws');
+      const socket = new WebSocket(address);
+      socket.binaryType = 'arraybuffer';
+      let reached = false;
+      let open = false;
+
+      const finish = (failure: NetworkFailure | null) => {
+        timer.cancel();
+        leave(socket);
+        if (open) listener.onOver(failure);
+        else reject(failure ?? new NetworkFailure('reset', 'The connection ended at once'));
+      };
+      const timer = clock.after(timeoutMs, () =>
+        finish(new NetworkFailure('timeout', 'No connection in time')),
+      );
+
+      socket.onopen = () => {
+        reached = true;
+      };
+      socket.onmessage = ({ data }: MessageEvent<ArrayBuffer | string>) => {
+        if (typeof data !== 'string') return listener.onBytes(new Uint8Array(data));
+        const event: TunnelEvent = JSON.parse(data);
+        if (event.type === 'error') return finish(new NetworkFailure(event.kind, event.message));
+        if (event.type === 'end') return finish(null);
+        timer.cancel();
+        open = true;
+        resolve(new Tunnel(socket, clock, event.localPort ?? 0));
+      };
+      socket.onclose = () =>
+        finish(
+          reached
+            ? new NetworkFailure('reset', 'The connection was lost')
+            : new NetworkFailure('unreachable', 'The gateway cannot be reached'),
+        );
+    });
+  }
+
+  /** Bytes that still wait to leave this page. */
+  get waitingBytes(): number {
+    return this.socket.bufferedAmount;
+  }
+
+  send(bytes: Uint8Array): void {
+    this.socket.send(bytes as BufferSource);
+  }
+
+  /** Sends what waits, then leaves. Resolves when the gateway has it all, or stays silent. */
+  async close(): Promise<void> {
+    leave(this.socket);
+    await Promise.race([this.gone, sleep(this.clock, LONGEST_LEAVING_MS)]);
+  }
+}
+
+function leave(socket: WebSocket): void {
+  socket.onmessage = null;
+  socket.onclose = null;
+  socket.close();
+}

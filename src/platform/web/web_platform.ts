@@ -1,0 +1,25 @@
+import type { Platform } from '../platform';
+import { WebBoxes } from './boxes';
+import { WebClock } from './clock';
+import { WebConnectivity } from './connectivity';
+import { WebDevice } from './device';
+import { WebKeepAlive } from './keep_alive';
+import { readServers, WebNetwork } from './network';
+import { NoMessaging, WebNotifications } from './notifications';
+import { WebPhone } from './phone';
+
+/** The browser as the client's device. It is there at once; what needs time is awaited where used. */
+export function webPlatform(): Platform {
+  const clock = new WebClock();
+  return {
+    clock,
+    boxes: new WebBoxes(),
+    network: new WebNetwork(clock, readServers()),
+    connectivity: new WebConnectivity(),
+    device: new WebDevice(),
+    notifications: new WebNotifications(),
+    messaging: new NoMessaging(),
+    keepAlive: new WebKeepAlive(),
+    phone: new WebPhone(),
+  };
+}
