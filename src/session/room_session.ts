@@ -1,0 +1,38 @@
+import type { KestroV2Transport } from '../remote/kestro_v2_transport';
+import type { Data } from '../text/lenient';
+import { Scope } from './scope';
+
+/** The live connection to a room. Whatever works for it belongs to its scope or is a memory of it. */
+export class RoomSession {
+  readonly scope = new Scope();
+  /** The room whose state confirmed the join; "" before, and while the door holds the entry. */
+  joinedRoomNo = '';
+
+  constructor(readonly transport: KestroV2Transport) {}
+
+  /** Whether this is still the session of the app. Late results of an older one change nothing. */
+  get isCurrent(): boolean {
+    return session === this;
+  }
+}
+
+let session: RoomSession | null = null;
+
+export function currentSession(): RoomSession | null {
+  return session;
+}
+
+export function replaceSession(next: RoomSession | null): void {
+  session = next;
+}
+
+/** The session while its connection is open: what every request needs. */
+export function connectedSession(): RoomSession | null {
+  return session?.transport.socket ? session : null;
+}
+
+/** Handles what the server sends under one name. */
+export type MessageHandler = (data: Data, session: RoomSession) => void;
+
+/** The handlers of one family of messages, by the name of the message. */
+export type MessageHandlers = Readonly<Record<string, MessageHandler>>;
