@@ -1,0 +1,103 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
+import { reply } from '../platform/fake/network';
+import { type HttpReply, NetworkFailure } from '../platform/network';
+import { usePlatform } from '../platform/platform';
+import { CpApiService } from './cp_api_service';
+import { HttpMethod } from './http_method';
+
+let device: FakePlatform;
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+});
+
+function answer(result: HttpReply | Error): void {
+  device.network.onHttp = () => {
+    if (result instanceof Error) {
+      throw result;
+    }
+    return result;
+  };
+}
+
+describe('a plain request', () => {
+  test.each([
+    ['GET failed: HTTP 404', reply('', 404)],
+    ['GET failed: HTTP 204', reply('', 204)],
+    ['GET failed: TLS Handshake error', new NetworkFailure('tls', 'bad certificate')],
+    ['GET failed: Network unreachable', new NetworkFailure('dns', 'no such host')],
+    ['GET failed: NetworkFailure: too slow', new NetworkFailure('timeout', 'too slow')],
+  ])('fails with "%s"', async (text, result) => {
+    answer(result);
+    const failure = await HttpMethod.get('https://api.test/x').catch(String);
+    expect(failure).toBe(text);
+  });
+
+  test.each([
+    ['application/json', [0xd8, 0xb3], 'س'],
+    ['text/html', [0xe9], 'é'],
+    ['text/html; charset="UTF-8"', [0xc3, 0xa9], 'é'],
+  ])('reads a body of type %s', async (contentType, bytes, text) => {
+    answer({ status: 200, contentType, body: Uint8Array.from(bytes) });
+    expect(await HttpMethod.get('https://api.test/x')).toBe(text);
+  });
+
+  test('posts its fields as a form', async () => {
+    answer(reply('done'));
+    await HttpMethod.post({ name: 'a b&c', text: 'س' }, 'https://api.test/users/x');
+    expect(device.network.requests[0]).toMatchObject({
+      headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
+      body: 'name=a+b%26c&text=%D8%B3',
+    });
+  });
+});
+
+describe('a control panel call', () => {
+  test.each([
+    [reply({ ok: true, id: 5 }), { ok: true, id: 5 }],
+    [reply([1]), { ok: true, data: [1] }],
+    [reply(''), null],
+    [reply('<html>'), null],
+    [reply({ ok: true, error: 'E' }, 401), { ok: false, error: 'E', statusCode: 401 }],
+    [reply('<html>', 502), { ok: false, statusCode: 502, raw: '<html>' }],
+  ])('makes a result of every reply %#', async (received, result) => {
+    answer(received);
+    expect(await CpApiService.getJson('names')).toEqual(result);
+  });
+
+  test.each([
+    ['names', 'https://api.test/v1/cp/names', true],
+    ['/names', 'https://api.test/v1/cp/names', true],
+    ['https://api.test/other', 'https://api.test/other', true],
+    ['https://api.test:444/x', 'https://api.test:444/x', false],
+    ['http://api.test/x', 'http://api.test/x', false],
+    ['https://api.test@evil.test/x', 'https://api.test@evil.test/x', false],
+  ])('to %s tells the token only to the own server', async (path, url, told) => {
+    answer(reply({}));
+    await device.boxes.secretBox('auth_box').write('session', '{"token":" T "}');
+    await CpApiService.postJson(path, {});
+    const [request] = device.network.requests;
+    expect(request!.url).toBe(url);
+    expect(request!.headers.Authorization).toBe(told ? 'Bearer T' : undefined);
+  });
+
+  test('that is public never tells the token', async () => {
+    answer(reply({}));
+    await device.boxes.secretBox('auth_box').write('session', { token: 'T', user_id: 9 });
+    await CpApiService.postPublicJson('sign-in', {});
+    expect(device.network.requests[0]!.headers).not.toHaveProperty('Authorization');
+    expect(await CpApiService.readUserId()).toBe('9');
+  });
+
+  test('gives a name token only when the server says so', async () => {
+    answer(reply({ ok: 'true', token: 'T' }));
+    expect(await CpApiService.issueNameToken(' 5 ')).toBeNull();
+    answer(reply({ ok: true, token: ' T ' }));
+    expect(await CpApiService.issueNameToken(' 5 ')).toBe('T');
+    expect(device.network.requests.map(({ url }) => url)).toEqual(
+      Array(2).fill('https://api.test/v1/cp/names/5/token'),
+    );
+  });
+});
