@@ -26,6 +26,10 @@ export class Mic {
     return this.settings.talk_setting === '4' ? SEATS : 1;
   }
 
+  get isFull(): boolean {
+    return this.holders.length >= SEATS;
+  }
+
   holds(member: Member): boolean {
     return this.holders.some((holder) => holder.member === member);
   }
@@ -56,7 +60,7 @@ export class Mic {
   /** Beside whoever speaks, without a turn in the queue. */
   share(member: Member): void {
     if (this.holds(member)) return;
-    if (this.holders.length >= SEATS) throw new Refusal('MIC_FULL');
+    if (this.isFull) throw new Refusal('MIC_FULL');
     this.remove(member);
     this.seat(member, this.freeSeat());
   }

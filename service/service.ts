@@ -3,9 +3,11 @@ import Fastify from 'fastify';
 import { serveDirectory } from './directory.ts';
 import { leaveEverything } from './entry.ts';
 import { answer } from './operations.ts';
+import { Resident } from './resident.ts';
 import { seed } from './seed.ts';
 import { Session } from './session.ts';
 import { ServiceState } from './state.ts';
+import { serveUploads } from './uploads.ts';
 import { VoiceRelay } from './voice_relay.ts';
 import { Connection } from './wire.ts';
 
@@ -45,6 +47,7 @@ export async function startService({
   }
   const voice = await VoiceRelay.open(host, voicePort);
   const state = new ServiceState(seed, voice);
+  const resident = new Resident(state, state.room(seed.resident.roomNumber), seed.resident);
   const sessions = new Set<Session>();
 
   const tcp = createServer((socket) => {
@@ -68,6 +71,7 @@ export async function startService({
   const boundTcpPort = typeof address === 'object' && address ? address.port : tcpPort;
 
   const http = Fastify({ forceCloseConnections: true });
+  serveUploads(http);
   await serveDirectory(http, state, { host, tcp: boundTcpPort, voice: voice.port });
   const url = await http.listen({ host, port: httpPort });
 
@@ -84,6 +88,7 @@ export async function startService({
     state,
     async close() {
       clearInterval(timer);
+      resident.close();
       for (const { connection } of sessions) connection.close();
       await Promise.all([
         http.close(),

@@ -14,6 +14,7 @@ const PATIENCE_MS = 2000;
 /** A client that speaks the protocol with code of its own, over a real socket. */
 export class TestClient {
   nameId = 0;
+  udp = { udpKeyHex: '', sidBinHex: '', tagBytes: 0 };
   closed = false;
   readonly messages: Message[] = [];
   private buffer = Buffer.alloc(0);
@@ -55,6 +56,7 @@ export class TestClient {
     await client.request('HELLO');
     const { data } = await client.request('AUTH', { nickname, guest: true, installId: device });
     client.nameId = data.nameId;
+    client.udp = data.udp;
     const reply = await client.request('ROOM_JOIN', { roomNo, ...passwords });
     if (reply.op === 'ERR') throw new Error(reply.data.code);
     return client;

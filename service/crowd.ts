@@ -1,0 +1,81 @@
+import { say } from './chat.ts';
+import { roomAuthority } from './rights.ts';
+import { Member } from './room.ts';
+import type { RunningService } from './service.ts';
+
+export interface CrowdOptions {
+  roomNo: string;
+  members: number;
+  chatPerSecond: number;
+  joinLeavePerSecond: number;
+}
+
+const FIRST_ID = 1_950_000_000;
+const TICK_MS = 50;
+
+const FIRST_NAMES = 'أحمد,Layla,محمد,Adam,فاطمة,Sara,خالد,Nour,مريم,Rami,يوسف,Hana,هدى,Zaid'.split(
+  ',',
+);
+const LINES = [
+  'السلام عليكم',
+  'مساء الخير على الجميع',
+  'Hello everyone',
+  'من وين الشباب؟',
+  'الصوت واضح 👍',
+  'Nice song!',
+  'هههههه صدقت',
+  'رجعت، كان النت ضعيف',
+  'What time is the match?',
+  'تصبحون على خير',
+];
+
+const pick = <T>(list: T[], index: number): T => list[index % list.length] as T;
+
+/** Simulated members, for benchmarks and demonstrations. They hear nothing and answer nobody. */
+export function crowd(service: RunningService, options: CrowdOptions): { stop(): void } {
+  const room = service.state.room(options.roomNo);
+  const present: Member[] = [];
+  let created = 0;
+  let chatted = 0;
+  let moved = 0;
+
+  const join = () => {
+    created += 1;
+    const member = new Member({
+      nameId: FIRST_ID + created,
+      nickname: `${pick(FIRST_NAMES, created)} ${created}`,
+      icon: String(created % 20),
+      fileType: '0',
+      colorTp: '0',
+      authority: roomAuthority(0),
+      origin: { address: '', device: '' },
+      receive: () => {},
+    });
+    room.join(member);
+    present.push(member);
+  };
+
+  for (let count = 0; count < options.members; count += 1) join();
+
+  const startedAt = Date.now();
+  const timer = setInterval(() => {
+    const seconds = (Date.now() - startedAt) / 1000;
+    for (; chatted < Math.floor(seconds * options.chatPerSecond); chatted += 1) {
+      const member = present[(chatted * 7) % present.length];
+      if (member) say(room, member, { text: pick(LINES, chatted) });
+    }
+    // One leaves, then one comes: the room keeps its size.
+    for (; moved < Math.floor(seconds * options.joinLeavePerSecond); moved += 1) {
+      const leaving = moved % 2 === 0 ? present.shift() : undefined;
+      if (leaving) room.leave(leaving);
+      else join();
+    }
+  }, TICK_MS);
+
+  return {
+    stop() {
+      clearInterval(timer);
+      for (const member of present) room.leave(member);
+    },
+  };
+}

@@ -1,0 +1,78 @@
+type Language = 'ar' | 'en' | 'fr';
+
+interface Topic {
+  about: RegExp;
+  answers: Record<Language, string[]>;
+}
+
+const VOICE: Topic = {
+  about: /\b(mic|micro|microphone|voice|voix|hear|entends)\b|مايك|مايكروفون|صوت|تسمع/iu,
+  answers: {
+    ar: ['خذ المايك وتكلم، وعندما تسكت أعيد لك ما قلته.'],
+    en: ['Take the mic and speak. When you pause I play it back to you.'],
+    fr: ['Prends le micro et parle. Quand tu fais une pause, je te le fais réécouter.'],
+  },
+};
+
+const TOPICS: Topic[] = [
+  VOICE,
+  {
+    about:
+      /\b(who are you|are you (a )?(bot|real|human)|qui es[- ]tu|robot)\b|من أنت|من انت|مين انت|روبوت|بوت/iu,
+    answers: {
+      ar: ['أنا سلمى، برنامج صغير يسكن هذه الغرفة لتجرب المحادثة والمايك.'],
+      en: ['I am Salma, a small program that lives here so you can try chat and the mic.'],
+      fr: [
+        "Je suis Salma, un petit programme qui vit ici pour t'aider à essayer le chat et le micro.",
+      ],
+    },
+  },
+  {
+    about: /\b(thanks?|thank you|merci)\b|شكر|مشكور|يسلمو/iu,
+    answers: { ar: ['العفو 🌷'], en: ['You are welcome 🌷'], fr: ['Avec plaisir 🌷'] },
+  },
+  {
+    about: /\b(bye|good night|au revoir|bonne nuit)\b|مع السلامة|باي|تصبح/iu,
+    answers: { ar: ['مع السلامة!'], en: ['See you!'], fr: ['À bientôt !'] },
+  },
+  {
+    about: /\bhow are you\b|[cç]a va|كيف حالك|كيفك|شلونك|ازيك|إزيك|لاباس/iu,
+    answers: {
+      ar: ['بخير الحمد لله، وأنت؟'],
+      en: ['Doing well, and you?'],
+      fr: ['Ça va bien, et toi ?'],
+    },
+  },
+  {
+    about: /\b(hi|hello|hey|bonjour|salut|bonsoir)\b|السلام|سلام|مرحب|أهلا|اهلا|هلا/iu,
+    answers: {
+      ar: ['أهلاً وسهلاً!', 'هلا فيك!'],
+      en: ['Hello, good to see you!', 'Hi there!'],
+      fr: ['Bonjour, bienvenue !', 'Salut !'],
+    },
+  },
+];
+
+const OTHERWISE: Topic['answers'] = {
+  ar: ['قرأت رسالتك. أنا برنامج بسيط: جرّب الرسائل الخاصة أو المايك معي.', 'وصلت رسالتك 👍'],
+  en: ['Got it. I am a simple program: try a private message or the mic with me.', 'Received 👍'],
+  fr: ['Bien reçu. Je suis un simple programme : essaie un message privé ou le micro.', 'Reçu 👍'],
+};
+
+function languageOf(text: string): Language {
+  if (/\p{Script=Arabic}/u.test(text)) return 'ar';
+  return /[éèêàçùœ]|\b(bonjour|salut|merci|bonsoir|je|tu|est|qui|le|la|les|au revoir)\b/iu.test(
+    text,
+  )
+    ? 'fr'
+    : 'en';
+}
+
+export const asksAboutVoice = (text: string) => VOICE.about.test(text);
+
+/** A short answer in the language of the question; `turn` keeps it from repeating itself. */
+export function answerTo(text: string, turn: number): string {
+  const topic = TOPICS.find(({ about }) => about.test(text));
+  const answers = (topic?.answers ?? OTHERWISE)[languageOf(text)];
+  return answers[turn % answers.length] ?? '';
+}

@@ -1,0 +1,76 @@
+import { createHmac } from 'node:crypto';
+import { createSocket } from 'node:dgram';
+import type { RunningService } from './service.ts';
+import type { TestClient } from './test_client.ts';
+
+const PATIENCE_MS = 2000;
+
+/** A voice client with code of its own. Each frame it speaks is one steady sample value. */
+export async function bindVoice(service: RunningService, client: TestClient) {
+  const { udpKeyHex, sidBinHex, tagBytes } = client.udp;
+  const key = Buffer.from(udpKeyHex, 'hex');
+  const socket = createSocket('udp4');
+  await new Promise<void>((resolve) => socket.bind(0, '127.0.0.1', resolve));
+  const packets: { flags: number; payload: Buffer }[] = [];
+  let sequence = 0;
+
+  const tagOf = (header: Buffer, payload: Buffer) =>
+    createHmac('sha256', key)
+      .update(Buffer.concat([header, payload]))
+      .digest()
+      .subarray(0, tagBytes);
+
+  socket.on('message', (packet) => {
+    const header = packet.subarray(0, 25);
+    const payload = packet.subarray(25 + tagBytes);
+    if (!tagOf(header, payload).equals(packet.subarray(25, 25 + tagBytes))) return;
+    packets.push({ flags: packet[24] ?? 0, payload });
+  });
+
+  const pack = (payload: Buffer, flags: number): Buffer => {
+    sequence += 1;
+    const header = Buffer.from(`4b510201${sidBinHex}${'0'.repeat(10)}`, 'hex');
+    header.writeUInt32BE(sequence, 20);
+    header[24] = flags;
+    return Buffer.concat([header, tagOf(header, payload), payload]);
+  };
+  const sendRaw = (packet: Buffer) => socket.send(packet, service.voicePort, '127.0.0.1');
+
+  const until = async (isReady: () => boolean) => {
+    const deadline = Date.now() + PATIENCE_MS;
+    while (!isReady() && Date.now() < deadline) await new Promise((wake) => setTimeout(wake, 5));
+  };
+  const speech = () => packets.filter(({ flags }) => flags === 0);
+  const speak = (sample: number) => {
+    const payload = Buffer.alloc(960);
+    for (let offset = 0; offset < payload.length; offset += 2) payload.writeInt16LE(sample, offset);
+    const packet = pack(payload, 0);
+    sendRaw(packet);
+    return packet;
+  };
+  /** Everything sent so far has reached the relay: it has answered a later probe. */
+  const settled = async () => {
+    const before = packets.length - speech().length;
+    sendRaw(pack(Buffer.alloc(0), 1));
+    await until(() => packets.length - speech().length > before);
+  };
+
+  const { data } = await client.request('MEDIA_BIND', {
+    kind: 'voice',
+    udpPort: socket.address().port,
+  });
+  await settled();
+
+  return {
+    endpoints: data.voiceEndpoints as number,
+    speak,
+    sendRaw,
+    settled,
+    /** The sample values of what came, once this many frames are here. */
+    async heard(count: number): Promise<number[]> {
+      await until(() => speech().length >= count);
+      return speech().map(({ payload }) => payload.readInt16LE(0));
+    },
+    close: () => socket.close(),
+  };
+}
