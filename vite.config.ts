@@ -1,9 +1,10 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { precompress } from './gateway/precompress.ts';
+import { serviceWorker } from './src/app/service_worker_plugin.ts';
 
 export default defineConfig({
-  plugins: [react(), precompress()],
+  plugins: [react(), serviceWorker(), precompress()],
   build: { target: 'es2022', outDir: 'dist', assetsDir: 'bundle', chunkSizeWarningLimit: 700 },
   worker: { format: 'es' },
 });

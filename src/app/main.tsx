@@ -1,8 +1,16 @@
 import { createRoot } from 'react-dom/client';
+import { usePlatform } from '../platform/platform';
+import { webPlatform } from '../platform/web/web_platform';
 import { MyApp } from './my_app';
+import { loadHome } from './routes';
 import { startUp } from './start_up';
 import './fonts';
 import './theme.css';
 
+usePlatform(webPlatform());
 await startUp();
 createRoot(document.getElementById('root')!).render(<MyApp />);
+
+// While the splash shows, the home screen loads; only then is the app kept for bad networks.
+await loadHome().catch(() => {});
+if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');

@@ -7,9 +7,10 @@ interface RouteEntry {
   readonly screen: ComponentType;
 }
 
-const HomeScr = lazy(async () => ({
+export const loadHome = async () => ({
   default: (await import('../screens/home/home_scr')).HomeScr,
-}));
+});
+const HomeScr = lazy(loadHome);
 
 /** Which screen each route shows. All but the first load when they are opened. */
 export const AppRoutes = {

@@ -1,10 +1,10 @@
 import { translations } from '../i18n/translations';
 import { DEFAULT_BOX } from '../platform/boxes';
-import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { GeneralSetCtrl } from '../settings/general_set_ctrl';
 import { MyLocaleController } from '../settings/my_locale_controller';
 import { startBackKey } from '../ui/back';
+import { bounded } from './bounded';
 import { watchForeground } from './foreground';
 
 /** What happens before the first screen, in this order. */
@@ -17,15 +17,7 @@ const steps: readonly (() => unknown)[] = [
   async () => translations.use(await MyLocaleController.initialLocale()),
 ];
 
-const LONGEST_STEP_MS = 2000;
-
-/**
- * Runs the steps. A step that fails doesn't stop the next one, and one that takes long goes on
- * behind the scenes: whatever happens, the app opens.
- */
+/** Runs the steps. A step that fails doesn't stop the next one: whatever happens, the app opens. */
 export async function startUp(): Promise<void> {
-  for (const step of steps) {
-    const done = (async () => step())().catch((error) => console.warn('[Start-up]', error));
-    await Promise.race([done, sleep(platform.clock, LONGEST_STEP_MS)]);
-  }
+  for (const step of steps) await bounded(step);
 }

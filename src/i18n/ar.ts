@@ -1144,6 +1144,8 @@ export const ar: Record<TranslationKey, string> = {
   create_account: 'إنشاء حساب',
   create_account_action: 'إنشاء',
   create_account_title: 'إنشاء حساب جديد',
+  crop_original: 'الأصلي',
+  crop_zoom: 'تكبير',
   current_session: 'هذا الجهاز',
 
   default_audio_route: 'مخرج الصوت الافتراضي',

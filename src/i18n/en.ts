@@ -1163,6 +1163,8 @@ export const en = {
   create_account: 'Create account',
   create_account_action: 'Create',
   create_account_title: 'Create a new account',
+  crop_original: 'Original',
+  crop_zoom: 'Zoom',
   current_session: 'This device',
 
   default_audio_route: 'Default output',

@@ -1185,6 +1185,8 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   create_account: 'Créer un compte',
   create_account_action: 'Créer',
   create_account_title: 'Créer un nouveau compte',
+  crop_original: 'Original',
+  crop_zoom: 'Zoom',
   current_session: 'Cet appareil',
 
   default_audio_route: 'Sortie par défaut',

@@ -1,6 +1,9 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { MyLocaleController } from '../../settings/my_locale_controller';
+import { showKestroLanguageChooser } from '../../ui/language_chooser';
 import { navigation } from '../../ui/navigation';
+import { bounded } from '../bounded';
 import { BootFlow } from './boot_flow';
 import styles from './kestro_splash_scr.module.css';
 
@@ -45,6 +48,11 @@ export const KestroSplashScr = observer(() => {
 
 async function openApp(flow: BootFlow, signal: AbortSignal): Promise<void> {
   await flow.run(signal);
+  if (signal.aborted) return;
+  if (await MyLocaleController.shouldPromptForLanguage()) {
+    const language = await showKestroLanguageChooser({ barrierDismissible: false });
+    await bounded(() => MyLocaleController.changeLocale(language ?? 'en'));
+  }
   if (signal.aborted) return;
   navigation.replaceAll('/HomeScr');
 }

@@ -1,0 +1,10 @@
+import { sleep } from '../platform/clock';
+import { platform } from '../platform/platform';
+
+const LONGEST_WAIT_MS = 2000;
+
+/** Waits for a step, but neither long nor for its failure; a slow one goes on behind the scenes. */
+export async function bounded(step: () => unknown): Promise<void> {
+  const done = (async () => step())().catch((error) => console.warn('[Start-up]', error));
+  await Promise.race([done, sleep(platform.clock, LONGEST_WAIT_MS)]);
+}

@@ -1,0 +1,96 @@
+/// <reference lib="webworker" />
+// Keeps the app on the phone, so that it opens on a bad network, and takes taps on notifications.
+// The build writes the names of its files into this one, which makes every build a new worker.
+
+const FILES = [];
+const PAGE = '/';
+const CACHE = 'app';
+/** A network that takes longer than this for the page counts as none. */
+const PATIENCE_MS = 4000;
+
+self.addEventListener('install', (event) => {
+  self.skipWaiting();
+  event.waitUntil(keepFiles());
+});
+
+self.addEventListener('activate', (event) => {
+  event.waitUntil(Promise.all([self.clients.claim(), forgetOldFiles()]));
+});
+
+self.addEventListener('fetch', (event) => {
+  const { request } = event;
+  const { origin, pathname } = new URL(request.url);
+  if (request.method !== 'GET' || origin !== self.location.origin) return;
+  if (request.mode === 'navigate') event.respondWith(openPage(event));
+  else if (pathname.startsWith('/bundle/')) event.respondWith(fromCache(request));
+  else if (/^\/(assets|icons)\//.test(pathname)) event.respondWith(refreshed(event));
+});
+
+self.addEventListener('notificationclick', (event) => {
+  event.notification.close();
+  event.waitUntil(openApp(String(event.notification.data ?? '')));
+});
+
+/** What a bad network doesn't deliver now is kept when the app first asks for it. */
+async function keepFiles() {
+  const cache = await caches.open(CACHE);
+  await Promise.allSettled(
+    [PAGE, ...FILES].map(async (file) => (await cache.match(file)) ?? cache.add(file)),
+  );
+}
+
+async function forgetOldFiles() {
+  const cache = await caches.open(CACHE);
+  for (const request of await cache.keys()) {
+    const { pathname } = new URL(request.url);
+    if (/\/bundle\/.*\.(js|css)$/.test(pathname) && !FILES.includes(pathname)) {
+      await cache.delete(request);
+    }
+  }
+}
+
+/** The network's page first: it tells where the servers are. */
+async function openPage(event) {
+  const cache = await caches.open(CACHE);
+  const kept = await cache.match(PAGE);
+  const fresh = fetch(event.request).then(async (reply) => {
+    if (reply.ok) await cache.put(PAGE, reply.clone());
+    return reply;
+  });
+  if (!kept) return fresh;
+  event.waitUntil(fresh.catch(() => {}));
+  const late = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS, kept));
+  return Promise.race([fresh.catch(() => kept), late]);
+}
+
+/** Files whose names change with their content. */
+async function fromCache(request) {
+  const cache = await caches.open(CACHE);
+  return (await cache.match(request)) ?? fetchAndKeep(cache, request);
+}
+
+/** Pictures and sounds: the kept one now, a newer one the next time. */
+async function refreshed(event) {
+  const cache = await caches.open(CACHE);
+  const kept = await cache.match(event.request);
+  const fresh = fetchAndKeep(cache, event.request);
+  if (!kept) return fresh;
+  event.waitUntil(fresh.catch(() => {}));
+  return kept;
+}
+
+async function fetchAndKeep(cache, request) {
+  const reply = await fetch(request);
+  if (reply.status === 200) await cache.put(request, reply.clone());
+  return reply;
+}
+
+async function openApp(payload) {
+  const [client] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  if (!client) {
+    await self.clients.openWindow(`/?notification=${encodeURIComponent(payload)}`);
+    return;
+  }
+  await client.focus();
+  client.postMessage({ type: 'notification_tap', payload });
+}

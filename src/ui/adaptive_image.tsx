@@ -1,0 +1,58 @@
+import { type CSSProperties, type ReactNode, useState } from 'react';
+import styles from './adaptive_image.module.css';
+
+export interface PictureBox {
+  /** In pixels; a side that is not given fills what it is put into. */
+  readonly width?: number;
+  readonly height?: number;
+  readonly fit?: 'cover' | 'contain';
+}
+
+interface AdaptiveImageProps extends PictureBox {
+  /** Addresses of the same picture, tried in this order. */
+  readonly sources: readonly string[];
+  /** What the picture tells; nothing when it only decorates what stands beside it. */
+  readonly label?: string;
+  /** Fills the box until the picture is there. */
+  readonly loading?: ReactNode;
+  /** Stands in when no address gives a picture. */
+  readonly fallback: ReactNode;
+}
+
+/** A picture from the first of its addresses that has one. */
+export function AdaptiveImage(props: AdaptiveImageProps) {
+  // Another picture starts again from its own first address.
+  return <Attempts key={props.sources.join('\n')} {...props} />;
+}
+
+function Attempts({ sources, label = '', loading, fallback, ...box }: AdaptiveImageProps) {
+  const [position, setPosition] = useState(0);
+  const [loaded, setLoaded] = useState(false);
+  const source = sources[position];
+  if (source === undefined) return fallback;
+  return (
+    <span className={styles.box} style={sizeOf(box)}>
+      {!loaded && loading}
+      <img
+        alt={label}
+        decoding="async"
+        draggable={false}
+        key={source}
+        loading="lazy"
+        onError={() => setPosition(position + 1)}
+        onLoad={() => setLoaded(true)}
+        src={source}
+        style={{ objectFit: box.fit ?? 'cover' }}
+      />
+    </span>
+  );
+}
+
+/** The box of a picture that is not there. */
+export function EmptyBox(box: PictureBox) {
+  return <span className={styles.box} style={sizeOf(box)} />;
+}
+
+function sizeOf({ width, height }: PictureBox): CSSProperties {
+  return { width: width ?? '100%', height: height ?? '100%' };
+}

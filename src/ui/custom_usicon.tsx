@@ -1,0 +1,42 @@
+import person from '@material-symbols/svg-400/rounded/person-fill.svg';
+import { AdaptiveImage, type PictureBox } from './adaptive_image';
+import styles from './custom_usicon.module.css';
+import { Icon } from './icon';
+
+const EVERYBODY = 'assets/images/icons/users.png';
+const LAST_ICON = 53;
+const FIRST_SVG = 42;
+
+interface CustomUsiconProps extends PictureBox {
+  /** Such as "us12", "12" or a picture's whole path; "All" stands for the public chat. */
+  readonly code: string;
+}
+
+/** The avatar icon of a member. */
+export function CustomUsicon({ code, ...box }: CustomUsiconProps) {
+  return (
+    <AdaptiveImage
+      {...box}
+      fallback={
+        <span className={styles.fallback} style={{ width: box.width, height: box.height }}>
+          <Icon size={18} src={person} />
+        </span>
+      }
+      sources={[`/${userIconAsset(code)}`]}
+    />
+  );
+}
+
+export function userIconAsset(code: string): string {
+  const trimmed = code.trim();
+  if (trimmed === 'All' || trimmed === EVERYBODY) return EVERYBODY;
+  const index = userIconIndex(trimmed);
+  return `assets/drawable/user_icon/us${index}.${index < FIRST_SVG ? 'png' : 'svg'}`;
+}
+
+/** The last one or two digits of the code, else the first ones found in it. */
+function userIconIndex(code: string): number {
+  const digits =
+    /(\d{1,2})(?:\.(?:png|svg|webp|gif|jpe?g))?$/i.exec(code)?.[1] ?? /\d{1,2}/.exec(code)?.[0];
+  return Math.min(Number(digits ?? 0), LAST_ICON);
+}

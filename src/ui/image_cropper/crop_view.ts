@@ -1,0 +1,67 @@
+import { makeAutoObservable } from 'mobx';
+
+export interface Size {
+  readonly width: number;
+  readonly height: number;
+}
+
+export interface Area extends Size {
+  readonly x: number;
+  readonly y: number;
+}
+
+const CLOSEST = 4;
+
+/** Which part of a picture is to be kept: a frame of fixed proportion under which it moves. */
+export class CropView {
+  /** Width by height. */
+  proportion: number;
+  zoom = 1;
+  private centre: { readonly x: number; readonly y: number };
+
+  constructor(readonly picture: Size) {
+    this.proportion = picture.width / picture.height;
+    this.centre = { x: picture.width / 2, y: picture.height / 2 };
+    makeAutoObservable(this, { picture: false });
+  }
+
+  /** The kept part in the picture's own pixels; never reaches over its edges. */
+  get area(): Area {
+    const { picture, proportion, zoom, centre } = this;
+    const width = Math.min(picture.width, picture.height * proportion) / zoom;
+    const height = width / proportion;
+    return {
+      x: clamp(centre.x - width / 2, 0, picture.width - width),
+      y: clamp(centre.y - height / 2, 0, picture.height - height),
+      width,
+      height,
+    };
+  }
+
+  setProportion(proportion: number): void {
+    this.proportion = proportion;
+  }
+
+  zoomTo(zoom: number): void {
+    this.stay();
+    this.zoom = clamp(zoom, 1, CLOSEST);
+  }
+
+  /** Moves the picture by a share of the frame's width and height. */
+  move(right: number, down: number): void {
+    this.stay();
+    const { width, height } = this.area;
+    this.centre = { x: this.centre.x - right * width, y: this.centre.y - down * height };
+    this.stay();
+  }
+
+  /** Forgets what a pull beyond the picture's edge added. */
+  private stay(): void {
+    const { x, y, width, height } = this.area;
+    this.centre = { x: x + width / 2, y: y + height / 2 };
+  }
+}
+
+function clamp(value: number, least: number, most: number): number {
+  return Math.max(least, Math.min(value, most));
+}

@@ -1,0 +1,156 @@
+import { observer } from 'mobx-react-lite';
+import { type PointerEvent, useRef, useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { showDialog } from '../dialogs';
+import { CropView } from './crop_view';
+import styles from './image_cropper.module.css';
+
+const PROPORTIONS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
+const JPEG_QUALITY = 0.85;
+
+/** Lets the user choose which part of a picture to keep; null when they cancel. */
+export async function cropImage(file: Blob): Promise<Blob | null> {
+  const picture = await draw(file);
+  const view = new CropView({ width: picture.width, height: picture.height });
+  const confirmed = await showDialog<boolean>({
+    label: tr('app_name'),
+    dismissible: false,
+    content: (close) => <Cropper close={close} picture={picture} view={view} />,
+  });
+  return confirmed ? cut(picture, view) : null;
+}
+
+interface CropperProps {
+  readonly picture: HTMLCanvasElement;
+  readonly view: CropView;
+  readonly close: (confirmed?: boolean) => void;
+}
+
+const Cropper = observer(({ picture, view, close }: CropperProps) => {
+  const original = picture.width / picture.height;
+  return (
+    <div className={styles.cropper}>
+      <h2>{tr('app_name')}</h2>
+      <Stage picture={picture} view={view} />
+      <div className={styles.controls}>
+        <input
+          aria-label={tr('crop_zoom')}
+          max={4}
+          min={1}
+          onChange={(event) => view.zoomTo(event.target.valueAsNumber)}
+          step={0.01}
+          type="range"
+          value={view.zoom}
+        />
+        <div className={styles.proportions}>
+          {Object.entries({ [tr('crop_original')]: original, ...PROPORTIONS }).map(
+            ([name, proportion]) => (
+              <button
+                aria-pressed={view.proportion === proportion}
+                key={name}
+                onClick={() => view.setProportion(proportion)}
+                type="button"
+              >
+                <bdi>{name}</bdi>
+              </button>
+            ),
+          )}
+        </div>
+        <div className={styles.answers}>
+          <button onClick={() => close()} type="button">
+            {tr('cancel')}
+          </button>
+          <button className={styles.save} onClick={() => close(true)} type="button">
+            {tr('save')}
+          </button>
+        </div>
+      </div>
+    </div>
+  );
+});
+
+type Point = { readonly x: number; readonly y: number };
+
+/** The picture under its frame: one finger moves it, two also bring it closer. */
+const Stage = observer(({ picture, view }: Omit<CropperProps, 'close'>) => {
+  const frame = useRef<HTMLDivElement>(null);
+  const [fingers] = useState(() => new Map<number, Point>());
+  const { area, proportion } = view;
+
+  const follow = (event: PointerEvent) => {
+    const before = [...fingers.values()];
+    if (!fingers.has(event.pointerId)) return;
+    fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
+    const now = [...fingers.values()];
+    const { width, height } = frame.current!.getBoundingClientRect();
+    view.move(
+      (middle(now).x - middle(before).x) / width,
+      (middle(now).y - middle(before).y) / height,
+    );
+    if (now.length > 1) view.zoomTo((view.zoom * spread(now)) / (spread(before) || 1));
+  };
+  const release = (event: PointerEvent) => fingers.delete(event.pointerId);
+
+  return (
+    <div
+      className={styles.stage}
+      onPointerCancel={release}
+      onPointerDown={(event) => {
+        event.currentTarget.setPointerCapture(event.pointerId);
+        fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
+      }}
+      onPointerMove={follow}
+      onPointerUp={release}
+    >
+      <div
+        className={styles.frame}
+        ref={frame}
+        style={{
+          width: `${88 * Math.min(1, proportion)}%`,
+          height: `${88 * Math.min(1, 1 / proportion)}%`,
+        }}
+      >
+        <div
+          className={styles.picture}
+          ref={(place) => place?.replaceChildren(picture)}
+          style={{
+            left: `${(-area.x / area.width) * 100}%`,
+            top: `${(-area.y / area.height) * 100}%`,
+            width: `${(picture.width / area.width) * 100}%`,
+            height: `${(picture.height / area.height) * 100}%`,
+          }}
+        />
+      </div>
+    </div>
+  );
+});
+
+function middle(points: readonly Point[]): Point {
+  const sum = points.reduce((all, { x, y }) => ({ x: all.x + x, y: all.y + y }));
+  return { x: sum.x / points.length, y: sum.y / points.length };
+}
+
+function spread([first, second]: readonly Point[]): number {
+  return Math.hypot(first!.x - second!.x, first!.y - second!.y);
+}
+
+async function draw(file: Blob): Promise<HTMLCanvasElement> {
+  const bitmap = await createImageBitmap(file);
+  const canvas = document.createElement('canvas');
+  canvas.width = bitmap.width;
+  canvas.height = bitmap.height;
+  canvas.getContext('2d')!.drawImage(bitmap, 0, 0);
+  bitmap.close();
+  return canvas;
+}
+
+function cut(picture: HTMLCanvasElement, view: CropView): Promise<Blob | null> {
+  const { x, y, width, height } = view.area;
+  const canvas = document.createElement('canvas');
+  canvas.width = Math.round(width);
+  canvas.height = Math.round(height);
+  canvas
+    .getContext('2d')!
+    .drawImage(picture, x, y, width, height, 0, 0, canvas.width, canvas.height);
+  return new Promise((resolve) => canvas.toBlob(resolve, 'image/jpeg', JPEG_QUALITY));
+}

@@ -1,0 +1,43 @@
+import { platform } from '../platform/platform';
+
+const IM = 'waves/im.wav';
+const ADD = 'waves/add.wav';
+const DEL = 'waves/del.wav';
+const DING = 'waves/ding.mp3';
+const ONLINE = 'waves/online.wav';
+
+const SOUNDS: ReadonlyMap<string, string> = new Map([
+  ...named(IM, 'newchat', 'private', 'pm', 'im'),
+  ...named(ADD, 'add', 'join', 'online', 'mic_start', 'start'),
+  ...named(DEL, 'del', 'leave', 'mic_stop', 'stop'),
+  ...named(DING, 'gift', 'send_gift', 'receive_gift', 'door', 'doorbell', 'notice', 'ding'),
+  ...named('waves/call_start.wav', 'call_start'),
+  ...named('waves/call_end.wav', 'call_end'),
+  ...named('waves/call_ring.wav', 'call_ring'),
+  ...named('waves/call_bussy.wav', 'call_bussy', 'call_busy', 'error'),
+]);
+
+function named(sound: string, ...names: string[]): [string, string][] {
+  return names.map((name) => [name, sound]);
+}
+
+const SHORTEST_GAP_MS = 180;
+const lastSoundAt = new Map<string, number>();
+
+/**
+ * Plays one of the app's short sounds, unless the same one has just been played. Never fails: its
+ * callers don't wait for it. Whether the user wants sounds is the caller's question.
+ */
+export async function mpStart(name: string): Promise<void> {
+  const sound = SOUNDS.get(name.trim().toLowerCase()) ?? ONLINE;
+  const now = platform.clock.now();
+  // The distance, since the clock of a phone can be set back.
+  const gap = Math.abs(now - (lastSoundAt.get(sound) ?? Number.NEGATIVE_INFINITY));
+  if (gap < SHORTEST_GAP_MS) return;
+  lastSoundAt.set(sound, now);
+  const { phone } = platform;
+  await phone
+    .playSound(sound, 1)
+    .catch(() => phone.playSound(ONLINE, 0.85))
+    .catch(() => {});
+}
