@@ -44,9 +44,14 @@ export function withOpacity(color: HexColor, opacity: number): HexColor {
 }
 
 /** How light a colour looks, from 0 to 1. */
-export function brightness(color: HexColor): number {
+function brightness(color: HexColor): number {
   const [red, green, blue] = channels(color);
   return (0.299 * red + 0.587 * green + 0.114 * blue) / 255;
+}
+
+/** Near black or white, whichever can be read on the colour. */
+export function readableTextOn(color: HexColor): HexColor {
+  return brightness(color) > 0.58 ? '#181818' : '#FFFFFF';
 }
 
 /** The share of light that a colour gives back, as the rules for readable texts count it. */

@@ -5,18 +5,23 @@ import { showDialog } from './dialogs';
 import { Icon } from './icon';
 import styles from './language_chooser.module.css';
 
+/** Each language as its speakers call it. */
+export const LANGUAGE_NAMES: Readonly<Record<LanguageCode, string>> = {
+  ar: 'العربية',
+  en: 'English',
+  fr: 'Français',
+};
+
 interface Language {
   readonly code: LanguageCode;
   readonly badgeText: string;
-  /** The language's own name. */
-  readonly title: string;
   readonly directionLabel: 'RTL' | 'LTR';
 }
 
 const LANGUAGES: readonly Language[] = [
-  { code: 'ar', badgeText: 'ع', title: 'العربية', directionLabel: 'RTL' },
-  { code: 'en', badgeText: 'EN', title: 'English', directionLabel: 'LTR' },
-  { code: 'fr', badgeText: 'FR', title: 'Français', directionLabel: 'LTR' },
+  { code: 'ar', badgeText: 'ع', directionLabel: 'RTL' },
+  { code: 'en', badgeText: 'EN', directionLabel: 'LTR' },
+  { code: 'fr', badgeText: 'FR', directionLabel: 'LTR' },
 ];
 
 /** Asks for the interface language; undefined when the user leaves without choosing one. */
@@ -41,18 +46,18 @@ function LanguageChooser({ cancellable, onClose }: LanguageChooserProps) {
       <h2 className={styles.title}>{tr('choose_language_title')}</h2>
       <p className={styles.subtitle}>{tr('choose_language_subtitle')}</p>
       <ul className={styles.languages}>
-        {LANGUAGES.map(({ code, badgeText, title, directionLabel }) => (
+        {LANGUAGES.map(({ code, badgeText, directionLabel }) => (
           <li key={code}>
             <button
               aria-current={code === translations.language}
-              aria-label={title}
+              aria-label={LANGUAGE_NAMES[code]}
               className={styles.language}
               lang={code}
               onClick={() => onClose(code)}
               type="button"
             >
               <span className={styles.badge}>{badgeText}</span>
-              <span className={styles.name}>{title}</span>
+              <span className={styles.name}>{LANGUAGE_NAMES[code]}</span>
               <span className={styles.direction}>{directionLabel}</span>
             </button>
           </li>

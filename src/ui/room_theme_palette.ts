@@ -1,9 +1,8 @@
 import { model } from '../model/model';
-import { brightness, type HexColor, mix, withOpacity } from './colors';
+import { type HexColor, mix, readableTextOn, withOpacity } from './colors';
 
 const WHITE = '#FFFFFF';
 const BLACK = '#000000';
-const NEAR_BLACK = '#181818';
 const SKY = '#39C6FF';
 
 /** The colours that tint a room's screens, all made from the two colours of the room. */
@@ -41,7 +40,7 @@ export const RoomThemePalette = {
       primaryHighlight: mix(primary, WHITE, 0.88),
       secondTint: mix(second, WHITE, 0.58),
       primaryGlow: withOpacity(primary, 0.18),
-      onPrimary: brightness(primary) > 0.58 ? NEAR_BLACK : WHITE,
+      onPrimary: readableTextOn(primary),
       secondDeep,
       secondMuted: mix(secondDeep, WHITE, 0.42),
       secondary: mix(SKY, primary, 0.28),

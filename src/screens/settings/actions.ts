@@ -1,0 +1,91 @@
+import { type TranslationKey, tr, translations } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { AndroidRoomKeepAliveService } from '../../session/keep_alive';
+import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
+import { MyLocaleController } from '../../settings/my_locale_controller';
+import { showKestroLanguageChooser } from '../../ui/language_chooser';
+import { navigation } from '../../ui/navigation';
+import { showSnackBar } from '../../ui/snack_bars';
+
+function tellDone(message: TranslationKey, durationMs: number): void {
+  showSnackBar({
+    title: tr('profile_saved_title'),
+    message: tr(message),
+    position: 'bottom',
+    durationMs,
+  });
+}
+
+function tellError(message: TranslationKey, durationMs: number): void {
+  showSnackBar({
+    title: tr('error'),
+    message: tr(message),
+    position: 'bottom',
+    durationMs,
+    tone: 'error',
+  });
+}
+
+/** Keeps the settings, applies their language and closes the screen; it stays open when that fails. */
+export async function save(): Promise<void> {
+  platform.phone.selectionClick();
+  const settings = GeneralSetCtrl.current;
+  try {
+    await settings.save();
+    if (settings.lang === (await MyLocaleController.initialLocale())) {
+      await translations.use(settings.lang);
+    } else {
+      await MyLocaleController.changeLocale(settings.lang);
+    }
+  } catch (error) {
+    console.warn('[Settings]', error);
+    tellError('action_failed', 1800);
+    return;
+  }
+  tellDone('settings_saved_message', 900);
+  // The user may have left while the device was still writing.
+  if (navigation.currentRoute === '/GeneralSetSrc') navigation.back();
+}
+
+export async function changeLanguage(): Promise<void> {
+  const language = await showKestroLanguageChooser();
+  if (!language) return;
+  try {
+    await MyLocaleController.changeLocale(language);
+  } catch (error) {
+    console.warn('[Settings]', error);
+    tellError('action_failed', 1800);
+  }
+}
+
+export async function clearRecentEmojis(): Promise<void> {
+  platform.phone.selectionClick();
+  await GeneralSetCtrl.clearRecentEmojis();
+  tellDone('settings_other_reset_emojis', 900);
+}
+
+export async function protectFromBatterySaving(): Promise<void> {
+  if (await AndroidRoomKeepAliveService.isIgnoringBatteryOptimizations()) {
+    tellDone('settings_battery_already_allowed', 1800);
+  } else if (await AndroidRoomKeepAliveService.requestIgnoreBatteryOptimizations()) {
+    tellDone('settings_battery_request_opened', 1800);
+  } else {
+    tellError('settings_battery_request_failed', 1800);
+  }
+}
+
+export async function openBatterySettings(): Promise<void> {
+  const opened = await AndroidRoomKeepAliveService.openBatteryOptimizationSettings();
+  if (!opened) tellError('settings_battery_request_failed', 1800);
+}
+
+export async function checkMicrophone(): Promise<void> {
+  const audio = GeneralSetCtrl.currentAudioConstraints();
+  if (await platform.phone.probeMedia({ audio })) tellDone('settings_microphone_ready', 1400);
+  else tellError('mic_permission_required', 1400);
+}
+
+export async function checkCamera(): Promise<void> {
+  if (await platform.phone.probeMedia({ video: true })) tellDone('settings_camera_ready', 1400);
+  else tellError('camera_permission_required', 1400);
+}

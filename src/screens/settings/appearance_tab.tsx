@@ -1,0 +1,104 @@
+import { Slider } from '@base-ui/react/slider';
+import bold from '@material-symbols/svg-400/rounded/format_bold.svg';
+import italic from '@material-symbols/svg-400/rounded/format_italic.svg';
+import { observer } from 'mobx-react-lite';
+import { useId } from 'react';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { GeneralSetCtrl, MAX_FONT_SIZE, MIN_FONT_SIZE } from '../../settings/general_set_ctrl';
+import { Icon } from '../../ui/icon';
+import styles from './appearance_tab.module.css';
+import { Section, Toggle } from './rows';
+import { ColorStrip } from './text_color';
+
+export const AppearanceTab = observer(() => {
+  const settings = GeneralSetCtrl.current;
+  return (
+    <Section title="settings_writing_section">
+      <p className={styles.hint}>{tr('settings_writing_hint')}</p>
+      <Preview />
+      <ColorStrip
+        color={settings.textColor}
+        onChange={(color) => {
+          settings.textColor = color;
+        }}
+      />
+      <FontSizeRow />
+      <div className={styles.pills}>
+        <TogglePill icon={bold} setting="fontBold" text="font_bold" />
+        <TogglePill icon={italic} setting="fontItalic" text="font_italic" />
+      </div>
+    </Section>
+  );
+});
+
+/** A message as the others in the room will see it. */
+const Preview = observer(() => {
+  const { textColor, fontSize, fontBold, fontItalic } = GeneralSetCtrl.current;
+  return (
+    <p
+      className={styles.preview}
+      style={{
+        color: textColor,
+        fontSize,
+        fontWeight: fontBold ? 700 : 400,
+        fontStyle: fontItalic ? 'italic' : 'normal',
+      }}
+    >
+      {tr('settings_preview_message')}
+    </p>
+  );
+});
+
+const FontSizeRow = observer(() => {
+  const settings = GeneralSetCtrl.current;
+  const size = `${Math.round(settings.fontSize)}px`;
+  return (
+    <Slider.Root
+      max={MAX_FONT_SIZE}
+      min={MIN_FONT_SIZE}
+      onValueChange={(value) => {
+        platform.phone.selectionClick();
+        settings.setFontSize(value);
+      }}
+      value={settings.fontSize}
+    >
+      <div className={styles.sizeTitle}>
+        <Slider.Label>{tr('settings_font_size')}</Slider.Label>
+        <bdi>{size}</bdi>
+      </div>
+      <Slider.Control className={styles.slider}>
+        <Slider.Track className={styles.track}>
+          <Slider.Indicator className={styles.filled} />
+          <Slider.Thumb className={styles.thumb} getAriaValueText={() => size} />
+        </Slider.Track>
+      </Slider.Control>
+    </Slider.Root>
+  );
+});
+
+interface TogglePillProps {
+  text: TranslationKey;
+  icon: string;
+  setting: 'fontBold' | 'fontItalic';
+}
+
+const TogglePill = observer(({ text, icon, setting }: TogglePillProps) => {
+  const id = useId();
+  const settings = GeneralSetCtrl.current;
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the switch brings its own input
+    <label className={styles.pill} data-on={settings[setting]}>
+      <Icon size={20} src={icon} />
+      <span id={id}>{tr(text)}</span>
+      <Toggle
+        aria-labelledby={id}
+        checked={settings[setting]}
+        onChange={(on) => {
+          platform.phone.lightImpact();
+          settings[setting] = on;
+        }}
+      />
+    </label>
+  );
+});

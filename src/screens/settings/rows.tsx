@@ -1,0 +1,164 @@
+import { Radio } from '@base-ui/react/radio';
+import { RadioGroup } from '@base-ui/react/radio-group';
+import { Switch } from '@base-ui/react/switch';
+import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useId } from 'react';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { GeneralSetCtrl, type SwitchSetting } from '../../settings/general_set_ctrl';
+import { Icon } from '../../ui/icon';
+import styles from './rows.module.css';
+
+/** A text that a second one, "..._subtitle", explains. */
+type ExplainedText = {
+  [Key in TranslationKey]: Key extends `${infer Title}_subtitle` ? Title : never;
+}[TranslationKey] &
+  TranslationKey;
+
+interface SectionProps {
+  title: TranslationKey;
+  children: ReactNode;
+}
+
+export const Section = observer(({ title, children }: SectionProps) => {
+  const titleId = useId();
+  return (
+    <section aria-labelledby={titleId} className={styles.section}>
+      <h2 className={styles.sectionTitle} id={titleId}>
+        {tr(title)}
+      </h2>
+      {children}
+    </section>
+  );
+});
+
+interface RowTextProps {
+  id: string;
+  title: string;
+  subtitle: string;
+}
+
+function RowText({ id, title, subtitle }: RowTextProps) {
+  return (
+    <span className={styles.text}>
+      <span className={styles.title} id={`${id}-title`}>
+        {title}
+      </span>
+      <span className={styles.subtitle} id={`${id}-subtitle`}>
+        {subtitle}
+      </span>
+    </span>
+  );
+}
+
+/** The title names the control; the subtitle only explains it. */
+function namedBy(id: string) {
+  return { 'aria-labelledby': `${id}-title`, 'aria-describedby': `${id}-subtitle` };
+}
+
+interface InlineActionProps {
+  icon: string;
+  title: string;
+  subtitle: string;
+  onPress: () => void;
+}
+
+export function InlineAction({ icon, title, subtitle, onPress }: InlineActionProps) {
+  const id = useId();
+  return (
+    <button {...namedBy(id)} className={styles.row} onClick={onPress} type="button">
+      <span className={styles.rowIcon}>
+        <Icon size={20} src={icon} />
+      </span>
+      <RowText id={id} subtitle={subtitle} title={title} />
+      <span className={styles.chevron}>
+        <Icon size={20} src={chevron} />
+      </span>
+    </button>
+  );
+}
+
+interface SwitchRowProps {
+  text: ExplainedText;
+  setting: SwitchSetting;
+  /** For a setting that turns off what the row offers. */
+  inverted?: boolean;
+}
+
+export const SwitchRow = observer(({ text, setting, inverted = false }: SwitchRowProps) => {
+  const id = useId();
+  const settings = GeneralSetCtrl.current;
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the switch brings its own input
+    <label className={styles.row}>
+      <RowText id={id} subtitle={tr(`${text}_subtitle`)} title={tr(text)} />
+      <Toggle
+        {...namedBy(id)}
+        checked={settings[setting] !== inverted}
+        onChange={(on) => {
+          platform.phone.selectionClick();
+          settings[setting] = on !== inverted;
+        }}
+      />
+    </label>
+  );
+});
+
+interface ToggleProps {
+  checked: boolean;
+  onChange: (on: boolean) => void;
+  'aria-labelledby': string;
+  'aria-describedby'?: string;
+}
+
+export function Toggle({ onChange, ...props }: ToggleProps) {
+  return (
+    <Switch.Root {...props} className={styles.switch} onCheckedChange={onChange}>
+      <Switch.Thumb className={styles.thumb} />
+    </Switch.Root>
+  );
+}
+
+interface RadioChoicesProps<Value extends string> {
+  label: TranslationKey;
+  value: Value;
+  onChange: (value: Value) => void;
+  choices: readonly {
+    readonly value: Value;
+    readonly icon: string;
+    readonly text: ExplainedText;
+  }[];
+}
+
+export function RadioChoices<Value extends string>(props: RadioChoicesProps<Value>) {
+  return (
+    <RadioGroup aria-label={tr(props.label)} onValueChange={props.onChange} value={props.value}>
+      {props.choices.map(({ value, icon, text }) => (
+        <RadioChoice icon={icon} key={value} text={text} value={value} />
+      ))}
+    </RadioGroup>
+  );
+}
+
+interface RadioChoiceProps {
+  value: string;
+  icon: string;
+  text: ExplainedText;
+}
+
+function RadioChoice({ value, icon, text }: RadioChoiceProps) {
+  const id = useId();
+  return (
+    // biome-ignore lint/a11y/noLabelWithoutControl: the radio button brings its own input
+    <label className={styles.row}>
+      <span className={styles.rowIcon}>
+        <Icon size={20} src={icon} />
+      </span>
+      <RowText id={id} subtitle={tr(`${text}_subtitle`)} title={tr(text)} />
+      <Radio.Root {...namedBy(id)} className={styles.radio} value={value}>
+        <Radio.Indicator className={styles.dot} />
+      </Radio.Root>
+    </label>
+  );
+}
