@@ -6,7 +6,12 @@ import type { Room } from './room.ts';
 import type { ServiceState } from './state.ts';
 import { HEARTBEAT_MS, MAX_FRAME_BYTES } from './wire.ts';
 
-const PICTURES = fileURLToPath(new URL('./pictures/', import.meta.url));
+/** Where clients look for pictures, and the folder that has them. */
+const PICTURES = [
+  ['/assets/legacy/network-icons/', 'network-icons'],
+  ['/uploadsRoom/', 'rooms'],
+  ['/users/uploadsRoom/', 'rooms'],
+] as const;
 
 export interface Ports {
   host: string;
@@ -79,13 +84,9 @@ export async function serveDirectory(
   // Everybody is on this machine: calls need no help to find each other.
   http.get('/api/web/bootstrap', () => ({ data: { realtime: { iceServers: [] } } }));
 
-  if (!existsSync(PICTURES)) return;
-  await http.register(fastifyStatic, {
-    root: `${PICTURES}network-icons`,
-    prefix: '/assets/legacy/network-icons/',
-    decorateReply: false,
-  });
-  for (const prefix of ['/uploadsRoom/', '/users/uploadsRoom/']) {
-    await http.register(fastifyStatic, { root: `${PICTURES}rooms`, prefix, decorateReply: false });
+  for (const [prefix, folder] of PICTURES) {
+    const root = fileURLToPath(new URL(`./pictures/${folder}`, import.meta.url));
+    if (existsSync(root))
+      await http.register(fastifyStatic, { root, prefix, decorateReply: false });
   }
 }

@@ -132,7 +132,7 @@ export function forMember<F extends Fields>(
   return (caller, data) => {
     const member = caller.session.member;
     const room = member?.room;
-    const wanted = data.roomNo === undefined ? room?.number : String(data.roomNo);
+    const wanted = String(data.roomNo ?? room?.number);
     if (!member || !room || wanted !== room.number) throw new Refusal('NOT_IN_ROOM');
     return run({ ...caller, member, room }, readFields(fields, data));
   };

@@ -108,7 +108,9 @@ export const settings: Operations = {
   ROOM_SETTINGS_UPDATE: forMember(
     { kind: oneOf(...SECTION_NAMES), patch: record(20_000) },
     ({ room, member }, { kind, patch }) => {
-      if (!mayChangeSettings(member)) throw new Refusal('FORBIDDEN');
+      if (!mayChangeSettings(member)) {
+        throw new Refusal('FORBIDDEN', 'Only masters and owners change the settings');
+      }
       room.changeSettings(readPatch(kind, patch));
       return { room: room.settingsMap() };
     },

@@ -1,4 +1,4 @@
-import { createServer } from 'node:net';
+import { type AddressInfo, createServer } from 'node:net';
 import Fastify from 'fastify';
 import { serveDirectory } from './directory.ts';
 import { leaveEverything } from './entry.ts';
@@ -63,39 +63,33 @@ export async function startService({
     const session = new Session(connection);
     sessions.add(session);
   });
-  await new Promise<void>((resolve, reject) => {
-    tcp.once('error', reject);
-    tcp.listen(tcpPort, host, resolve);
-  });
-  const address = tcp.address();
-  const boundTcpPort = typeof address === 'object' && address ? address.port : tcpPort;
-
   const http = Fastify({ forceCloseConnections: true });
-  serveUploads(http);
-  await serveDirectory(http, state, { host, tcp: boundTcpPort, voice: voice.port });
-  const url = await http.listen({ host, port: httpPort });
-
   const timer = setInterval(() => {
     const now = Date.now();
     state.tick(now);
     for (const { connection } of sessions) connection.closeIfSilent(now);
   }, TICK_MS);
 
-  return {
-    url,
-    tcpPort: boundTcpPort,
-    voicePort: voice.port,
-    state,
-    async close() {
-      clearInterval(timer);
-      resident.close();
-      for (const { connection } of sessions) connection.close();
-      await Promise.all([
-        http.close(),
-        voice.close(),
-        new Promise((resolve) => tcp.close(resolve)),
-      ]);
-      for (const room of state.rooms.values()) room.close();
-    },
-  };
+  async function close() {
+    clearInterval(timer);
+    resident.close();
+    for (const { connection } of sessions) connection.close();
+    await Promise.all([http.close(), voice.close(), new Promise((resolve) => tcp.close(resolve))]);
+    for (const room of state.rooms.values()) room.close();
+  }
+
+  try {
+    await new Promise<void>((resolve, reject) => {
+      tcp.once('error', reject);
+      tcp.listen(tcpPort, host, resolve);
+    });
+    const { port } = tcp.address() as AddressInfo;
+    serveUploads(http);
+    await serveDirectory(http, state, { host, tcp: port, voice: voice.port });
+    const url = await http.listen({ host, port: httpPort });
+    return { url, tcpPort: port, voicePort: voice.port, state, close };
+  } catch (error) {
+    await close();
+    throw error;
+  }
 }

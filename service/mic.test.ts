@@ -1,0 +1,72 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from './service.ts';
+import { TestClient } from './test_client.ts';
+import { bindVoice } from './test_voice.ts';
+
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('the mic goes round: by leaving it and by the end of the time', async () => {
+  const room = '2001';
+  const [one, two, three] = await Promise.all(
+    ['One', 'Two', 'Three'].map((name) => TestClient.enter(service, name, room)),
+  );
+  if (!one || !two || !three) throw new Error();
+  expect((await one.request('MIC_REQUEST')).data.status).toBe('ON_MIC');
+  expect((await two.request('MIC_REQUEST')).data.status).toBe('QUEUED');
+  expect((await three.request('MIC_REQUEST')).data.status).toBe('QUEUED');
+  const full = await one.push('MIC_STATE', ({ queue }) => queue.length === 2);
+  expect(full.data.holders).toMatchObject([{ nameId: one.nameId, idx: 0, remainingSec: 400 }]);
+
+  expect((await one.request('MIC_LEAVE')).data).toMatchObject({ ok: true, changed: true });
+  await one.push('MIC_STATE', ({ holders }) => holders[0]?.nameId === two.nameId);
+  service.state.tick(Date.now() + 401_000);
+  await one.push(
+    'ROOM_EVENT',
+    ({ type, nickname }) => type === 'mic_expired' && nickname === 'Two',
+  );
+  await one.push('MIC_STATE', ({ holders }) => holders[0]?.nameId === three.nameId);
+  await three.end();
+  await one.push('MIC_STATE', ({ holders }) => holders.length === 0);
+  await Promise.all([one.end(), two.end()]);
+});
+
+test('each listener hears the others, mixed, and never themselves', async () => {
+  const room = '1002';
+  const [anna, badr, hana] = await Promise.all(
+    ['Anna', 'Badr', 'Hana'].map((name) => TestClient.enter(service, name, room)),
+  );
+  if (!anna || !badr || !hana) throw new Error();
+  const voices = [
+    await bindVoice(service, anna),
+    await bindVoice(service, badr),
+    await bindVoice(service, hana),
+  ] as const;
+  expect(voices[2].endpoints).toBe(3);
+
+  await anna.request('MIC_SEAT_CLAIM', { slot: 1 });
+  const taken = await badr.request('MIC_SEAT_CLAIM', { slot: 1 });
+  expect(taken.data.code).toBe('MIC_SEAT_TAKEN');
+  await badr.request('MIC_SEAT_CLAIM', { slot: 2 });
+
+  voices[2].speak(9999); // Hana has no seat: nobody hears her.
+  const alone = voices[0].speak(100);
+  await voices[0].settled();
+  voices[1].speak(20);
+  await voices[1].settled();
+  voices[0].sendRaw(alone); // A repeated packet is nothing new.
+  voices[0].speak(300);
+  await voices[0].settled();
+  voices[1].speak(30000);
+  voices[0].speak(30000);
+
+  expect(await voices[2].heard(3)).toEqual([100, 320, 32767]);
+  expect(await voices[1].heard(3)).toEqual([100, 300, 30000]);
+  expect(await voices[0].heard(2)).toEqual([20, 30000]);
+  await Promise.all([anna, badr, hana].map((client) => client.end()));
+  for (const voice of voices) voice.close();
+});
