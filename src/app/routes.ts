@@ -11,6 +11,9 @@ export const loadHome = async () => ({
   default: (await import('../screens/home/home_scr')).HomeScr,
 });
 const HomeScr = lazy(loadHome);
+const GeneralSetSrc = lazy(async () => ({
+  default: (await import('../screens/settings/general_set_src')).GeneralSetSrc,
+}));
 
 /** Which screen each route shows. All but the first load when they are opened. */
 export const AppRoutes = {
@@ -18,5 +21,6 @@ export const AppRoutes = {
     { name: '/SplashScr', screen: KestroSplashScr },
     { name: '/HomeScr', screen: HomeScr },
     { name: '/LayoutScr', screen: HomeScr },
+    { name: '/GeneralSetSrc', screen: GeneralSetSrc },
   ] satisfies RouteEntry[] as readonly RouteEntry[],
 };

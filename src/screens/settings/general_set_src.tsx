@@ -27,7 +27,7 @@ const TABS = [
 
 /** The personal settings. Every control changes its setting at once; Save keeps them all. */
 export const GeneralSetSrc = observer(() => (
-  <main className={styles.screen} style={roomAccent()}>
+  <main aria-label={tr('settings_personal_title')} className={styles.screen} style={roomAccent()}>
     <header className={styles.bar}>
       <h1>{tr('settings_personal_title')}</h1>
       <p>{tr('settings_personal_subtitle')}</p>

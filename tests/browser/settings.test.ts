@@ -1,0 +1,42 @@
+import type { Page } from '@playwright/test';
+import { expect, openHome, test } from './app';
+
+async function openSettings(page: Page) {
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Personal settings' }).click();
+  await expect(page.getByRole('main', { name: 'Personal settings' })).toBeVisible();
+}
+
+test('saved settings are there at the next start, others are not', async ({ page }) => {
+  await openHome(page, 'English');
+  await openSettings(page);
+  await page.getByRole('button', { name: 'Custom color' }).click();
+  await page.getByRole('textbox', { name: 'Custom color' }).fill('c0392b');
+  await page.getByRole('button', { name: 'Apply color' }).click();
+  await page.getByRole('tab', { name: 'Privacy' }).click();
+  await page.getByRole('radio', { name: 'Reject all private messages' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('navigation')).toBeVisible();
+
+  await openSettings(page);
+  await page.getByRole('switch', { name: 'Bold' }).click();
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  await page.reload();
+  await openSettings(page);
+
+  await expect(page.getByRole('button', { name: 'Custom color #C0392B' })).toBeVisible();
+  await expect(page.getByRole('switch', { name: 'Bold' })).not.toBeChecked();
+  await page.getByRole('tab', { name: 'Privacy' }).click();
+  await expect(page.getByRole('radio', { name: 'Reject all private messages' })).toBeChecked();
+});
+
+test('a reset that is saved brings the Arabic interface back', async ({ page }) => {
+  await openHome(page, 'English');
+  await openSettings(page);
+  await page.getByRole('button', { name: 'Reset' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Reset' }).click();
+  await expect(page.getByText('Settings reset')).toBeVisible();
+  await expect(page.locator('html')).toHaveAttribute('lang', 'en');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.locator('html[lang=ar][dir=rtl]')).toBeVisible();
+});
