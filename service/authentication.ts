@@ -1,15 +1,7 @@
-import {
-  forAnybody,
-  integer,
-  type Operations,
-  optional,
-  Refusal,
-  Reply,
-  text,
-} from './requests.ts';
-import type { Origin } from './room.ts';
-import type { Session } from './session.ts';
-import { FIRST_GUEST_ID } from './state.ts';
+import { forAnybody, integer, type Operations, optional, Refusal, Reply, text } from './requests';
+import type { Origin } from './room';
+import type { Session } from './session';
+import { FIRST_GUEST_ID } from './state';
 
 /**
  * All clients of a local service share the address of this machine. So that address bans and the

@@ -1,4 +1,4 @@
-import type { Origin } from './room.ts';
+import type { Origin } from './room';
 
 interface Ban {
   /** What recognises the banned person: name and device, the device alone, or the address. */

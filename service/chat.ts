@@ -9,9 +9,9 @@ import {
   Refusal,
   record,
   text,
-} from './requests.ts';
-import { ADMIN_RANK, holds, OWNER_RANK } from './rights.ts';
-import type { Member, Room } from './room.ts';
+} from './requests';
+import { ADMIN_RANK, holds, OWNER_RANK } from './rights';
+import type { Member, Room } from './room';
 
 /** Messages that can still be deleted for everybody. */
 const MAX_REMEMBERED = 500;

@@ -1,7 +1,7 @@
-import { say } from './chat.ts';
-import { roomAuthority } from './rights.ts';
-import { Member } from './room.ts';
-import type { RunningService } from './service.ts';
+import { say } from './chat';
+import { roomAuthority } from './rights';
+import { Member } from './room';
+import type { RunningService } from './service';
 
 export interface CrowdOptions {
   roomNo: string;

@@ -2,9 +2,9 @@ import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
-import type { Room } from './room.ts';
-import type { ServiceState } from './state.ts';
-import { HEARTBEAT_MS, MAX_FRAME_BYTES } from './wire.ts';
+import type { Room } from './room';
+import type { ServiceState } from './state';
+import { HEARTBEAT_MS, MAX_FRAME_BYTES } from './wire';
 
 /** Where clients look for pictures, and the folder that has them. */
 const PICTURES = [

@@ -1,7 +1,7 @@
-import { forMember, type Operations, oneOf, Refusal, text } from './requests.ts';
-import { ADMIN_RANK } from './rights.ts';
-import type { Member, Room } from './room.ts';
-import { Push } from './wire.ts';
+import { forMember, type Operations, oneOf, Refusal, text } from './requests';
+import { ADMIN_RANK } from './rights';
+import type { Member, Room } from './room';
+import { Push } from './wire';
 
 /** Longer than any client waits. */
 const WAIT_MS = 130_000;

@@ -1,17 +1,9 @@
-import {
-  forMember,
-  forSession,
-  type Operations,
-  optional,
-  Refusal,
-  Reply,
-  text,
-} from './requests.ts';
-import { ADMIN_RANK, type Authority, MEMBER_RANK, OWNER_RANK, roomAuthority } from './rights.ts';
-import { Member, type Room } from './room.ts';
-import type { Identity, Session } from './session.ts';
-import { FIRST_GUEST_ID, type ServiceState } from './state.ts';
-import { Push } from './wire.ts';
+import { forMember, forSession, type Operations, optional, Refusal, Reply, text } from './requests';
+import { ADMIN_RANK, type Authority, MEMBER_RANK, OWNER_RANK, roomAuthority } from './rights';
+import { Member, type Room } from './room';
+import type { Identity, Session } from './session';
+import { FIRST_GUEST_ID, type ServiceState } from './state';
+import { Push } from './wire';
 
 /** A protected name is its owner's: by the password now, or on a device that gave it before. */
 function confirmName(state: ServiceState, identity: Identity, password: string): void {

@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningService, startService } from './service.ts';
-import { TestClient } from './test_client.ts';
-import { bindVoice } from './test_voice.ts';
+import { type RunningService, startService } from './service';
+import { TestClient } from './test_client';
+import { bindVoice } from './test_voice';
 
 let service: RunningService;
 

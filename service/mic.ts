@@ -1,6 +1,6 @@
-import { forMember, integer, type Operations, oneOf, Refusal } from './requests.ts';
-import type { Member } from './room.ts';
-import type { RoomSettings } from './room_settings.ts';
+import { forMember, integer, type Operations, oneOf, Refusal } from './requests';
+import type { Member } from './room';
+import type { RoomSettings } from './room_settings';
 
 interface Holder {
   member: Member;

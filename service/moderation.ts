@@ -1,4 +1,4 @@
-import type { Bans } from './bans.ts';
+import type { Bans } from './bans';
 import {
   forMember,
   integer,
@@ -10,7 +10,7 @@ import {
   Refusal,
   Reply,
   text,
-} from './requests.ts';
+} from './requests';
 import {
   ADMIN_RANK,
   MODERATION_ACTIONS,
@@ -18,8 +18,8 @@ import {
   mayBypassWarningBlock,
   requireAction,
   requireLowerRank,
-} from './rights.ts';
-import type { Member } from './room.ts';
+} from './rights';
+import type { Member } from './room';
 
 const MAX_REPORTS = 200;
 const MAX_SECONDS = 10 * 365 * 86_400;

@@ -1,14 +1,14 @@
-import { authentication } from './authentication.ts';
-import { chat } from './chat.ts';
-import { doorkeeping } from './door.ts';
-import { entry } from './entry.ts';
-import { microphone } from './mic.ts';
-import { moderation } from './moderation.ts';
-import { privateChat } from './private_messages.ts';
-import { type Caller, type Operations, Refusal, Reply } from './requests.ts';
-import { settings } from './room_settings.ts';
-import { selfState } from './self_state.ts';
-import { encodeFrame, type Request } from './wire.ts';
+import { authentication } from './authentication';
+import { chat } from './chat';
+import { doorkeeping } from './door';
+import { entry } from './entry';
+import { microphone } from './mic';
+import { moderation } from './moderation';
+import { privateChat } from './private_messages';
+import { type Caller, type Operations, Refusal, Reply } from './requests';
+import { settings } from './room_settings';
+import { selfState } from './self_state';
+import { encodeFrame, type Request } from './wire';
 
 /** Everything a client can ask for. A new family of requests is a new file and a line here. */
 const operations: Operations = {

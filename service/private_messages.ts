@@ -1,4 +1,4 @@
-import { messageFields, requireSendable } from './chat.ts';
+import { messageFields, requireSendable } from './chat';
 import {
   forMember,
   integer,
@@ -10,10 +10,10 @@ import {
   Refusal,
   Reply,
   text,
-} from './requests.ts';
-import { ADMIN_RANK, MEMBER_RANK } from './rights.ts';
-import type { Member } from './room.ts';
-import { Push } from './wire.ts';
+} from './requests';
+import { ADMIN_RANK, MEMBER_RANK } from './rights';
+import type { Member } from './room';
+import { Push } from './wire';
 
 const MAX_KEPT = 10_000;
 

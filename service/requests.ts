@@ -1,6 +1,6 @@
-import type { Member, Room } from './room.ts';
-import type { Identity, Session } from './session.ts';
-import type { ServiceState } from './state.ts';
+import type { Member, Room } from './room';
+import type { Identity, Session } from './session';
+import type { ServiceState } from './state';
 
 /** Thrown by an operation: the client gets an error reply with this code. */
 export class Refusal extends Error {

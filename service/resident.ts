@@ -1,10 +1,10 @@
-import { say } from './chat.ts';
-import { answerTo, asksAboutVoice } from './resident_answers.ts';
-import { roomAuthority } from './rights.ts';
-import { Member, type Room } from './room.ts';
-import type { Seed } from './seed.ts';
-import type { ServiceState } from './state.ts';
-import type { Push } from './wire.ts';
+import { say } from './chat';
+import { answerTo, asksAboutVoice } from './resident_answers';
+import { roomAuthority } from './rights';
+import { Member, type Room } from './room';
+import type { Seed } from './seed';
+import type { ServiceState } from './state';
+import type { Push } from './wire';
 
 const NAME_ID = 100;
 const ANSWER_DELAY_MS = 700;

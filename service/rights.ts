@@ -1,4 +1,4 @@
-import { Refusal } from './requests.ts';
+import { Refusal } from './requests';
 
 /** What somebody may do in a room. `source` says where the authority comes from. */
 export interface Authority {

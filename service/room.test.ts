@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { type RunningService, startService } from './service.ts';
-import { TestClient } from './test_client.ts';
+import { type RunningService, startService } from './service';
+import { TestClient } from './test_client';
 
 const ROOM = '2001';
 let service: RunningService;

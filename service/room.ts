@@ -1,11 +1,11 @@
-import { Bans } from './bans.ts';
-import { Door } from './door.ts';
-import { Mic } from './mic.ts';
-import type { Report } from './moderation.ts';
-import { Refusal } from './requests.ts';
-import { type Authority, roomAuthority } from './rights.ts';
-import { DEFAULT_SETTINGS, type RoomSettings } from './room_settings.ts';
-import { Push } from './wire.ts';
+import { Bans } from './bans';
+import { Door } from './door';
+import { Mic } from './mic';
+import type { Report } from './moderation';
+import { Refusal } from './requests';
+import { type Authority, roomAuthority } from './rights';
+import { DEFAULT_SETTINGS, type RoomSettings } from './room_settings';
+import { Push } from './wire';
 
 /** What tells one device from another. `device` also confirms names, so it is shown to nobody. */
 export interface Origin {

@@ -1,6 +1,6 @@
-import { forMember, type Operations, oneOf, Refusal, Reply, record } from './requests.ts';
-import { holds } from './rights.ts';
-import type { Member } from './room.ts';
+import { forMember, type Operations, oneOf, Refusal, Reply, record } from './requests';
+import { holds } from './rights';
+import type { Member } from './room';
 
 const choice = (max: number) => new RegExp(`^[0-${max}]$`);
 const yesNo = choice(1);

@@ -1,4 +1,4 @@
-import type { RoomInit } from './room.ts';
+import type { RoomInit } from './room';
 
 /**
  * The example place: every start begins with exactly this.

@@ -1,6 +1,6 @@
-import { forMember, type Operations, oneOf, Refusal } from './requests.ts';
-import { ADMIN_RANK, MEMBER_RANK } from './rights.ts';
-import type { Member, Room } from './room.ts';
+import { forMember, type Operations, oneOf, Refusal } from './requests';
+import { ADMIN_RANK, MEMBER_RANK } from './rights';
+import type { Member, Room } from './room';
 
 const MAX_STATUS_LENGTH = 200;
 

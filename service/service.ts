@@ -1,15 +1,15 @@
 import { type AddressInfo, createServer } from 'node:net';
 import Fastify from 'fastify';
-import { serveDirectory } from './directory.ts';
-import { leaveEverything } from './entry.ts';
-import { answer } from './operations.ts';
-import { Resident } from './resident.ts';
-import { seed } from './seed.ts';
-import { Session } from './session.ts';
-import { ServiceState } from './state.ts';
-import { serveUploads } from './uploads.ts';
-import { VoiceRelay } from './voice_relay.ts';
-import { Connection } from './wire.ts';
+import { serveDirectory } from './directory';
+import { leaveEverything } from './entry';
+import { answer } from './operations';
+import { Resident } from './resident';
+import { seed } from './seed';
+import { Session } from './session';
+import { ServiceState } from './state';
+import { serveUploads } from './uploads';
+import { VoiceRelay } from './voice_relay';
+import { Connection } from './wire';
 
 export interface ServiceOptions {
   /** Default 127.0.0.1. Any other machine's reach needs `allowRemote`: the accounts are examples. */

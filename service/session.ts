@@ -1,7 +1,7 @@
 import { randomBytes } from 'node:crypto';
-import type { Member, Origin, Room } from './room.ts';
-import type { VoiceLine } from './voice_relay.ts';
-import type { Connection } from './wire.ts';
+import type { Member, Origin, Room } from './room';
+import type { VoiceLine } from './voice_relay';
+import type { Connection } from './wire';
 
 export interface Identity {
   /** Generated for guests; for a protected name its own, which the entry into a room must confirm. */

@@ -1,11 +1,11 @@
-import { Bans } from './bans.ts';
-import { type Correspondent, PrivateMessages } from './private_messages.ts';
-import { Refusal } from './requests.ts';
-import { type Authority, serviceAuthority } from './rights.ts';
-import { type Member, Room } from './room.ts';
-import type { NetworkSeed, Seed } from './seed.ts';
-import type { VoiceRelay } from './voice_relay.ts';
-import { Push } from './wire.ts';
+import { Bans } from './bans';
+import { type Correspondent, PrivateMessages } from './private_messages';
+import { Refusal } from './requests';
+import { type Authority, serviceAuthority } from './rights';
+import { type Member, Room } from './room';
+import type { NetworkSeed, Seed } from './seed';
+import type { VoiceRelay } from './voice_relay';
+import { Push } from './wire';
 
 export const FIRST_GUEST_ID = 1_900_000_000;
 /** Guests who come back from the same device keep their id, and so their private messages. */

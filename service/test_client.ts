@@ -1,5 +1,5 @@
 import { connect, type Socket } from 'node:net';
-import type { RunningService } from './service.ts';
+import type { RunningService } from './service';
 
 export interface Message {
   op: string;

@@ -1,7 +1,7 @@
 import { createHmac } from 'node:crypto';
 import { createSocket } from 'node:dgram';
-import type { RunningService } from './service.ts';
-import type { TestClient } from './test_client.ts';
+import type { RunningService } from './service';
+import type { TestClient } from './test_client';
 
 const PATIENCE_MS = 2000;
 

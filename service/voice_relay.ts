@@ -1,7 +1,7 @@
 import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
 import { createSocket, type Socket } from 'node:dgram';
-import type { Member, Room } from './room.ts';
-import { mix, VoiceMixer } from './voice_mixer.ts';
+import type { Member, Room } from './room';
+import { mix, VoiceMixer } from './voice_mixer';
 
 const MAGIC = 'KQ';
 const VERSION = 2;

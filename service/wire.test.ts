@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
-import { crowd } from './crowd.ts';
-import { type RunningService, startService } from './service.ts';
-import { TestClient } from './test_client.ts';
+import { crowd } from './crowd';
+import { type RunningService, startService } from './service';
+import { TestClient } from './test_client';
 
 const ROOM = '2001';
 let service: RunningService;
