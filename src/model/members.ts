@@ -1,4 +1,5 @@
 import { createAtom } from 'mobx';
+import { normNick } from './nicknames';
 
 /** One member present in the current room. Flags are "1" and "0", numbers decimal texts. */
 export interface MemberRow {
@@ -52,6 +53,7 @@ export interface MemberRow {
 export class Members {
   private readonly byNameId = new Map<string, MemberRow>();
   private ordered: readonly MemberRow[] | null = null;
+  private byNickname: ReadonlyMap<string, MemberRow> | null = null;
   private readonly atom = createAtom('Members');
 
   /** The rows in their order. The list is a new one after every change of who is there. */
@@ -74,6 +76,12 @@ export class Members {
     return this.byNameId.get(String(nameId));
   }
 
+  /** The member of that nickname, of several the last one; a new name counts from its repaint on. */
+  findByNickname(nickname: string): MemberRow | undefined {
+    this.byNickname ??= new Map(this.rows.map((row) => [normNick(row.USnickname), row]));
+    return this.byNickname.get(normNick(nickname));
+  }
+
   /** The member, for a component that follows the repaints. */
   watchedMember(nameId: string | number): MemberRow | undefined {
     this.atom.reportObserved();
@@ -82,26 +90,33 @@ export class Members {
 
   add(row: MemberRow): void {
     this.byNameId.set(row.USnameId, row);
-    this.ordered = null;
+    this.forgetOrder();
   }
 
   remove(nameId: string | number): boolean {
-    this.ordered = null;
+    this.forgetOrder();
     return this.byNameId.delete(String(nameId));
   }
 
   /** Puts the rows into a new order until somebody comes or goes. */
   sort(compare: (a: MemberRow, b: MemberRow) => number): void {
     this.ordered = [...this.rows].sort(compare);
+    this.byNickname = null;
   }
 
   clear(): void {
     this.byNameId.clear();
-    this.ordered = null;
+    this.forgetOrder();
   }
 
   repaint(): void {
+    this.byNickname = null;
     this.atom.reportChanged();
+  }
+
+  private forgetOrder(): void {
+    this.ordered = null;
+    this.byNickname = null;
   }
 }
 

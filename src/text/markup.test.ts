@@ -1,0 +1,96 @@
+import { expect, test } from 'vitest';
+import { messageOf } from './chat_message';
+import { Functions } from './functions';
+import { loneAnimatedSmile, type Markup, parseMarkup, textMarkup } from './markup';
+import { publicLine } from './testing';
+
+/** The runs in short: a text with the styles it has, or a smile's number. */
+function short({ runs }: Markup): readonly unknown[] {
+  return runs.map((run) => {
+    if ('smile' in run) return run.smile;
+    const { bold, italic, underline, color, size } = run.style;
+    const marks = [bold && 'b', italic && 'i', underline && 'u', color, size].filter(Boolean);
+    return marks.length ? [run.text, ...marks] : run.text;
+  });
+}
+
+test.each([
+  ['a <b>b<i>c</b>d</i><u>e</u>', ['a ', ['b', 'b'], ['c', 'b', 'i'], ['d', 'i'], ['e', 'u']]],
+  [
+    "<font size='40px' color='#F00'>x<font size=8>y</font></font>z",
+    [['x', '#F00', 40 / 2.2], ['y', '#F00', 11], 'z'],
+  ],
+  ['<font color="url(//x)" size="-1">a</font>', ['a']],
+  ['<font color="80AABBCC">a</font>', [['a', '#AABBCC80']]],
+  ['<br><p>a</p><p>b</p>c<br><br>', ['a\nb\nc']],
+  ['<script>a</script><a href="javascript:x" onclick=":1.">b</a><svg/onload=x>', ['ab']],
+  ['I <3 you &lt;b&gt; &amp;lt;', ['I <3 you <b> &lt;']],
+  [':7.:))):07.:300.&amp;)', [7, 203, ')', 7, ':300.&)']],
+  [':((;)', [122, 207]],
+  [
+    "<img src='asset:assets/images/smiles/smil200.gif'><img src='http://x/a.png' alt='me:)'>",
+    [200, 'me', 193],
+  ],
+])('%j', (html, runs) => {
+  expect(short(parseMarkup(html))).toEqual(runs);
+});
+
+test('a text is drawn as it is, with its smiles', () => {
+  expect(short(textMarkup('<b>&lt; :)'))).toEqual(['<b>&lt; ', 193]);
+});
+
+test('an animated smile alone is found, whatever stands around it', () => {
+  expect(loneAnimatedSmile(parseMarkup('<font color=#000000> <B>:)</B> </font>'))?.smile).toBe(193);
+  for (const html of [':5.', ':):)', 'a:)', '']) {
+    expect(loneAnimatedSmile(parseMarkup(html)), html).toBeNull();
+  }
+});
+
+const LENGTH = 200_000;
+const MORSELS = [
+  '<',
+  '<b',
+  '<b>',
+  '<b><i>',
+  '</b>',
+  '<font color=red>',
+  '<font a="',
+  "<img alt='",
+  '<p>',
+  '<br ',
+  '&',
+  '&amp;',
+  ':',
+  ':1',
+  ':)',
+  ':1.',
+  ' ',
+  '\n',
+  '↪ a:',
+  '↪ ',
+  '<kq-reply nick="',
+  'smil0',
+  '0',
+  'a',
+  'a=',
+  'Line(02)',
+  '<b>a</b>',
+  ' انضم',
+];
+
+test.each(MORSELS)('a huge line of %j is read as fast as any other', (morsel) => {
+  const hostile = morsel.repeat(LENGTH / morsel.length);
+  const start = performance.now();
+  for (const html of [
+    hostile,
+    `<font ${hostile}>`,
+    `<img src="${hostile}">`,
+    `↪ a:${hostile}`,
+    `Line(01)${hostile}`,
+  ]) {
+    messageOf(publicLine({ Pup_Msg: html }));
+    Functions.firstClassicSmileCode(html);
+    expect(parseMarkup(html).runs.length).toBeLessThan(1100);
+  }
+  expect(performance.now() - start).toBeLessThan(3000);
+});

@@ -1,0 +1,176 @@
+import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
+import { isAnimatedSmile, isSmile, type Smile, splitSmiles } from './smiles';
+import { decodeValue } from './tags';
+
+export interface RunStyle {
+  readonly bold: boolean;
+  readonly italic: boolean;
+  readonly underline: boolean;
+  /** As CSS writes it; without one, the colour around it. */
+  readonly color?: string;
+  /** In pixels. */
+  readonly size?: number;
+}
+
+export interface TextRun {
+  /** Line breaks are "\n". */
+  text: string;
+  readonly style: RunStyle;
+}
+
+/** The message that a line answers. */
+export interface Reply {
+  readonly nick: string;
+  readonly text: string;
+}
+
+/**
+ * A line's content as it may be drawn: all that is left of HTML written by other people. A flat
+ * list, so that no depth of tags can hurt whoever walks it.
+ */
+export interface Markup {
+  readonly runs: readonly (TextRun | Smile)[];
+  readonly reply: Reply | null;
+}
+
+/** What follows in a line of more runs than anybody writes by hand is plain text. */
+const MAX_RUNS = 1000;
+
+const PLAIN: RunStyle = { bold: false, italic: false, underline: false };
+
+/** The colour of a colour attribute: 3, 6 or, with the alpha first, 8 digits. */
+export function safeColorFromHtml(text: string): string | undefined {
+  const digits = text.trim().replace(/^#/, '');
+  if (!/^(?:[0-9a-f]{3}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(digits)) return undefined;
+  return `#${digits.length === 8 ? digits.slice(2) + digits.slice(0, 2) : digits}`;
+}
+
+/** The size of a size attribute within what can be read; big ones come from a finer scale. */
+function safeSize(text: string): number | undefined {
+  const size = Number.parseInt(text, 10);
+  if (!(size > 0)) return undefined;
+  return Math.min(24, Math.max(11, size > 24 ? size / 2.2 : size));
+}
+
+class RunWriter {
+  private readonly runs: (TextRun | Smile)[] = [];
+  private readonly open = { b: 0, i: 0, u: 0 };
+  private readonly fonts: Pick<RunStyle, 'color' | 'size'>[] = [];
+  private style = PLAIN;
+  private atLineStart = true;
+  private lineDue = false;
+
+  text(text: string): void {
+    for (const piece of splitSmiles(text)) {
+      if (typeof piece === 'string') this.plain(piece);
+      else if (this.runs.length < MAX_RUNS) this.smile(piece);
+      else this.plain(piece.text);
+    }
+  }
+
+  smile(smile: Smile): void {
+    this.startDueLine();
+    this.runs.push(smile);
+    this.atLineStart = false;
+  }
+
+  plain(text: string): void {
+    if (this.runs.length === 0 && text.trim() === '') return;
+    this.startDueLine();
+    const last = this.runs.at(-1);
+    const isFull = this.runs.length >= MAX_RUNS;
+    if (last && 'style' in last && (isFull || last.style === this.style)) last.text += text;
+    else this.runs.push({ text, style: this.style });
+    this.atLineStart = text.endsWith('\n');
+  }
+
+  /** What comes next, if anything does, begins a line. */
+  paragraph(): void {
+    this.lineDue = !this.atLineStart;
+  }
+
+  mark(tag: 'b' | 'i' | 'u', closing: boolean): void {
+    this.open[tag] = Math.max(0, this.open[tag] + (closing ? -1 : 1));
+    this.restyle();
+  }
+
+  font(attributes: string, closing: boolean): void {
+    if (closing) this.fonts.pop();
+    else {
+      const values = attributesOf(attributes);
+      const outer = this.fonts.at(-1);
+      this.fonts.push({
+        color: safeColorFromHtml(values.get('color') ?? '') ?? outer?.color,
+        size: safeSize(values.get('size') ?? '') ?? outer?.size,
+      });
+    }
+    this.restyle();
+  }
+
+  /** The runs, without the empty lines that were left at the end. */
+  finish(): readonly (TextRun | Smile)[] {
+    const last = this.runs.at(-1);
+    if (last && 'style' in last) last.text = last.text.trimEnd();
+    return this.runs;
+  }
+
+  private restyle(): void {
+    const { b, i, u } = this.open;
+    this.style = { bold: b > 0, italic: i > 0, underline: u > 0, ...this.fonts.at(-1) };
+  }
+
+  private startDueLine(): void {
+    if (!this.lineDue) return;
+    this.lineDue = false;
+    this.plain('\n');
+  }
+}
+
+function writeImage(writer: RunWriter, attributes: string): void {
+  const values = attributesOf(attributes);
+  const id = Number(/smil0*(\d{1,3})\.(?:png|gif)/i.exec(values.get('src') ?? '')?.[1]);
+  if (isSmile(id)) writer.text(`:${id}.`);
+  else writer.text(decodeEntities(values.get('alt') || values.get('data-code') || ''));
+}
+
+function replyOf(attributes: string): Reply | null {
+  const values = attributesOf(attributes);
+  const nick = decodeValue(values.get('nick') ?? '').trim();
+  const text = decodeValue(values.get('text') ?? '').trim();
+  return nick || text ? { nick, text } : null;
+}
+
+/** Reads a line's HTML; what is not allowed in a line leaves only its text. */
+export function parseMarkup(html: string): Markup {
+  const writer = new RunWriter();
+  let reply: Reply | null = null;
+  for (const piece of htmlPieces(html)) {
+    if ('text' in piece) {
+      writer.text(decodeEntities(piece.text));
+      continue;
+    }
+    const { tag, closing, attributes } = piece;
+    if (tag === 'b' || tag === 'i' || tag === 'u') writer.mark(tag, closing);
+    else if (tag === 'font') writer.font(attributes, closing);
+    else if (tag === 'br') writer.plain('\n');
+    else if (tag === 'p') writer.paragraph();
+    else if (tag === 'img') writeImage(writer, attributes);
+    else if (tag === 'kq-reply' && !closing) reply ??= replyOf(attributes);
+  }
+  return { runs: writer.finish(), reply };
+}
+
+/** A text that is no HTML, with its smiles. */
+export function textMarkup(text: string): Markup {
+  const writer = new RunWriter();
+  writer.text(text);
+  return { runs: writer.finish(), reply: null };
+}
+
+/** The animated smile that is all a line says, and that is therefore drawn large. */
+export function loneAnimatedSmile({ runs }: Markup): Smile | null {
+  const said = runs.filter((run) => run.text.trim() !== '');
+  const [first] = said;
+  if (said.length !== 1 || !first || !('smile' in first)) return null;
+  return isAnimatedSmile(first.smile) ? first : null;
+}

@@ -1,0 +1,62 @@
+/** A classic smile, with the characters that somebody typed for it. */
+export interface Smile {
+  readonly smile: number;
+  readonly text: string;
+}
+
+const LAST_SMILE = 288;
+const FIRST_ANIMATED = 193;
+
+const EMOTICONS: ReadonlyMap<string, number> = new Map([
+  [':))', 203],
+  [':((', 122],
+  [':>)', 218],
+  [':@.', 218],
+  [':-*', 217],
+  [':!!', 211],
+  [':4u', 210],
+  [':)', 193],
+  [';)', 207],
+  [':(', 194],
+  [':>', 219],
+  [':$', 240],
+  [':O', 226],
+  [':P', 234],
+  [':X', 199],
+  ['♥', 97],
+]);
+
+// The longer ones stand first in the table, so that ":))" is not ":)" and a bracket.
+const SMILES = new RegExp(
+  [':\\d{1,3}\\.', ...[...EMOTICONS.keys()].map((text) => text.replace(/[$()*.]/g, '\\$&'))].join(
+    '|',
+  ),
+  'g',
+);
+
+export function isSmile(id: number): boolean {
+  return id >= 1 && id <= LAST_SMILE;
+}
+
+export function isAnimatedSmile(id: number): boolean {
+  return id >= FIRST_ANIMATED;
+}
+
+/** The picture of a smile, a path such as "assets/images/smiles/smil07.png". */
+export function smilePath(id: number): string {
+  const kind = isAnimatedSmile(id) ? 'gif' : 'png';
+  return `assets/images/smiles/smil${String(id).padStart(2, '0')}.${kind}`;
+}
+
+/** Cuts a text into its smiles, typed as codes (":7.") or as emoticons, and what stands between. */
+export function* splitSmiles(text: string): Generator<string | Smile> {
+  let start = 0;
+  for (const { 0: typed, index } of text.matchAll(SMILES)) {
+    const smile = EMOTICONS.get(typed) ?? Number(typed.slice(1, -1));
+    if (!isSmile(smile)) continue;
+    if (start < index) yield text.slice(start, index);
+    yield { smile, text: typed };
+    start = index + typed.length;
+  }
+  if (start < text.length) yield text.slice(start);
+}

@@ -1,0 +1,23 @@
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test } from 'vitest';
+import { parseMarkup } from '../text/markup';
+import { ChatMarkup } from './chat_markup';
+
+const drawn = (html: string) =>
+  renderToStaticMarkup(createElement(ChatMarkup, { markup: parseMarkup(html) }));
+
+test('only what is allowed in a line comes onto the screen', () => {
+  const html = drawn(
+    '<img src="//evil.example/smil05.png" onerror="x()"><iframe src="//evil.example"></iframe>' +
+      '&lt;script&gt;<font color="red;background:url(//evil.example)" style="position:fixed">a</font>',
+  );
+  expect(new Set(html.match(/<(?!\/)\w+/g))).toEqual(new Set(['<span', '<img']));
+  expect(html.match(/src="[^"]*"/g)).toEqual(['src="/assets/images/smiles/smil05.png"']);
+  expect(html).not.toMatch(/evil|onerror|position/);
+});
+
+test('a smile says what was typed, and a text runs the way of its letters', () => {
+  expect(drawn('مرحبا hello ;)')).toMatch(/dir="rtl".*alt=";\)"/);
+  expect(drawn('hello')).toContain('dir="ltr"');
+});

@@ -1,0 +1,63 @@
+import { observer } from 'mobx-react-lite';
+import type { CSSProperties } from 'react';
+import { AppDirection } from '../i18n/direction';
+import type { Markup, RunStyle } from '../text/markup';
+import { isAnimatedSmile, type Smile, smilePath } from '../text/smiles';
+import { AdaptiveImage } from './adaptive_image';
+import styles from './chat_markup.module.css';
+
+/** The largest that a smile's picture looks good. */
+const LARGEST_SMILE = 48;
+
+interface ChatMarkupProps {
+  readonly markup: Markup;
+  /** In pixels. */
+  readonly smileSize?: number;
+}
+
+/** Draws what people wrote: the one way by which a line's content comes onto the screen. */
+export const ChatMarkup = observer(({ markup, smileSize = 30 }: ChatMarkupProps) => (
+  <span
+    className={styles.markup}
+    dir={AppDirection.forText(markup.runs.map((run) => run.text).join(''))}
+  >
+    {markup.runs.map((run, index) =>
+      'smile' in run ? (
+        <ChatSmile key={index} size={smileSize} smile={run} />
+      ) : (
+        <span key={index} style={cssOf(run.style)}>
+          {run.text}
+        </span>
+      ),
+    )}
+  </span>
+));
+
+/** One classic smile; what was typed for it where its picture is missing. */
+export function ChatSmile({ smile, size }: { readonly smile: Smile; readonly size: number }) {
+  const drawn = isAnimatedSmile(smile.smile)
+    ? Math.min(LARGEST_SMILE, Math.max(size, size * 1.6))
+    : size;
+  return (
+    <span className={styles.smile}>
+      <AdaptiveImage
+        fallback={smile.text}
+        fit="contain"
+        height={drawn}
+        label={smile.text}
+        sources={[`/${smilePath(smile.smile)}`]}
+        width={drawn}
+      />
+    </span>
+  );
+}
+
+function cssOf({ bold, italic, underline, color, size }: RunStyle): CSSProperties {
+  return {
+    color,
+    fontSize: size,
+    fontWeight: bold ? 700 : undefined,
+    fontStyle: italic ? 'italic' : undefined,
+    textDecoration: underline ? 'underline' : undefined,
+  };
+}
