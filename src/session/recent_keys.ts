@@ -1,0 +1,27 @@
+import { platform } from '../platform/platform';
+
+/** Remembers what came lately, so that the same thing coming again is noticed. */
+export class RecentKeys<Key> {
+  /** When each key's window ends, the oldest key first. */
+  private readonly ends = new Map<Key, number>();
+
+  constructor(private readonly limit = 600) {}
+
+  /** Whether the key came within its window; if not, its window of so many milliseconds begins. */
+  isRepeated(key: Key, window = Number.POSITIVE_INFINITY): boolean {
+    const now = platform.clock.now();
+    const end = this.ends.get(key);
+    if (end !== undefined && now < end) return true;
+    this.ends.delete(key);
+    this.ends.set(key, now + window);
+    if (this.ends.size > this.limit) this.forgetOldest();
+    return false;
+  }
+
+  private forgetOldest(): void {
+    for (const oldest of this.ends.keys()) {
+      this.ends.delete(oldest);
+      return;
+    }
+  }
+}
