@@ -1,0 +1,43 @@
+import type { KestroV2Envelope } from '../remote/envelope';
+import { isErrorEnvelope } from '../remote/failures';
+import type { KestroV2Transport } from '../remote/kestro_v2_transport';
+import { type Data, textOf } from '../text/lenient';
+import { connectedSession } from './room_session';
+import { refusalWords } from './server_words';
+
+/** What became of something that the user asked the server for. */
+export type Outcome =
+  | { readonly status: 'done'; readonly reply: Data }
+  /** With the reason in words for the user. */
+  | { readonly status: 'refused'; readonly reason: string }
+  /** No answer came: the server may have done it or not. */
+  | { readonly status: 'unanswered' }
+  /** Nothing was sent. */
+  | { readonly status: 'notConnected' };
+
+/** The one test for refusals, whatever was asked. */
+export function isRefusal(reply: KestroV2Envelope): boolean {
+  return isErrorEnvelope(reply) || textOf(reply.data?.ok).toLowerCase() === 'false';
+}
+
+type Request = (transport: KestroV2Transport) => Promise<KestroV2Envelope>;
+
+/** Asks the server over the current connection. Never fails: every failure is an outcome. */
+export async function ask(request: Request): Promise<Outcome> {
+  const session = connectedSession();
+  if (!session) return { status: 'notConnected' };
+  try {
+    const reply = await request(session.transport);
+    const data = reply.data ?? {};
+    return isRefusal(reply)
+      ? { status: 'refused', reason: refusalWords(data) }
+      : { status: 'done', reply: data };
+  } catch {
+    return { status: 'unanswered' };
+  }
+}
+
+/** As `ask`, for those who only want to know whether it was done. */
+export async function isDone(request: Request): Promise<boolean> {
+  return (await ask(request)).status === 'done';
+}
