@@ -5,6 +5,6 @@ const LONGEST_WAIT_MS = 2000;
 
 /** Waits for a step, but neither long nor for its failure; a slow one goes on behind the scenes. */
 export async function bounded(step: () => unknown): Promise<void> {
-  const done = (async () => step())().catch((error) => console.warn('[Start-up]', error));
+  const done = (async () => step())().catch((error) => console.debug('[Start-up]', error));
   await Promise.race([done, sleep(platform.clock, LONGEST_WAIT_MS)]);
 }

@@ -1,7 +1,7 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { makeAutoObservable, observableShallow } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { onBack } from './back';
 import styles from './dialogs.module.css';
 
@@ -79,9 +79,22 @@ export function showDialog<Answer>(options: DialogOptions<Answer>): Promise<Answ
 /** Where the dialogs appear. */
 export const DialogHost = observer(() =>
   dialogs.open.map((dialog) => (
+    <DialogLayer covered={dialog !== dialogs.open.at(-1)} dialog={dialog} key={dialog.key} />
+  )),
+);
+
+interface DialogLayerProps {
+  readonly dialog: OpenDialog;
+  /** Whether another dialog lies on top, which then gets every tap. */
+  readonly covered: boolean;
+}
+
+function DialogLayer({ dialog, covered }: DialogLayerProps) {
+  const popup = useRef<HTMLDivElement>(null);
+  return (
     <Dialog.Root
-      disablePointerDismissal={!dialog.dismissible}
-      key={dialog.key}
+      disablePointerDismissal={covered || !dialog.dismissible}
+      modal={!covered}
       onOpenChange={(open) => {
         if (!open) dialog.close();
       }}
@@ -89,12 +102,19 @@ export const DialogHost = observer(() =>
     >
       <Dialog.Portal>
         <Dialog.Backdrop className={styles.backdrop} />
-        <Dialog.Popup aria-label={dialog.label} className={styles.popup} data-kind={dialog.kind}>
+        <Dialog.Popup
+          aria-label={dialog.label}
+          className={styles.popup}
+          data-kind={dialog.kind}
+          // The dialog itself, unless its content has put the focus into a field.
+          initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}
+          ref={popup}
+        >
           <DialogContent draw={dialog.draw} />
         </Dialog.Popup>
       </Dialog.Portal>
     </Dialog.Root>
-  )),
-);
+  );
+}
 
 const DialogContent = observer(({ draw }: { draw: () => ReactNode }) => draw());

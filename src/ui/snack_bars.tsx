@@ -1,6 +1,8 @@
+import error from '@material-symbols/svg-400/rounded/error.svg';
 import { makeAutoObservable, observableShallow } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
+import { Icon } from './icon';
 import styles from './snack_bars.module.css';
 
 export interface SnackBar {
@@ -56,8 +58,11 @@ export const SnackBarHost = observer(() => {
           onClick={() => snackBars.dismiss()}
           type="button"
         >
-          {bar.title && <strong>{bar.title}</strong>}
-          <span>{bar.message}</span>
+          {bar.tone === 'error' && <Icon src={error} />}
+          <span className={styles.text}>
+            {bar.title && <strong>{bar.title}</strong>}
+            <span>{bar.message}</span>
+          </span>
         </button>
       )}
     </div>

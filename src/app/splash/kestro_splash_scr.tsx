@@ -27,7 +27,7 @@ export const KestroSplashScr = observer(() => {
       <div className={styles.card}>
         <Emblem />
         <h1 className={styles.name}>
-          <span lang="en">Kestro</span> <span lang="ar">كيسترو</span>
+          <span className={styles.latin}>Kestro</span> <span lang="ar">كيسترو</span>
         </h1>
         <StatusLine text={flow.statusText} />
         <div
@@ -61,7 +61,7 @@ function Emblem() {
   return (
     <div aria-hidden="true" className={styles.emblem}>
       <div className={styles.ring} />
-      <svg className={styles.dashes} viewBox="0 0 108 108">
+      <svg aria-hidden="true" className={styles.dashes} viewBox="0 0 108 108">
         <rect height="107" rx="34" width="107" x="0.5" y="0.5" />
       </svg>
       <img alt="" src="/assets/icon/icon.png" />

@@ -97,7 +97,7 @@ export const CustomDrawer = observer(() => {
                   <Icon size={18} src={globe} />
                   <bdi>{new URL(platform.network.servers.web).host}</bdi>
                 </button>
-                <p>{tr('version_label', { version: '1.0.0 • Build 1' })}</p>
+                <p>{tr('version_label', { version: isolated('1.0.0 • Build 1') })}</p>
               </footer>
             </Drawer.Content>
           </Drawer.Popup>
@@ -106,6 +106,11 @@ export const CustomDrawer = observer(() => {
     </Drawer.Root>
   );
 });
+
+/** Keeps a piece of text in its own order inside a sentence that runs the other way. */
+function isolated(text: string): string {
+  return `\u2066${text}\u2069`;
+}
 
 function openWebsite(): void {
   platform.phone.openLink(platform.network.servers.web);
