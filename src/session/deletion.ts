@@ -1,0 +1,33 @@
+import { sameNick } from '../model/nicknames';
+import type { Table } from '../model/table';
+import { plainLine } from '../text/functions';
+
+/** What tells one message from another. */
+export interface MessageIdentity {
+  /** The server's id, "" when unknown. */
+  readonly id: string;
+  readonly html: string;
+  /** The writer's nickname, "" when unknown. */
+  readonly sender: string;
+}
+
+/**
+ * The line of a deleted message. Its id decides. By its text only a line without an id is found,
+ * since the same words may have been said again. Of several lines the newest counts.
+ */
+export function findDeleted<Line extends object>(
+  lines: Table<Line>,
+  deleted: MessageIdentity,
+  identify: (line: Line) => MessageIdentity,
+): Line | undefined {
+  const { id, sender } = deleted;
+  const byId = id && lines.rows.findLast((line) => identify(line).id === id);
+  if (byId) return byId;
+  const text = plainLine(deleted.html);
+  if (text === '') return undefined;
+  return lines.rows.findLast((line) => {
+    const found = identify(line);
+    const isWriter = sender === '' || sameNick(found.sender, sender);
+    return found.id === '' && isWriter && plainLine(found.html) === text;
+  });
+}
