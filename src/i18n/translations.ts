@@ -61,3 +61,8 @@ export function trf(key: string, fallback: string): string {
 function lookUp(texts: Texts, key: string): string | undefined {
   return Object.hasOwn(texts, key) ? texts[key] : undefined;
 }
+
+/** The one of three texts, written out where they are needed, that is in the current language. */
+export function spelledOut(texts: Readonly<Record<LanguageCode, string>>): string {
+  return texts[translations.language];
+}
