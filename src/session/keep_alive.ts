@@ -1,6 +1,7 @@
+import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
 
-interface RoomNotice {
+export interface RoomNotice {
   readonly roomNo: string;
   readonly roomName: string;
   readonly body: string;
@@ -12,6 +13,9 @@ interface MediaState {
   readonly micActive: boolean;
   readonly cameraActive: boolean;
 }
+
+/** Set once the phone has opened its question about the app's battery use. */
+const BATTERY_ASKED = 'kestro_battery_optimization_prompt_v1';
 
 const SILENT: MediaState = { micActive: false, cameraActive: false };
 let mediaState = SILENT;
@@ -63,6 +67,16 @@ export const AndroidRoomKeepAliveService = {
   /** True when the system's question was opened, whatever the user answers. */
   requestIgnoreBatteryOptimizations(): Promise<boolean> {
     return ask('requestIgnoreBatteryOptimizations');
+  },
+
+  /** Asks that the phone lets the app run in the background, unless it has asked before. */
+  async requestProtectionOnce(): Promise<void> {
+    if (await AndroidRoomKeepAliveService.isIgnoringBatteryOptimizations()) return;
+    const box = await platform.boxes.open(DEFAULT_BOX);
+    if (box.read(BATTERY_ASKED) === true) return;
+    if (await AndroidRoomKeepAliveService.requestIgnoreBatteryOptimizations()) {
+      await box.write(BATTERY_ASKED, true);
+    }
   },
 
   /** False where there are no such settings to open. */

@@ -1,0 +1,186 @@
+import { model } from '../model/model';
+import type { NotificationChannel, PushedMessage } from '../platform/notifications';
+import { platform } from '../platform/platform';
+import { type Data, mapOf, pickText, textOf } from '../text/lenient';
+import { navigation } from '../ui/navigation';
+
+const ROOM_SESSION_TAG = 'room-session';
+
+const CHANNELS: readonly NotificationChannel[] = [
+  {
+    id: 'high_importance_channel',
+    name: 'High Importance Notifications',
+    description: 'This channel is used for important notifications.',
+    importance: 'max',
+    sound: true,
+    vibration: true,
+  },
+  ...variants('private_messages', 'Private Messages', {
+    sv: 'Private Kestro messages with sound and vibration.',
+    s: 'Private Kestro messages with sound only.',
+    v: 'Private Kestro messages with vibration only.',
+    silent: 'Silent private Kestro messages.',
+  }),
+  ...variants('kestro_alerts', 'Kestro Alerts', {
+    sv: 'Mentions, warnings and room announcements with sound and vibration.',
+    s: 'Mentions, warnings and room announcements with sound only.',
+    v: 'Mentions, warnings and room announcements with vibration only.',
+    silent: 'Silent Kestro mentions, warnings and room announcements.',
+  }),
+  {
+    id: 'room_session_channel',
+    name: 'Room Session',
+    description: 'Keeps the active Kestro room session visible while connected.',
+    importance: 'low',
+    sound: false,
+    vibration: true,
+  },
+];
+
+/** One channel for each way to alert, since a channel's way cannot be changed later. */
+function variants(
+  id: string,
+  name: string,
+  descriptions: Readonly<Record<'sv' | 's' | 'v' | 'silent', string>>,
+): NotificationChannel[] {
+  const { sv, s, v, silent } = descriptions;
+  return [
+    channel(`${id}_sv`, name, sv, true, true),
+    channel(`${id}_s`, `${name} — Sound`, s, true, false),
+    channel(`${id}_v`, `${name} — Vibrate`, v, false, true),
+    channel(`${id}_silent`, `${name} — Silent`, silent, false, false),
+  ];
+}
+
+function channel(
+  id: string,
+  name: string,
+  description: string,
+  sound: boolean,
+  vibration: boolean,
+): NotificationChannel {
+  return { id, name, description, importance: sound ? 'max' : 'high', sound, vibration };
+}
+
+let onOpened: (data: Data) => void = () => {};
+let setUp: Promise<void> | null = null;
+
+/** Prepares the device once. What failed at start-up is tried again before the next notification. */
+function ready(): Promise<void> {
+  setUp ??= prepare().catch((error) => {
+    setUp = null;
+    console.debug(`notification init failed: ${error}`);
+  });
+  return setUp;
+}
+
+async function prepare(): Promise<void> {
+  const { notifications } = platform;
+  await notifications.initialize(openPayload);
+  openPayload((await notifications.launchPayload().catch(() => null)) ?? '');
+  for (const each of CHANNELS) await notifications.createChannel(each);
+  await notifications.requestPermission().catch(() => false);
+}
+
+function openPayload(payload: string): void {
+  open(decodePayload(payload));
+}
+
+function open(data: Data): void {
+  if (Object.keys(data).length > 0) onOpened(data);
+}
+
+function decodePayload(payload: string): Data {
+  try {
+    return mapOf(JSON.parse(payload));
+  } catch {
+    return {};
+  }
+}
+
+/** The number of the room that a notification is about, "" when it names none. */
+export function notifiedRoom(data: Data): string {
+  return pickText(data, 'roomNo', 'room_no', 'roomNumber', 'room_number', 'room');
+}
+
+export function isCurrentRoom(roomNo: string): boolean {
+  return roomNo !== '' && roomNo === model.room.RoomNo.trim();
+}
+
+async function followPushes(): Promise<void> {
+  const { messaging } = platform;
+  await messaging.initialize();
+  await messaging.requestPermission().catch(() => false);
+  messaging.onMessageOpened(({ data }) => open(data));
+  messaging.onForegroundMessage((message) => void showPushed(message).catch(() => {}));
+  messaging.onTokenRefresh((token) => {
+    model.PushToken = token.trim();
+  });
+  open((await messaging.initialMessage())?.data ?? {});
+  model.PushToken = (await messaging.token())?.trim() ?? '';
+}
+
+/** The device shows pushed messages itself only while the app is in the background. */
+async function showPushed({ id, data, notification }: PushedMessage): Promise<void> {
+  // Values can be private: only the names of the keys may be logged.
+  console.debug(`FCM foreground data: ${Object.keys(data).join(', ')}`);
+  if (!notification || isOnScreen(notifiedRoom(data))) return;
+  const channelId = textOf(data.channelId) || CHANNELS[0]!.id;
+  await ready();
+  await platform.notifications.show({
+    ...notification,
+    tag: `push-${id}`,
+    payload: LocalNotificationService.payloadFor(data),
+    channelId,
+    channelName: channelName(channelId),
+    sound: textOf(data.playSound) !== '0',
+    vibration: textOf(data.vibrate) !== '0',
+  });
+}
+
+function channelName(id: string): string {
+  if (id.startsWith('private_messages_')) return 'Private Messages';
+  if (id.startsWith('kestro_alerts_')) return 'Kestro Alerts';
+  return CHANNELS[0]!.name;
+}
+
+function isOnScreen(roomNo: string): boolean {
+  return model.AppForeground && navigation.currentRoute === '/RoomChatScr' && isCurrentRoom(roomNo);
+}
+
+/** What the app tells its user outside its own screens. */
+export const LocalNotificationService = {
+  /**
+   * Prepares notifications and follows the pushed ones; rejects where there are no pushed ones.
+   * `opened` gets the data of each notification that the user taps, also of one that opened the app.
+   */
+  async init(opened: (data: Data) => void): Promise<void> {
+    onOpened = opened;
+    await ready();
+    await followPushes();
+  },
+
+  /**
+   * Shows a notification in place of the older one of the same tag. Private messages take the tag
+   * "dm-" and the peer's name id, calls "call-" and the caller's.
+   */
+  async NotiChat(tag: string, title: string, body: string, payload: string): Promise<void> {
+    await ready();
+    const { id, name, sound, vibration } = CHANNELS[0]!;
+    const look = { channelId: id, channelName: name, sound, vibration };
+    await platform.notifications.show({ tag, title, body, payload, ...look });
+  },
+
+  /** The data as the text that a notification carries, "" when it cannot be one. */
+  payloadFor(data: Data): string {
+    try {
+      return JSON.stringify(data);
+    } catch {
+      return '';
+    }
+  },
+
+  async cancelRoomSession(): Promise<void> {
+    await platform.notifications.cancel(ROOM_SESSION_TAG).catch(() => {});
+  },
+};

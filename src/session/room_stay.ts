@@ -1,0 +1,307 @@
+import { makeAutoObservable, reaction } from 'mobx';
+import { tr } from '../i18n/translations';
+import { model } from '../model/model';
+import type { RoomEntry } from '../model/room_state';
+import { sleep, type Timer } from '../platform/clock';
+import type { ConnectivityReading } from '../platform/connectivity';
+import { platform } from '../platform/platform';
+import { AndroidRoomKeepAliveService } from './keep_alive';
+import { keepRoomAlive } from './room_notification';
+import { Scope } from './scope';
+import { appendReconnectNotice } from './system_lines';
+
+export const MAX_RECONNECT_ATTEMPTS = 200;
+
+const RETRY_MS = 15_000;
+const WATCH_MS = 4000;
+const BATTERY_QUESTION_MS = 1800;
+const SHORTEST_SYNC_GAP_MS = 3500;
+const LONGEST_GOODBYE_MS = 5000;
+
+/** What the stay asks of the engine. None of it ever rejects. */
+export interface RoomEngine {
+  readonly isConnected: boolean;
+  /** Why the last connection or entry failed. */
+  readonly lastJoinError: string;
+  isJoinedToRoom(roomNo: string): boolean;
+  /** True once the user is in the room or waits at its door. */
+  tryConnectCurrentRoom(nameId: string, nickname: string, roomNo: string): Promise<boolean>;
+  ensureCurrentRoomConnected(nameId: string, nickname: string, roomNo: string): Promise<boolean>;
+  /** False when the connection is gone, at the latest with this call. */
+  probeConnection(): Promise<boolean>;
+  leaveRoom(roomNo: string): Promise<boolean>;
+  close(): Promise<void>;
+  setAppVisibility(visible: boolean): Promise<boolean>;
+  syncPersonalRealtimeState(): Promise<boolean>;
+  refreshPresenceFromServer(reason: string, roomNo: string): Promise<boolean>;
+  pullPrivateMessages(limit: number): Promise<void>;
+}
+
+type Phase =
+  /** The first connection is on its way. */
+  | 'entering'
+  | 'at_door'
+  | 'inside'
+  /** Connection or network are gone; attempts follow until one gets back in. */
+  | 'lost'
+  | 'exhausted'
+  /** The server or the door said no. */
+  | 'refused'
+  /** Kicked or banned: the screen stays, but nothing enters again. */
+  | 'removed';
+
+export type ConnectionStage =
+  | 'idle'
+  | 'connecting_v2'
+  | 'waiting_approval'
+  | 'ready'
+  | 'waiting_network'
+  | 'reconnecting_v2'
+  | 'reconnect_wait'
+  | 'reconnect_exhausted'
+  | 'error';
+
+const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
+  entering: 'connecting_v2',
+  at_door: 'waiting_approval',
+  inside: 'ready',
+  exhausted: 'reconnect_exhausted',
+  refused: 'error',
+  removed: 'ready',
+};
+
+/**
+ * One entry into the current room and all that follows from it, until it is left. A stay that was
+ * really inside gets its lost connection back; an entry that fails is over.
+ *
+ *     entering ─┬─> at_door ──> inside <──> lost ──> exhausted
+ *               └──────────────────^
+ *
+ * The door may also hold somebody who comes back. Every phase can end in `refused` or `removed`.
+ */
+export class RoomStay {
+  phase: Phase = 'entering';
+  /** Why the entry failed, or what it waits for. */
+  message = '';
+  reconnectAttempt = 0;
+  /** Whether the user was ever inside. */
+  entered = false;
+
+  /** The kinds of connection that the phone has, "" without any; null until it has told. */
+  private route: string | null = null;
+  private reconnecting = false;
+  private retry: Timer | null = null;
+  private goodbye: Promise<void> | null = null;
+  private lastSyncAt = Number.NEGATIVE_INFINITY;
+  private readonly scope = new Scope();
+
+  constructor(private readonly engine: RoomEngine) {
+    makeAutoObservable<RoomStay, 'scope' | 'engine' | 'retry' | 'goodbye' | 'lastSyncAt'>(this, {
+      scope: false,
+      engine: false,
+      retry: false,
+      goodbye: false,
+      lastSyncAt: false,
+    });
+    const { room } = model;
+    this.scope.own(
+      reaction(
+        () => room.entry,
+        (entry) => this.follow(entry),
+      ),
+    );
+  }
+
+  get stage(): ConnectionStage {
+    if (this.phase !== 'lost') return STAGES[this.phase];
+    if (this.route === '') return 'waiting_network';
+    return this.reconnecting ? 'reconnecting_v2' : 'reconnect_wait';
+  }
+
+  /** Ends everything that the stay would still do by itself. */
+  end(): void {
+    this.scope.end();
+  }
+
+  async enter(): Promise<void> {
+    if (!model.room.RoomNo.trim() || !model.MyNickname.trim()) {
+      this.refuse(tr('room_name_or_number_empty'));
+      return;
+    }
+    const accepted = await this.engine.tryConnectCurrentRoom(...identity());
+    if (this.scope.ended) return;
+    if (accepted) this.arrive();
+    else this.refuse(this.engine.lastJoinError.trim() || 'V2 login failed');
+  }
+
+  /**
+   * Tells the server once that the user leaves, for which a lost connection is opened again. On a
+   * bad network the user doesn't wait for it to the end.
+   */
+  sayGoodbye(): Promise<void> {
+    this.end();
+    this.goodbye ??= Promise.race([this.leave(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
+    return this.goodbye;
+  }
+
+  /** The connection or the network under it is gone. */
+  lose(): void {
+    if (this.scope.ended) return;
+    if (this.phase === 'at_door' && !this.entered) {
+      this.refuse(tr('room_entry_error_generic'));
+    } else if (this.phase === 'inside' || this.phase === 'at_door') {
+      this.phase = 'lost';
+      void this.reconnect();
+    }
+  }
+
+  /** Brings the members up to date; several calls in a row ask once, unless forced. */
+  async syncPresence(force: boolean): Promise<void> {
+    const now = platform.clock.now();
+    // The distance, since the clock of a phone can be set back.
+    const isEarly = Math.abs(now - this.lastSyncAt) < SHORTEST_SYNC_GAP_MS;
+    if (this.phase !== 'inside' || (isEarly && !force)) return;
+    this.lastSyncAt = now;
+    const reason = force ? 'forced_sync' : 'soft_sync';
+    await this.engine.refreshPresenceFromServer(reason, model.room.RoomNo.trim());
+  }
+
+  /** The server says where the user stands, also without having been asked. */
+  private follow(entry: RoomEntry): void {
+    if (entry === 'joined' && this.phase === 'at_door') {
+      this.goInside();
+    } else if (entry === 'rejected') {
+      this.refuse(tr('err_room_entry_rejected'));
+    } else if (entry === 'removed') {
+      this.phase = 'removed';
+      this.end();
+    }
+  }
+
+  private async leave(): Promise<void> {
+    const roomNo = model.room.RoomNo.trim();
+    const isCutOff = this.phase === 'lost' && this.route !== '';
+    if (isCutOff && !(await this.engine.ensureCurrentRoomConnected(...identity()))) return;
+    await this.engine.leaveRoom(roomNo);
+  }
+
+  private refuse(reason: string): void {
+    this.phase = 'refused';
+    this.message = reason;
+    this.end();
+    void this.engine.close();
+  }
+
+  /** Takes over from the engine, which has got into the room or to its door. */
+  private arrive(): void {
+    if (this.engine.isJoinedToRoom(model.room.RoomNo)) {
+      this.goInside();
+    } else {
+      this.phase = 'at_door';
+      this.message = tr('info_room_entry_request_sent');
+    }
+  }
+
+  private goInside(): void {
+    this.phase = 'inside';
+    this.message = '';
+    if (this.entered) {
+      this.reconnectAttempt = 0;
+      appendReconnectNotice();
+      void this.catchUp();
+    } else {
+      this.entered = true;
+      this.supervise();
+    }
+  }
+
+  private supervise(): void {
+    const { scope, engine } = this;
+    scope.own(keepRoomAlive());
+    scope.own(platform.connectivity.onChange((reading) => this.useNetwork(reading)));
+    scope.own(
+      reaction(
+        () => model.AppForeground,
+        (visible) => void (visible ? this.comeToForeground() : engine.setAppVisibility(false)),
+      ),
+    );
+    // Who was let in while looking elsewhere is not there yet.
+    if (!model.AppForeground) void engine.setAppVisibility(false);
+    scope.every(WATCH_MS, () => {
+      if (!engine.isConnected) this.lose();
+    });
+    scope.after(BATTERY_QUESTION_MS, () => {
+      if (this.phase === 'inside') void AndroidRoomKeepAliveService.requestProtectionOnce();
+    });
+    void platform.connectivity.check().then((reading) => this.useNetwork(reading));
+  }
+
+  private useNetwork(reading: ConnectivityReading): void {
+    if (this.scope.ended) return;
+    const before = this.route;
+    this.route = routeOf(reading);
+    if (this.route === '') this.lose();
+    else if (before !== null && before !== this.route) void this.verify();
+  }
+
+  private async comeToForeground(): Promise<void> {
+    await this.verify();
+    // The user is looking: no more waiting.
+    void this.reconnect();
+  }
+
+  /** Finds out whether the connection has survived a change around it. */
+  private async verify(): Promise<void> {
+    const alive = await this.engine.probeConnection();
+    if (this.scope.ended) return;
+    if (!alive) this.lose();
+    else if (this.phase === 'inside') void this.catchUp();
+    else if (this.phase === 'lost' && !this.reconnecting) this.arrive();
+  }
+
+  private async reconnect(): Promise<void> {
+    if (this.scope.ended || this.phase !== 'lost' || this.reconnecting) return;
+    this.retry?.cancel();
+    this.reconnecting = true;
+    this.reconnectAttempt += 1;
+    this.conclude(await this.attempt());
+  }
+
+  private conclude(back: boolean): void {
+    this.reconnecting = false;
+    if (this.scope.ended) return;
+    if (back) this.arrive();
+    else if (this.reconnectAttempt >= MAX_RECONNECT_ATTEMPTS) this.phase = 'exhausted';
+    else this.retry = this.scope.after(RETRY_MS, () => void this.reconnect());
+  }
+
+  /** One attempt counts also without a network: so an outage ends after the same time. */
+  private async attempt(): Promise<boolean> {
+    this.route = routeOf(await platform.connectivity.check());
+    if (this.route === '' || this.scope.ended) return false;
+    // A connection that only looks open would be taken for the way back.
+    if (this.engine.isConnected) await this.engine.probeConnection();
+    if (this.scope.ended) return false;
+    return this.engine.ensureCurrentRoomConnected(...identity());
+  }
+
+  /** Exchanges with the server what both missed. */
+  private async catchUp(): Promise<void> {
+    const { engine } = this;
+    await engine.setAppVisibility(model.AppForeground);
+    await engine.syncPersonalRealtimeState();
+    await this.syncPresence(true);
+    await engine.pullPrivateMessages(100);
+  }
+}
+
+function identity(): [nameId: string, nickname: string, roomNo: string] {
+  return [model.MyNameId, model.MyNickname, model.room.RoomNo];
+}
+
+function routeOf(reading: ConnectivityReading): string {
+  return [...new Set(reading)]
+    .filter((kind) => kind !== 'none')
+    .sort()
+    .join('|');
+}
