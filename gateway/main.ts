@@ -21,7 +21,8 @@ try {
   });
   console.log(`Kestro Chat is running: ${gateway.url}`);
 } catch (error) {
-  console.error((error as Error).message);
+  const { code, message } = error as NodeJS.ErrnoException;
+  console.error(code === 'EADDRINUSE' ? `${message}. Choose another port with PORT.` : message);
   process.exit(1);
 }
 
