@@ -12,8 +12,10 @@ interface DialogOptions<Answer> {
   readonly content: (close: (answer?: Answer) => void) => ReactNode;
   /** A card in the middle, or a sheet from the bottom edge. */
   readonly kind?: 'card' | 'sheet';
-  /** Whether a tap beside the dialog closes it. The back key always does. */
+  /** Whether a tap beside the dialog closes it. */
   readonly dismissible?: boolean;
+  /** Whether the back key closes it. A dialog that refuses it refuses a tap beside it too. */
+  readonly backCloses?: boolean;
   /** Ends the dialog without an answer when it fires. */
   readonly signal?: AbortSignal;
 }
@@ -24,7 +26,8 @@ interface OpenDialog {
   readonly kind: 'card' | 'sheet';
   readonly dismissible: boolean;
   readonly draw: () => ReactNode;
-  readonly close: () => void;
+  /** What the back key does, and the keyboard's escape key. */
+  readonly goBack: () => void;
 }
 
 class Dialogs {
@@ -46,7 +49,8 @@ class Dialogs {
         resolve(answer);
       };
       const abandon = () => close();
-      const forgetBack = onBack(abandon);
+      const goBack = (options.backCloses ?? true) ? abandon : () => {};
+      const forgetBack = onBack(goBack);
       options.signal?.addEventListener('abort', abandon);
       this.add({
         key,
@@ -54,7 +58,7 @@ class Dialogs {
         kind: options.kind ?? 'card',
         dismissible: options.dismissible ?? true,
         draw: () => options.content(close),
-        close: abandon,
+        goBack,
       });
       if (options.signal?.aborted) close();
     });
@@ -96,7 +100,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
       disablePointerDismissal={covered || !dialog.dismissible}
       modal={!covered}
       onOpenChange={(open) => {
-        if (!open) dialog.close();
+        if (!open) dialog.goBack();
       }}
       open
     >

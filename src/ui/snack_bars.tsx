@@ -1,4 +1,5 @@
 import error from '@material-symbols/svg-400/rounded/error.svg';
+import warning from '@material-symbols/svg-400/rounded/warning.svg';
 import { makeAutoObservable, observableShallow } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
@@ -10,7 +11,7 @@ export interface SnackBar {
   readonly message: string;
   readonly position: 'top' | 'bottom';
   readonly durationMs: number;
-  readonly tone?: 'plain' | 'error';
+  readonly tone?: 'plain' | 'warning' | 'error';
 }
 
 class SnackBars {
@@ -59,6 +60,7 @@ export const SnackBarHost = observer(() => {
           type="button"
         >
           {bar.tone === 'error' && <Icon src={error} />}
+          {bar.tone === 'warning' && <Icon src={warning} />}
           <span className={styles.text}>
             {bar.title && <strong>{bar.title}</strong>}
             <span>{bar.message}</span>

@@ -1,0 +1,44 @@
+import type { ReactNode } from 'react';
+import { Icon } from './icon';
+import styles from './notice_card.module.css';
+import { roomAccent } from './room_accent';
+
+interface Action {
+  readonly label: string;
+  readonly run: () => void;
+}
+
+interface NoticeCardProps {
+  readonly title: string;
+  readonly icon?: string;
+  readonly children: ReactNode;
+  /** The last one is the main one. */
+  readonly actions: readonly Action[];
+}
+
+/** What a dialog shows that tells the user something. */
+export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) {
+  return (
+    <div className={styles.card} style={roomAccent()}>
+      <h2 className={styles.title}>
+        {icon && <Icon src={icon} />}
+        <bdi>{title}</bdi>
+      </h2>
+      {children}
+      {actions.length > 0 && (
+        <div className={styles.actions}>
+          {actions.map(({ label, run }) => (
+            <button
+              className={label === actions.at(-1)?.label ? styles.main : undefined}
+              key={label}
+              onClick={run}
+              type="button"
+            >
+              {label}
+            </button>
+          ))}
+        </div>
+      )}
+    </div>
+  );
+}
