@@ -5,7 +5,6 @@ import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform'
 import { usePlatform } from '../platform/platform';
 import { RoomConnection } from './room_connection';
 import type { RoomEngine } from './room_stay';
-import { supervisor } from './supervision';
 
 const MINUTE = 60_000;
 
@@ -13,8 +12,10 @@ const MINUTE = 60_000;
 class FakeEngine implements RoomEngine {
   isConnected = false;
   lastJoinError = '';
+  onTransportError: (() => void) | null = null;
   /** What the server says to the next entries; `unreachable` takes 8 s to show. */
   server: 'joined' | 'waiting' | 'banned' | 'unreachable' = 'joined';
+  leaveReplyMs = 50;
   readonly calls: string[] = [];
   private generation = 0;
 
@@ -59,7 +60,6 @@ class FakeEngine implements RoomEngine {
     await new Promise<void>((resolve) => device.clock.after(this.leaveReplyMs, resolve));
     return true;
   }
-  leaveReplyMs = 50;
 
   async close(): Promise<void> {
     this.generation += 1;
@@ -82,7 +82,7 @@ class FakeEngine implements RoomEngine {
   /** The connection breaks. */
   drop(): void {
     this.isConnected = false;
-    supervisor()?.onTransportError(new Error('V2 socket closed'));
+    this.onTransportError?.();
   }
 }
 

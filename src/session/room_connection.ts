@@ -4,7 +4,6 @@ import { GeneralSetCtrl } from '../settings/general_set_ctrl';
 import { mpStart } from '../ui/sounds';
 import { LocalNotificationService } from './notifications';
 import { type ConnectionStage, type RoomEngine, RoomStay } from './room_stay';
-import { supervise } from './supervision';
 
 /** The way into the current room, the watch over its connection, and the way out. */
 export class RoomConnection {
@@ -15,7 +14,7 @@ export class RoomConnection {
       stay: observableRef,
       engine: false,
     });
-    supervise({ onTransportError: () => this.stay?.lose(), onMicStateChanged() {} });
+    engine.onTransportError = () => this.stay?.lose();
   }
 
   get connectionStage(): ConnectionStage {

@@ -23,6 +23,8 @@ export interface RoomScreen {
   UpdateChat(): void;
   /** The private conversation on screen changed. */
   UpdatePrivate(): void;
+  /** Opens the private conversation with this member; without one, it begins one. */
+  OpenPrvt(peerNickname: string, icon: string): void;
   appendPrivateLocal(line: IncomingPrivateLine): void;
   /** Binds the server's id to the row written here under the client id; false without such a row. */
   bindPrivateServerMessageId(clientId: string, serverId: number): boolean;

@@ -23,6 +23,8 @@ export interface RoomEngine {
   readonly isConnected: boolean;
   /** Why the last connection or entry failed. */
   readonly lastJoinError: string;
+  /** Called when the current connection is lost. */
+  onTransportError: (() => void) | null;
   isJoinedToRoom(roomNo: string): boolean;
   /** True once the user is in the room or waits at its door. */
   tryConnectCurrentRoom(nameId: string, nickname: string, roomNo: string): Promise<boolean>;
