@@ -24,6 +24,16 @@ test('Microphone and camera are told together until the room is left', async () 
   ]);
 });
 
+test('The question about the battery is asked until the phone has opened it once', async () => {
+  const { keepAlive } = usedDevice();
+  const question = 'requestIgnoreBatteryOptimizations';
+  for (const opens of [false, true, true]) {
+    keepAlive.answers.set(question, opens);
+    await AndroidRoomKeepAliveService.requestProtectionOnce();
+  }
+  expect(keepAlive.calls.filter(({ method }) => method === question)).toHaveLength(2);
+});
+
 function usedDevice() {
   const device = fakePlatform();
   usePlatform(device);

@@ -1,0 +1,64 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { model } from '../model/model';
+import { fakePlatform } from '../platform/fake/fake_platform';
+import { usePlatform } from '../platform/platform';
+import type { Data } from '../text/lenient';
+import { navigation } from '../ui/navigation';
+import { LocalNotificationService } from './notifications';
+
+const notification = { title: 'Nour', body: 'Are you there?' };
+
+const device = fakePlatform();
+let opened: Data[];
+
+beforeEach(async () => {
+  usePlatform(device);
+  model.resetRoom();
+  opened = [];
+  device.messaging.pushToken = ' token ';
+  await LocalNotificationService.init((data) => opened.push(data));
+});
+
+async function arrive(data: Data, shown = true): Promise<void> {
+  device.messaging.arrive({ id: 'a', data, ...(shown && { notification }) });
+  await device.clock.advance(0);
+}
+
+test('A pushed message is shown, except about the room that the user is looking at', async () => {
+  model.room.RoomNo = '7';
+  navigation.replaceAll('/RoomChatScr');
+  await arrive({ room_no: ' 7 ' });
+  await arrive({ room_no: '8' }, false);
+  expect(device.notifications.shown).toEqual([]);
+
+  await arrive({ room_no: '8' });
+  navigation.replaceAll('/GeneralSetSrc');
+  await arrive({ room_no: '7', channelId: 'private_messages_v', vibrate: 0 });
+  expect(device.notifications.shown).toMatchObject([
+    { ...notification, channelId: 'high_importance_channel', sound: true, vibration: true },
+    { channelId: 'private_messages_v', channelName: 'Private Messages', vibration: false },
+  ]);
+});
+
+test('What a pushed message says reaches no log', async () => {
+  const log = vi.spyOn(console, 'debug').mockImplementation(() => {});
+  await arrive({ type: 'dm', peer: 'Nour', text: 'My secret' });
+  const logged = log.mock.calls.join();
+  log.mockRestore();
+  expect(logged).toContain('type, peer, text');
+  expect(logged).not.toMatch(/Nour|secret/);
+});
+
+test('A tap hands over the data that the notification carries, if it carries any', () => {
+  const data = { type: 'dm', roomNo: '7', peer: 'Nour' };
+  device.notifications.tap(LocalNotificationService.payloadFor(data));
+  for (const payload of ['', '1', 'room_session', '[1]', '{']) device.notifications.tap(payload);
+  device.messaging.open({ id: 'b', data: { roomNo: '8' } });
+  expect(opened).toEqual([data, { roomNo: '8' }]);
+});
+
+test('The push token follows the service', () => {
+  expect(model.PushToken).toBe('token');
+  device.messaging.refreshToken(' newer ');
+  expect(model.PushToken).toBe('newer');
+});
