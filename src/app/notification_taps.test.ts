@@ -1,0 +1,76 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { RoomRow } from '../model/directory';
+import { model } from '../model/model';
+import { fakePlatform } from '../platform/fake/fake_platform';
+import { usePlatform } from '../platform/platform';
+import { type RoomScreen, registerRoomScreen } from '../session/room_screen';
+import { navigation } from '../ui/navigation';
+import { openNotification, schedulePendingNavigation } from './notification_taps';
+
+const events: string[] = [];
+/** What the user does in the login dialog. */
+let enterRoom = (_roomNo: string) => {};
+
+vi.mock('../ui/back', () => ({ onBack: () => () => {} }));
+vi.mock('../session/socket_service', () => ({
+  SocketService: { leaveRoomSession: async () => void events.push('left') },
+}));
+vi.mock('../screens/home/rooms/rooms_ctrl', () => ({
+  RoomsCtrl: { current: { refreshAll: async () => void events.push('refreshed') } },
+}));
+vi.mock('../screens/home/rooms/login/room_login_dialog', () => ({
+  showRoomLoginDialog: async (roomNo: string) => {
+    events.push(`login ${roomNo}`);
+    enterRoom(roomNo);
+  },
+}));
+
+const device = fakePlatform();
+
+beforeEach(() => {
+  usePlatform(device);
+  events.length = 0;
+  enterRoom = () => {};
+  model.resetRoom();
+  model.room.RoomNo = '7';
+  model.directory.refill([], [{ All_number: '8' } as RoomRow]);
+  navigation.replaceAll('/RoomChatScr');
+  registerRoomScreen({
+    OpenPrvt: (peer, icon) => void events.push(`chat with ${peer}, ${icon}`),
+  } as RoomScreen);
+});
+
+test.each([
+  ['a message in this room', { type: 'dm', roomNo: '7', peer: 'Nour' }, ['chat with Nour, 0']],
+  ['a call in this room', { type: 'call', roomNo: '7', peer: 'Nour' }, []],
+  ['another room', { type: 'dm', room: 8 }, ['left', 'refreshed', 'login 8']],
+  ['a room that is gone', { type: 'dm', room: 9 }, ['left', 'refreshed']],
+  ['no room', { type: 'news' }, ['left']],
+])('A tap about %s', async (_, data, expected) => {
+  openNotification(data);
+  await device.clock.advance(1000);
+  expect(events).toEqual(expected);
+  expect(navigation.currentRoute).toBe(expected[0] === 'left' ? '/RoomsScr' : '/RoomChatScr');
+});
+
+test('After the entry the conversation opens that the tap was about', async () => {
+  enterRoom = (roomNo) => {
+    model.room.RoomNo = roomNo;
+    navigation.replaceAll('/RoomChatScr');
+  };
+  openNotification({ type: 'dm', roomNo: '8', peer: 'Nour', peerIcon: '12' });
+  await device.clock.advance(1000);
+  expect(events.at(-1)).toBe('chat with Nour, 12');
+});
+
+test('The newest tap waits until the splash has ended', async () => {
+  navigation.replaceAll('/SplashScr');
+  openNotification({ roomNo: '9' });
+  openNotification({ roomNo: '8' });
+  await device.clock.advance(1000);
+  expect(navigation.currentRoute).toBe('/SplashScr');
+  navigation.replaceAll('/HomeScr');
+  schedulePendingNavigation();
+  await device.clock.advance(1000);
+  expect(events).toEqual(['refreshed', 'login 8']);
+});
