@@ -11,6 +11,7 @@ try {
   const gateway = await startGateway({
     serviceUrl: env.SERVICE_URL || (await startLocalService()),
     realtimeHost: env.REALTIME_HOST,
+    realtimeTls: env.REALTIME_TLS !== 'off',
     webUrl: env.WEB_URL,
     panelUrl: env.PANEL_URL,
     host: env.HOST || undefined,

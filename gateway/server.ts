@@ -22,6 +22,11 @@ export interface GatewayOptions extends ServerSettings {
   port?: number;
   /** Origins under which a reverse proxy shows this gateway, such as `https://chat.example.com`. */
   publicOrigins?: string[];
+  /**
+   * Whether the realtime server is reached under TLS beyond this machine: names, passwords and keys
+   * travel there. True unless given.
+   */
+  realtimeTls?: boolean;
   /** Folder of the built app. */
   appDirectory?: string;
   /** Tunnels and requests open at once. */
@@ -102,7 +107,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
           page,
           request,
           () => targets.allowsTcp(target, targetPort),
-          () => tunnelTcp(page, target, targetPort),
+          () => tunnelTcp(page, target, targetPort, options.realtimeTls ?? true),
         );
       },
     );

@@ -11,8 +11,8 @@ const FLUSH_TIMEOUT_MS = 5_000;
 const MAX_WAITING_BYTES = 256 * 1024;
 
 /** Joins a page to a server: bytes both ways, each side as fast as the other one reads. */
-export function tunnelTcp(page: WebSocket, host: string, port: number): void {
-  const { socket, ready } = connect(host, port);
+export function tunnelTcp(page: WebSocket, host: string, port: number, secure: boolean): void {
+  const { socket, ready } = connect(host, port, secure);
   let finished = false;
 
   function finishOnce(last: { type: 'end' } | Failure) {
@@ -51,9 +51,9 @@ export function tunnelTcp(page: WebSocket, host: string, port: number): void {
   });
 }
 
-/** Names, passwords and keys travel here: beyond this machine always under TLS. */
-function connect(host: string, port: number): { socket: Socket; ready: string } {
-  if (isLoopback(host)) return { socket: connectPlain({ host, port }), ready: 'connect' };
+function connect(host: string, port: number, secure: boolean): { socket: Socket; ready: string } {
+  if (!secure || isLoopback(host))
+    return { socket: connectPlain({ host, port }), ready: 'connect' };
   const servername = isIP(host) ? undefined : host;
   const socket = connectSecure({ host, port, servername, rejectUnauthorized: true });
   return { socket, ready: 'secureConnect' };
