@@ -47,6 +47,15 @@ export interface MemberRow {
   UsBlocks: string;
   /** "1" for the room's owner. */
   UsOnwer: string;
+  /** "1" while the member has muted the own microphone. */
+  micSelfMuted: string;
+  /** "1" while the member hears nothing of the room. */
+  outputMuted: string;
+  storyCount: string;
+  /** The effect that the member enters with, "" when none. */
+  entryFx: string;
+  /** "1" for some seconds after the member came. */
+  recentlyJoined: string;
 }
 
 /** The members of the room, found by name id without a search; at most one row for a name id. */

@@ -16,12 +16,26 @@ function publicRoomThread(): PrivateThread {
 }
 
 /**
+ * Where the user stands with the chosen room, whatever the connection does meanwhile. Only who is
+ * `joined` or `waiting` comes back by itself after a lost connection.
+ */
+export type RoomEntry =
+  | 'none'
+  /** At the door, until a moderator decides. */
+  | 'waiting'
+  | 'rejected'
+  | 'joined'
+  /** Kicked or banned. */
+  | 'removed';
+
+/**
  * Everything that belongs to the current room and dies with it: leaving the room puts a new one in
  * its place.
  */
 export class RoomState {
   /** The number of the current or chosen room, "" when none. */
   RoomNo = '';
+  entry: RoomEntry = 'none';
 
   readonly members = new Members();
   readonly publicLines = new Table<PublicLine>();
@@ -42,6 +56,10 @@ export class RoomState {
   /** "1" or "-1" on the mic. */
   MyMic = '';
   MyCam = '';
+  /** What the server last said about the user's rank and rights here. */
+  selfAuthority: Readonly<Record<string, unknown>> = {};
+  /** The user has muted the own microphone. */
+  localMicSelfMuted = false;
 
   // The room's settings, as texts.
   Room_name_ar = '';
@@ -75,6 +93,8 @@ export class RoomState {
   Room_url_setting = '';
   Room_disable_user1 = '';
   Room_alertset = '';
+  /** All that the server last said about the settings, for those who change them. */
+  lastRoomSettingsSnapshot: Readonly<Record<string, unknown>> = {};
 
   // Who speaks.
   /** The active speaker's nickname; "", "T" and "X" mean none. */
@@ -109,6 +129,8 @@ export class RoomState {
       privateLines: false,
       openConversation: false,
       threads: false,
+      selfAuthority: observableRef,
+      lastRoomSettingsSnapshot: observableRef,
       RoomMicHolders: observableRef,
       RoomMicQueue: observableRef,
     });

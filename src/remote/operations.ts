@@ -196,14 +196,19 @@ const operations = {
 
   // Microphone
   micRequest: (roomNo: string) => ({ op: 'MIC_REQUEST', data: { roomNo: nonBlank(roomNo) } }),
-  micLeave: (roomNo: string) => ({ op: 'MIC_LEAVE', data: { roomNo: nonBlank(roomNo) } }),
+  micLeave: (roomNo: string, timeoutMs?: number) => ({
+    op: 'MIC_LEAVE',
+    data: { roomNo: nonBlank(roomNo) },
+    timeoutMs,
+  }),
   micSeatClaim: (a: InRoom & { slot: number }) => ({
     op: 'MIC_SEAT_CLAIM',
     data: { roomNo: nonBlank(a.roomNo), slot: a.slot },
   }),
-  micSeatLeave: (a: InRoom & { slot?: number }) => ({
+  micSeatLeave: (a: InRoom & { slot?: number }, timeoutMs?: number) => ({
     op: 'MIC_SEAT_LEAVE',
     data: { roomNo: nonBlank(a.roomNo), slot: positive(a.slot) },
+    timeoutMs,
   }),
 
   // Camera, media and calls

@@ -3,13 +3,13 @@
  * the stay in a room. The memory is made at its first use and dies with the owner.
  */
 export function memory<Owner extends object, Memory>(
-  create: () => Memory,
+  create: (owner: Owner) => Memory,
 ): (owner: Owner) => Memory {
   const memories = new WeakMap<Owner, Memory>();
   return (owner) => {
     let found = memories.get(owner);
     if (found === undefined) {
-      found = create();
+      found = create(owner);
       memories.set(owner, found);
     }
     return found;

@@ -31,6 +31,13 @@ export function parseHexColor(text: string): HexColor | null {
   return /^[0-9a-f]{6}$/i.test(digits) ? `#${digits.toUpperCase()}` : null;
 }
 
+/** The colour with more light in every channel. */
+export function lighter(color: HexColor, by: number): HexColor {
+  const [red, green, blue, alpha] = channels(color);
+  const lit = (channel: number) => Math.min(channel + by, 255);
+  return hex([lit(red), lit(green), lit(blue), alpha]);
+}
+
 /** The colour that lies `share` of the way from one to the other. */
 export function mix(from: HexColor, to: HexColor, share: number): HexColor {
   const [start, end] = [channels(from), channels(to)];
