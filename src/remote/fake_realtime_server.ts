@@ -27,9 +27,8 @@ export class FakeRealtimeServer {
       this.connection = connection;
       const frames = new FrameReader();
       connection.onData = (bytes) => {
-        for (const payload of frames.payloads(bytes, 1_048_576)) {
-          const json = JSON.parse(new TextDecoder().decode(payload));
-          this.receive(KestroV2Envelope.fromJson(json));
+        for (const json of frames.read(bytes, 1_048_576)) {
+          this.receive(KestroV2Envelope.fromJson(json as Data));
         }
       };
     };

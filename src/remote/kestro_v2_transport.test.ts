@@ -4,6 +4,7 @@ import { reply } from '../platform/fake/network';
 import { usePlatform } from '../platform/platform';
 import { KestroV2Envelope } from './envelope';
 import { FakeRealtimeServer } from './fake_realtime_server';
+import { encodeFrame } from './frames';
 import { KestroV2Transport } from './kestro_v2_transport';
 import { RuntimeDiscoveryService } from './runtime_discovery_service';
 
@@ -183,11 +184,13 @@ test('an unreadable frame is lost alone, a wrong length ends the connection', as
   server.connection.send(frame(0xff));
   server.connection.send(frame(0x7b));
   server.connection.send(frame(0x5b, 0x5d));
+  const nested = '['.repeat(60_000) + ']'.repeat(60_000);
+  server.connection.send(encodeFrame(`{"op":${nested},"rid":${nested}}`));
   server.push('AFTER');
   const tooLong = RuntimeDiscoveryService.tcpV2MaxFrameBytes + 1;
   server.connection.send(
     Uint8Array.of(tooLong >>> 24, tooLong >>> 16, tooLong >>> 8, tooLong & 255),
   );
   await device.clock.advance(0);
-  expect(seen).toEqual(['AFTER', `Invalid V2 frame length: ${tooLong}`]);
+  expect(seen).toEqual(['', 'AFTER', `Invalid V2 frame length: ${tooLong}`]);
 });

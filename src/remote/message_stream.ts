@@ -8,17 +8,18 @@ export interface MessageListener {
 
 /** Tells everyone who listens what arrives on a connection. */
 export class MessageStream {
-  private readonly listeners = new Set<MessageListener>();
+  /**
+   * Those who listen now. Each change makes a new list: who keeps an older one can tell those who
+   * listened when something arrived.
+   */
+  audience: readonly MessageListener[] = [];
 
   /** Returns the function that ends the subscription. */
   listen(listener: MessageListener): () => void {
-    this.listeners.add(listener);
-    return () => this.listeners.delete(listener);
-  }
-
-  /** Those who listen now. Who joins them later hears nothing of what has arrived before. */
-  audience(): readonly MessageListener[] {
-    return [...this.listeners];
+    this.audience = [...this.audience, listener];
+    return () => {
+      this.audience = this.audience.filter((other) => other !== listener);
+    };
   }
 
   publish(envelope: KestroV2Envelope, audience: readonly MessageListener[]): void {
@@ -26,11 +27,11 @@ export class MessageStream {
   }
 
   publishLoss(failure: Error): void {
-    this.tell(this.audience(), (listener) => listener.onLost?.(failure));
+    this.tell(this.audience, (listener) => listener.onLost?.(failure));
   }
 
   end(): void {
-    this.listeners.clear();
+    this.audience = [];
   }
 
   private tell(
@@ -39,7 +40,7 @@ export class MessageStream {
   ): void {
     for (const listener of audience) {
       // Its subscription may have ended since.
-      if (!this.listeners.has(listener)) {
+      if (!this.audience.includes(listener)) {
         continue;
       }
       try {

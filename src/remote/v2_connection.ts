@@ -3,7 +3,7 @@ import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
 import { type Data, isMap } from '../text/lenient';
 import { KestroV2Envelope } from './envelope';
-import { describeError, isErrorEnvelope, RequestTimeout, StateFailure } from './failures';
+import { isErrorEnvelope, RequestTimeout, StateFailure } from './failures';
 import { encodeFrame, FrameReader } from './frames';
 import { MessageStream } from './message_stream';
 import { nextTask } from './next_task';
@@ -31,7 +31,6 @@ export class V2Connection {
   /** Received and not yet handed over; a failure is the loss of the connection. */
   private arrived: (KestroV2Envelope | Error)[] = [];
   private delivering = false;
-  private droppedFrames = 0;
   private heartbeat: Timer | null = null;
   private probeInFlight = false;
 
@@ -112,34 +111,20 @@ export class V2Connection {
     if (!this.socket) {
       return;
     }
-    try {
-      for (const payload of this.frames.payloads(
-        bytes,
-        RuntimeDiscoveryService.tcpV2MaxFrameBytes,
-      )) {
-        const envelope = this.decode(payload);
-        if (envelope) {
-          this.arrived.push(envelope);
-        }
+    const { frames } = this;
+    const dropped = frames.droppedFrames;
+    for (const json of frames.read(bytes, RuntimeDiscoveryService.tcpV2MaxFrameBytes)) {
+      if (isMap(json)) {
+        this.arrived.push(KestroV2Envelope.fromJson(json));
       }
-    } catch (error) {
-      this.lose(error as StateFailure);
+    }
+    if (frames.droppedFrames > dropped) {
+      trace(`Unreadable frames dropped: ${frames.droppedFrames}`);
+    }
+    if (frames.invalidLength !== null) {
+      this.lose(new StateFailure(`Invalid V2 frame length: ${frames.invalidLength}`));
     }
     void this.deliver();
-  }
-
-  /** An unreadable frame is lost alone: the next one begins at a known place. */
-  private decode(payload: Uint8Array): KestroV2Envelope | null {
-    try {
-      const json: unknown = JSON.parse(decoder.decode(payload));
-      return isMap(json) ? KestroV2Envelope.fromJson(json) : null;
-    } catch (error) {
-      this.droppedFrames += 1;
-      if (this.droppedFrames === 1) {
-        trace(`Unreadable frame dropped: ${describeError(error)}`);
-      }
-      return null;
-    }
   }
 
   /** Drops the connection at once. What came before the loss is still handed over before it. */
@@ -173,7 +158,7 @@ export class V2Connection {
           this.failPending(event);
           this.messages.publishLoss(event);
         } else {
-          const audience = this.messages.audience();
+          const audience = this.messages.audience;
           if (this.answer(event)) {
             await nextTask();
           }
@@ -202,8 +187,6 @@ export class V2Connection {
     this.pending.clear();
   }
 }
-
-const decoder = new TextDecoder('utf-8', { fatal: true });
 
 /** The time in microseconds and a random number, so that no two requests share an id. */
 function newRequestId(): string {

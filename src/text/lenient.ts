@@ -17,11 +17,21 @@ export function listOf(value: unknown): readonly unknown[] {
 /** The value's text, trimmed; "" for a missing one. */
 export function textOf(value: unknown): string {
   if (value === null || value === undefined) return '';
-  return (typeof value === 'object' ? JSON.stringify(value) : String(value)).trim();
+  return (typeof value === 'object' ? jsonText(value) : String(value)).trim();
+}
+
+function jsonText(value: object): string {
+  try {
+    return JSON.stringify(value);
+  } catch {
+    // Nested too deeply to say anything.
+    return '';
+  }
 }
 
 /** The integer that the value's whole text is, else null. */
 export function integerOrNull(value: unknown): number | null {
+  if (typeof value === 'number') return Number.isInteger(value) ? value : null;
   const text = textOf(value);
   return /^[+-]?\d+$/.test(text) ? Number.parseInt(text, 10) : null;
 }

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import { encodeFrame, FrameReader } from './frames';
+
+const LIMIT = 262_144;
+
+/** The same numbers from 0 to below 1 at each run. */
+function seeded(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (state * 48_271) % 2_147_483_647;
+    return state / 2_147_483_647;
+  };
+}
+
+function join(chunks: readonly Uint8Array[]): Uint8Array {
+  const all = new Uint8Array(chunks.reduce((sum, { length }) => sum + length, 0));
+  let at = 0;
+  for (const chunk of chunks) {
+    all.set(chunk, at);
+    at += chunk.length;
+  }
+  return all;
+}
+
+test.each([
+  [1, 3],
+  [2, 40],
+  [3, 5000],
+  [4, 400_000],
+])('texts survive any cut of the stream (seed %i, pieces up to %i bytes)', (seed, longest) => {
+  const random = seeded(seed);
+  const values = Array.from({ length: 300 }, () => {
+    const length = random() < 0.02 ? random() * 100_000 : random() * 200;
+    return 'سxy'.repeat(length / 4);
+  });
+  const stream = join(values.map((value) => encodeFrame(JSON.stringify(value))));
+  const reader = new FrameReader();
+  const read: unknown[] = [];
+  for (let at = 0; at < stream.length; ) {
+    const end = at + Math.floor(random() * (longest + 1));
+    read.push(...reader.read(stream.subarray(at, end), LIMIT));
+    at = end;
+  }
+  expect(read).toEqual(values);
+});
+
+test.each([
+  ['a text cut off', '{"a":[1', '2]}'],
+  ['a value too many', '{}', '{},{}'],
+  ['no text at all', '\u0000', ' '],
+])('%s costs that frame only', (_, ...broken) => {
+  const reader = new FrameReader();
+  const frames = ['1', ...broken, '2'].map(encodeFrame);
+  const read = reader.read(join(frames), LIMIT);
+  expect(read.filter((value) => typeof value === 'number')).toEqual([1, 2]);
+  expect(read).toHaveLength(4 - reader.droppedFrames);
+  expect(reader.droppedFrames).toBeGreaterThan(0);
+});
+
+test('the deepest frame within the limit is read in no time', () => {
+  const depth = LIMIT / 2;
+  const frame = encodeFrame('['.repeat(depth) + ']'.repeat(depth));
+  const start = performance.now();
+  expect(new FrameReader().read(join([frame, encodeFrame('2')]), LIMIT)[1]).toBe(2);
+  expect(performance.now() - start).toBeLessThan(1000);
+});
+
+test.each([
+  [[0, 0, 0, 0], 0],
+  [[0, 4, 0, 1], LIMIT + 1],
+  [[255, 255, 255, 255], 4_294_967_295],
+])('the length %j ends the stream after what came before it', (header, length) => {
+  const reader = new FrameReader();
+  const stream = join([encodeFrame('1'), Uint8Array.from(header), encodeFrame('2')]);
+  expect(reader.read(stream, LIMIT)).toEqual([1]);
+  expect(reader.invalidLength).toBe(length);
+});

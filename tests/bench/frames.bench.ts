@@ -1,0 +1,95 @@
+import { setFlagsFromString } from 'node:v8';
+import { runInNewContext } from 'node:vm';
+import { fakePlatform } from '../../src/platform/fake/fake_platform';
+import { reply } from '../../src/platform/fake/network';
+import type { Network, TcpListener } from '../../src/platform/network';
+import { usePlatform } from '../../src/platform/platform';
+import { encodeFrame } from '../../src/remote/frames';
+import { KestroV2Transport } from '../../src/remote/kestro_v2_transport';
+
+const ENVELOPES = 50_000;
+const ROUNDS = 25;
+
+/** From bytes cut at random to the listeners, against JSON.parse of the same texts. */
+export async function run(): Promise<void> {
+  const texts = Array.from({ length: ENVELOPES }, (_, i) => JSON.stringify(message(i)));
+  // No Buffer: a page gets plain arrays of bytes.
+  const stream = Uint8Array.from(Buffer.concat(texts.map(encodeFrame)));
+  const chunks = cut(stream);
+  // The best of all rounds: what else the machine does can only add to a time.
+  let bestParsing = Number.POSITIVE_INFINITY;
+  let bestReading = Number.POSITIVE_INFINITY;
+  let keptBytes = 0;
+  for (let round = 0; round < ROUNDS; round++) {
+    const parsing = measure(() => {
+      for (const text of texts) {
+        JSON.parse(text);
+      }
+    });
+    bestParsing = Math.min(bestParsing, parsing);
+    const { receive, received } = await connection();
+    const before = usedBytes();
+    const reading = measure(() => chunks.forEach(receive));
+    bestReading = Math.min(bestReading, reading);
+    keptBytes = Math.max(keptBytes, usedBytes() - before);
+    if (received() !== ENVELOPES) {
+      throw new Error(`${received()} of ${ENVELOPES} envelopes were read`);
+    }
+  }
+  const ratio = bestReading / bestParsing;
+  console.log(
+    `Reading ${ENVELOPES} envelopes: ${ratio.toFixed(2)} x JSON.parse (at most 2), ` +
+      `${Math.round(keptBytes / 1024)} kB kept of ${Math.round(stream.length / 1024)} kB`,
+  );
+}
+
+/** What a busy room sends: lines of chat, and between them who is typing. */
+function message(i: number): object {
+  const from = { nameId: 1_900_000_000 + i, nickname: 'محمد', type: 0, fileType: '0' };
+  const base = { roomNo: '1001', from, eventId: String(1_766_000_000_000_000 + i) };
+  const line = { ...base, id: crypto.randomUUID(), text: 'السلام عليكم '.repeat(i % 8) };
+  return i % 4
+    ? { v: 2, op: 'CHAT_MSG', data: line, ts: 1_766_000_000_000 + i }
+    : { v: 2, op: 'TYPING', data: base, ts: 1_766_000_000_000 + i };
+}
+
+function cut(stream: Uint8Array): Uint8Array[] {
+  const chunks: Uint8Array[] = [];
+  for (let at = 0; at < stream.length; ) {
+    const end = at + 1 + Math.floor(Math.random() * 16_384);
+    chunks.push(stream.subarray(at, end));
+    at = end;
+  }
+  return chunks;
+}
+
+setFlagsFromString('--expose-gc');
+const collectGarbage: () => void = runInNewContext('gc');
+
+function usedBytes(): number {
+  collectGarbage();
+  const { heapUsed, arrayBuffers } = process.memoryUsage();
+  return heapUsed + arrayBuffers;
+}
+
+function measure(work: () => void): number {
+  const start = performance.now();
+  work();
+  return performance.now() - start;
+}
+
+async function connection() {
+  let listener!: TcpListener;
+  const connectTcp: Network['connectTcp'] = async (_host, _port, _timeout, given) => {
+    listener = given;
+    return { write() {}, destroy() {}, close: async () => {} };
+  };
+  const device = fakePlatform();
+  device.network.onHttp = () => reply({ data: {} });
+  usePlatform({ ...device, network: Object.assign(device.network, { connectTcp }) });
+  const transport = new KestroV2Transport();
+  await transport.connect();
+  let count = 0;
+  transport.messages.listen({ onMessage: () => count++ });
+  return { receive: (bytes: Uint8Array) => listener.onData(bytes), received: () => count };
+}

@@ -1,0 +1,81 @@
+import { model } from '../../src/model/model';
+import { fakePlatform } from '../../src/platform/fake/fake_platform';
+import { usePlatform } from '../../src/platform/platform';
+import { KestroV2Transport } from '../../src/remote/kestro_v2_transport';
+import { addOrUpdateUserFromV2 } from '../../src/session/member_list';
+import { followPresence } from '../../src/session/presence_lists';
+import { RoomSession, replaceSession } from '../../src/session/room_session';
+
+const MEMBERS = 2000;
+const ROUNDS = 41;
+
+/** A member as a busy room's list has them. */
+function member(i: number): object {
+  return {
+    nameId: 1_900_000_000 + i,
+    nickname: `محمد العراقي ${i}`,
+    icon: String(i % 40),
+    state: i % 3 ? '' : 'متصل الآن',
+    fileType: String(i % 8),
+    rank: i % 50 ? 0 : 2,
+    colorTp: '0',
+    onMic: false,
+    cameraOn: i % 9 === 0,
+    deviceType: 'web',
+    ...(i % 20 === 0 && { muteText: true, muteUntilMs: 1_800_000_000_000 }),
+  };
+}
+
+function enterRoom(): RoomSession {
+  model.resetRoom();
+  model.room.RoomNo = '7';
+  const session = new RoomSession(new KestroV2Transport());
+  replaceSession(session);
+  return session;
+}
+
+function measure(work: () => void): number {
+  const start = performance.now();
+  work();
+  return performance.now() - start;
+}
+
+function median(values: readonly number[]): number {
+  return values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)]!;
+}
+
+/** Member lists against JSON.parse of their texts, and one more member against a small room. */
+export async function run(): Promise<void> {
+  usePlatform(fakePlatform());
+  model.MyNickname = 'Nour';
+  model.MyNameId = '1900000005';
+  const first: number[] = [];
+  const next: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    const session = enterRoom();
+    for (const [seq, ratios] of [[1, first], [2, next]] as const) {
+      const members = Array.from({ length: MEMBERS }, (_, i) => member(i + seq));
+      const text = JSON.stringify({ roomNo: '7', seq, members });
+      let data = {};
+      const parsing = measure(() => {
+        data = JSON.parse(text);
+      });
+      ratios.push(measure(() => followPresence(data, session)) / parsing);
+      if (model.room.members.size !== MEMBERS) throw new Error('The list was not applied');
+    }
+  }
+  console.log(
+    `A list of ${MEMBERS} members: ${median(first).toFixed(2)} x JSON.parse on entering, ` +
+      `${median(next).toFixed(2)} x afterwards (at most 3)`,
+  );
+
+  const [small, large] = [20, MEMBERS].map((size) => {
+    enterRoom();
+    for (let i = 0; i < size; i++) addOrUpdateUserFromV2(JSON.parse(JSON.stringify(member(i))));
+    const newcomers = Array.from({ length: 500 }, (_, i) => member(MEMBERS + i));
+    return measure(() => {
+      for (const newcomer of newcomers) addOrUpdateUserFromV2({ ...newcomer });
+    });
+  });
+  console.log(`One more member: ${(large! / small!).toFixed(2)} x that of a room of 20 (about 1)`);
+}

@@ -1,0 +1,13 @@
+import { readdir } from 'node:fs/promises';
+
+// Runs every benchmark of this folder, or those whose names contain an argument.
+const wanted = process.argv.slice(2);
+const files = (await readdir(import.meta.dirname)).filter(
+  (file) =>
+    file.endsWith('.bench.ts') &&
+    (wanted.length === 0 || wanted.some((name) => file.includes(name))),
+);
+for (const file of files.sort()) {
+  const { run }: { run: () => Promise<void> } = await import(`./${file}`);
+  await run();
+}
