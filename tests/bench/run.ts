@@ -1,4 +1,7 @@
 import { readdir } from 'node:fs/promises';
+import { register } from 'node:module';
+
+register('./asset_loader.mjs', import.meta.url);
 
 // Runs every benchmark of this folder, or those whose names contain an argument.
 const wanted = process.argv.slice(2);
