@@ -1,5 +1,5 @@
 import { defineConfig } from 'vitest/config';
 
 export default defineConfig({
-  test: { include: ['{src,gateway,service}/**/*.test.ts'] },
+  test: { include: ['{src,gateway,service}/**/*.test.ts', 'tests/*.test.ts'] },
 });

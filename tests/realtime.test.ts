@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest';
+import { startService } from '../service/service';
+import { usePlatform } from '../src/platform/platform';
+import { KestroV2Transport } from '../src/remote/kestro_v2_transport';
+import { nodePlatform } from './node_platform';
+
+test('a guest enters a room, is seen there, leaves it and notices when the server goes', async () => {
+  const service = await startService();
+  usePlatform(nodePlatform(service));
+  const transport = await enter('Sami');
+  const witness = await enter('Mona');
+  const seenByWitness = async () => JSON.stringify((await witness.presenceGet('1001')).data);
+  await witness.joinRoom({ roomNo: '1001' });
+
+  const joined = await transport.joinRoom({ roomNo: '1001' });
+  expect(joined.op).toBe('ROOM_STATE');
+  expect(await seenByWitness()).toContain('"Sami"');
+
+  const left = await transport.leaveRoom('1001');
+  expect(KestroV2Transport.isErrorEnvelope(left)).toBe(false);
+  expect(await seenByWitness()).not.toContain('"Sami"');
+
+  await witness.close();
+  expect(await transport.probeConnection(1000)).toBe(true);
+  const lost = new Promise((resolve) => {
+    transport.messages.listen({ onMessage() {}, onLost: resolve });
+  });
+  await service.close();
+  await lost;
+  expect(transport.socket).toBeNull();
+});
+
+async function enter(nickname: string): Promise<KestroV2Transport> {
+  const client = { meta: { installId: nickname }, cpu: '', deviceKey: '', hardDisk: '', icon: '' };
+  return KestroV2Transport.connectWithRoomIdentity(client, {
+    idcolor: '',
+    nickname,
+    roomNo: '1001',
+  });
+}
