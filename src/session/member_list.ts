@@ -11,46 +11,52 @@ export { explicitFileType, normalizeFileType } from './member_facts';
 
 const TYPING_PULSE_MS = 3200;
 
-const NEWCOMER: Omit<MemberRow, 'USnickname' | 'USnameId' | 'UsIdColor'> = {
-  USip: '',
-  USDVH: '',
-  USDVC: '',
-  USlogin_dt: '',
-  USlogin_tm: '',
-  USicon: '0',
-  USimage_url: '',
-  UStx_state: '',
-  USic_state: '0',
-  USclr_type: '0',
-  UStype: '0',
-  USsla7yat: '',
-  USmic: '0',
-  UScam: '0',
-  USno_text: '0',
-  USmute_tx: '0',
-  USmute_pr: '0',
-  USmute_au: '0',
-  USmute_ca: '0',
-  USmute_date: '0',
-  USid_contry: '',
-  USar_contry: '',
-  USen_contry: '',
-  USdevice_tp: '',
-  UsBack: '',
-  UsColorTp: '0',
-  UsBlocks: '0',
-  UsOnwer: '0',
-  micSelfMuted: '0',
-  outputMuted: '0',
-  storyCount: '0',
-  entryFx: '',
-  recentlyJoined: '0',
-};
+/** The row of somebody of whom nothing is known yet. */
+function newRow(nameId: string): MemberRow {
+  return {
+    USnickname: '',
+    USnameId: nameId,
+    UsIdColor: nameId,
+    USip: '',
+    USDVH: '',
+    USDVC: '',
+    USlogin_dt: '',
+    USlogin_tm: '',
+    USicon: '0',
+    USimage_url: '',
+    UStx_state: '',
+    USic_state: '0',
+    USclr_type: '0',
+    UStype: '0',
+    USsla7yat: '',
+    USmic: '0',
+    UScam: '0',
+    USno_text: '0',
+    USmute_tx: '0',
+    USmute_pr: '0',
+    USmute_au: '0',
+    USmute_ca: '0',
+    USmute_date: '0',
+    USid_contry: '',
+    USar_contry: '',
+    USen_contry: '',
+    USdevice_tp: '',
+    UsBack: '',
+    UsColorTp: '0',
+    UsBlocks: '0',
+    UsOnwer: '0',
+    micSelfMuted: '0',
+    outputMuted: '0',
+    storyCount: '0',
+    entryFx: '',
+    recentlyJoined: '0',
+  };
+}
 
 /** Brings a member's row up to date with a map of the server; somebody new comes last. */
 export function addOrUpdateUserFromV2(member: Data): void {
   const nameId = integerOf(member.nameId);
-  const nickname = textOf(member.nickname);
+  const nickname = textOf(member.nickname ?? member.name);
   if (nameId <= 0 || nickname === '') return;
   const isOwn = isLocalMember(nameId, nickname);
   // Lists often leave the authority out; the user's own is known from the room's state.
@@ -63,19 +69,13 @@ export function addOrUpdateUserFromV2(member: Data): void {
   if (isOwn) followOwnMember(nameId, member, told);
   if ('typing' in member) followTyping(nameId, member.typing);
 
-  const row = model.room.members.find(nameId);
-  if (row) update(row, told);
-  else {
-    if (micIsReported()) told.USmic = '0';
-    const id = String(nameId);
-    model.room.members.add({
-      ...NEWCOMER,
-      ...told,
-      USnickname: nickname,
-      USnameId: id,
-      UsIdColor: id,
-    });
+  const { members } = model.room;
+  let row = members.find(nameId);
+  if (!row) {
+    row = newRow(String(nameId));
+    members.add(row);
   }
+  update(row, told);
 }
 
 /** Applies what a member's profile tells, if they are in the room; what it leaves out stays. */

@@ -118,6 +118,8 @@ export function applyFirstPresenceList(data: Data, session: RoomSession): void {
 
 function removeAbsent(present: ReadonlyMap<number, string>): void {
   const { members } = model.room;
+  // Everybody present has a row by now.
+  if (members.size === present.size) return;
   for (const { USnameId, USnickname } of members.rows) {
     const nameId = Number(USnameId);
     if (present.has(nameId)) continue;
