@@ -1,11 +1,12 @@
+// The theme comes first: what a component says of itself counts more.
+import './theme.css';
+import './fonts';
 import { createRoot } from 'react-dom/client';
 import { usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
 import { MyApp } from './my_app';
 import { loadHome } from './routes';
 import { startUp } from './start_up';
-import './fonts';
-import './theme.css';
 
 usePlatform(webPlatform());
 await startUp();

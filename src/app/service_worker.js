@@ -91,6 +91,6 @@ async function openApp(payload) {
     await self.clients.openWindow(`/?notification=${encodeURIComponent(payload)}`);
     return;
   }
-  await client.focus();
+  await client.focus().catch(() => {});
   client.postMessage({ type: 'notification_tap', payload });
 }

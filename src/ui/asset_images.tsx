@@ -1,4 +1,4 @@
-import noImage from '@material-symbols/svg-400/rounded/image_not_supported.svg';
+import noImage from '@material-symbols/svg-400/rounded/hide_image.svg';
 import room from '@material-symbols/svg-400/rounded/meeting_room.svg';
 import { AdaptiveImage } from './adaptive_image';
 import styles from './asset_images.module.css';

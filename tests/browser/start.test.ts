@@ -19,3 +19,12 @@ test('a later start opens the rooms without a question', async ({ page }) => {
   await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
 });
+
+test('the app opens in a browser whose storage never answers', async ({ page }) => {
+  await page.addInitScript(() => {
+    const silence = { addEventListener: () => {} };
+    IDBFactory.prototype.open = () => Object.assign(new Promise<never>(() => {}), silence) as never;
+  });
+  await openHome(page, 'Français');
+  await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
+});

@@ -4,6 +4,7 @@ import { MyLocaleController } from '../../settings/my_locale_controller';
 import { showKestroLanguageChooser } from '../../ui/language_chooser';
 import { navigation } from '../../ui/navigation';
 import { bounded } from '../bounded';
+import { schedulePendingNavigation } from '../notification_taps';
 import { BootFlow } from './boot_flow';
 import styles from './kestro_splash_scr.module.css';
 
@@ -55,6 +56,7 @@ async function openApp(flow: BootFlow, signal: AbortSignal): Promise<void> {
   }
   if (signal.aborted) return;
   navigation.replaceAll('/HomeScr');
+  schedulePendingNavigation();
 }
 
 function Emblem() {
