@@ -41,7 +41,9 @@ export async function refreshPresenceFromServer(reason: string, roomNo = ''): Pr
   try {
     await session.transport.presenceGet(room);
   } catch (error) {
-    console.debug(`[Kestro V2] PRESENCE_GET failed reason=${reason} err=${describeError(error)}`);
+    if (session.isCurrent) {
+      console.debug(`[Kestro V2] PRESENCE_GET failed reason=${reason} err=${describeError(error)}`);
+    }
     return false;
   } finally {
     asking.running = false;
