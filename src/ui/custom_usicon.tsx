@@ -4,7 +4,8 @@ import styles from './custom_usicon.module.css';
 import { Icon } from './icon';
 
 const EVERYBODY = 'assets/images/icons/users.png';
-const LAST_ICON = 53;
+/** The icons that members choose from, numbered from 0. */
+export const AVATAR_COUNT = 54;
 const FIRST_SVG = 42;
 
 interface CustomUsiconProps extends PictureBox {
@@ -38,5 +39,5 @@ export function userIconAsset(code: string): string {
 function userIconIndex(code: string): number {
   const digits =
     /(\d{1,2})(?:\.(?:png|svg|webp|gif|jpe?g))?$/i.exec(code)?.[1] ?? /\d{1,2}/.exec(code)?.[0];
-  return Math.min(Number(digits ?? 0), LAST_ICON);
+  return Math.min(Number(digits ?? 0), AVATAR_COUNT - 1);
 }

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { model } from '../model/model';
-import { readableWithWhite } from './colors';
+import { type HexColor, mix, readableWithWhite } from './colors';
 import { RoomThemePalette } from './room_theme_palette';
 
 /** What the room's colour is before the first room; buttons in it would look disabled. */
@@ -11,17 +11,23 @@ const APP_COLOR = '#B84A00';
 /**
  * The room's colour as CSS variables for screens and dialogs tinted with it. Owners choose any
  * colour, so each use gets the shade in which it can be read:
- * `--accent` for surfaces with `--on-accent` on them, `--accent-ink` for texts and icons on white,
+ * `--accent` for surfaces with `--on-accent` on them, `--accent-far` for the far end of their
+ * gradients, `--accent-ink` for texts and icons on white,
  * `--accent-wash` for the ground of what is selected.
  */
 export function roomAccent(): CSSProperties {
-  const { primary, onPrimary, primaryHighlight } =
-    model.RoomColor === NO_ROOM_YET
-      ? RoomThemePalette.fromColors(APP_COLOR, APP_COLOR)
-      : RoomThemePalette.current();
+  return accentOf(model.RoomColor === NO_ROOM_YET ? APP_COLOR : model.RoomColor);
+}
+
+/** The same for a room that the user is not in. */
+export function accentOf(color: HexColor): CSSProperties {
+  const { primary, onPrimary, primaryHighlight } = RoomThemePalette.fromColors(color, color);
   const ink = readableWithWhite(primary);
+  const isDark = onPrimary === '#FFFFFF';
+  const accent = isDark ? ink : primary;
   const variables = {
-    '--accent': onPrimary === '#FFFFFF' ? ink : primary,
+    '--accent': accent,
+    '--accent-far': mix(accent, isDark ? '#000000' : '#FFFFFF', 0.18),
     '--on-accent': onPrimary,
     '--accent-ink': ink,
     '--accent-wash': primaryHighlight,

@@ -1,0 +1,62 @@
+import { type ReactNode, type Ref, useId } from 'react';
+import styles from './login_field.module.css';
+
+interface LoginFieldProps {
+  readonly label: string;
+  readonly value: string;
+  readonly onChange: (value: string) => void;
+  /** What is wrong with the value. */
+  readonly error: string | null;
+  readonly hidden?: boolean;
+  /** Where the keyboard's enter key leads; without one it submits the form. */
+  readonly onNext?: (() => void) | undefined;
+  readonly autoFocus?: boolean;
+  readonly leading?: ReactNode;
+  readonly trailing?: ReactNode;
+  readonly ref?: Ref<HTMLInputElement>;
+}
+
+/** A text field of the login dialog. */
+export function LoginField(props: LoginFieldProps) {
+  const { label, value, onChange, error, hidden = false, onNext, autoFocus, ref } = props;
+  const id = useId();
+  const errorId = `${id}-error`;
+  return (
+    <div className={styles.field}>
+      <div className={styles.box} data-wrong={error !== null}>
+        {props.leading}
+        <div className={styles.words}>
+          <label htmlFor={id}>{label}</label>
+          <input
+            aria-describedby={error === null ? undefined : errorId}
+            aria-invalid={error !== null}
+            autoCapitalize="off"
+            autoComplete="off"
+            // biome-ignore lint/a11y/noAutofocus: the dialog was opened to write here.
+            autoFocus={autoFocus}
+            dir={value ? 'auto' : undefined}
+            enterKeyHint={onNext ? 'next' : 'go'}
+            id={id}
+            onChange={(event) => onChange(event.target.value)}
+            onKeyDown={(event) => {
+              // Some keyboards end the composition of a word with this key.
+              if (event.key !== 'Enter' || event.nativeEvent.isComposing || !onNext) return;
+              event.preventDefault();
+              onNext();
+            }}
+            ref={ref}
+            spellCheck={false}
+            type={hidden ? 'password' : 'text'}
+            value={value}
+          />
+        </div>
+        {props.trailing}
+      </div>
+      {error !== null && (
+        <p className={styles.error} id={errorId} role="alert">
+          {error}
+        </p>
+      )}
+    </div>
+  );
+}

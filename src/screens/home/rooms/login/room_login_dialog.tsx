@@ -1,0 +1,114 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import { tr } from '../../../../i18n/translations';
+import type { RoomRow } from '../../../../model/directory';
+import { model } from '../../../../model/model';
+import { parseHexColor } from '../../../../ui/colors';
+import { showDialog } from '../../../../ui/dialogs';
+import { Icon } from '../../../../ui/icon';
+import { navigation } from '../../../../ui/navigation';
+import { accentOf } from '../../../../ui/room_accent';
+import { showSnackBar } from '../../../../ui/snack_bars';
+import { CustomRoomsImage } from '../../../shared/photos';
+import { roomName } from '../names';
+import { showConnectingDialog, showEntryErrorDialog } from './entry_progress';
+import { LoginForm } from './login_form';
+import { RoomLogin } from './room_login';
+import styles from './room_login_dialog.module.css';
+
+interface OpenLogin {
+  readonly roomNumber: string;
+  readonly closing: AbortController;
+  readonly closed: Promise<void>;
+}
+
+let current: OpenLogin | null = null;
+
+/**
+ * Asks who enters the room, and enters it. Resolves when the user is inside or has given up. A
+ * dialog for another room gives way to the new one.
+ */
+export function showRoomLoginDialog(roomNumber: string): Promise<void> {
+  if (current?.roomNumber === roomNumber) return current.closed;
+  current?.closing.abort();
+  const room = model.directory.roomByNumber(roomNumber);
+  if (!room) return Promise.resolve();
+  const closing = new AbortController();
+  const closed = askAndEnter(room, closing.signal).finally(() => {
+    if (current?.closing === closing) current = null;
+  });
+  current = { roomNumber, closing, closed };
+  return closed;
+}
+
+async function askAndEnter(room: RoomRow, signal: AbortSignal): Promise<void> {
+  const login = await RoomLogin.open(room.All_number);
+  signal.addEventListener('abort', () => login.cancelEntry());
+  const isInside = await showDialog<true>({
+    label: roomName(room),
+    signal,
+    content: (dismiss) => (
+      <div style={accentOf(parseHexColor(room.All_style) ?? '#808080')}>
+        <RoomHeader onClose={() => dismiss()} room={room} />
+        <LoginForm
+          login={login}
+          onCancel={() => dismiss()}
+          onSubmit={async () => {
+            if (await enter(login)) dismiss(true);
+          }}
+        />
+      </div>
+    ),
+  });
+  // What was typed is there again at the next room.
+  if (!isInside) login.adopt();
+}
+
+/** True once the room's screen is open; a failure has been told. */
+async function enter(login: RoomLogin): Promise<boolean> {
+  const outcome = await login.submit(showConnectingDialog);
+  switch (outcome?.kind) {
+    case 'inside':
+      navigation.replaceAll('/RoomChatScr');
+      return true;
+    case 'timeout':
+      showSnackBar({
+        title: tr('network'),
+        message: outcome.reason,
+        position: 'bottom',
+        durationMs: 3000,
+      });
+      await showEntryErrorDialog(outcome.reason);
+      return false;
+    case 'refused':
+      await showEntryErrorDialog(outcome.reason);
+      return false;
+    default:
+      return false;
+  }
+}
+
+interface RoomHeaderProps {
+  readonly room: RoomRow;
+  readonly onClose: () => void;
+}
+
+function RoomHeader({ room, onClose }: RoomHeaderProps) {
+  const { All_number, All_count, All_image, All_size } = room;
+  return (
+    <header className={styles.header}>
+      <span className={styles.picture}>
+        <CustomRoomsImage height={46} path={All_image} roomSize={All_size} width={46} />
+      </span>
+      <span className={styles.words}>
+        <strong dir="auto">{roomName(room)}</strong>
+        <span dir="ltr">
+          {All_number && `#${All_number} • `}
+          {All_count || '0'} {tr('users')}
+        </span>
+      </span>
+      <button aria-label={tr('close')} onClick={onClose} type="button">
+        <Icon src={close} />
+      </button>
+    </header>
+  );
+}
