@@ -161,6 +161,7 @@ test('a lost connection is reported once and can be replaced, with those who lef
 test('who is kicked stands outside on an open connection, with a line that says so', async () => {
   await after(0, enter());
   server.push('ROOM_LEAVE', { roomNo: '7', reason: 'kicked' });
+  server.push('PRESENCE_STATE', { roomNo: '7', members: [SARA] });
   await device.clock.advance(0);
   expect(model.room.entry).toBe('removed');
   expect(KestroV2RoomBridge.isJoinedToRoom('7')).toBe(false);

@@ -173,12 +173,12 @@ export const lifecycle = {
       return true;
     } catch (error) {
       if (!isNewest()) return false;
-      const failure = KestroV2Transport.lastAuthFailure;
-      if (textOf(failure.code).toUpperCase() === 'UPDATE_REQUIRED')
-        await showRequiredUpdate(failure);
       lifecycle.lastJoinError = describeError(error);
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${lifecycle.lastJoinError}`);
       if (session?.isCurrent) await endSession();
+      const failure = KestroV2Transport.lastAuthFailure;
+      if (textOf(failure.code).toUpperCase() === 'UPDATE_REQUIRED')
+        await showRequiredUpdate(failure);
       return false;
     }
   },

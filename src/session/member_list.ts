@@ -7,8 +7,6 @@ import { micIsReported } from './mic_state';
 import { adoptOwnMember, isLocalMember } from './self';
 import { clearRoomTyping, markRoomTyping } from './typing';
 
-export { explicitFileType, normalizeFileType } from './member_facts';
-
 const TYPING_PULSE_MS = 3200;
 
 /** The row of somebody of whom nothing is known yet. */

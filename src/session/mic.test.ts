@@ -60,6 +60,7 @@ async function answered<T>(operation: Promise<T>): Promise<T> {
 
 test('a report seats the speakers, lines up the queue and orders the members', async () => {
   const holders = [
+    null as never,
     { nickname: 'Nobody', empty: true, idx: 0 },
     { ...OMAR, slot: 4, remainingSec: 30 },
     { ...SARA, idx: 1, slot: 4 },
@@ -91,6 +92,16 @@ test('the mic that is granted opens at once, and a late report does not close it
   expect(voice.capturing).toBe(true);
   await report([NOUR]);
   await report([]);
+  expect(voice.capturing).toBe(false);
+});
+
+test('a grant that no report confirms ends by itself', async () => {
+  room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
+  await answered(KestroV2RoomBridge.micRequest('7'));
+  await report([SARA]);
+  await room.device.clock.advance(4499);
+  expect(voice.capturing).toBe(true);
+  await room.device.clock.advance(1);
   expect(voice.capturing).toBe(false);
 });
 

@@ -42,7 +42,8 @@ async function take(roomNo: string, request: Request): Promise<boolean> {
 async function speak(roomNo: string): Promise<void> {
   const own = ownMic(model.room);
   own.leftUntil = 0;
-  own.grantedUntil = platform.clock.now() + GRANT_GRACE_MS;
+  // The report of the grant often comes before the answer; then later reports count.
+  own.grantedUntil = isOwnMicListed() ? 0 : platform.clock.now() + GRANT_GRACE_MS;
   await roomVoice().start(roomNo);
   void muteOperations.setRoomMicSelfMuted(model.room.localMicSelfMuted, roomNo);
 }

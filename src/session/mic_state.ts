@@ -11,6 +11,7 @@ import {
   integerOrNull,
   isMap,
   pickText,
+  textOf,
   truthOf,
 } from '../text/lenient';
 import { mpStart } from '../ui/sounds';
@@ -81,13 +82,13 @@ function remainingOf(holder: Data): number {
 
 /** The entries of the mic holders that are somebody. */
 function occupiedPlaces(): readonly Data[] {
-  return model.room.RoomMicHolders.filter((holder) => isMap(holder) && !truthOf(holder.empty));
+  return model.room.RoomMicHolders.filter((holder) => !truthOf(holder.empty));
 }
 
 function takeOver(data: Data): void {
   const { room } = model;
-  if (Array.isArray(data.holders)) room.RoomMicHolders = data.holders;
-  if (Array.isArray(data.queue)) room.RoomMicQueue = data.queue;
+  if (Array.isArray(data.holders)) room.RoomMicHolders = data.holders.filter(isMap);
+  if (Array.isArray(data.queue)) room.RoomMicQueue = data.queue.filter(isMap);
   const slots = integerOrNull(data.micSlots);
   if (slots !== null && slots >= 0) room.MicSlots = slots;
   for (const [flag, value] of [
@@ -95,8 +96,8 @@ function takeOver(data: Data): void {
     ['SharedMicEnabled', data.sharedMicEnabled],
     ['HandRaiseLocked', data.handRaiseLocked],
   ] as const) {
-    if (value !== undefined && value !== null)
-      room[flag] = value === true || value === 1 || value === '1';
+    if (value === undefined || value === null) continue;
+    room[flag] = value === true || textOf(value) === '1';
   }
 }
 
@@ -124,7 +125,7 @@ function showMic(data: Data): boolean {
   for (const [index, { row }] of speakers.entries()) {
     if (row) row.USmic = index === 0 ? '1' : '-1';
   }
-  for (const [index, waiting] of room.RoomMicQueue.filter(isMap).entries()) {
+  for (const [index, waiting] of room.RoomMicQueue.entries()) {
     const position = integerOf(firstOf(waiting, 'position', 'queue', 'order'));
     const { row } = readPlace(waiting);
     if (row) row.USmic = String((position > 0 ? position : index + 1) + 1);
@@ -166,7 +167,7 @@ export function ownRow(): MemberRow | undefined {
 }
 
 /** Whether the user speaks, by the report and by what the user did since it was written. */
-function judge(isListed: boolean): boolean {
+function judge(isListed: boolean, session: RoomSession): boolean {
   const own = ownMic(model.room);
   const now = platform.clock.now();
   if (isListed && now < own.leftUntil) {
@@ -179,6 +180,8 @@ function judge(isListed: boolean): boolean {
     if (row) row.USmic = '1';
     model.room.USERMICR ||= model.MyNickname;
     schedulePresenceRefresh();
+    // Without a report that confirms the grant the microphone doesn't stay open.
+    session.scope.after(own.grantedUntil - now, () => applyMicReport({}, session));
     return true;
   }
   // The report agrees with the user: from here on reports count again.
@@ -192,7 +195,7 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   const memory = reports(session);
   memory.came = true;
   takeOver(data);
-  const isOn = judge(showMic(data));
+  const isOn = judge(showMic(data), session);
   playChange(memory, isOn);
   sortUsersByMicRole();
 

@@ -1,9 +1,10 @@
 import { model } from '../../src/model/model';
 import { fakePlatform } from '../../src/platform/fake/fake_platform';
 import { usePlatform } from '../../src/platform/platform';
+import { KestroV2Envelope } from '../../src/remote/envelope';
 import { KestroV2Transport } from '../../src/remote/kestro_v2_transport';
+import { dispatch } from '../../src/session/dispatcher';
 import { addOrUpdateUserFromV2 } from '../../src/session/member_list';
-import { followPresence } from '../../src/session/presence_lists';
 import { RoomSession, replaceSession } from '../../src/session/room_session';
 
 const MEMBERS = 2000;
@@ -53,14 +54,18 @@ export async function run(): Promise<void> {
   const next: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     const session = enterRoom();
-    for (const [seq, ratios] of [[1, first], [2, next]] as const) {
+    for (const [seq, ratios] of [
+      [1, first],
+      [2, next],
+    ] as const) {
       const members = Array.from({ length: MEMBERS }, (_, i) => member(i + seq));
       const text = JSON.stringify({ roomNo: '7', seq, members });
       let data = {};
       const parsing = measure(() => {
         data = JSON.parse(text);
       });
-      ratios.push(measure(() => followPresence(data, session)) / parsing);
+      const envelope = new KestroV2Envelope('PRESENCE_STATE', { data });
+      ratios.push(measure(() => dispatch(envelope, session)) / parsing);
       if (model.room.members.size !== MEMBERS) throw new Error('The list was not applied');
     }
   }
