@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
 import { messageOf } from '../text/chat_message';
-import { chatHandlers, chatOperations } from './chat';
+import { chatOperations } from './chat';
 import { addMember, TestRoom } from './testing';
 
 const SARA = { nameId: 8, nickname: 'Sara', type: 2 };
@@ -10,7 +10,7 @@ const VIDEO = 'https://media.example/a.mp4';
 let room: TestRoom;
 
 beforeEach(async () => {
-  room = new TestRoom(chatHandlers);
+  room = new TestRoom();
   await room.connect();
 });
 

@@ -1,13 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
 import { publicLine } from '../text/testing';
-import { chatControlHandlers, chatControlOperations } from './chat_control';
+import { chatControlOperations } from './chat_control';
 import { addMember, TestRoom } from './testing';
 
 let room: TestRoom;
 
 beforeEach(async () => {
-  room = new TestRoom(chatControlHandlers);
+  room = new TestRoom();
   await room.connect();
 });
 

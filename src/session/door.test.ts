@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
-import { doorHandlers, doorOperations } from './door';
+import { doorOperations } from './door';
 import { TestRoom } from './testing';
 
 let room: TestRoom;
 
 beforeEach(async () => {
-  room = new TestRoom(doorHandlers);
+  room = new TestRoom();
   await room.connect();
 });
 

@@ -2,11 +2,11 @@ import { expect, test } from 'vitest';
 import { model } from '../model/model';
 import { systemLineOf } from '../text/system_line';
 import { tagValue } from '../text/tags';
-import { giftHandlers, giftOperations } from './gifts';
+import { giftOperations } from './gifts';
 import { TestRoom } from './testing';
 
 test('a gift is read and heard once, also when it is told twice', async () => {
-  const room = new TestRoom(giftHandlers);
+  const room = new TestRoom();
   await room.connect();
   const gift = {
     eventId: 'g1',
@@ -26,7 +26,7 @@ test('a gift is read and heard once, also when it is told twice', async () => {
 });
 
 test('a gift that the server refuses was not given', async () => {
-  const room = new TestRoom(giftHandlers);
+  const room = new TestRoom();
   await room.connect();
   room.server.answers.GIFT_SEND = () => ['GIFT_SEND_ERR', { code: 'NOT_ENOUGH_COINS' }];
   const gift = { coins: 5, giftCode: 'rose', receiverNameId: 8, receiverNickname: 'Sara' };

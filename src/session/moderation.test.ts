@@ -1,17 +1,15 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
 import { muteOperations } from './mic_mutes';
-import { moderationHandlers, moderationOperations } from './moderation';
+import { moderationOperations } from './moderation';
 import { useRoomVoice } from './room_voice';
-import { selfStateHandlers } from './self_state';
 import { addMember, TestRoom } from './testing';
-import { warningHandlers } from './warnings';
 
 let room: TestRoom;
 let voice: string[];
 
 beforeEach(async () => {
-  room = new TestRoom({ ...moderationHandlers, ...selfStateHandlers, ...warningHandlers });
+  room = new TestRoom();
   voice = [];
   const tell = async (what: string) => {
     voice.push(what);

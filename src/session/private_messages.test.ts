@@ -1,8 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { newLineKey, type PrivateLine } from '../model/lines';
 import { model } from '../model/model';
-import { chatControlHandlers } from './chat_control';
-import { privateMessageHandlers, privateMessageOperations } from './private_messages';
+import { privateMessageOperations } from './private_messages';
 import { addMember, TestRoom, TestScreen } from './testing';
 
 const SARA = { nameId: 8, nickname: 'Sara' };
@@ -13,7 +12,7 @@ let room: TestRoom;
 let screen: TestScreen;
 
 beforeEach(async () => {
-  room = new TestRoom({ ...privateMessageHandlers, ...chatControlHandlers });
+  room = new TestRoom();
   await room.connect();
   screen = new TestScreen();
 });

@@ -3,23 +3,25 @@ import { model } from '../model/model';
 import { platform } from '../platform/platform';
 import { updateChat } from './repaint';
 
-const BLANK = {
-  Pup_Font: '',
-  Pup_Icon: '',
-  Pup_Color: '',
-  Pup_Msg: '',
-  Pup_Hma: '',
-  Pup_CLTP: '',
-  Pup_Img: '',
-  Pup_Tag: '',
-};
-
 type NewLine = Pick<PublicLine, 'Pup_Name' | 'Pup_Type'> & Partial<PublicLine>;
 
-/** Writes a line at the end of the room's public chat. */
+/** Writes a line at the end of the room's public chat; a column that is not given stays empty. */
 export function appendPublicLine(line: NewLine): void {
-  const Pup_Time = timeOfDay(new Date(platform.clock.now()));
-  model.room.publicLines.append({ ...BLANK, ...line, Pup_Time, key: newLineKey() });
+  // Column by column: in a busy room, spreading the line would cost more than all the rest.
+  model.room.publicLines.append({
+    key: newLineKey(),
+    Pup_Name: line.Pup_Name,
+    Pup_Font: line.Pup_Font ?? '',
+    Pup_Icon: line.Pup_Icon ?? '',
+    Pup_Color: line.Pup_Color ?? '',
+    Pup_Msg: line.Pup_Msg ?? '',
+    Pup_Time: timeOfDay(new Date(platform.clock.now())),
+    Pup_Hma: line.Pup_Hma ?? '',
+    Pup_Type: line.Pup_Type,
+    Pup_CLTP: line.Pup_CLTP ?? '',
+    Pup_Img: line.Pup_Img ?? '',
+    Pup_Tag: line.Pup_Tag ?? '',
+  });
   updateChat();
 }
 

@@ -12,16 +12,9 @@ export class RecentKeys<Key> {
     const now = platform.clock.now();
     const end = this.ends.get(key);
     if (end !== undefined && now < end) return true;
-    this.ends.delete(key);
+    if (end !== undefined) this.ends.delete(key);
     this.ends.set(key, now + window);
-    if (this.ends.size > this.limit) this.forgetOldest();
+    if (this.ends.size > this.limit) this.ends.delete(this.ends.keys().next().value as Key);
     return false;
-  }
-
-  private forgetOldest(): void {
-    for (const oldest of this.ends.keys()) {
-      this.ends.delete(oldest);
-      return;
-    }
   }
 }

@@ -1,11 +1,20 @@
 import { roomScreen } from './room_screen';
 
-/** Redraws the members, the mic and the marks beside the names, once the handler has finished. */
-export function updateUsers(): void {
-  queueMicrotask(() => roomScreen()?.UpdateUser());
+/** Runs once after the current messages have been handled, however often it is called. */
+function afterwards(run: () => void): () => void {
+  let isDue = false;
+  return () => {
+    if (isDue) return;
+    isDue = true;
+    queueMicrotask(() => {
+      isDue = false;
+      run();
+    });
+  };
 }
 
-/** Redraws the public timeline once the handler has finished. */
-export function updateChat(): void {
-  queueMicrotask(() => roomScreen()?.UpdateChat());
-}
+/** Redraws the members, the mic and the marks beside the names. */
+export const updateUsers = afterwards(() => roomScreen()?.UpdateUser());
+
+/** Redraws the public timeline. */
+export const updateChat = afterwards(() => roomScreen()?.UpdateChat());

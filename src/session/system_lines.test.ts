@@ -6,7 +6,7 @@ import { TestRoom } from './testing';
 let room: TestRoom;
 
 beforeEach(async () => {
-  room = new TestRoom({});
+  room = new TestRoom();
   await room.connect();
 });
 

@@ -6,8 +6,9 @@ import { usePlatform } from '../platform/platform';
 import { FakeRealtimeServer } from '../remote/fake_realtime_server';
 import { KestroV2Transport } from '../remote/kestro_v2_transport';
 import type { Data } from '../text/lenient';
+import { dispatch } from './dispatcher';
 import { type IncomingPrivateLine, type RoomScreen, registerRoomScreen } from './room_screen';
-import { currentSession, type MessageHandlers, RoomSession, replaceSession } from './room_session';
+import { currentSession, RoomSession, replaceSession } from './room_session';
 
 const OWN = { nameId: 5, nickname: 'Nour' };
 
@@ -16,7 +17,7 @@ export class TestRoom {
   readonly device: FakePlatform = fakePlatform();
   readonly server = new FakeRealtimeServer(this.device.network);
 
-  constructor(private readonly handlers: MessageHandlers) {
+  constructor() {
     this.device.network.onHttp = () => reply({ data: {} });
     usePlatform(this.device);
     this.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId }];
@@ -34,9 +35,7 @@ export class TestRoom {
     const room = { idcolor: '', nickname: OWN.nickname, roomNo: '7' };
     const transport = await KestroV2Transport.connectWithRoomIdentity(client, room);
     const session = new RoomSession(transport);
-    transport.messages.listen({
-      onMessage: ({ op, data }) => this.handlers[op]?.(data ?? {}, session),
-    });
+    transport.messages.listen({ onMessage: (envelope) => dispatch(envelope, session) });
     replaceSession(session);
   }
 

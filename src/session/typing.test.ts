@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
 import { addMember, TestRoom } from './testing';
-import { typingHandlers, typingOperations } from './typing';
+import { typingOperations } from './typing';
 
 const { notifyTyping, roomTypingForNameId, privateTypingForNameId } = typingOperations;
 let room: TestRoom;
 
 beforeEach(async () => {
-  room = new TestRoom(typingHandlers);
+  room = new TestRoom();
   await room.connect();
 });
 

@@ -14,8 +14,11 @@ export function messageColor(style: Data): string {
   return /^#[0-9A-F]{6}$/.test(color) ? color : '#000000';
 }
 
+function isSet(value: unknown): boolean {
+  return value === true || textOf(value) === '1';
+}
+
 function styled(html: string, style: Data): string {
-  const isSet = (value: unknown) => value === true || textOf(value) === '1';
   const bold = isSet(style.bold) ? `<B>${html}</B>` : html;
   const slanted = isSet(style.italic) ? `<I>${bold}</I>` : bold;
   const size = fontSize(firstOf(style, 'size', 'fontSize', 'font_size'));
@@ -43,6 +46,8 @@ export function formatTextForLegacyView(text: string, extra: Data): string {
 
 /** Frames of the old text protocol reach the chat as messages; nobody should see them. */
 export function looksLikeRawLegacyProtocol(html: string): boolean {
+  // Nearly every message has none of the marks and is not read any further.
+  if (!/Sfile|\(@\)|\(00\)/.test(html)) return false;
   const start = Functions.removeHtml(html);
   // Some of its marks look like tags.
   const frame = decodeEntities(html);

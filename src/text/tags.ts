@@ -46,6 +46,8 @@ const NOTICE = 'notice:';
 
 /** Encodes any text for a tag or an attribute: quote signs too, and halves of characters are no error. */
 export function encodeValue(text: string): string {
+  // Most values are ids, and every message of a busy room has one.
+  if (/^[\w.-]*$/.test(text)) return text;
   return encodeURIComponent(text.replace(/\p{Surrogate}/gu, '\ufffd')).replaceAll("'", '%27');
 }
 
