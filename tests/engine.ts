@@ -8,12 +8,14 @@ export async function startEngine(service: RunningService, nickname: string) {
   const { usePlatform } = await import('../src/platform/platform');
   const { model } = await import('../src/model/model');
   const { KestroV2RoomBridge } = await import('../src/session/kestro_v2_room_bridge');
+  const { TestScreen } = await import('../src/session/testing');
   usePlatform(nodePlatform(service));
   model.MyNickname = nickname;
   model.InstallId = `phone of ${nickname}`;
   return {
     bridge: KestroV2RoomBridge,
     model,
+    screen: new TestScreen(),
     /** Enters the room, or comes back to it. */
     async enter(roomNo: string): Promise<boolean> {
       model.room.RoomNo = roomNo;
