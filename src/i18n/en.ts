@@ -1264,6 +1264,10 @@ export const en = {
   mention_name: 'Mention name',
   mention_user: 'Mention @name',
   menu_tooltip: 'Menu',
+  message_copied: 'The text is on the clipboard',
+  message_not_connected: 'There is no connection to the room',
+  message_not_sent: 'Not sent',
+  message_unanswered: 'The server did not answer, so it may have arrived or not',
   messages_loaded_count: '@count messages loaded',
   microphone_controls: 'Mic controls',
   minutes_permanent: 'Minutes (0 = permanent)',
@@ -1298,6 +1302,7 @@ export const en = {
   photo_send_restricted_title: 'Image sharing',
   photo_send_too_large:
     'The compressed image is larger than 1 MB. Choose a smaller image and try again.',
+  photo_sending: 'Sending the photo…',
   pick_name_color: 'Pick name color',
   pick_text_color: 'Pick text color',
   play_vdd_sticker: 'Play sticker',

@@ -1286,6 +1286,10 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   mention_name: 'Mentionner le nom',
   mention_user: 'Mentionner @name',
   menu_tooltip: 'Menu',
+  message_copied: 'Le texte est dans le presse-papiers',
+  message_not_connected: 'Aucune connexion au salon',
+  message_not_sent: 'Non envoyé',
+  message_unanswered: 'Le serveur n’a pas répondu : le message est peut-être arrivé, ou non',
   messages_loaded_count: '@count messages chargés',
   microphone_controls: 'Commandes du micro',
   minutes_permanent: 'Minutes (0 = permanent)',
@@ -1320,6 +1324,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   photo_send_restricted_title: 'Partage d’images',
   photo_send_too_large:
     'L’image compressée dépasse 1 Mo. Choisissez une image plus petite et réessayez.',
+  photo_sending: 'Envoi de la photo…',
   pick_name_color: 'Choisir la couleur du nom',
   pick_text_color: 'Choisir la couleur du texte',
   play_vdd_sticker: 'Lire le sticker',

@@ -10,6 +10,8 @@ export interface TagEntries {
   /** The own id of a private message, until the server's is known. */
   readonly client?: string;
   readonly dmstatus?: string;
+  /** Why an own private message was not sent, in words for the user. */
+  readonly notSent?: string;
   readonly media?: string;
   readonly legacy?: 'photo';
   readonly thumb?: string;

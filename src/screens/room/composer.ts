@@ -1,0 +1,184 @@
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { KestroV2RoomBridge } from '../../session/kestro_v2_room_bridge';
+import type { Outcome } from '../../session/requests';
+import type { Scope } from '../../session/scope';
+import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
+import { plainLine } from '../../text/functions';
+import { formatTextForLegacyView } from '../../text/legacy_view';
+import type { Data } from '../../text/lenient';
+import { writeTag } from '../../text/tags';
+import { showSnackBar } from '../../ui/snack_bars';
+import type { PrivateConversations } from './private_conversations';
+
+const LONGEST_REPLY = 140;
+const LONGEST_QUOTE = 72;
+
+/** The message that the user answers. */
+interface Reply {
+  readonly nick: string;
+  readonly text: string;
+}
+
+/** A text for the public chat that didn't get there. */
+interface ReturnedText {
+  readonly text: string;
+  readonly reply: Reply | null;
+}
+
+/** What the user writes, and how it gets to the room or to the member of the open conversation. */
+export class Composer {
+  /** The text being written. */
+  messageInput = '';
+  private reply: Reply | null = null;
+  private returned: readonly ReturnedText[] = [];
+
+  constructor(private readonly conversations: PrivateConversations) {
+    makeAutoObservable<Composer, 'conversations' | 'reply' | 'returned'>(this, {
+      conversations: false,
+      reply: observableRef,
+      returned: observableRef,
+    });
+  }
+
+  open(scope: Scope): void {
+    // A returned text waits until it takes no other's place and goes to no one else.
+    scope.own(
+      reaction(
+        () => this.messageInput === '' && model.room.PrvOpenName === '' && this.returned[0],
+        (text) => text && this.takeBack(text),
+      ),
+    );
+  }
+
+  /** Sends the text of the composer. */
+  onSendMessage(text = this.messageInput): void {
+    const message = normalizeOutboundText(text);
+    this.messageInput = '';
+    if (message === '') return;
+    const { reply } = this;
+    this.reply = null;
+    const peer = model.room.PrvOpenName;
+    if (peer) void this.sendPrivately(message, outgoingExtra(reply), peer);
+    else void this.sendToRoom(message, reply);
+  }
+
+  startReplyTo(nick: string, html: string): void {
+    const text = plainLine(html).slice(0, LONGEST_REPLY);
+    if (nick.trim() && text) this.reply = { nick: nick.trim(), text };
+  }
+
+  cancelReply(): void {
+    this.reply = null;
+  }
+
+  get hasActiveReply(): boolean {
+    return this.reply !== null;
+  }
+
+  get replyTargetNick(): string {
+    return this.reply?.nick ?? '';
+  }
+
+  get replyPreviewText(): string {
+    return this.reply ? quoteOf(this.reply) : '';
+  }
+
+  /** The line appears when the server sends it to everybody. */
+  private async sendToRoom(text: string, reply: Reply | null): Promise<void> {
+    const { room } = model;
+    room.UsersDrawerOpen = false;
+    const extra = outgoingExtra(reply);
+    const outcome = await KestroV2RoomBridge.sendChat({ text, extra, roomNo: room.RoomNo });
+    if (outcome.status === 'done' || model.room !== room) return;
+    tellNotSent(failureWords(outcome));
+    this.returned = [...this.returned, { text, reply }];
+  }
+
+  private async sendPrivately(text: string, extra: Data, peer: string): Promise<void> {
+    const clientMsgId = KestroV2RoomBridge.nextPrivateClientMsgId();
+    this.conversations.appendPrivateLocal({
+      ...ownLine(peer),
+      body: formatTextForLegacyView(text, extra),
+      preview: text.replace(/\s+/g, ' '),
+      tag: writeTag({ client: clientMsgId }),
+    });
+    const outcome = await KestroV2RoomBridge.sendPrivateMessage({
+      toNameId: KestroV2RoomBridge.nameIdForNick(peer),
+      text,
+      roomNo: model.room.RoomNo,
+      clientMsgId,
+      extra,
+    });
+    if (outcome.status !== 'done') {
+      this.conversations.markNotSent(clientMsgId, failureWords(outcome));
+    }
+  }
+
+  private takeBack(returned: ReturnedText): void {
+    this.returned = this.returned.filter((other) => other !== returned);
+    this.messageInput = returned.text;
+    this.reply ??= returned.reply;
+  }
+}
+
+/** The text as it goes out: without outer space, and without gaps of more than one empty line. */
+export function normalizeOutboundText(text: string): string {
+  return text
+    .replace(/\r\n?/g, '\n')
+    .trim()
+    .replace(/\n{3,}/g, '\n\n');
+}
+
+/** An own private message, but for what it says. */
+export function ownLine(peerNickname: string) {
+  return {
+    peerNickname,
+    senderName: model.MyNickname,
+    textColor: outgoingTextColor(),
+    colorType: model.MyColorTp,
+    fileType: '0',
+    icon: String(model.MyAvatar),
+    imageUrl: '',
+    entryType: 'chat',
+  } as const;
+}
+
+/** Why something was not sent, in words for the user. */
+export function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): string {
+  switch (outcome.status) {
+    case 'refused':
+      return outcome.reason;
+    case 'unanswered':
+      return tr('message_unanswered');
+    case 'notConnected':
+      return tr('message_not_connected');
+  }
+}
+
+function tellNotSent(reason: string): void {
+  showSnackBar({
+    title: tr('message_not_sent'),
+    message: reason,
+    position: 'top',
+    durationMs: 4000,
+    tone: 'error',
+  });
+}
+
+function outgoingExtra(reply: Reply | null): Data {
+  const { fontBold: bold, fontItalic: italic } = GeneralSetCtrl.current;
+  const size = Math.round(GeneralSetCtrl.currentRoomTextSize());
+  const style = { color: outgoingTextColor(), size, bold, italic };
+  return reply ? { style, replyTo: { name: reply.nick, text: quoteOf(reply) } } : { style };
+}
+
+/** Six digits: a message's colour has no transparency. */
+function outgoingTextColor(): string {
+  return GeneralSetCtrl.current.textColor.slice(0, 7).toUpperCase();
+}
+
+function quoteOf({ text }: Reply): string {
+  return text.length > LONGEST_QUOTE ? `${text.slice(0, LONGEST_QUOTE)}…` : text;
+}

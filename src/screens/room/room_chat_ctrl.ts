@@ -1,0 +1,123 @@
+import { reaction } from 'mobx';
+import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
+import { pullPrivateMessages } from '../../session/private_messages';
+import {
+  type IncomingPrivateLine,
+  type RoomScreen,
+  registerRoomScreen,
+} from '../../session/room_screen';
+import { Scope } from '../../session/scope';
+import { SocketServiceV2 } from '../../session/socket_service';
+import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
+import type { Data } from '../../text/lenient';
+import { navigation } from '../../ui/navigation';
+import { Composer } from './composer';
+import { DoorQueue } from './door/door_queue';
+import { PrivateConversations } from './private_conversations';
+import { TimelineScroll } from './timeline_scroll';
+
+const FRAME_MS = 16;
+const MEMBERS_MS = 60;
+const OPENING_SYNCS_MS = [0, 900, 2200];
+const PRESENCE_SYNC_MS = 90_000;
+
+/**
+ * The room's screen as the session and the components see it. Each of its parts has one job; what
+ * belongs to the room itself is in the model.
+ */
+export class RoomChatCtrl implements RoomScreen {
+  readonly conversations = new PrivateConversations();
+  readonly composer = new Composer(this.conversations);
+  readonly door = new DoorQueue();
+  readonly timeline = new TimelineScroll();
+
+  readonly UpdateUser = joined(MEMBERS_MS, () => model.room.members.repaint());
+  readonly UpdateChat = joined(FRAME_MS, () => model.room.publicLines.repaint());
+  readonly UpdatePrivate = joined(FRAME_MS, () => model.room.openConversation.repaint());
+
+  /** Begins the work of the screen. Returns the function that ends all of it. */
+  open(): () => void {
+    const scope = new Scope();
+    scope.own(registerRoomScreen(this));
+    this.composer.open(scope);
+    this.keepScreenOn(scope);
+    this.keepPresence(scope);
+    // Private messages that came before there was a screen still wait at the server.
+    void pullPrivateMessages();
+    return () => scope.end();
+  }
+
+  OpenPrvt(peerNickname: string, icon: string): void {
+    this.conversations.OpenPrvt(peerNickname, icon);
+  }
+
+  appendPrivateLocal(line: IncomingPrivateLine): void {
+    this.conversations.appendPrivateLocal(line);
+  }
+
+  bindPrivateServerMessageId(clientId: string, serverId: number): boolean {
+    return this.conversations.bindPrivateServerMessageId(clientId, serverId);
+  }
+
+  updatePrivateMessageStatuses(ids: readonly number[], status: string): void {
+    this.conversations.updatePrivateMessageStatuses(ids, status);
+  }
+
+  currentPrivatePeer(): string {
+    return this.conversations.currentPrivatePeer();
+  }
+
+  applyV2GateEvent(event: Data): void {
+    this.door.applyV2GateEvent(event);
+  }
+
+  /** Shows the members beside the chat, which is the public one then. */
+  openUsersDrawer(): void {
+    this.conversations.showPublic();
+    this.openDrawer();
+  }
+
+  openDrawer(): void {
+    this.conversations.privateInboxOpen = false;
+    model.room.UsersDrawerOpen = true;
+    void SocketServiceV2.syncRoomPresence(true);
+  }
+
+  closeDrawer(): void {
+    model.room.UsersDrawerOpen = false;
+  }
+
+  controlMenu(): void {
+    if (model.room.UsersDrawerOpen) this.closeDrawer();
+    else this.openDrawer();
+  }
+
+  private keepScreenOn(scope: Scope): void {
+    const keep = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});
+    scope.own(reaction(() => GeneralSetCtrl.current.roomWakeLock, keep, { fireImmediately: true }));
+    scope.own(() => keep(false));
+  }
+
+  private keepPresence(scope: Scope): void {
+    for (const delay of OPENING_SYNCS_MS) {
+      scope.after(delay, () => void SocketServiceV2.syncRoomPresence(true));
+    }
+    scope.every(PRESENCE_SYNC_MS, () => {
+      if (navigation.currentRoute === '/RoomChatScr') void SocketServiceV2.syncRoomPresence(false);
+    });
+  }
+}
+
+/** Draws once for all changes of so many milliseconds. */
+function joined(milliseconds: number, draw: () => void): () => void {
+  let isDue = false;
+  return () => {
+    if (isDue) return;
+    isDue = true;
+    platform.clock.after(milliseconds, () => {
+      isDue = false;
+      draw();
+    });
+  };
+}
