@@ -19,8 +19,10 @@ export function showAnnouncement({ label, actor, text }: Announcement): void {
         icon={campaign}
         title={label}
       >
-        <small dir="auto">{actor}</small>
-        <p dir="auto">{text}</p>
+        <small>
+          <bdi>{actor}</bdi>
+        </small>
+        <p>{text}</p>
       </NoticeCard>
     ),
   });

@@ -61,7 +61,7 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
           ]}
           title={title}
         >
-          <p dir="auto">{text}</p>
+          <p>{text}</p>
         </NoticeCard>
       ),
     }),
@@ -94,7 +94,7 @@ export async function showRequiredUpdate(failure: Data): Promise<void> {
       backCloses: false,
       content: () => (
         <NoticeCard actions={link ? [download] : []} title={title}>
-          <p dir="auto">{text}</p>
+          <p>{text}</p>
         </NoticeCard>
       ),
     }),
