@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test';
+import type { RunningService } from '../../service/service';
+import { TestClient } from '../../service/test_client';
+import { expect, openHome, test } from './app';
+
+/** Taps the room in the directory and says who enters. */
+async function openLogin(page: Page, roomName: string, nickname: string) {
+  await page.getByRole('button', { name: /^All/ }).click();
+  await page.getByRole('article', { name: roomName }).getByRole('button').first().click();
+  const login = page.getByRole('dialog', { name: roomName });
+  await login.getByRole('textbox', { name: 'Nickname' }).fill(nickname);
+  return login;
+}
+
+function isInside(service: RunningService, room: string, nickname: string): boolean {
+  return [...service.state.room(room).members.values()].some((one) => one.nickname === nickname);
+}
+
+test('a newcomer is inside after one name and one tap', async ({ page, service }) => {
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'Poetry Night', 'Falcon');
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await expect.poll(() => isInside(service, '1003', 'Falcon')).toBe(true);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('a wrong room password is refused, and the right one can follow', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'Jasmine Family', 'Sparrow');
+  await login.getByRole('button', { name: 'Member' }).click();
+  const password = login.getByRole('textbox', { name: 'Password (room)' });
+  await expect(password).toBeFocused();
+  await password.fill('wrong');
+  await password.press('Enter');
+  const refusal = page.getByRole('dialog', { name: 'Server reply' });
+  await expect(refusal).toContainText('كلمة سر الغرفة');
+  await refusal.getByRole('button', { name: 'OK' }).click();
+
+  await password.fill('jasmine');
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await expect.poll(() => isInside(service, '2002', 'Sparrow')).toBe(true);
+});
+
+test('who gives up at the door can knock again at once and be let in', async ({
+  page,
+  service,
+}) => {
+  const moderator = await TestClient.enter(service, 'Karim', '3001', { namePassword: 'admin' });
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'Nile Terrace', 'Heron');
+  const enter = login.getByRole('button', { name: 'Enter' });
+  await enter.click();
+  const progress = page.getByRole('dialog', { name: 'Entering room' });
+  await expect(progress).toContainText('Waiting for approval');
+  await page.goBack();
+  await expect(progress).toBeVisible();
+  await progress.getByRole('button', { name: 'Cancel entry' }).click();
+  await expect(progress).toBeHidden();
+  const first = await moderator.push('ROOM_GATE_REQUEST');
+  await moderator.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
+
+  await enter.click();
+  await expect(progress).toContainText('Waiting for approval');
+  const { data } = await moderator.push('ROOM_GATE_REQUEST');
+  expect(data.requestId).not.toBe(first.data.requestId);
+  await moderator.request('ROOM_GATE_DECIDE', { requestId: data.requestId, action: 'accept' });
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  expect(isInside(service, '3001', 'Heron')).toBe(true);
+  await moderator.end();
+});
+
+test('a keyboard leaves the button in reach', async ({ page }) => {
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'Poetry Night', 'Falcon');
+  await login.getByRole('button', { name: 'Registered' }).click();
+  await page.setViewportSize({ width: 360, height: 300 });
+  const password = login.getByRole('textbox', { name: 'Password (name)' });
+  await password.tap();
+  await expect(password).toBeInViewport({ ratio: 1 });
+  await expect(login.getByRole('button', { name: 'Enter' })).toBeInViewport({ ratio: 1 });
+  await login.getByRole('button', { name: 'Enter' }).tap({ trial: true });
+});
