@@ -1323,6 +1323,7 @@ export const ar: Record<TranslationKey, string> = {
   saved_profiles_empty: 'لا توجد أسماء محفوظة بعد',
   saving_label: 'جاري الحفظ…',
   screen_failed: 'تعذّر فتح هذه الصفحة. تحقّق من اتصالك ثم حاول مرة أخرى.',
+  scroll_to_newest: 'أحدث الرسائل',
   screen_notice_label: 'لقطة شاشة',
   search_users: 'البحث عن مستخدمين',
   searching_for_matches: 'جاري البحث عن مطابقين: "@q"',

@@ -1344,6 +1344,7 @@ export const en = {
   saved_profiles_empty: 'No saved profiles yet',
   saving_label: 'Saving…',
   screen_failed: 'This page could not be opened. Check your connection and try again.',
+  scroll_to_newest: 'Newest messages',
   screen_notice_label: 'Screenshot',
   search_users: 'Search users',
   searching_for_matches: 'Searching for matches: "@q"',

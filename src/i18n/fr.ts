@@ -1366,6 +1366,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   saved_profiles_empty: 'Aucun profil enregistré pour le moment',
   saving_label: 'Enregistrement…',
   screen_failed: 'Impossible d’ouvrir cette page. Vérifiez votre connexion et réessayez.',
+  scroll_to_newest: 'Derniers messages',
   screen_notice_label: 'Capture d’écran',
   search_users: 'Rechercher des utilisateurs',
   searching_for_matches: 'Recherche de correspondances : "@q"',

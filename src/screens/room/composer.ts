@@ -9,11 +9,15 @@ import { plainLine } from '../../text/functions';
 import { formatTextForLegacyView } from '../../text/legacy_view';
 import type { Data } from '../../text/lenient';
 import { writeTag } from '../../text/tags';
+import { CustomImagePicker } from '../../ui/custom_image_picker';
+import { CustomSnackBar } from '../../ui/custom_snack_bar';
 import { showSnackBar } from '../../ui/snack_bars';
+import { uploadRoomPhoto } from './photo_upload';
 import type { PrivateConversations } from './private_conversations';
 
 const LONGEST_REPLY = 140;
 const LONGEST_QUOTE = 72;
+const PHOTO_PREVIEW = '📷 صورة';
 
 /** The message that the user answers. */
 interface Reply {
@@ -31,6 +35,8 @@ interface ReturnedText {
 export class Composer {
   /** The text being written. */
   messageInput = '';
+  /** A photo is on its way to the server. */
+  photoUploadBusy = false;
   private reply: Reply | null = null;
   private returned: readonly ReturnedText[] = [];
 
@@ -62,6 +68,26 @@ export class Composer {
     const peer = model.room.PrvOpenName;
     if (peer) void this.sendPrivately(message, outgoingExtra(reply), peer);
     else void this.sendToRoom(message, reply);
+  }
+
+  /** Lets the user pick a photo and sends it to the room, or to the member of the open conversation. */
+  async sendPhotoMessage(): Promise<void> {
+    if (!KestroV2RoomBridge.canSendImageMedia()) {
+      tellPhotosNotAllowed();
+      return;
+    }
+    const { room } = model;
+    const peer = room.PrvOpenName;
+    const photo = await CustomImagePicker.openGallery();
+    if (!photo || model.room !== room) return;
+    this.photoUploadBusy = true;
+    const upload = await uploadRoomPhoto(photo);
+    // Who has left meanwhile takes the photo to no other room.
+    if (model.room !== room) return;
+    this.photoUploadBusy = false;
+    if ('failure' in upload) CustomSnackBar.customSnackBarError(upload.failure);
+    else if (peer) await this.sendPhotoPrivately(upload.url, peer);
+    else await sendPhotoToRoom(upload.url);
   }
 
   startReplyTo(nick: string, html: string): void {
@@ -104,16 +130,27 @@ export class Composer {
       preview: text.replace(/\s+/g, ' '),
       tag: writeTag({ client: clientMsgId }),
     });
-    const outcome = await KestroV2RoomBridge.sendPrivateMessage({
-      toNameId: KestroV2RoomBridge.nameIdForNick(peer),
-      text,
-      roomNo: model.room.RoomNo,
-      clientMsgId,
-      extra,
+    const message = { ...addressOf(peer), text, clientMsgId, extra };
+    this.conclude(clientMsgId, await KestroV2RoomBridge.sendPrivateMessage(message));
+  }
+
+  private async sendPhotoPrivately(url: string, peer: string): Promise<void> {
+    const clientMsgId = KestroV2RoomBridge.nextPrivateClientMsgId();
+    this.conversations.appendPrivateLocal({
+      ...ownLine(peer),
+      body: '',
+      preview: PHOTO_PREVIEW,
+      imageUrl: url,
+      tag: writeTag({ client: clientMsgId, media: 'image', legacy: 'photo' }),
     });
-    if (outcome.status !== 'done') {
-      this.conversations.markNotSent(clientMsgId, failureWords(outcome));
-    }
+    const photo = { ...addressOf(peer), url, clientMsgId };
+    this.conclude(clientMsgId, await KestroV2RoomBridge.sendImageMedia(photo));
+  }
+
+  /** An own private message is in its conversation from the start; one that failed says so there. */
+  private conclude(clientMsgId: string, outcome: Outcome): void {
+    if (outcome.status === 'done') return;
+    this.conversations.markNotSent(clientMsgId, failureWords(outcome));
   }
 
   private takeBack(returned: ReturnedText): void {
@@ -132,7 +169,7 @@ export function normalizeOutboundText(text: string): string {
 }
 
 /** An own private message, but for what it says. */
-export function ownLine(peerNickname: string) {
+function ownLine(peerNickname: string) {
   return {
     peerNickname,
     senderName: model.MyNickname,
@@ -145,8 +182,27 @@ export function ownLine(peerNickname: string) {
   } as const;
 }
 
+function addressOf(peer: string) {
+  return { toNameId: KestroV2RoomBridge.nameIdForNick(peer), roomNo: model.room.RoomNo };
+}
+
+async function sendPhotoToRoom(url: string): Promise<void> {
+  const outcome = await KestroV2RoomBridge.sendImageMedia({ url, roomNo: model.room.RoomNo });
+  if (outcome.status !== 'done') tellNotSent(failureWords(outcome));
+}
+
+function tellPhotosNotAllowed(): void {
+  showSnackBar({
+    title: tr('photo_send_restricted_title'),
+    message: tr('photo_send_not_allowed'),
+    position: 'top',
+    durationMs: 4000,
+    tone: 'warning',
+  });
+}
+
 /** Why something was not sent, in words for the user. */
-export function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): string {
+function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): string {
   switch (outcome.status) {
     case 'refused':
       return outcome.reason;

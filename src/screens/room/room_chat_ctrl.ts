@@ -11,9 +11,11 @@ import { Scope } from '../../session/scope';
 import { SocketServiceV2 } from '../../session/socket_service';
 import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
 import type { Data } from '../../text/lenient';
+import { onBack } from '../../ui/back';
 import { navigation } from '../../ui/navigation';
 import { Composer } from './composer';
 import { DoorQueue } from './door/door_queue';
+import { RoomExit } from './leave/room_exit';
 import { PrivateConversations } from './private_conversations';
 import { TimelineScroll } from './timeline_scroll';
 
@@ -31,6 +33,7 @@ export class RoomChatCtrl implements RoomScreen {
   readonly composer = new Composer(this.conversations);
   readonly door = new DoorQueue();
   readonly timeline = new TimelineScroll();
+  readonly exit = new RoomExit();
 
   readonly UpdateUser = joined(MEMBERS_MS, () => model.room.members.repaint());
   readonly UpdateChat = joined(FRAME_MS, () => model.room.publicLines.repaint());
@@ -41,6 +44,8 @@ export class RoomChatCtrl implements RoomScreen {
     const scope = new Scope();
     scope.own(registerRoomScreen(this));
     this.composer.open(scope);
+    this.exit.open(scope);
+    this.answerBackKey(scope);
     this.keepScreenOn(scope);
     this.keepPresence(scope);
     // Private messages that came before there was a screen still wait at the server.
@@ -93,6 +98,25 @@ export class RoomChatCtrl implements RoomScreen {
     else this.openDrawer();
   }
 
+  /** Each press takes the user one step back; out of the public chat it leads out of the room. */
+  private answerBackKey(scope: Scope): void {
+    const { conversations, composer, exit } = this;
+    const leave = () => void exit.confirmAndLeaveRoom();
+    const goPublic = () => {
+      platform.phone.selectionClick();
+      conversations.goPublic();
+    };
+    scope.own(onBack(leave));
+    backWhile(scope, () => conversations.isPrivateConversation(), goPublic);
+    backWhile(scope, () => conversations.privateInboxOpen, goPublic);
+    backWhile(
+      scope,
+      () => model.room.UsersDrawerOpen,
+      () => this.closeDrawer(),
+    );
+    backWhile(scope, () => composer.photoUploadBusy, leave);
+  }
+
   private keepScreenOn(scope: Scope): void {
     const keep = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});
     scope.own(reaction(() => GeneralSetCtrl.current.roomWakeLock, keep, { fireImmediately: true }));
@@ -107,6 +131,17 @@ export class RoomChatCtrl implements RoomScreen {
       if (navigation.currentRoute === '/RoomChatScr') void SocketServiceV2.syncRoomPresence(false);
     });
   }
+}
+
+/** The back key closes what is open, before anything that was opened earlier. */
+function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void {
+  let forget = () => {};
+  const follow = (open: boolean) => {
+    forget();
+    forget = open ? onBack(close) : () => {};
+  };
+  scope.own(reaction(isOpen, follow, { fireImmediately: true }));
+  scope.own(() => forget());
 }
 
 /** Draws once for all changes of so many milliseconds. */

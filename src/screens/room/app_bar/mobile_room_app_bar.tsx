@@ -1,0 +1,127 @@
+import door from '@material-symbols/svg-400/rounded/door_front.svg';
+import forum from '@material-symbols/svg-400/rounded/forum-fill.svg';
+import group from '@material-symbols/svg-400/rounded/group-fill.svg';
+import logout from '@material-symbols/svg-400/rounded/logout.svg';
+import soundOff from '@material-symbols/svg-400/rounded/volume_off-fill.svg';
+import soundOn from '@material-symbols/svg-400/rounded/volume_up-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { platform } from '../../../platform/platform';
+import { KestroV2RoomBridge } from '../../../session/kestro_v2_room_bridge';
+import { Icon } from '../../../ui/icon';
+import { barGradient } from '../../../ui/legacy_room_skin';
+import { RoomThemePalette } from '../../../ui/room_theme_palette';
+import { showDoorQueueSheet } from '../door/door_queue_sheet';
+import { useRoom } from '../room_context';
+import styles from './mobile_room_app_bar.module.css';
+import { SpeakerBox } from './speaker_box';
+
+/** The room's top bar, in the same order in every language. */
+export const MobileRoomAppBar = observer(() => {
+  const ctrl = useRoom();
+  const { primary, second, onPrimary } = RoomThemePalette.current();
+  return (
+    <header
+      className={styles.bar}
+      dir="ltr"
+      style={{ ...barGradient(primary, second), borderRadius: 0, color: onPrimary }}
+    >
+      <MembersButton />
+      <SoundButton />
+      <SpeakerBox />
+      <DoorButton />
+      <PrivateButton />
+      <BarButton icon={logout} name="leave_room" onPress={() => ctrl.exit.confirmAndLeaveRoom()} />
+    </header>
+  );
+});
+
+const MembersButton = observer(() => {
+  const ctrl = useRoom();
+  return (
+    <BarButton
+      count={model.room.members.watched().length}
+      icon={group}
+      name="users_tooltip"
+      onPress={() => ctrl.controlMenu()}
+      pressed={model.room.UsersDrawerOpen}
+    />
+  );
+});
+
+const SoundButton = observer(() => {
+  const { room } = model;
+  const toggle = () => {
+    room.RoomSoundMuted = !room.RoomSoundMuted;
+    void KestroV2RoomBridge.selfOutputMute(room.RoomSoundMuted, room.RoomNo);
+  };
+  return (
+    <BarButton
+      icon={room.RoomSoundMuted ? soundOff : soundOn}
+      name="mute_unmute"
+      onPress={toggle}
+      pressed={room.RoomSoundMuted}
+    />
+  );
+});
+
+/** For those who may open the door, while there is one or somebody waits. */
+const DoorButton = observer(() => {
+  const { door: queue } = useRoom();
+  const count = queue.doorRequests.length;
+  const hasDoor = model.room.Room_look_set === '2' || count > 0;
+  if (!hasDoor || !queue.canModerateDoorRequests()) return null;
+  return (
+    <BarButton
+      count={count}
+      icon={door}
+      name="door_requests"
+      onPress={() => showDoorQueueSheet(queue)}
+    />
+  );
+});
+
+const PrivateButton = observer(() => {
+  const { conversations } = useRoom();
+  const isPrivate = conversations.isPrivateConversation() || conversations.privateInboxOpen;
+  return (
+    <BarButton
+      count={conversations.privateInboxCount()}
+      icon={forum}
+      name="private_tooltip"
+      onPress={() => (isPrivate ? conversations.goPublic() : conversations.openPrivateInbox())}
+      pressed={isPrivate}
+    />
+  );
+});
+
+interface BarButtonProps {
+  readonly icon: string;
+  readonly name: TranslationKey;
+  readonly onPress: () => void;
+  /** Shown beside the icon unless it is 0. */
+  readonly count?: number;
+  readonly pressed?: boolean;
+}
+
+function BarButton({ icon, name, onPress, count = 0, pressed }: BarButtonProps) {
+  const press = () => {
+    platform.phone.selectionClick();
+    onPress();
+  };
+  const label = tr(name);
+  return (
+    <button
+      aria-label={count > 0 ? `${label} ${count}` : label}
+      aria-pressed={pressed}
+      className={styles.button}
+      onClick={press}
+      title={label}
+      type="button"
+    >
+      <Icon src={icon} />
+      {count > 0 && <span className={styles.count}>{count > 99 ? '99+' : count}</span>}
+    </button>
+  );
+}
