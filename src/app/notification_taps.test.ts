@@ -25,6 +25,11 @@ vi.mock('../screens/home/rooms/login/room_login_dialog', () => ({
   },
 }));
 
+const screen = {
+  OpenPrvt: (peer, icon) => void events.push(`chat with ${peer}, ${icon}`),
+} as RoomScreen;
+let closeScreen: () => void;
+
 const device = fakePlatform();
 
 beforeEach(() => {
@@ -35,9 +40,7 @@ beforeEach(() => {
   model.room.RoomNo = '7';
   model.directory.refill([], [{ All_number: '8' } as RoomRow]);
   navigation.replaceAll('/RoomChatScr');
-  registerRoomScreen({
-    OpenPrvt: (peer, icon) => void events.push(`chat with ${peer}, ${icon}`),
-  } as RoomScreen);
+  closeScreen = registerRoomScreen(screen);
 });
 
 test.each([
@@ -53,12 +56,16 @@ test.each([
   expect(navigation.currentRoute).toBe(expected[0] === 'left' ? '/RoomsScr' : '/RoomChatScr');
 });
 
-test('After the entry the conversation opens that the tap was about', async () => {
+test('After the entry, once the screen is there, the conversation opens that the tap was about', async () => {
   enterRoom = (roomNo) => {
     model.room.RoomNo = roomNo;
     navigation.replaceAll('/RoomChatScr');
+    closeScreen();
+    device.clock.after(3000, () => registerRoomScreen(screen));
   };
   openNotification({ type: 'dm', roomNo: '8', peer: 'Nour', peerIcon: '12' });
+  await device.clock.advance(3000);
+  expect(events.at(-1)).toBe('login 8');
   await device.clock.advance(1000);
   expect(events.at(-1)).toBe('chat with Nour, 12');
 });

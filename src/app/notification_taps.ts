@@ -9,6 +9,7 @@ import { navigation } from '../ui/navigation';
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
 const ROOM_OPENING_MS = 180;
+const LONGEST_ROOM_OPENING_MS = 10_000;
 
 /** The newest tap that has not been followed yet. */
 let pending: Data | null = null;
@@ -49,9 +50,12 @@ async function route(data: Data): Promise<void> {
   await sleep(platform.clock, PAGE_CHANGE_MS);
   if (roomNo === '') return;
   await askToEnter(roomNo);
-  if (navigation.currentRoute !== '/RoomChatScr' || !isCurrentRoom(roomNo)) return;
-  await sleep(platform.clock, ROOM_OPENING_MS);
-  openConversation(data);
+  // On a slow network the room's screen still loads when its place is already open.
+  for (let wait = 0; wait < LONGEST_ROOM_OPENING_MS; wait += ROOM_OPENING_MS) {
+    if (navigation.currentRoute !== '/RoomChatScr' || !isCurrentRoom(roomNo)) return;
+    await sleep(platform.clock, ROOM_OPENING_MS);
+    if (roomScreen()) return openConversation(data);
+  }
 }
 
 /** A room without its screen could keep the microphone on with nothing to switch it off. */
