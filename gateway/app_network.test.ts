@@ -6,6 +6,7 @@ import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
 import type { Clock } from '../src/platform/clock';
 import { WebNetwork } from '../src/platform/web/network';
+import { openUdp } from '../src/platform/web/udp';
 import { type Gateway, startGateway } from './server';
 
 const clock: Clock = {
@@ -118,7 +119,7 @@ test('why there is no connection stays known', async () => {
 });
 
 test('datagrams keep their ports', async () => {
-  const socket = await network.openUdp('127.0.0.1');
+  const socket = await openUdp(clock, '127.0.0.1');
   const received = new Promise((resolve) => {
     socket.onDatagram = (datagram, port) => resolve([new TextDecoder().decode(datagram), port]);
   });

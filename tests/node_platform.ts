@@ -77,20 +77,6 @@ class NodeNetwork implements Network {
     });
   }
 
-  async openUdp(host: string): Promise<UdpSocket> {
-    const socket = createSocket('udp4');
-    await new Promise<void>((resolve) => socket.bind(0, host, resolve));
-    const udp: UdpSocket = {
-      localPort: socket.address().port,
-      onDatagram: null,
-      onClosed: null,
-      send: (bytes, port) => socket.send(bytes, port, host),
-      close: () => socket.close(),
-    };
-    socket.on('message', (bytes, { port }) => udp.onDatagram?.(bytes, port));
-    return udp;
-  }
-
   async http({ url, timeoutMs, ...request }: HttpRequest): Promise<HttpReply> {
     try {
       const reply = await fetch(url, {
@@ -111,6 +97,21 @@ class NodeNetwork implements Network {
   pictureSource(url: string): string {
     return url;
   }
+}
+
+/** Datagrams without a gateway. */
+export async function openUdp(_clock: Clock, host: string): Promise<UdpSocket> {
+  const socket = createSocket('udp4');
+  await new Promise<void>((resolve) => socket.bind(0, host, resolve));
+  const udp: UdpSocket = {
+    localPort: socket.address().port,
+    onDatagram: null,
+    onClosed: null,
+    send: (bytes, port) => socket.send(bytes, port, host),
+    close: () => socket.close(),
+  };
+  socket.on('message', (bytes, { port }) => udp.onDatagram?.(bytes, port));
+  return udp;
 }
 
 function networkFailure(error: unknown): NetworkFailure {

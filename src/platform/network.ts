@@ -27,6 +27,7 @@ export interface TcpSocket {
   destroy(): void;
 }
 
+/** Exchanges datagrams with one host. Sound opens it beside the page, and not through `Network`. */
 export interface UdpSocket {
   readonly localPort: number;
   send(bytes: Uint8Array, port: number): void;
@@ -59,8 +60,6 @@ export interface Network {
     timeoutMs: number,
     listener: TcpListener,
   ): Promise<TcpSocket>;
-  /** Datagrams to and from one host only. */
-  openUdp(host: string): Promise<UdpSocket>;
   /** Any reply resolves, whatever its status; rejects with a NetworkFailure when there was none. */
   http(request: HttpRequest): Promise<HttpReply>;
   /** Where an `img` element finds the picture of an absolute address. */

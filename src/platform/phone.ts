@@ -1,6 +1,6 @@
 export interface MediaWish {
   readonly audio?: boolean | Readonly<Record<string, boolean>>;
-  readonly video?: boolean;
+  readonly video?: boolean | MediaTrackConstraints;
 }
 
 /** The phone in the user's hand: its screen, sounds, buttons and surroundings. */

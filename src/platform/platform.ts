@@ -3,6 +3,7 @@ import type { Clock } from './clock';
 import type { Connectivity } from './connectivity';
 import type { DeviceFacts } from './device';
 import type { KeepAliveChannel } from './keep_alive';
+import type { LiveSound } from './live_sound';
 import type { Network } from './network';
 import type { LocalNotifications, Messaging } from './notifications';
 import type { Phone } from './phone';
@@ -18,6 +19,7 @@ export interface Platform {
   readonly messaging: Messaging;
   readonly keepAlive: KeepAliveChannel;
   readonly phone: Phone;
+  readonly liveSound: LiveSound;
 }
 
 /** The device under the whole client: start-up puts the browser here, a test a fake one. */

@@ -4,6 +4,7 @@ import { FakeClock } from './clock';
 import { FakeConnectivity } from './connectivity';
 import { FakeDevice } from './device';
 import { FakeKeepAlive } from './keep_alive';
+import { FakeLiveSound } from './live_sound';
 import { FakeNetwork } from './network';
 import { FakeMessaging, FakeNotifications } from './notifications';
 import { FakePhone } from './phone';
@@ -28,6 +29,7 @@ export function fakePlatform() {
     messaging: new FakeMessaging(),
     keepAlive: new FakeKeepAlive(),
     phone: new FakePhone(),
+    liveSound: new FakeLiveSound(),
   } satisfies Platform;
 }
 

@@ -80,10 +80,7 @@ export class FakeUdpPeer {
   closed = false;
   readonly socket: UdpSocket;
 
-  constructor(
-    readonly host: string,
-    localPort: number,
-  ) {
+  constructor(localPort = 40_000) {
     this.socket = {
       localPort,
       onDatagram: null,
@@ -126,12 +123,10 @@ export class FakeNetwork implements Network {
   };
   /** Every connection, accepted or not, in order. */
   readonly connections: FakeConnection[] = [];
-  readonly udpPeers: FakeUdpPeer[] = [];
   readonly requests: HttpRequest[] = [];
 
   /** Accepts a connection; throw a NetworkFailure to refuse it, never resolve to let it time out. */
   onConnect: (connection: FakeConnection) => void | Promise<void> = unreachable;
-  onOpenUdp: (peer: FakeUdpPeer) => void = unreachable;
   /** Answers HTTP; throw a NetworkFailure for no reply, never resolve to let it time out. */
   onHttp: (request: HttpRequest) => HttpReply | Promise<HttpReply> = unreachable;
 
@@ -152,13 +147,6 @@ export class FakeNetwork implements Network {
       throw error;
     }
     return connection.socket;
-  }
-
-  async openUdp(host: string): Promise<UdpSocket> {
-    const peer = new FakeUdpPeer(host, 40_000 + this.udpPeers.length);
-    this.udpPeers.push(peer);
-    this.onOpenUdp(peer);
-    return peer.socket;
   }
 
   http(request: HttpRequest): Promise<HttpReply> {

@@ -1,21 +1,10 @@
 import type { Clock } from '../clock';
-import type {
-  HttpReply,
-  HttpRequest,
-  Network,
-  Servers,
-  TcpListener,
-  TcpSocket,
-  UdpSocket,
-} from '../network';
+import type { HttpReply, HttpRequest, Network, Servers, TcpListener, TcpSocket } from '../network';
 import { requestThroughGateway } from './http';
 import { Tunnel } from './tunnel';
 
 /** The gateway takes no larger message. */
 const MAX_MESSAGE_BYTES = 256 * 1024;
-/** Sound that would wait longer than this comes too late: it is dropped, as a network would. */
-const MAX_WAITING_DATAGRAM_BYTES = 64 * 1024;
-const UDP_TIMEOUT_MS = 10_000;
 
 /** A page has no sockets of its own: the gateway that it came from opens them. */
 export class WebNetwork implements Network {
@@ -44,31 +33,6 @@ export class WebNetwork implements Network {
       close: () => tunnel.close(),
       destroy: () => void tunnel.close(),
     };
-  }
-
-  async openUdp(host: string): Promise<UdpSocket> {
-    const path = `/tunnel/udp?${new URLSearchParams({ host })}`;
-    const tunnel = await Tunnel.open(this.clock, path, UDP_TIMEOUT_MS, {
-      onBytes(message) {
-        const port = (message[0]! << 8) | message[1]!;
-        socket.onDatagram?.(message.subarray(2), port);
-      },
-      onOver: () => socket.onClosed?.(),
-    });
-    const socket: UdpSocket = {
-      localPort: tunnel.localPort,
-      onDatagram: null,
-      onClosed: null,
-      send(bytes, port) {
-        if (tunnel.waitingBytes > MAX_WAITING_DATAGRAM_BYTES) return;
-        const message = new Uint8Array(bytes.length + 2);
-        message.set([port >> 8, port & 0xff]);
-        message.set(bytes, 2);
-        tunnel.send(message);
-      },
-      close: () => void tunnel.close(),
-    };
-    return socket;
   }
 
   http(request: HttpRequest): Promise<HttpReply> {

@@ -4,6 +4,7 @@ import { WebClock } from './clock';
 import { WebConnectivity } from './connectivity';
 import { WebDevice } from './device';
 import { WebKeepAlive } from './keep_alive';
+import { WebLiveSound } from './live_sound';
 import { readServers, WebNetwork } from './network';
 import { NoMessaging, WebNotifications } from './notifications';
 import { WebPhone } from './phone';
@@ -21,5 +22,6 @@ export function webPlatform(): Platform {
     messaging: new NoMessaging(),
     keepAlive: new WebKeepAlive(),
     phone: new WebPhone(),
+    liveSound: new WebLiveSound(),
   };
 }

@@ -1,0 +1,52 @@
+import type { LiveSound, OutputRoute, Recording, Speaker } from '../live_sound';
+
+/** The test speaks into the microphone and hears what the loudspeaker plays. */
+export class FakeLiveSound implements LiveSound {
+  /** While set, the microphone can't be opened. */
+  microphoneFailure: Error | null = null;
+  isRecording = false;
+  isAwake = false;
+  /** The outputs that the device has. */
+  readonly routes = new Set<OutputRoute>();
+  /** All that was played, `null` where the rest was forgotten. */
+  readonly heard: (Int16Array | null)[] = [];
+  private microphone: MessagePort | null = null;
+  private lose = () => {};
+
+  async record(_wish: object, port: MessagePort, onLost: () => void): Promise<Recording> {
+    if (this.microphoneFailure) throw this.microphoneFailure;
+    this.isRecording = true;
+    this.microphone = port;
+    this.lose = onLost;
+    return {
+      close: () => {
+        this.isRecording = false;
+      },
+    };
+  }
+
+  /** One frame of this sample; nobody hears it while the microphone is closed. */
+  speak(sample: number): void {
+    if (this.isRecording) this.microphone?.postMessage(new Int16Array(480).fill(sample));
+  }
+
+  /** The device takes the microphone away. */
+  loseMicrophone(): void {
+    this.isRecording = false;
+    this.lose();
+  }
+
+  play(port: MessagePort): Speaker {
+    port.onmessage = ({ data }) => this.heard.push(data);
+    return {
+      setAwake: (awake) => {
+        this.isAwake = awake;
+      },
+      close: () => port.close(),
+    };
+  }
+
+  async routeTo(route: OutputRoute): Promise<boolean> {
+    return this.routes.has(route);
+  }
+}

@@ -1,0 +1,38 @@
+/** Live speech: 16-bit samples of one channel, this many a second. */
+export const SPEECH_RATE = 8000;
+/** Samples in one piece of speech: 60 ms. */
+export const FRAME_SAMPLES = 480;
+
+export type OutputRoute = 'speaker' | 'receiver' | 'bluetooth';
+
+/** An open microphone. */
+export interface Recording {
+  /** Gives the microphone back to the device. */
+  close(): void;
+}
+
+export interface Speaker {
+  /** Sounds, or rests to spare the battery; it begins at rest. What arrives at rest waits. */
+  setAwake(awake: boolean): void;
+  close(): void;
+}
+
+/**
+ * The microphone and the loudspeaker while people talk. The sound passes through message ports as
+ * arrays of samples, so that its way need not lead through the page.
+ */
+export interface LiveSound {
+  /**
+   * Opens the microphone and sends one frame after the other to the port. Rejects when there is none
+   * to be had. `onLost` is called when the device takes it away later.
+   */
+  record(
+    wish: Readonly<Record<string, boolean>>,
+    port: MessagePort,
+    onLost: () => void,
+  ): Promise<Recording>;
+  /** Plays what comes through the port at a steady pace; `null` makes it forget what waits. */
+  play(port: MessagePort): Speaker;
+  /** False where the device or the browser can't send the sound there. */
+  routeTo(route: OutputRoute): Promise<boolean>;
+}

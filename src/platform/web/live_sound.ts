@@ -1,0 +1,22 @@
+import type { LiveSound, OutputRoute, Speaker } from '../live_sound';
+import { Loudspeaker } from './loudspeaker';
+import { openMicrophone } from './microphone';
+
+export class WebLiveSound implements LiveSound {
+  private openLoudspeaker: Loudspeaker | null = null;
+
+  readonly record = openMicrophone;
+
+  play(port: MessagePort): Speaker {
+    return this.loudspeaker.play(port);
+  }
+
+  routeTo(route: OutputRoute): Promise<boolean> {
+    return this.loudspeaker.routeTo(route);
+  }
+
+  private get loudspeaker(): Loudspeaker {
+    this.openLoudspeaker ??= new Loudspeaker();
+    return this.openLoudspeaker;
+  }
+}

@@ -1,0 +1,46 @@
+import { type Recording, SPEECH_RATE } from '../live_sound';
+import worklet from './microphone_worklet.ts?worker&url';
+
+/** Opens the microphone; the browser shows that it records until the recording is closed. */
+export async function openMicrophone(
+  wish: Readonly<Record<string, boolean>>,
+  port: MessagePort,
+  onLost: () => void,
+): Promise<Recording> {
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: { ...wish } });
+  const track = stream.getAudioTracks()[0]!;
+  let context: AudioContext | undefined;
+  const close = () => {
+    track.onended = null;
+    track.stop();
+    void context?.close();
+  };
+  try {
+    const source = listenTo(stream);
+    context = source.context as AudioContext;
+    await context.audioWorklet.addModule(worklet);
+    const microphone = new AudioWorkletNode(context, 'microphone', { channelCount: 1 });
+    microphone.port.postMessage(port, [port]);
+    // Browsers run only what leads to an output; this one stays silent.
+    source.connect(microphone).connect(context.destination);
+  } catch (error) {
+    close();
+    throw error;
+  }
+  track.onended = () => {
+    close();
+    onLost();
+  };
+  return { close };
+}
+
+/** Some browsers refuse to record at any rate but the device's own. */
+function listenTo(stream: MediaStream): MediaStreamAudioSourceNode {
+  const context = new AudioContext({ sampleRate: SPEECH_RATE });
+  try {
+    return context.createMediaStreamSource(stream);
+  } catch {
+    void context.close();
+    return new AudioContext().createMediaStreamSource(stream);
+  }
+}

@@ -1,0 +1,42 @@
+import { FRAME_SAMPLES, SPEECH_RATE } from '../live_sound';
+
+/** Sends the microphone's sound to the port that it is given, in frames of speech. */
+class Microphone extends AudioWorkletProcessor {
+  private readonly frame = new Int16Array(FRAME_SAMPLES);
+  private filled = 0;
+  private sum = 0;
+  private count = 0;
+  private time = 0;
+  private target: MessagePort | null = null;
+
+  constructor() {
+    super();
+    this.port.onmessage = ({ data }: MessageEvent<MessagePort>) => {
+      this.target = data;
+    };
+  }
+
+  process([input]: Float32Array[][]): boolean {
+    for (const sample of input?.[0] ?? []) {
+      // Where the browser can't record at the rate of speech, several samples make one.
+      this.sum += sample;
+      this.count++;
+      this.time += SPEECH_RATE;
+      if (this.time < sampleRate) continue;
+      this.time -= sampleRate;
+      this.add(this.sum / this.count);
+      this.sum = 0;
+      this.count = 0;
+    }
+    return true;
+  }
+
+  private add(sample: number): void {
+    this.frame[this.filled++] = Math.max(-1, Math.min(1, sample)) * 32767;
+    if (this.filled < FRAME_SAMPLES) return;
+    this.target?.postMessage(this.frame);
+    this.filled = 0;
+  }
+}
+
+registerProcessor('microphone', Microphone);

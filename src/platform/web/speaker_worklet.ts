@@ -1,0 +1,27 @@
+import { Playout } from './playout';
+
+/** Plays what comes through the port that it is given, until it is told to end with `null`. */
+class Speaker extends AudioWorkletProcessor {
+  private readonly playout = new Playout();
+  private isOver = false;
+
+  constructor() {
+    super();
+    this.port.onmessage = ({ data: source }: MessageEvent<MessagePort | null>) => {
+      this.isOver = source === null;
+      if (source) source.onmessage = ({ data }) => this.hear(data);
+    };
+  }
+
+  process(_inputs: Float32Array[][], [output]: Float32Array[][]): boolean {
+    this.playout.fill(output![0]!);
+    return !this.isOver;
+  }
+
+  private hear(frame: Int16Array | null): void {
+    if (frame) this.playout.push(frame);
+    else this.playout.clear();
+  }
+}
+
+registerProcessor('speaker', Speaker);

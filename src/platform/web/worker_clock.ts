@@ -1,0 +1,14 @@
+import type { Clock } from '../clock';
+
+/** The clock of a worker, whose timers browsers leave alone. */
+export const workerClock: Clock = {
+  now: Date.now,
+  after(milliseconds, run) {
+    const timer = setTimeout(run, milliseconds);
+    return { cancel: () => clearTimeout(timer) };
+  },
+  every(milliseconds, run) {
+    const timer = setInterval(run, milliseconds);
+    return { cancel: () => clearInterval(timer) };
+  },
+};

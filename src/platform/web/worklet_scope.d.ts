@@ -1,0 +1,11 @@
+// What the browser gives to audio worklets beside the usual; TypeScript doesn't know it.
+
+declare abstract class AudioWorkletProcessor {
+  readonly port: MessagePort;
+  /** False ends the processor. */
+  abstract process(inputs: Float32Array[][], outputs: Float32Array[][]): boolean;
+}
+
+declare function registerProcessor(name: string, processor: new () => AudioWorkletProcessor): void;
+
+declare const sampleRate: number;
