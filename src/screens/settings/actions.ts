@@ -1,4 +1,5 @@
 import { type TranslationKey, tr, translations } from '../../i18n/translations';
+import { KestroMediaPermissionService } from '../../media/kestro_media_permission_service';
 import { platform } from '../../platform/platform';
 import { AndroidRoomKeepAliveService } from '../../session/keep_alive';
 import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
@@ -80,12 +81,13 @@ export async function openBatterySettings(): Promise<void> {
 }
 
 export async function checkMicrophone(): Promise<void> {
-  const audio = GeneralSetCtrl.currentAudioConstraints();
-  if (await platform.phone.probeMedia({ audio })) tellDone('settings_microphone_ready', 1400);
+  const works = await KestroMediaPermissionService.ensureMicrophone({ forceProbe: true });
+  if (works) tellDone('settings_microphone_ready', 1400);
   else tellError('mic_permission_required', 1400);
 }
 
 export async function checkCamera(): Promise<void> {
-  if (await platform.phone.probeMedia({ video: true })) tellDone('settings_camera_ready', 1400);
+  const works = await KestroMediaPermissionService.ensureCamera({ forceProbe: true });
+  if (works) tellDone('settings_camera_ready', 1400);
   else tellError('camera_permission_required', 1400);
 }

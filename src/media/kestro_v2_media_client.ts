@@ -1,0 +1,105 @@
+import type { Timer } from '../platform/clock';
+import { platform } from '../platform/platform';
+import { StateFailure } from '../remote/failures';
+import type { KestroV2Transport } from '../remote/kestro_v2_transport';
+import { RuntimeDiscoveryService } from '../remote/runtime_discovery_service';
+import { integerOf, mapOf } from '../text/lenient';
+import { NO_TRAFFIC, type VoiceEvent, type VoiceOrder } from './voice_line';
+import { readVoiceKeys } from './voice_packets';
+
+const RETRY_MS = 5000;
+
+/** The voice line of one session, as the page sees it. Once bound, it gets back what it loses. */
+export class KestroV2MediaClient {
+  traffic = NO_TRAFFIC;
+  /** How many in the room can hear each other, by the server's last word. */
+  voiceEndpoints = 0;
+  onTraffic: (() => void) | null = null;
+  private readonly worker = new Worker(new URL('./voice_worker.ts', import.meta.url), {
+    type: 'module',
+  });
+  private localPort: Promise<number> | null = null;
+  private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
+  private retry: Timer | null = null;
+  private roomNo = '';
+  private isOver = false;
+
+  constructor(private readonly transport: KestroV2Transport) {
+    this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.hear(data);
+    this.worker.onerror = () => this.fail('The voice line cannot run');
+  }
+
+  /** Joins the line to the voices of the room. Rejects when the relay or the server can't be had. */
+  async bindVoice(roomNo: string): Promise<void> {
+    this.roomNo = roomNo;
+    this.retry?.cancel();
+    try {
+      const udpPort = await this.open();
+      const { data } = await this.transport.mediaBind({ kind: 'voice', udpPort, roomNo });
+      this.voiceEndpoints = integerOf(data?.voiceEndpoints);
+      this.order({ type: 'probe' });
+    } catch (error) {
+      this.bindLater();
+      throw error;
+    }
+  }
+
+  order(order: VoiceOrder, transfer: Transferable[] = []): void {
+    this.worker.postMessage(order, transfer);
+  }
+
+  dispose(): void {
+    this.isOver = true;
+    this.retry?.cancel();
+    this.worker.terminate();
+    this.fail('The session is over');
+  }
+
+  private bindLater(): void {
+    this.retry?.cancel();
+    if (this.isOver) return;
+    this.retry = platform.clock.after(RETRY_MS, () => {
+      this.bindVoice(this.roomNo).catch(() => {});
+    });
+  }
+
+  private open(): Promise<number> {
+    this.localPort ??= this.askForPort().catch((error) => {
+      this.localPort = null;
+      throw error;
+    });
+    return this.localPort;
+  }
+
+  private async askForPort(): Promise<number> {
+    const keys = readVoiceKeys(mapOf(this.transport.authData?.udp));
+    await RuntimeDiscoveryService.ensureConfig();
+    const { relayHost: host, voiceRelayPort: port } = RuntimeDiscoveryService;
+    return new Promise((resolve, reject) => {
+      this.opening = { resolve, reject };
+      this.order({ type: 'open', host, port, keys });
+    });
+  }
+
+  private hear(event: VoiceEvent): void {
+    switch (event.type) {
+      case 'opened':
+        this.opening?.resolve(event.localPort);
+        break;
+      case 'failed':
+        this.fail(event.reason);
+        break;
+      case 'closed':
+        this.localPort = null;
+        this.bindLater();
+        break;
+      case 'traffic':
+        this.traffic = event.traffic;
+        this.onTraffic?.();
+    }
+  }
+
+  private fail(reason: string): void {
+    this.opening?.reject(new StateFailure(reason));
+  }
+}

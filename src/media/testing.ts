@@ -1,0 +1,31 @@
+import { vi } from 'vitest';
+import type { UdpSocket } from '../platform/network';
+import { platform } from '../platform/platform';
+import { type OpenUdp, type VoiceEvent, VoiceLine, type VoiceOrder } from './voice_line';
+
+/** Lets the voice lines of this test run in its own process, where there are no workers. */
+export function runVoiceLinesHere(openUdp: OpenUdp): void {
+  class VoiceWorker {
+    onmessage: ((event: { data: VoiceEvent }) => void) | null = null;
+    private socket: UdpSocket | null = null;
+    private readonly line = new VoiceLine(
+      async (clock, host) => {
+        this.socket = await openUdp(clock, host);
+        return this.socket;
+      },
+      platform.clock,
+      (data) => this.onmessage?.({ data }),
+    );
+
+    postMessage(order: VoiceOrder): void {
+      this.line.obey(order);
+    }
+
+    terminate(): void {
+      this.onmessage = null;
+      this.socket?.close();
+      this.socket?.onClosed?.();
+    }
+  }
+  vi.stubGlobal('Worker', VoiceWorker);
+}

@@ -1,0 +1,173 @@
+import type { Clock } from '../platform/clock';
+import type { UdpSocket } from '../platform/network';
+import { smoothedLevel } from './input_level';
+import { type VoiceKeys, VoicePackets } from './voice_packets';
+
+const PROBE_MS = 12_000;
+const SHORTEST_HEARD_GAP_MS = 1000;
+
+/** What the page asks of its line. */
+export type VoiceOrder =
+  | {
+      readonly type: 'open';
+      readonly host: string;
+      readonly port: number;
+      readonly keys: VoiceKeys;
+    }
+  /** The relay has heard of this line: it shall see where the line's packets come from. */
+  | { readonly type: 'probe' }
+  | { readonly type: 'mute'; readonly input: boolean; readonly output: boolean }
+  /** Where the microphone's sound comes from; null once it is closed. */
+  | { readonly type: 'microphone'; readonly port: MessagePort | null }
+  | { readonly type: 'speaker'; readonly port: MessagePort };
+
+export type VoiceEvent =
+  | { readonly type: 'opened'; readonly localPort: number }
+  | { readonly type: 'failed'; readonly reason: string }
+  | { readonly type: 'closed' }
+  /** After every sent frame, and every second while somebody is heard. */
+  | { readonly type: 'traffic'; readonly traffic: VoiceTraffic };
+
+export interface VoiceTraffic {
+  readonly inputLevel: number;
+  readonly voiceSendPackets: number;
+  readonly voiceRecvPackets: number;
+  readonly voiceRecvControlPackets: number;
+  readonly voiceRecvBadPackets: number;
+}
+
+export const NO_TRAFFIC: VoiceTraffic = {
+  inputLevel: 0,
+  voiceSendPackets: 0,
+  voiceRecvPackets: 0,
+  voiceRecvControlPackets: 0,
+  voiceRecvBadPackets: 0,
+};
+
+export type OpenUdp = (clock: Clock, host: string) => Promise<UdpSocket>;
+
+/**
+ * The way of speech between the devices of this phone and the relay. It runs beside the page, so that
+ * a page busy drawing doesn't hold up the sound.
+ */
+export class VoiceLine {
+  private packets: VoicePackets | null = null;
+  private socket: Promise<UdpSocket> | null = null;
+  private relay: { readonly socket: UdpSocket; readonly port: number } | null = null;
+  private microphone: MessagePort | null = null;
+  private speaker: MessagePort | null = null;
+  private muted = { input: false, output: false };
+  private traffic = NO_TRAFFIC;
+  private heardReportAt = 0;
+  /** Once one packet was signed, all are. */
+  private relaySigns = false;
+  // Signing takes its time; one after the other, packets keep their order.
+  private sending = Promise.resolve();
+  private reading = Promise.resolve();
+
+  constructor(
+    private readonly openUdp: OpenUdp,
+    private readonly clock: Clock,
+    private readonly tell: (event: VoiceEvent) => void,
+  ) {
+    clock.every(PROBE_MS, () => this.send());
+  }
+
+  obey(order: VoiceOrder): void {
+    switch (order.type) {
+      case 'open':
+        void this.open(order.host, order.port, order.keys);
+        break;
+      case 'probe':
+        this.send();
+        break;
+      case 'mute':
+        this.mute(order);
+        break;
+      case 'microphone':
+        this.listenTo(order.port);
+        break;
+      case 'speaker':
+        this.speaker = order.port;
+    }
+  }
+
+  private async open(host: string, port: number, keys: VoiceKeys): Promise<void> {
+    try {
+      this.packets ??= await VoicePackets.create(keys);
+      this.socket ??= this.openUdp(this.clock, host);
+      const socket = await this.socket;
+      this.relay = { socket, port };
+      socket.onDatagram = (datagram, from) => {
+        if (from !== port) return;
+        this.reading = this.reading.then(() => this.receive(datagram)).catch(() => {});
+      };
+      socket.onClosed = () => {
+        this.socket = null;
+        this.relay = null;
+        this.tell({ type: 'closed' });
+      };
+      this.tell({ type: 'opened', localPort: socket.localPort });
+    } catch (error) {
+      this.socket = null;
+      this.tell({ type: 'failed', reason: String(error) });
+    }
+  }
+
+  private mute(muted: { readonly input: boolean; readonly output: boolean }): void {
+    this.muted = muted;
+    if (muted.input) this.count({ inputLevel: 0 });
+    if (muted.output) this.speaker?.postMessage(null);
+    this.report();
+  }
+
+  private listenTo(port: MessagePort | null): void {
+    this.microphone?.close();
+    this.microphone = port;
+    this.count({ inputLevel: 0 });
+    if (port) port.onmessage = ({ data }: MessageEvent<Int16Array>) => this.speak(data);
+    else this.report();
+  }
+
+  private speak(frame: Int16Array): void {
+    if (this.muted.input) return;
+    this.count({ inputLevel: smoothedLevel(this.traffic.inputLevel, frame) });
+    this.send(new Uint8Array(frame.buffer, frame.byteOffset, frame.byteLength));
+  }
+
+  /** Without sound it sends a probe. */
+  private send(sound: Uint8Array = new Uint8Array()): void {
+    this.sending = this.sending.then(async () => {
+      const { relay, packets } = this;
+      if (!relay || !packets) return;
+      relay.socket.send(await packets.write(sound), relay.port);
+      if (sound.length === 0) return;
+      this.count({ voiceSendPackets: this.traffic.voiceSendPackets + 1 });
+      this.report();
+    });
+  }
+
+  private async receive(datagram: Uint8Array): Promise<void> {
+    const packet = await this.packets!.read(datagram);
+    this.relaySigns ||= packet?.isGenuine ?? false;
+    if (!packet || (this.relaySigns && !packet.isGenuine)) {
+      this.count({ voiceRecvBadPackets: this.traffic.voiceRecvBadPackets + 1 });
+    } else if (packet.isControl) {
+      this.count({ voiceRecvControlPackets: this.traffic.voiceRecvControlPackets + 1 });
+    } else if (!this.muted.output) {
+      this.count({ voiceRecvPackets: this.traffic.voiceRecvPackets + 1 });
+      this.speaker?.postMessage(new Int16Array(packet.sound.buffer, 0, packet.sound.length >> 1));
+      if (this.clock.now() - this.heardReportAt < SHORTEST_HEARD_GAP_MS) return;
+      this.heardReportAt = this.clock.now();
+      this.report();
+    }
+  }
+
+  private count(change: Partial<VoiceTraffic>): void {
+    this.traffic = { ...this.traffic, ...change };
+  }
+
+  private report(): void {
+    this.tell({ type: 'traffic', traffic: this.traffic });
+  }
+}

@@ -1,0 +1,98 @@
+import { StateFailure } from '../remote/failures';
+import { type Data, integerOrNull, textOf } from '../text/lenient';
+
+/*
+ * A packet, its numbers big-endian:
+ *    0  "KQ", version, kind
+ *    4  id of the session, 16 bytes
+ *   20  running number of the packet
+ *   24  flags
+ *   25  tag: the first bytes of an HMAC-SHA256 of the header and the sound
+ *       sound: 16-bit little-endian samples, 8000 a second; none in a probe
+ */
+const HEADER_BYTES = 25;
+const MAGIC = [0x4b, 0x51];
+const VERSION = 2;
+const VOICE = 1;
+const CONTROL_FLAG = 1;
+
+/** What the session's packets are signed with. */
+export interface VoiceKeys {
+  readonly key: Uint8Array<ArrayBuffer>;
+  readonly sessionId: Uint8Array<ArrayBuffer>;
+  readonly tagBytes: number;
+}
+
+/** Reads the keys that the server gave when it accepted the authentication. */
+export function readVoiceKeys({ udpKeyHex, sidBinHex, tagBytes }: Data): VoiceKeys {
+  const key = bytesOf(udpKeyHex);
+  if (key.length < 16) throw new StateFailure('Bad V2 udpKeyHex length');
+  const sessionId = bytesOf(sidBinHex);
+  if (sessionId.length !== 16) throw new StateFailure('Bad V2 sidBinHex length');
+  return { key, sessionId, tagBytes: Math.min(Math.max(integerOrNull(tagBytes) ?? 8, 4), 16) };
+}
+
+function bytesOf(hex: unknown): Uint8Array<ArrayBuffer> {
+  const digits = textOf(hex).replace(/[^0-9a-f]/gi, '');
+  return Uint8Array.from(digits.match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));
+}
+
+export interface VoicePacket {
+  readonly isControl: boolean;
+  /** Whether it is signed with the session's key. */
+  readonly isGenuine: boolean;
+  readonly sound: Uint8Array<ArrayBuffer>;
+}
+
+/** Writes and reads the packets of one session. */
+export class VoicePackets {
+  /** The relay takes no number twice. */
+  private sent = 0;
+
+  private constructor(
+    private readonly keys: VoiceKeys,
+    private readonly signingKey: CryptoKey,
+  ) {}
+
+  static async create(keys: VoiceKeys): Promise<VoicePackets> {
+    const algorithm = { name: 'HMAC', hash: 'SHA-256' };
+    const key = await crypto.subtle.importKey('raw', keys.key, algorithm, false, ['sign']);
+    return new VoicePackets(keys, key);
+  }
+
+  /** Without sound it is a probe, which keeps the way to the relay open. */
+  async write(sound: Uint8Array): Promise<Uint8Array> {
+    const packet = new Uint8Array(HEADER_BYTES + this.keys.tagBytes + sound.length);
+    packet.set([...MAGIC, VERSION, VOICE]);
+    packet.set(this.keys.sessionId, 4);
+    new DataView(packet.buffer).setUint32(20, ++this.sent);
+    packet[24] = sound.length ? 0 : CONTROL_FLAG;
+    packet.set(sound, HEADER_BYTES + this.keys.tagBytes);
+    packet.set(await this.tagOf(packet), HEADER_BYTES);
+    return packet;
+  }
+
+  /** Null for what is no voice packet. */
+  async read(packet: Uint8Array): Promise<VoicePacket | null> {
+    const soundAt = HEADER_BYTES + this.keys.tagBytes;
+    const start = [...MAGIC, VERSION, VOICE];
+    if (packet.length < soundAt || start.some((byte, i) => packet[i] !== byte)) return null;
+    const tag = await this.tagOf(packet);
+    // All bytes are compared: the time must not tell how many are right.
+    const difference = tag.reduce((sum, byte, i) => sum | (byte ^ packet[HEADER_BYTES + i]!), 0);
+    return {
+      isControl: packet.length === soundAt || (packet[24]! & CONTROL_FLAG) !== 0,
+      isGenuine: difference === 0,
+      sound: packet.slice(soundAt) as Uint8Array<ArrayBuffer>,
+    };
+  }
+
+  private async tagOf(packet: Uint8Array): Promise<Uint8Array> {
+    const { tagBytes } = this.keys;
+    const signed = new Uint8Array(packet.length - tagBytes);
+    signed.set(packet.subarray(0, HEADER_BYTES));
+    signed.set(packet.subarray(HEADER_BYTES + tagBytes), HEADER_BYTES);
+    const digest = await crypto.subtle.sign('HMAC', this.signingKey, signed);
+    return new Uint8Array(digest, 0, tagBytes);
+  }
+}
