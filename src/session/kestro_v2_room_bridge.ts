@@ -21,6 +21,7 @@ import {
 import { selfStateOperations } from './self_state';
 import { appendReconnectNotice } from './system_lines';
 import { typingOperations } from './typing';
+import { voiceOperations } from './voice';
 import { warningOperations } from './warnings';
 
 /** All that the rest of the app asks of the live room, each family from its own file. */
@@ -41,6 +42,7 @@ export const KestroV2RoomBridge = Object.assign(lifecycle, {
   ...typingOperations,
   ...micOperations,
   ...muteOperations,
+  ...voiceOperations,
   ...roomSettingsOperations,
   ...doorOperations,
   ...moderationOperations,

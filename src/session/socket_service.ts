@@ -1,5 +1,9 @@
 import { KestroV2RoomBridge } from './kestro_v2_room_bridge';
 import { RoomConnection } from './room_connection';
+import { useRoomVoice } from './room_voice';
+import { SessionVoice } from './voice';
+
+useRoomVoice((session) => new SessionVoice(session));
 
 const connection = new RoomConnection(KestroV2RoomBridge);
 
