@@ -1,7 +1,7 @@
 import { reaction } from 'mobx';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
-import { pullPrivateMessages } from '../../session/private_messages';
+import { pullPrivateMessages, syncPersonalPrivatePolicy } from '../../session/private_messages';
 import {
   type IncomingPrivateLine,
   type RoomScreen,
@@ -46,7 +46,7 @@ export class RoomChatCtrl implements RoomScreen {
     this.composer.open(scope);
     this.exit.open(scope);
     this.answerBackKey(scope);
-    this.keepScreenOn(scope);
+    this.followSettings(scope);
     this.keepPresence(scope);
     // Private messages that came before there was a screen still wait at the server.
     void pullPrivateMessages();
@@ -117,10 +117,18 @@ export class RoomChatCtrl implements RoomScreen {
     backWhile(scope, () => composer.photoUploadBusy, leave);
   }
 
-  private keepScreenOn(scope: Scope): void {
-    const keep = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});
-    scope.own(reaction(() => GeneralSetCtrl.current.roomWakeLock, keep, { fireImmediately: true }));
-    scope.own(() => keep(false));
+  /** The personal settings can be changed over the room and count there at once. */
+  private followSettings(scope: Scope): void {
+    const settings = GeneralSetCtrl.current;
+    const keepScreenOn = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});
+    scope.own(reaction(() => settings.roomWakeLock, keepScreenOn, { fireImmediately: true }));
+    scope.own(() => keepScreenOn(false));
+    scope.own(
+      reaction(
+        () => settings.pmPolicy,
+        (policy) => void syncPersonalPrivatePolicy(policy),
+      ),
+    );
   }
 
   private keepPresence(scope: Scope): void {

@@ -1,0 +1,129 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { reply } from '../../platform/fake/network';
+import { Scope } from '../../session/scope';
+import { addMember, TestRoom } from '../../session/testing';
+import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
+import { tagValue } from '../../text/tags';
+import { Composer, normalizeOutboundText } from './composer';
+import { uploadedAddress, uploadRoomPhoto } from './photo_upload';
+import { PrivateConversations } from './private_conversations';
+
+let room: TestRoom;
+let conversations: PrivateConversations;
+let composer: Composer;
+let scope: Scope;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+  conversations = new PrivateConversations();
+  composer = new Composer(conversations);
+  scope = new Scope();
+  composer.open(scope);
+});
+
+afterEach(() => scope.end());
+
+async function send(text: string) {
+  composer.messageInput = text;
+  composer.onSendMessage();
+  await room.device.clock.advance(0);
+}
+
+const sent = () => room.server.dataOf('CHAT_SEND').map((data) => data?.text);
+
+test.each([
+  [' \n hello \r\n\r\n\r\n\r\n there\r ', 'hello \n\n there'],
+  ['a\rb', 'a\nb'],
+  [' \n ', ''],
+])('%j goes out as %j', (typed, text) => {
+  expect(normalizeOutboundText(typed)).toBe(text);
+});
+
+test('a message carries the style, and the answered text once', async () => {
+  GeneralSetCtrl.current.textColor = '#c0392bDD';
+  room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
+  composer.startReplyTo(' Sara ', `<b>${'x'.repeat(300)}</b>`);
+  await send('Yes');
+  await send('And no');
+  const [first, second] = room.server.dataOf('CHAT_SEND').map((data) => data?.extra);
+  expect(first).toMatchObject({
+    style: { color: '#C0392B', size: 18, bold: false, italic: false },
+    replyTo: { name: 'Sara', text: `${'x'.repeat(72)}…` },
+  });
+  expect(second).not.toHaveProperty('replyTo');
+  expect(composer.messageInput).toBe('');
+});
+
+test.each([
+  ['refused', () => (room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }]), 0],
+  ['without an answer', () => {}, 60_000],
+  ['without a connection', () => room.disconnect(), 0],
+])('a text that is %s comes back and is not sent again', async (_how, prepare, wait) => {
+  prepare();
+  composer.startReplyTo('Sara', 'Coming?');
+  await send('Yes');
+  await room.device.clock.advance(wait);
+  expect(composer.messageInput).toBe('Yes');
+  expect(composer.replyTargetNick).toBe('Sara');
+  expect(sent().length).toBeLessThanOrEqual(1);
+});
+
+test('a returned text takes no place from another, and never gets into a private conversation', async () => {
+  room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }];
+  composer.onSendMessage('for everybody');
+  composer.messageInput = 'already typing';
+  conversations.OpenPrvt('Sara', '0');
+  await room.device.clock.advance(0);
+  expect(composer.messageInput).toBe('already typing');
+  composer.messageInput = '';
+  expect(composer.messageInput).toBe('');
+  conversations.goPublic();
+  expect(composer.messageInput).toBe('for everybody');
+});
+
+test('a private message that was not sent says why, until its echo proves it wrong', async () => {
+  conversations.OpenPrvt('Sara', '0');
+  await send('Are you there?');
+  const [line] = model.room.openConversation.rows.slice(-1);
+  expect(tagValue(line!.Pri_Tag, 'notSent')).toBe('This user is no longer available');
+
+  addMember(8, 'Sara');
+  room.server.answers.DM_SEND = () => ['ERR', { message: 'Not now' }];
+  await send('Hello?');
+  const second = model.room.openConversation.rows.at(-1)!;
+  expect(tagValue(second.Pri_Tag, 'notSent')).toBe('Not now');
+  conversations.bindPrivateServerMessageId(tagValue(second.Pri_Tag, 'client'), 9);
+  expect(tagValue(second.Pri_Tag, 'notSent')).toBe('');
+});
+
+test.each([
+  ['SFILE00uploadsRoom/a.jpegSFILE01', 'uploadsRoom/a.jpeg'],
+  ['ERROR000ERROR01SFILE00/a.jpgSFILE01', '/a.jpg'],
+  ['ERROR00too largeERROR01SFILE00a.jpgSFILE01', null],
+  ['<p>Look: https://files.example/a?b=1</p>', 'https://files.example/a?b=1'],
+  ['saved as /uploadsRoom/b.png.', '/uploadsRoom/b.png.'],
+  ['c.png', 'c.png'],
+  ['<h1>Service unavailable</h1>', null],
+  ['Database error', null],
+  ['SFILE00not savedSFILE01', null],
+  ['', null],
+])('the answer %j to an upload means %j', (answer, address) => {
+  expect(uploadedAddress(answer)).toBe(address);
+});
+
+test('a photo of 1 MiB goes to the server, a larger one does not, and a silent server ends it', async () => {
+  const { network, clock } = room.device;
+  network.onHttp = () => reply('uploadsRoom/a.jpg');
+  const largest = new Blob([new Uint8Array(1_048_576)]);
+  expect(await uploadRoomPhoto(largest)).toEqual({ url: 'uploadsRoom/a.jpg' });
+  expect(await uploadRoomPhoto(new Blob([largest, 'x']))).toEqual({
+    failure: 'photo_send_too_large',
+  });
+  network.onHttp = () => new Promise(() => {});
+  const upload = uploadRoomPhoto(new Blob(['x']));
+  await clock.advance(0);
+  await clock.advance(60_000);
+  expect(await upload).toEqual({ failure: 'photo_send_failed' });
+});
