@@ -20,6 +20,11 @@ export const MyApp = observer(() => {
     document.documentElement.dir = direction;
   }, [language, direction]);
 
+  const barColor = navigation.currentRoute === '/SplashScr' ? '#060d17' : '#f5f8fd';
+  useLayoutEffect(() => {
+    document.querySelector<HTMLMetaElement>('meta[name=theme-color]')!.content = barColor;
+  }, [barColor]);
+
   return (
     <DirectionProvider direction={direction}>
       {navigation.places.map((place) => {
