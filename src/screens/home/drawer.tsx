@@ -7,7 +7,7 @@ import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import search from '@material-symbols/svg-400/rounded/search.svg';
 import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { type PointerEvent, useEffect, useState } from 'react';
 import { AppDirection } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
@@ -60,7 +60,13 @@ export const CustomDrawer = observer(() => {
       swipeDirection={AppDirection.isRtl ? 'right' : 'left'}
     >
       <Drawer.SwipeArea className={styles.edge} />
-      <Drawer.Trigger aria-label={tr('menu_tooltip')} className={styles.handle} />
+      <Drawer.Trigger
+        aria-label={tr('menu_tooltip')}
+        className={styles.handle}
+        onPointerMove={(event) => {
+          if (event.buttons && isPulledOut(event)) setOpen(true);
+        }}
+      />
       <Drawer.Portal>
         <Drawer.Backdrop className={styles.backdrop} />
         <Drawer.Viewport className={styles.viewport}>
@@ -106,6 +112,12 @@ export const CustomDrawer = observer(() => {
     </Drawer.Root>
   );
 });
+
+/** Whether a finger that began on the handle has left it sideways. */
+function isPulledOut({ clientX, currentTarget }: PointerEvent): boolean {
+  const { left, right } = currentTarget.getBoundingClientRect();
+  return clientX < left || clientX > right;
+}
 
 /** Keeps a piece of text in its own order inside a sentence that runs the other way. */
 function isolated(text: string): string {
