@@ -1,6 +1,6 @@
 import { vi } from 'vitest';
 import type { RunningService } from '../service/service';
-import { nodePlatform } from './node_platform';
+import { nodePlatform, openUdp } from './node_platform';
 
 /** A client without its screens. Each has modules of its own, since an app is one user's. */
 export async function startEngine(service: RunningService, nickname: string) {
@@ -9,7 +9,9 @@ export async function startEngine(service: RunningService, nickname: string) {
   const { model } = await import('../src/model/model');
   const { KestroV2RoomBridge } = await import('../src/session/kestro_v2_room_bridge');
   const { TestScreen } = await import('../src/session/testing');
+  const { runVoiceLinesHere } = await import('../src/media/testing');
   usePlatform(nodePlatform(service));
+  runVoiceLinesHere(openUdp);
   model.MyNickname = nickname;
   model.InstallId = `phone of ${nickname}`;
   return {

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { runVoiceLinesHere } from '../../../../media/testing';
 import { model } from '../../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../../platform/fake/fake_platform';
-import { reply } from '../../../../platform/fake/network';
+import { FakeUdpPeer, reply } from '../../../../platform/fake/network';
 import { usePlatform } from '../../../../platform/platform';
 import { FakeRealtimeServer } from '../../../../remote/fake_realtime_server';
 import { SocketService, SocketServiceV2 } from '../../../../session/socket_service';
@@ -25,6 +26,7 @@ beforeEach(() => {
   device.network.onHttp = () => reply({ data: {} });
   device.keepAlive.answers.set('isIgnoringBatteryOptimizations', true);
   usePlatform(device);
+  runVoiceLinesHere(async () => new FakeUdpPeer().socket);
   server = new FakeRealtimeServer(device.network);
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   server.answers.ROOM_LEAVE = () => ['OK'];
