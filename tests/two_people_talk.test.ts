@@ -62,8 +62,8 @@ test('one knocks, and the other opens the door', async () => {
   expect(await dalia.enter(ROOM_WITH_DOOR)).toBe(true);
   expect(await omar.enter(ROOM_WITH_DOOR)).toBe(true);
   expect(omar.model.room.entry).toBe('waiting');
-  await vi.waitFor(() => expect(dalia.screen.gateEvents).toHaveLength(1));
-  const requestId = String(dalia.screen.gateEvents[0]?.requestId);
+  await vi.waitFor(() => expect(dalia.model.room.doorRequests).toHaveLength(1));
+  const requestId = dalia.model.room.doorRequests[0]!.requestId;
   expect(dalia.lines()).toContain(`Omar يطلب الدخول للغرفة • ${requestId}`);
 
   expect(await dalia.bridge.roomGateDecide(true, requestId, ROOM_WITH_DOOR)).toBe(true);

@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx';
+import type { DoorRequestEntry } from './door';
 import type { PrivateLine, PrivateThread, PublicLine } from './lines';
 import { Members } from './members';
 import type { MicHolder, MicQueueEntry } from './mic';
@@ -47,6 +48,9 @@ export class RoomState {
   /** Replaced by every mic state, never edited. */
   RoomMicHolders: readonly MicHolder[] = [];
   RoomMicQueue: readonly MicQueueEntry[] = [];
+
+  /** Who waits outside, for those who may let them in; replaced by every change. */
+  doorRequests: readonly DoorRequestEntry[] = [];
 
   // The own member.
   MyRank = '';
@@ -132,6 +136,7 @@ export class RoomState {
       selfAuthority: observableRef,
       lastRoomSettingsSnapshot: observableRef,
       RoomMicHolders: observableRef,
+      doorRequests: observableRef,
       RoomMicQueue: observableRef,
     });
   }

@@ -1,7 +1,7 @@
 import { model } from '../model/model';
 import { type Data, integerOf, mapOf, textOf } from '../text/lenient';
+import { applyV2GateEvent } from './door_queue';
 import { isDone } from './requests';
-import { roomScreen } from './room_screen';
 import type { MessageHandlers } from './room_session';
 import { localRoomNameId } from './self';
 import { appendSystem } from './system_lines';
@@ -42,7 +42,7 @@ export const doorHandlers: MessageHandlers = {
   },
 
   ROOM_GATE_REQUEST(data) {
-    roomScreen()?.applyV2GateEvent(data);
+    applyV2GateEvent(data);
     const name = requesterName(data);
     const text = name ? `${name} يطلب الدخول للغرفة` : 'طلب دخول جديد للغرفة';
     const requestId = textOf(data.requestId);
@@ -50,7 +50,7 @@ export const doorHandlers: MessageHandlers = {
   },
 
   ROOM_GATE_EVENT(data) {
-    roomScreen()?.applyV2GateEvent(data);
+    applyV2GateEvent(data);
     const status = textOf(data.status);
     if (isOwnRefusal(data, status)) model.room.entry = 'rejected';
     appendSystem(decisionLine(status, requesterName(data)), 'RoomAction');

@@ -1,5 +1,3 @@
-import type { Data } from '../text/lenient';
-
 /** A private message on its way into its conversation. */
 export interface IncomingPrivateLine {
   readonly peerNickname: string;
@@ -31,7 +29,6 @@ export interface RoomScreen {
   updatePrivateMessageStatuses(ids: readonly number[], status: string): void;
   /** The peer of the conversation on screen, "" while the public chat shows. */
   currentPrivatePeer(): string;
-  applyV2GateEvent(event: Data): void;
 }
 
 let current: RoomScreen | null = null;

@@ -71,17 +71,12 @@ export class TestScreen implements RoomScreen {
   /** The server's ids by the client's, for the lines that the user has written here. */
   readonly written = new Map<string, number>();
   readonly statuses: [string, readonly number[]][] = [];
-  readonly gateEvents: Data[] = [];
   readonly close = registerRoomScreen(this);
 
   UpdateUser(): void {}
   UpdateChat(): void {}
   UpdatePrivate(): void {}
   OpenPrvt(): void {}
-
-  applyV2GateEvent(event: Data): void {
-    this.gateEvents.push(event);
-  }
 
   appendPrivateLocal(line: IncomingPrivateLine): void {
     this.privateLines.push(line);

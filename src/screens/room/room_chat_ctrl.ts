@@ -10,11 +10,9 @@ import {
 import { Scope } from '../../session/scope';
 import { SocketServiceV2 } from '../../session/socket_service';
 import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
-import type { Data } from '../../text/lenient';
 import { onBack } from '../../ui/back';
 import { navigation } from '../../ui/navigation';
 import { Composer } from './composer';
-import { DoorQueue } from './door/door_queue';
 import { RoomExit } from './leave/room_exit';
 import { PrivateConversations } from './private_conversations';
 import { TimelineScroll } from './timeline_scroll';
@@ -31,7 +29,6 @@ const PRESENCE_SYNC_MS = 90_000;
 export class RoomChatCtrl implements RoomScreen {
   readonly conversations = new PrivateConversations();
   readonly composer = new Composer(this.conversations);
-  readonly door = new DoorQueue();
   readonly timeline = new TimelineScroll();
   readonly exit = new RoomExit();
 
@@ -71,10 +68,6 @@ export class RoomChatCtrl implements RoomScreen {
 
   currentPrivatePeer(): string {
     return this.conversations.currentPrivatePeer();
-  }
-
-  applyV2GateEvent(event: Data): void {
-    this.door.applyV2GateEvent(event);
   }
 
   /** Shows the members beside the chat, which is the public one then. */

@@ -12,6 +12,7 @@ import { KestroV2RoomBridge } from '../../../session/kestro_v2_room_bridge';
 import { Icon } from '../../../ui/icon';
 import { barGradient } from '../../../ui/legacy_room_skin';
 import { RoomThemePalette } from '../../../ui/room_theme_palette';
+import { canModerateDoorRequests } from '../door/door_decision';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
 import { useRoom } from '../room_context';
 import styles from './mobile_room_app_bar.module.css';
@@ -68,18 +69,10 @@ const SoundButton = observer(() => {
 
 /** For those who may open the door, while there is one or somebody waits. */
 const DoorButton = observer(() => {
-  const { door: queue } = useRoom();
-  const count = queue.doorRequests.length;
+  const count = model.room.doorRequests.length;
   const hasDoor = model.room.Room_look_set === '2' || count > 0;
-  if (!hasDoor || !queue.canModerateDoorRequests()) return null;
-  return (
-    <BarButton
-      count={count}
-      icon={door}
-      name="door_requests"
-      onPress={() => showDoorQueueSheet(queue)}
-    />
-  );
+  if (!hasDoor || !canModerateDoorRequests()) return null;
+  return <BarButton count={count} icon={door} name="door_requests" onPress={showDoorQueueSheet} />;
 });
 
 const PrivateButton = observer(() => {

@@ -3,50 +3,43 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import door from '@material-symbols/svg-400/rounded/door_front.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
+import type { DoorRequestEntry } from '../../../model/door';
+import { model } from '../../../model/model';
 import { CustomUsicon } from '../../../ui/custom_usicon';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
-import type { DoorQueue, DoorRequestEntry } from './door_queue';
+import { sendDoorDecision } from './door_decision';
 import styles from './door_queue_sheet.module.css';
 
 /** Shows who waits at the door; resolves when the sheet has been closed. */
-export async function showDoorQueueSheet(queue: DoorQueue): Promise<void> {
+export async function showDoorQueueSheet(): Promise<void> {
   await showDialog({
     kind: 'sheet',
     label: tr('door_requests'),
-    content: () => <DoorRequests queue={queue} />,
+    content: () => <DoorRequests />,
   });
 }
 
-const DoorRequests = observer(({ queue }: { readonly queue: DoorQueue }) => (
+const DoorRequests = observer(() => (
   <div className={styles.sheet}>
     <h2>{tr('door_requests')}</h2>
     <p className={styles.subtitle}>{tr('door_requests_subtitle')}</p>
-    {queue.doorRequests.length === 0 ? (
+    {model.room.doorRequests.length === 0 ? (
       <p className={styles.empty}>
         <Icon src={door} />
         {tr('door_requests_empty')}
       </p>
     ) : (
       <ul>
-        {queue.doorRequests.map((entry) => (
-          <DoorRequest
-            entry={entry}
-            key={entry.requestId || entry.nickname}
-            onDecide={(accept) => queue.sendDoorDecision(entry, accept)}
-          />
+        {model.room.doorRequests.map((entry) => (
+          <DoorRequest entry={entry} key={entry.requestId || entry.nickname} />
         ))}
       </ul>
     )}
   </div>
 ));
 
-interface DoorRequestProps {
-  readonly entry: DoorRequestEntry;
-  readonly onDecide: (accept: boolean) => void;
-}
-
-function DoorRequest({ entry, onDecide }: DoorRequestProps) {
+function DoorRequest({ entry }: { readonly entry: DoorRequestEntry }) {
   const { requestId, nickname, icon, ip, message, deviceKey, cpu } = entry;
   const reference = requestId && `V2 ${requestId}`;
   return (
@@ -63,7 +56,7 @@ function DoorRequest({ entry, onDecide }: DoorRequestProps) {
       <button
         aria-label={`${tr('reject')} ${nickname}`}
         className={styles.reject}
-        onClick={() => onDecide(false)}
+        onClick={() => sendDoorDecision(entry, false)}
         type="button"
       >
         <Icon src={close} />
@@ -71,7 +64,7 @@ function DoorRequest({ entry, onDecide }: DoorRequestProps) {
       <button
         aria-label={`${tr('accept')} ${nickname}`}
         className={styles.accept}
-        onClick={() => onDecide(true)}
+        onClick={() => sendDoorDecision(entry, true)}
         type="button"
       >
         <Icon src={check} />

@@ -1,0 +1,33 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../../model/model';
+import { TestRoom } from '../../../session/testing';
+import { canModerateDoorRequests, sendDoorDecision } from './door_decision';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+});
+
+test.each([
+  ['', false],
+  ['1', false],
+  ['2', true],
+  ['10', true],
+  ['11', false],
+])('rank %j may open the door: %j', (rank, may) => {
+  model.room.MyRank = rank;
+  expect(canModerateDoorRequests()).toBe(may);
+});
+
+test('who was let in leaves the list; who was not stays', async () => {
+  await room.receive('ROOM_GATE_REQUEST', { requestId: 'a', nickname: 'Omar' });
+  await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
+  room.server.answers.ROOM_GATE_DECIDE = ({ data }) =>
+    data?.requestId === 'a' ? ['ROOM_GATE_DECIDE_OK'] : ['ERR', { code: 'EXPIRED' }];
+  const decisions = model.room.doorRequests.map((entry) => sendDoorDecision(entry, true));
+  await room.device.clock.advance(0);
+  await Promise.all(decisions);
+  expect(model.room.doorRequests.map((entry) => entry.nickname)).toEqual(['Sara']);
+});
