@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { makeAutoObservable } from 'mobx';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
 import { platform } from '../../../../platform/platform';
@@ -40,7 +40,7 @@ export class RoomLogin {
     this.passName = model.PassName;
     makeAutoObservable<RoomLogin, 'roomNumber' | 'entry'>(this, {
       roomNumber: false,
-      entry: observableRef,
+      entry: false,
     });
   }
 
