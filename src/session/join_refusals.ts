@@ -1,6 +1,7 @@
 import { type TranslationKey, tr } from '../i18n/translations';
+import { NetworkFailure } from '../platform/network';
 import type { KestroV2Envelope } from '../remote/envelope';
-import { describeError, envelopeError } from '../remote/failures';
+import { describeError, envelopeError, RequestTimeout } from '../remote/failures';
 import { textOf } from '../text/lenient';
 
 const TEXTS = new Map<string, TranslationKey>([
@@ -37,4 +38,11 @@ export function joinRefusalText(reply: KestroV2Envelope): string {
   const message = textOf(reply.data?.message);
   const isWords = message !== '' && ![code, ...BAN_CODES].includes(message.toUpperCase());
   return isWords ? message : tr(roomKey);
+}
+
+/** Why an entry failed, in words for the user: the server's own, or ours where none came. */
+export function entryFailureText(failure: unknown): string {
+  if (failure instanceof RequestTimeout) return tr('room_entry_error_timeout');
+  if (failure instanceof NetworkFailure) return tr('room_entry_error_generic');
+  return describeError(failure);
 }

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
@@ -110,7 +111,7 @@ test('an unanswered entry fails when the room never lists the user', async () =>
   server.answers.ROOM_JOIN = undefined;
   expect(await after(60_000, enter())).toBe(false);
   expect(server.dataOf('PRESENCE_GET')).toHaveLength(4);
-  expect(KestroV2RoomBridge.lastJoinError).toContain('timeout: ROOM_JOIN');
+  expect(KestroV2RoomBridge.lastJoinError).toBe(tr('room_entry_error_timeout'));
   expect(server.connection.closed).toBe(true);
 });
 

@@ -7,7 +7,7 @@ import { integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import { confirmJoin } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { joinRefusalCode, joinRefusalText } from './join_refusals';
+import { entryFailureText, joinRefusalCode, joinRefusalText } from './join_refusals';
 import { AndroidRoomKeepAliveService } from './keep_alive';
 import { forgetMarks } from './member_list';
 import { forgetMicReports } from './mic_state';
@@ -173,8 +173,8 @@ export const lifecycle = {
       return true;
     } catch (error) {
       if (!isNewest()) return false;
-      lifecycle.lastJoinError = describeError(error);
-      console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${lifecycle.lastJoinError}`);
+      lifecycle.lastJoinError = entryFailureText(error);
+      console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) await endSession();
       const failure = KestroV2Transport.lastAuthFailure;
       if (textOf(failure.code).toUpperCase() === 'UPDATE_REQUIRED')
