@@ -83,7 +83,7 @@ export class VoicePackets {
     return {
       isControl: packet.length === soundAt || (packet[24]! & CONTROL_FLAG) !== 0,
       isGenuine: difference === 0,
-      sound: packet.slice(soundAt) as Uint8Array<ArrayBuffer>,
+      sound: new Uint8Array(packet.subarray(soundAt)),
     };
   }
 

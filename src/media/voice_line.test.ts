@@ -1,0 +1,111 @@
+import { createHmac } from 'node:crypto';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { FakeClock } from '../platform/fake/clock';
+import { FakeUdpPeer } from '../platform/fake/network';
+import { type VoiceEvent, VoiceLine, type VoiceOrder } from './voice_line';
+import { readVoiceKeys } from './voice_packets';
+
+const KEY = '00112233445566778899aabbccddeeff';
+const SESSION = '0f1e2d3c4b5a69788796a5b4c3d2e1f0';
+const PORT = 43_000;
+
+let relay: FakeUdpPeer;
+let events: VoiceEvent[];
+let line: VoiceLine;
+let microphone: MessagePort;
+/** The first sample of each frame that was played. */
+let heard: number[];
+
+beforeEach(() => {
+  events = [];
+  heard = [];
+  line = new VoiceLine(
+    async () => relay.socket,
+    new FakeClock(),
+    (event) => events.push(event),
+  );
+  const input = new MessageChannel();
+  const output = new MessageChannel();
+  microphone = input.port1;
+  output.port1.onmessage = ({ data }) => heard.push(data[0]);
+  line.obey({ type: 'microphone', port: input.port2 });
+  line.obey({ type: 'speaker', port: output.port2 });
+  return open();
+});
+
+async function open(): Promise<void> {
+  relay = new FakeUdpPeer();
+  const keys = readVoiceKeys({ udpKeyHex: KEY, sidBinHex: SESSION, tagBytes: '12' });
+  line.obey({ type: 'open', host: 'relay.test', port: PORT, keys });
+  await vi.waitFor(() => expect(events.at(-1)?.type).toBe('opened'));
+}
+
+/** As the relay writes it. */
+function packet(sample: number, { kind = 1, flags = 0, key = KEY } = {}): Uint8Array {
+  const header = Buffer.from(`4b51020${kind}${SESSION}000000010${flags}`, 'hex');
+  const sound = Buffer.from(new Int16Array(480).fill(sample).buffer);
+  const tag = createHmac('sha256', Buffer.from(key, 'hex')).update(header).update(sound).digest();
+  return Buffer.concat([header, tag.subarray(0, 12), sound]);
+}
+
+const forged = (sample: number) => packet(sample, { key: SESSION });
+
+test('packets are signed and in order, and their numbers go on after a lost connection', async () => {
+  for (const sample of [1, 2, 3]) microphone.postMessage(new Int16Array(480).fill(sample));
+  await vi.waitFor(() => expect(relay.received).toHaveLength(3));
+  const sent = relay.received.map(({ bytes }) => Buffer.from(bytes));
+  expect(sent.map((bytes) => [bytes.readUInt32BE(20), bytes.readInt16LE(37)])).toEqual([
+    [1, 1],
+    [2, 2],
+    [3, 3],
+  ]);
+  expect(sent[0]).toEqual(Buffer.from(packet(1)));
+
+  relay.drop();
+  expect(events.at(-1)).toEqual({ type: 'closed' });
+  await open();
+  line.obey({ type: 'probe' });
+  await vi.waitFor(() => expect(relay.received).toHaveLength(1));
+  const probe = Buffer.from(relay.received[0]!.bytes);
+  expect([probe.length, probe.readUInt32BE(20), probe[24]]).toEqual([37, 4, 1]);
+});
+
+test('forged speech is played only by a relay that signs nothing', async () => {
+  relay.send(forged(1), PORT);
+  relay.send(packet(2), PORT);
+  relay.send(forged(3), PORT);
+  relay.send(packet(4, { flags: 1 }), PORT);
+  relay.send(packet(5, { kind: 3 }), PORT);
+  relay.send(packet(6), PORT + 1);
+  relay.send(packet(7), PORT);
+  await vi.waitFor(() => expect(heard).toEqual([1, 2, 7]));
+});
+
+test.each<[string, VoiceOrder]>([
+  ['muted', { type: 'mute', input: true, output: false }],
+  ['closed', { type: 'microphone', port: null }],
+])('a microphone that is %s sends nothing and shows no level', async (_, order) => {
+  const frame = new Int16Array(480).fill(32_767);
+  const level = () => events.findLast((event) => event.type === 'traffic')?.traffic.inputLevel;
+  microphone.postMessage(frame);
+  await vi.waitFor(() => expect(level()).toBe(42));
+  line.obey(order);
+  microphone.postMessage(frame);
+  line.obey({ type: 'probe' });
+  await vi.waitFor(() => expect(relay.received).toHaveLength(2));
+  expect(relay.received[1]!.bytes).toHaveLength(37);
+  expect(level()).toBe(0);
+});
+
+test.each([
+  [{ tagBytes: 2 }, { tagBytes: 4 }],
+  [{ tagBytes: 40 }, { tagBytes: 16 }],
+  [{ tagBytes: 'x' }, { tagBytes: 8 }],
+  [{ sidBinHex: SESSION.replace(/../g, '$&:') }, { tagBytes: 8 }],
+  [{ sidBinHex: SESSION.slice(1) }, 'Bad V2 sidBinHex length'],
+  [{ udpKeyHex: undefined }, 'Bad V2 udpKeyHex length'],
+])('the keys %j are read as %j', (given, expected) => {
+  const read = () => readVoiceKeys({ udpKeyHex: KEY, sidBinHex: SESSION, ...given });
+  if (typeof expected === 'string') expect(read).toThrow(expected);
+  else expect(read()).toMatchObject(expected);
+});
