@@ -1,0 +1,31 @@
+/**
+ * Draws the pictures and makes the sounds of the app.
+ *
+ *   node scripts/make_assets.mjs            everything
+ *   node scripts/make_assets.mjs smiles     one group: brand, avatars, icons, sounds, smiles,
+ *                                           covers, scenes, networks, rooms
+ *
+ * The results are committed, so nobody needs this to run the app. The packages it draws from
+ * (emoji, flags, symbols, an image library) are no dependencies of the project: they are installed
+ * into the system's temporary folder. CREDITS.md names them and their licences.
+ */
+import { avatars } from './assets/avatars.mjs';
+import { brand } from './assets/brand.mjs';
+import { covers } from './assets/covers.mjs';
+import { icons } from './assets/icons.mjs';
+import { networks } from './assets/networks.mjs';
+import { rooms } from './assets/rooms.mjs';
+import { scenes } from './assets/scenes.mjs';
+import { smiles } from './assets/smiles.mjs';
+import { sounds } from './assets/sounds.mjs';
+
+const groups = { brand, avatars, icons, sounds, smiles, covers, scenes, networks, rooms };
+const asked = process.argv.slice(2);
+const unknown = asked.filter((name) => !(name in groups));
+if (unknown.length > 0) {
+  throw new Error(`No group ${unknown.join(', ')}; there are ${Object.keys(groups).join(', ')}`);
+}
+for (const name of asked.length > 0 ? asked : Object.keys(groups)) {
+  console.log(name);
+  await groups[name]();
+}
