@@ -48,6 +48,8 @@ export class RoomState {
   /** Replaced by every mic state, never edited. */
   RoomMicHolders: readonly MicHolder[] = [];
   RoomMicQueue: readonly MicQueueEntry[] = [];
+  /** When the holders' remaining seconds were told, in epoch milliseconds. */
+  micHoldersToldAt = 0;
 
   /** Who waits outside, for those who may let them in; replaced by every change. */
   doorRequests: readonly DoorRequestEntry[] = [];
@@ -104,7 +106,7 @@ export class RoomState {
   /** The active speaker's nickname; "", "T" and "X" mean none. */
   USERMICR = '';
   USERMICT = '';
-  /** The active speaker's remaining seconds, counted down once a second. */
+  /** The active speaker's remaining seconds at the last report. */
   SecondMic = 0;
   micro01 = '';
   micro02 = '';

@@ -12,15 +12,15 @@ import {
   isMap,
   pickText,
   textOf,
-  truthOf,
 } from '../text/lenient';
 import { mpStart } from '../ui/sounds';
 import { memory } from './memory';
+import { type MicSpeaker, micQueue, micSeats, micSpeakers } from './mic_places';
 import { schedulePresenceRefresh } from './presence';
 import { updateUsers } from './repaint';
 import { currentSession, type MessageHandlers, type RoomSession } from './room_session';
 import { roomVoice } from './room_voice';
-import { isLocalMember, localMicNameId } from './self';
+import { localMicNameId } from './self';
 
 const SHORTEST_SOUND_GAP_MS = 650;
 const SEATS = ['micro01', 'micro02', 'micro03', 'micro04'] as const;
@@ -55,39 +55,12 @@ export function micIsReported(): boolean {
   return session !== null && reports(session).came;
 }
 
-/** Somebody at the mic or in the queue for it. */
-interface MicPlace {
-  readonly nickname: string;
-  readonly isOwn: boolean;
-  readonly row: MemberRow | undefined;
-}
-
-function readPlace(entry: Data): MicPlace {
-  const nameId = integerOf(firstOf(entry, 'nameId', 'id'));
-  const nickname = pickText(entry, 'nickname', 'name');
-  const { members } = model.room;
-  const row = nameId > 0 ? members.find(nameId) : members.findByNickname(nickname);
-  return { nickname, isOwn: isLocalMember(nameId, nickname), row };
-}
-
-/** 0 to 3, null for somebody without a seat. */
-function seatOf({ idx, slot }: Data): number | null {
-  const number = integerOrNull(slot);
-  return integerOrNull(idx) ?? (number === null ? null : number - 1);
-}
-
-function remainingOf(holder: Data): number {
-  return Math.max(0, integerOf(firstOf(holder, 'remainingSec', 'remaining', 'secondsLeft')));
-}
-
-/** The entries of the mic holders that are somebody. */
-function occupiedPlaces(): readonly Data[] {
-  return model.room.RoomMicHolders.filter((holder) => !truthOf(holder.empty));
-}
-
 function takeOver(data: Data): void {
   const { room } = model;
-  if (Array.isArray(data.holders)) room.RoomMicHolders = data.holders.filter(isMap);
+  if (Array.isArray(data.holders)) {
+    room.RoomMicHolders = data.holders.filter(isMap);
+    room.micHoldersToldAt = platform.clock.now();
+  }
   if (Array.isArray(data.queue)) room.RoomMicQueue = data.queue.filter(isMap);
   const slots = integerOrNull(data.micSlots);
   if (slots !== null && slots >= 0) room.MicSlots = slots;
@@ -104,33 +77,31 @@ function takeOver(data: Data): void {
 /** Draws the room's mic from the newest lists. Returns whether the user is among the speakers. */
 function showMic(data: Data): boolean {
   const { room } = model;
-  const speakers = occupiedPlaces().map((holder) => ({
-    ...readPlace(holder),
-    seat: seatOf(holder),
-    remaining: remainingOf(holder),
-  }));
+  const speakers = micSpeakers();
   const own = speakers.find(({ isOwn }) => isOwn);
   const active = speakers.find(({ nickname }) => nickname !== '');
   const alone = Array.isArray(data.holders) ? {} : data;
 
   room.USERMICR = active?.nickname ?? pickText(alone, 'activeNickname');
   room.SecondMic =
-    own?.remaining || Math.max(0, integerOf(alone.activeRemainingSec)) || active?.remaining || 0;
+    secondsLeft(own) || Math.max(0, integerOf(alone.activeRemainingSec)) || secondsLeft(active);
   room.USERMICT = room.SecondMic > 0 ? String(room.SecondMic) : '';
-  for (const [seat, column] of SEATS.entries()) {
-    room[column] = speakers.findLast((speaker) => speaker.seat === seat)?.nickname ?? '';
-  }
+  const seats = micSeats();
+  for (const [seat, column] of SEATS.entries()) room[column] = seats[seat]?.nickname ?? '';
 
   clearMicColumn();
   for (const [index, { row }] of speakers.entries()) {
     if (row) row.USmic = index === 0 ? '1' : '-1';
   }
-  for (const [index, waiting] of room.RoomMicQueue.entries()) {
-    const position = integerOf(firstOf(waiting, 'position', 'queue', 'order'));
-    const { row } = readPlace(waiting);
-    if (row) row.USmic = String((position > 0 ? position : index + 1) + 1);
+  for (const { row, position } of micQueue()) {
+    if (row) row.USmic = String(position + 1);
   }
   return own !== undefined;
+}
+
+function secondsLeft(speaker: MicSpeaker | undefined): number {
+  if (!speaker?.endsAt) return 0;
+  return Math.max(0, Math.ceil((speaker.endsAt - platform.clock.now()) / 1000));
 }
 
 function clearMicColumn(): void {
@@ -154,10 +125,7 @@ export function clearOwnPlace(): void {
 }
 
 export function isOwnMicListed(): boolean {
-  return (
-    occupiedPlaces().some((holder) => readPlace(holder).isOwn) ||
-    ['1', '-1'].includes(ownRow()?.USmic ?? '')
-  );
+  return micSpeakers().some(({ isOwn }) => isOwn) || ['1', '-1'].includes(ownRow()?.USmic ?? '');
 }
 
 export function ownRow(): MemberRow | undefined {
@@ -171,6 +139,7 @@ function judge(isListed: boolean, session: RoomSession): boolean {
   const own = ownMic(model.room);
   const now = platform.clock.now();
   if (isListed && now < own.leftUntil) {
+    removeFromMicSnapshot(localMicNameId(), model.MyNickname);
     clearOwnPlace();
     schedulePresenceRefresh();
     return false;
