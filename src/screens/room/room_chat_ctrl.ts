@@ -14,6 +14,7 @@ import { onBack } from '../../ui/back';
 import { navigation } from '../../ui/navigation';
 import { Composer } from './composer';
 import { RoomExit } from './leave/room_exit';
+import { MicControl } from './mic/mic_control';
 import { PrivateConversations } from './private_conversations';
 import { TimelineScroll } from './timeline_scroll';
 
@@ -29,6 +30,7 @@ const PRESENCE_SYNC_MS = 90_000;
 export class RoomChatCtrl implements RoomScreen {
   readonly conversations = new PrivateConversations();
   readonly composer = new Composer(this.conversations);
+  readonly mic = new MicControl();
   readonly timeline = new TimelineScroll();
   readonly exit = new RoomExit();
 
@@ -41,6 +43,7 @@ export class RoomChatCtrl implements RoomScreen {
     const scope = new Scope();
     scope.own(registerRoomScreen(this));
     this.composer.open(scope);
+    this.mic.open(scope);
     this.exit.open(scope);
     this.answerBackKey(scope);
     this.followSettings(scope);

@@ -1,0 +1,70 @@
+import hand from '@material-symbols/svg-400/rounded/back_hand-fill.svg';
+import micOff from '@material-symbols/svg-400/rounded/mic_off.svg';
+import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
+import tune from '@material-symbols/svg-400/rounded/tune.svg';
+import { observer } from 'mobx-react-lite';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { platform } from '../../../platform/platform';
+import { Icon } from '../../../ui/icon';
+import { useRoom } from '../room_context';
+import styles from './mic_buttons.module.css';
+import type { MicControl } from './mic_control';
+
+/** What the input bar begins with: taking or leaving the mic, and on it the way to its controls. */
+export const MicButtons = observer(() => {
+  const { mic } = useRoom();
+  return (
+    <>
+      {/* Seats are taken on the stage. */}
+      {!mic.isFourMicMode && <MicButton />}
+      {mic.selfOnMic && <MicToolsButton />}
+    </>
+  );
+});
+
+const MicButton = observer(() => {
+  const { mic: control } = useRoom();
+  const { ownState, queuePosition, canRequestMicByRole } = control;
+  const press = () => {
+    platform.phone.selectionClick();
+    void control.toggleRaiseHandOrMic();
+  };
+  const isClosed = ownState === 'off' && !canRequestMicByRole;
+  const icon = isClosed ? micOff : ownState === 'waiting' ? hand : mic;
+  return (
+    <button
+      aria-busy={control.micActionBusy}
+      aria-label={tr(micActionLabel(control))}
+      className={styles.mic}
+      data-state={isClosed ? 'closed' : ownState}
+      onClick={press}
+      type="button"
+    >
+      <Icon size={26} src={icon} />
+      {queuePosition > 0 && <span className={styles.position}>{queuePosition}</span>}
+    </button>
+  );
+});
+
+const MicToolsButton = observer(() => {
+  const { mic } = useRoom();
+  return (
+    <button
+      aria-expanded={mic.micFloatExpanded}
+      aria-label={tr('audio_controls')}
+      className={styles.tools}
+      onClick={() => mic.toggleMicFloatExpanded()}
+      type="button"
+    >
+      <Icon size={22} src={tune} />
+    </button>
+  );
+});
+
+function micActionLabel({ ownState, canRequestMicByRole }: MicControl): TranslationKey {
+  if (ownState === 'waiting') return 'cancel_raise_hand';
+  if (ownState !== 'off') return 'lower_mic';
+  if (!canRequestMicByRole) return 'mic_unavailable';
+  return model.room.ApprovalRequired ? 'raise_hand' : 'request_mic';
+}
