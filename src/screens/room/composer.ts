@@ -99,6 +99,10 @@ export class Composer {
     this.reply = null;
   }
 
+  get canSend(): boolean {
+    return this.messageInput.trim() !== '';
+  }
+
   get hasActiveReply(): boolean {
     return this.reply !== null;
   }

@@ -51,7 +51,7 @@ export function CustomRoomsImage({ path, label, roomSize, width, height }: Rooms
   );
 }
 
-function photoSources(path: string): readonly string[] {
+export function photoSources(path: string): readonly string[] {
   return AppEndpoints.resolveMediaCandidates(path).map((address) =>
     address.startsWith('data:') ? address : platform.network.pictureSource(address),
   );

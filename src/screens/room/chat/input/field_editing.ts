@@ -1,0 +1,20 @@
+/** Writes the text at the cursor, which then stands behind it. */
+export function insertAtCursor(field: HTMLTextAreaElement, text: string): void {
+  field.setRangeText(text, field.selectionStart, field.selectionStart, 'end');
+}
+
+/** Takes away the smile or the character before the cursor. */
+export function deleteBackward(field: HTMLTextAreaElement): void {
+  const { value, selectionStart: cursor } = field;
+  const length = lastLength(value.slice(0, cursor));
+  field.setRangeText('', cursor - length, cursor, 'end');
+}
+
+/** How long the text's last smile or character is, however many units it is made of. */
+export function lastLength(text: string): number {
+  const code = /:\d{1,3}\.$/.exec(text);
+  if (code) return code[0].length;
+  // The last line is enough to find it; a long text costs no more than a short one.
+  const end = text.slice(-64);
+  return [...new Intl.Segmenter().segment(end)].at(-1)?.segment.length ?? 0;
+}

@@ -1,0 +1,86 @@
+import clear from '@material-symbols/svg-400/rounded/cancel-fill.svg';
+import { observer } from 'mobx-react-lite';
+import type { KeyboardEvent, RefObject } from 'react';
+import { AppDirection } from '../../../../i18n/direction';
+import { tr } from '../../../../i18n/translations';
+import { model } from '../../../../model/model';
+import { KestroV2RoomBridge } from '../../../../session/kestro_v2_room_bridge';
+import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
+import { readableWithWhite } from '../../../../ui/colors';
+import { Icon } from '../../../../ui/icon';
+import { useRoom } from '../../room_context';
+import styles from './message_field.module.css';
+
+// Phones zoom into fields with smaller letters.
+const MIN_SIZE = 16;
+const MAX_SIZE = 19;
+
+interface MessageFieldProps {
+  readonly field: RefObject<HTMLTextAreaElement | null>;
+  /** The smiles have the keyboard's place; a tap on the field gives it back. */
+  readonly isKeyboardAway: boolean;
+  readonly onTap: () => void;
+  readonly onSend: () => void;
+}
+
+/** Where the user writes. A letter redraws this and nothing else. */
+export const MessageField = observer((props: MessageFieldProps) => {
+  const { field, isKeyboardAway, onTap, onSend } = props;
+  const { composer } = useRoom();
+  const { messageInput: text } = composer;
+  const { PrvOpenName: peer } = model.room;
+  const hint = peer ? tr('private_message_hint', { name: peer }) : tr('public_message_hint');
+
+  const write = (value: string) => {
+    composer.messageInput = value;
+    if (value.trim()) KestroV2RoomBridge.notifyTyping(peer);
+  };
+  const press = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    // On a phone the key breaks the line: there the send button is as near.
+    if (!matchMedia('(hover: hover) and (pointer: fine)').matches) return;
+    event.preventDefault();
+    onSend();
+  };
+  return (
+    <div className={styles.field}>
+      {/* The copy below the text gives the field the height that the text needs. */}
+      <div className={styles.grow} data-text={`${text}\n`} style={textStyle()}>
+        <textarea
+          aria-label={hint}
+          dir={AppDirection.forText(text)}
+          onChange={(event) => write(event.target.value)}
+          onClick={isKeyboardAway ? onTap : undefined}
+          onKeyDown={press}
+          placeholder={hint}
+          readOnly={isKeyboardAway}
+          ref={field}
+          rows={1}
+          value={text}
+        />
+      </div>
+      {composer.canSend && (
+        <button
+          aria-label={tr('clear')}
+          onClick={() => {
+            composer.messageInput = '';
+          }}
+          type="button"
+        >
+          <Icon size={18} src={clear} />
+        </button>
+      )}
+    </div>
+  );
+});
+
+/** As the message will look. */
+function textStyle() {
+  const { textColor, fontBold, fontItalic, fontSize } = GeneralSetCtrl.current;
+  return {
+    color: readableWithWhite(textColor),
+    fontSize: Math.min(MAX_SIZE, Math.max(MIN_SIZE, fontSize)),
+    fontWeight: fontBold ? 700 : 400,
+    fontStyle: fontItalic ? 'italic' : 'normal',
+  };
+}

@@ -1,0 +1,54 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import type { BoxValue } from '../../../../platform/boxes';
+import { DEFAULT_BOX } from '../../../../platform/boxes';
+import { platform } from '../../../../platform/platform';
+import { integerOf, mapOf, textOf } from '../../../../text/lenient';
+import { isSmile, smilePath } from '../../../../text/smiles';
+
+const KEY = 'kestro_room_recent_emojis_v2';
+const MOST = 48;
+
+/** The smiles that the user picked lately, the newest first, kept on the device. */
+export class RecentSmiles {
+  smiles: readonly number[] = [];
+
+  constructor() {
+    makeAutoObservable(this, { smiles: observableRef });
+  }
+
+  async load(): Promise<void> {
+    const box = await platform.boxes.open(DEFAULT_BOX);
+    const stored = box.read(KEY);
+    if (!Array.isArray(stored)) return;
+    this.smiles = [...new Set(stored.map(smileOf).filter(isSmile))].slice(0, MOST);
+  }
+
+  remember(smile: number): void {
+    this.keep([smile, ...this.smiles.filter((other) => other !== smile)].slice(0, MOST));
+  }
+
+  clear(): void {
+    this.keep([]);
+  }
+
+  /** What the device refuses to keep lasts until the panel closes. */
+  private keep(smiles: readonly number[]): void {
+    this.smiles = smiles;
+    void platform.boxes
+      .open(DEFAULT_BOX)
+      .then((box) => box.write(KEY, smiles.map(entryOf)))
+      .catch(() => {});
+  }
+}
+
+function entryOf(smile: number): BoxValue {
+  const path = smilePath(smile);
+  return { hex: path, unicode: '', legacyId: smile, assetPath: path };
+}
+
+/** An entry without a number has it in the name of its picture. */
+function smileOf(entry: unknown): number {
+  const { legacyId, assetPath, hex } = mapOf(entry);
+  const path = textOf(assetPath) || textOf(hex);
+  return integerOf(legacyId) || integerOf(/smil0*(\d+)\.\w+$/i.exec(path)?.[1]);
+}

@@ -1,0 +1,25 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import reply from '@material-symbols/svg-400/rounded/reply.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../../i18n/translations';
+import { Icon } from '../../../../ui/icon';
+import { useRoom } from '../../room_context';
+import styles from './reply_strip.module.css';
+
+/** The message that the next one answers. */
+export const ReplyStrip = observer(() => {
+  const { composer } = useRoom();
+  if (!composer.hasActiveReply) return null;
+  return (
+    <section aria-label={tr('reply')} className={styles.strip}>
+      <Icon size={20} src={reply} />
+      <div>
+        <b dir="auto">{composer.replyTargetNick}</b>
+        <span dir="auto">{composer.replyPreviewText}</span>
+      </div>
+      <button aria-label={tr('cancel')} onClick={() => composer.cancelReply()} type="button">
+        <Icon size={20} src={close} />
+      </button>
+    </section>
+  );
+});
