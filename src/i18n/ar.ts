@@ -1198,6 +1198,7 @@ export const ar: Record<TranslationKey, string> = {
 
   ignore_pending: 'جاري التجاهل…',
   ignore_user: 'تجاهل المستخدم',
+  ignored_short: 'متجاهَل',
   ignored_user_msg: 'تمت إضافة @name إلى قائمة التجاهل',
   in_progress: 'قيد التنفيذ',
   incoming_call: 'مكالمة واردة',

@@ -1217,6 +1217,7 @@ export const en = {
 
   ignore_pending: 'Ignoring…',
   ignore_user: 'Ignore user',
+  ignored_short: 'Ignored',
   ignored_user_msg: '@name was added to your ignored users',
   in_progress: 'In progress',
   incoming_call: 'Incoming call',

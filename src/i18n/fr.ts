@@ -1239,6 +1239,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
 
   ignore_pending: 'Ajout aux ignorés…',
   ignore_user: 'Ignorer l’utilisateur',
+  ignored_short: 'Ignoré',
   ignored_user_msg: '@name a été ajouté à vos utilisateurs ignorés',
   in_progress: 'En cours',
   incoming_call: 'Appel entrant',

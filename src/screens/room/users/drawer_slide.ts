@@ -1,0 +1,183 @@
+/** How far a finger goes before it pulls the drawer, and how much more along than across. */
+const PULL_PX = 7;
+const PULL_SLOPE = 1.18;
+/** The part of the chat's width from which the drawer can be pulled out. */
+const EDGE = 0.2;
+/** A finger that rests so long before it lifts throws nothing. */
+const REST_MS = 80;
+const EASE_OUT = 'cubic-bezier(0.215, 0.61, 0.355, 1)';
+
+/** What moves: the drawer a little, and the chat, which lies on it, out of its way. */
+export interface DrawerLayers {
+  readonly shell: HTMLElement;
+  readonly drawer: HTMLElement;
+  readonly chat: HTMLElement;
+}
+
+interface DrawerListener {
+  /** The drawer comes into sight, or is out of it. */
+  readonly onSeen: (isSeen: boolean) => void;
+  /** A finger has opened or closed it. */
+  readonly onPulled: (isOpen: boolean) => void;
+}
+
+interface Pull {
+  readonly pointerId: number;
+  /** The drawer's position when the finger came. */
+  readonly from: number;
+  started: boolean;
+  /** Where the finger went down, then where the pull began. */
+  x: number;
+  readonly y: number;
+  lastX: number;
+  lastAt: number;
+  /** In pixels a second, positive towards the open drawer. */
+  velocity: number;
+}
+
+/** Slides the drawer, by itself or under a finger. Positions run from 0, closed, to 1. */
+export class DrawerSlide {
+  private position = 0;
+  private run: { readonly from: number; readonly animations: readonly Animation[] } | null = null;
+  private pull: Pull | null = null;
+
+  constructor(
+    private readonly layers: DrawerLayers,
+    private readonly listener: DrawerListener,
+  ) {
+    this.place(0);
+  }
+
+  /** Follows fingers until the returned function is called. */
+  followFingers(): () => void {
+    const ended = new AbortController();
+    const listen = (type: keyof HTMLElementEventMap, answer: (event: PointerEvent) => void) =>
+      this.layers.shell.addEventListener(type, answer as EventListener, { signal: ended.signal });
+    listen('pointerdown', (event) => this.begin(event));
+    listen('pointermove', (event) => this.move(event));
+    listen('pointerup', (event) => this.end(event, false));
+    listen('pointercancel', (event) => this.end(event, true));
+    return () => ended.abort();
+  }
+
+  /** Resolves to false when something else moved the drawer before it was there. */
+  async slideTo(target: 0 | 1, velocity = 0): Promise<boolean> {
+    const from = this.stop();
+    const duration = slideDuration(Math.abs(target - from), velocity);
+    this.place(target);
+    if (duration > 0 && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
+      const { drawer, chat } = this.layers;
+      const timing = { duration, easing: EASE_OUT };
+      const animations = [
+        drawer.animate({ transform: [drawerAt(from), drawerAt(target)] }, timing),
+        chat.animate({ transform: [chatAt(from), chatAt(target)] }, timing),
+      ];
+      const run = { from, animations };
+      this.run = run;
+      await Promise.allSettled(animations.map((animation) => animation.finished));
+      if (this.run !== run) return false;
+      this.run = null;
+    }
+    this.listener.onSeen(target === 1);
+    return true;
+  }
+
+  private begin(event: PointerEvent): void {
+    if (this.pull || !event.isPrimary) return;
+    const x = this.along(event);
+    if (this.position === 0 && x > this.layers.shell.clientWidth * EDGE) return;
+    this.pull = {
+      pointerId: event.pointerId,
+      from: this.position,
+      started: false,
+      x,
+      y: event.clientY,
+      lastX: x,
+      lastAt: event.timeStamp,
+      velocity: 0,
+    };
+  }
+
+  private move(event: PointerEvent): void {
+    const { pull } = this;
+    if (pull?.pointerId !== event.pointerId) return;
+    const x = this.along(event);
+    if (!pull.started) {
+      const way = pull.from === 0 ? x - pull.x : pull.x - x;
+      if (way <= PULL_PX || way < Math.abs(event.clientY - pull.y) * PULL_SLOPE) return;
+      pull.started = true;
+      pull.x = x;
+      this.stop();
+      // What lies under the finger is not tapped.
+      this.layers.shell.setPointerCapture(event.pointerId);
+      this.listener.onSeen(true);
+    }
+    const elapsed = event.timeStamp - pull.lastAt;
+    if (elapsed > 0) pull.velocity = ((x - pull.lastX) * 1000) / elapsed;
+    pull.lastX = x;
+    pull.lastAt = event.timeStamp;
+    const moved = (x - pull.x) / this.layers.drawer.clientWidth;
+    this.place(Math.min(Math.max(pull.from + moved, 0), 1));
+  }
+
+  private end(event: PointerEvent, isCancelled: boolean): void {
+    const { pull } = this;
+    if (pull?.pointerId !== event.pointerId) return;
+    this.pull = null;
+    if (!pull.started) return;
+    const wasOpen = pull.from > 0;
+    const velocity = event.timeStamp - pull.lastAt > REST_MS ? 0 : pull.velocity;
+    const isOpen = isCancelled ? wasOpen : opensAfterPull(wasOpen, this.position, velocity);
+    void this.slideTo(isOpen ? 1 : 0, velocity).then((arrived) => {
+      if (arrived && isOpen !== wasOpen) this.listener.onPulled(isOpen);
+    });
+  }
+
+  /** How far the finger is from the edge that the drawer comes from. */
+  private along(event: PointerEvent): number {
+    const { shell } = this.layers;
+    const { left, right } = shell.getBoundingClientRect();
+    return shell.dataset.side === 'right' ? right - event.clientX : event.clientX - left;
+  }
+
+  private place(position: number): void {
+    this.position = position;
+    this.layers.drawer.style.transform = drawerAt(position);
+    this.layers.chat.style.transform = chatAt(position);
+  }
+
+  /** Stops the drawer where it is. */
+  private stop(): number {
+    const { run } = this;
+    if (run) {
+      this.run = null;
+      const done = run.animations[0]?.effect?.getComputedTiming().progress ?? 1;
+      this.place(run.from + (this.position - run.from) * done);
+      for (const animation of run.animations) animation.cancel();
+    }
+    return this.position;
+  }
+}
+
+/** A closed drawer needs less of a pull to open than an open one to stay. */
+export function opensAfterPull(wasOpen: boolean, position: number, velocity: number): boolean {
+  return wasOpen ? velocity >= -300 && position >= 0.78 : velocity > 420 || position > 0.32;
+}
+
+/** In milliseconds, for a way as a part of the drawer's width. */
+export function slideDuration(way: number, velocity: number): number {
+  if (way < 0.001) return 0;
+  const duration = Math.min(Math.max(Math.round(way * 230), 90), 250);
+  if (Math.abs(velocity) <= 900) return duration;
+  return Math.min(Math.max(Math.round(duration * 0.72), 70), 190);
+}
+
+// `--side` is -1 where the drawer comes from the right.
+
+function chatAt(position: number): string {
+  return `translateX(calc(var(--drawer-width) * var(--side) * ${position}))`;
+}
+
+function drawerAt(position: number): string {
+  return `translateX(calc(-18px * var(--side) * ${1 - position}))`;
+}

@@ -1,0 +1,69 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import nobody from '@material-symbols/svg-400/rounded/group_off.svg';
+import { compareShallow, computed } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { useMemo, useRef, useState } from 'react';
+import { Virtualizer } from 'virtua';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { Icon } from '../../../ui/icon';
+import { LegacyRoomSkin } from '../../../ui/legacy_room_skin';
+import { RoomThemePalette } from '../../../ui/room_theme_palette';
+import { SearchField } from '../../home/rooms/search_field';
+import { useRoom } from '../room_context';
+import { displayOrder, matching } from './member_order';
+import styles from './users_list.module.css';
+import { UsersListItem } from './users_list_item';
+
+/** The members with a search through them. */
+export const UsersList = observer(() => {
+  const [query, setQuery] = useState('');
+  // Marks change all the time, who is shown seldom: the list is drawn anew for that alone.
+  const found = useMemo(() => {
+    const find = () => matching(displayOrder(model.room.members.watched()), query);
+    return computed(find, { equals: compareShallow });
+  }, [query]);
+  const shown = found.get();
+  const isEmptyRoom = computed(() => model.room.members.watched().length === 0).get();
+  const scroller = useRef<HTMLDivElement>(null);
+  return (
+    <div className={styles.panel}>
+      <Header found={query.trim() ? shown.length : null} />
+      {!isEmptyRoom && (
+        <div className={styles.search}>
+          <SearchField label={tr('search_users')} onChange={setQuery} text={query} />
+        </div>
+      )}
+      <div className={styles.scroller} ref={scroller}>
+        {shown.length > 0 ? (
+          <Virtualizer as="ul" data={shown} item="li" scrollRef={scroller}>
+            {({ USnameId }) => <UsersListItem key={USnameId} nameId={USnameId} />}
+          </Virtualizer>
+        ) : (
+          <p className={styles.empty} role="status">
+            {isEmptyRoom && <Icon size={44} src={nobody} />}
+            {tr(isEmptyRoom ? 'no_users_online' : 'no_search_results')}
+          </p>
+        )}
+      </div>
+    </div>
+  );
+});
+
+/** Only on wide screens; phones have the room's bar close by. */
+const Header = observer(({ found }: { readonly found: number | null }) => {
+  const ctrl = useRoom();
+  const all = model.room.members.watched().length;
+  return (
+    <header
+      className={styles.header}
+      style={LegacyRoomSkin.compactPanelHeader(RoomThemePalette.current())}
+    >
+      <h2>{tr('users_tooltip')}</h2>
+      <span>{found === null ? all : `${found}/${all}`}</span>
+      <button aria-label={tr('close')} onClick={() => ctrl.closeDrawer()} type="button">
+        <Icon src={close} />
+      </button>
+    </header>
+  );
+});

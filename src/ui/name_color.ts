@@ -1,0 +1,23 @@
+import { userNameHexFor } from '../model/members';
+import { type HexColor, readableWithWhite } from './colors';
+
+const WHITE = '#FFFFFF';
+/** Owners are white with a red glow, which on a light ground is red. */
+const GLOW = '#E00000';
+
+const readable = new Map<string, HexColor>();
+
+/** The colour of a nickname on a light ground: that of its rank, as dark as it must be to be read. */
+export function nameColor(rank: string, colorType: string): HexColor {
+  return onLightGround(userNameHexFor(rank, colorType));
+}
+
+/** The same for the colour of a rank. */
+export function onLightGround(color: HexColor): HexColor {
+  let ink = readable.get(color);
+  if (!ink) {
+    ink = readableWithWhite(color === WHITE ? GLOW : color);
+    readable.set(color, ink);
+  }
+  return ink;
+}
