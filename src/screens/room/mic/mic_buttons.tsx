@@ -1,3 +1,4 @@
+import down from '@material-symbols/svg-400/rounded/arrow_downward.svg';
 import hand from '@material-symbols/svg-400/rounded/back_hand-fill.svg';
 import micOff from '@material-symbols/svg-400/rounded/mic_off.svg';
 import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
@@ -11,17 +12,20 @@ import { useRoom } from '../room_context';
 import styles from './mic_buttons.module.css';
 import type { MicControl } from './mic_control';
 
-/** What the input bar begins with: taking or leaving the mic, and on it the way to its controls. */
+/** What the input bar begins with: taking or leaving the mic, and the way back to its controls. */
 export const MicButtons = observer(() => {
   const { mic } = useRoom();
   return (
     <>
       {/* Seats are taken on the stage. */}
       {!mic.isFourMicMode && <MicButton />}
-      {mic.selfOnMic && <MicToolsButton />}
+      {mic.selfOnMic && !mic.micFloatExpanded && <MicToolsButton />}
     </>
   );
 });
+
+/** What a tap is about. */
+const ICONS = { off: mic, waiting: hand, live: down, muted: down };
 
 const MicButton = observer(() => {
   const { mic: control } = useRoom();
@@ -31,7 +35,6 @@ const MicButton = observer(() => {
     void control.toggleRaiseHandOrMic();
   };
   const isClosed = ownState === 'off' && !canRequestMicByRole;
-  const icon = isClosed ? micOff : ownState === 'waiting' ? hand : mic;
   return (
     <button
       aria-busy={control.micActionBusy}
@@ -41,7 +44,7 @@ const MicButton = observer(() => {
       onClick={press}
       type="button"
     >
-      <Icon size={26} src={icon} />
+      <Icon size={26} src={isClosed ? micOff : ICONS[ownState]} />
       {queuePosition > 0 && <span className={styles.position}>{queuePosition}</span>}
     </button>
   );
@@ -51,10 +54,9 @@ const MicToolsButton = observer(() => {
   const { mic } = useRoom();
   return (
     <button
-      aria-expanded={mic.micFloatExpanded}
       aria-label={tr('audio_controls')}
       className={styles.tools}
-      onClick={() => mic.toggleMicFloatExpanded()}
+      onClick={() => mic.setMicFloatExpanded(true)}
       type="button"
     >
       <Icon size={22} src={tune} />

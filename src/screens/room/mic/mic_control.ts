@@ -142,10 +142,6 @@ export class MicControl {
     this.micFloatExpanded = expanded;
   }
 
-  toggleMicFloatExpanded(): void {
-    this.micFloatExpanded = !this.micFloatExpanded;
-  }
-
   /** One thing at a time: a second tap while the first is on its way does nothing. */
   private async act(action: () => Promise<void>): Promise<void> {
     if (this.micActionBusy) return;

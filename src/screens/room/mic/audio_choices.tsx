@@ -1,0 +1,104 @@
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { spelledOut, type TranslationKey, tr } from '../../../i18n/translations';
+import { LiveAudioSession } from '../../../media/live_audio_session';
+import { KestroV2RoomBridge } from '../../../session/kestro_v2_room_bridge';
+import { type AudioProcessingMode, GeneralSetCtrl } from '../../../settings/general_set_ctrl';
+import { CustomSnackBar } from '../../../ui/custom_snack_bar';
+import styles from './audio_choices.module.css';
+
+const MODES: readonly Choice<AudioProcessingMode>[] = [
+  { value: 'voice', label: 'voice_mode_short' },
+  { value: 'music', label: 'music_mode_short' },
+  { value: 'default', label: 'default_mode_short' },
+];
+
+const ROUTES = [
+  { value: 'speaker', label: 'speaker_audio_route' },
+  { value: 'receiver', label: 'receiver_audio_route' },
+  { value: 'bluetooth', label: 'bluetooth_audio_route' },
+] as const;
+
+const NO_SUCH_OUTPUT = {
+  ar: 'هذا المخرج غير متاح الآن، غيّره من إعدادات الهاتف',
+  en: 'This output is not available now, change it in the phone’s settings',
+  fr: 'Cette sortie n’est pas disponible, changez-la dans les réglages du téléphone',
+};
+
+/** How the microphone treats the voice, and where the others are heard. */
+export const AudioChoices = observer(() => {
+  const [route, setRoute] = useState(LiveAudioSession.preferredRoute);
+  const [busy, setBusy] = useState(false);
+
+  const run = async (change: () => Promise<unknown>) => {
+    setBusy(true);
+    await change().finally(() => setBusy(false));
+  };
+  const chooseMode = (mode: AudioProcessingMode) =>
+    run(async () => {
+      await GeneralSetCtrl.current.saveAudioProcessingModeQuietly(mode);
+      await KestroV2RoomBridge.restartActiveVoiceCaptureForAudioMode();
+    });
+  const shownRoute = route === 'default' ? 'speaker' : route;
+  const chooseRoute = (wanted: (typeof ROUTES)[number]['value']) =>
+    run(async () => {
+      const isThere = await SWITCH[wanted]();
+      if (!isThere) CustomSnackBar.customSnackBarError(spelledOut(NO_SUCH_OUTPUT));
+      setRoute(LiveAudioSession.preferredRoute);
+    });
+  return (
+    <div className={styles.choices}>
+      <Pills
+        busy={busy}
+        choices={MODES}
+        chosen={GeneralSetCtrl.audioProcessingModeValue()}
+        name="audio_mode"
+        onChoose={(mode) => void chooseMode(mode)}
+      />
+      <Pills
+        busy={busy}
+        choices={ROUTES}
+        chosen={shownRoute}
+        name="output_route"
+        onChoose={(wanted) => wanted !== shownRoute && void chooseRoute(wanted)}
+      />
+    </div>
+  );
+});
+
+const SWITCH = {
+  speaker: LiveAudioSession.switchToSpeaker,
+  receiver: LiveAudioSession.switchToReceiver,
+  bluetooth: LiveAudioSession.switchToBluetooth,
+};
+
+interface Choice<Value> {
+  readonly value: Value;
+  readonly label: TranslationKey;
+}
+
+interface PillsProps<Value> {
+  readonly name: TranslationKey;
+  readonly choices: readonly Choice<Value>[];
+  readonly chosen: Value;
+  readonly busy: boolean;
+  readonly onChoose: (value: Value) => void;
+}
+
+function Pills<Value extends string>({ name, choices, chosen, busy, onChoose }: PillsProps<Value>) {
+  return (
+    <fieldset className={styles.pills} disabled={busy}>
+      <legend>{tr(name)}</legend>
+      {choices.map(({ value, label }) => (
+        <button
+          aria-pressed={value === chosen}
+          key={value}
+          onClick={() => onChoose(value)}
+          type="button"
+        >
+          {tr(label)}
+        </button>
+      ))}
+    </fieldset>
+  );
+}

@@ -1,0 +1,90 @@
+import arrow from '@material-symbols/svg-400/rounded/arrow_downward.svg';
+import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
+import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
+import minus from '@material-symbols/svg-400/rounded/remove.svg';
+import tune from '@material-symbols/svg-400/rounded/tune.svg';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { AppDirection } from '../../../i18n/direction';
+import { tr } from '../../../i18n/translations';
+import { KestroV2RoomBridge } from '../../../session/kestro_v2_room_bridge';
+import { Icon } from '../../../ui/icon';
+import { useRoom } from '../room_context';
+import { AudioChoices } from './audio_choices';
+import { Countdown } from './countdown';
+import styles from './floating_mic_control.module.css';
+import { OwnLevel } from './own_level';
+import { useDrag } from './use_drag';
+
+/** What the user needs while on the mic. It stands over the input bar until it is dragged away. */
+export const FloatingMicControl = observer(() => {
+  const { mic: control } = useRoom();
+  return control.selfOnMic && control.micFloatExpanded ? <Panel /> : null;
+});
+
+const Panel = observer(() => {
+  const { mic: control } = useRoom();
+  const { place, handle } = useDrag();
+  const [showsChoices, setShowsChoices] = useState(false);
+  const isMuted = control.ownState === 'muted';
+  return (
+    <div className={place ? styles.floating : undefined} style={place ?? undefined}>
+      <section
+        aria-label={tr('my_microphone')}
+        className={styles.panel}
+        data-muted={isMuted}
+        dir={AppDirection.current}
+      >
+        <header className={styles.head} {...handle}>
+          <span className={styles.sign}>
+            <OwnLevel />
+            <Icon size={22} src={isMuted ? micOff : mic} />
+          </span>
+          <strong role="status">{tr(isMuted ? 'mic_self_muted_state' : 'you_are_on_mic')}</strong>
+          <TimeLeft />
+          <button
+            aria-label={tr('close')}
+            onClick={() => control.setMicFloatExpanded(false)}
+            type="button"
+          >
+            <Icon src={minus} />
+          </button>
+        </header>
+        <div className={styles.actions}>
+          <button
+            aria-pressed={isMuted}
+            onClick={() => void KestroV2RoomBridge.setRoomMicSelfMuted(!isMuted)}
+            type="button"
+          >
+            <Icon size={20} src={isMuted ? mic : micOff} />
+            {tr(isMuted ? 'unmute_short' : 'mute_short')}
+          </button>
+          <button
+            aria-expanded={showsChoices}
+            aria-label={tr('audio_controls')}
+            onClick={() => setShowsChoices(!showsChoices)}
+            type="button"
+          >
+            <Icon size={20} src={tune} />
+          </button>
+          <button
+            className={styles.leave}
+            disabled={control.micActionBusy}
+            onClick={() => void control.leaveMicNow()}
+            type="button"
+          >
+            <Icon size={20} src={arrow} />
+            {tr('leave_short')}
+          </button>
+        </div>
+        {showsChoices && <AudioChoices />}
+      </section>
+    </div>
+  );
+});
+
+const TimeLeft = observer(() => {
+  const own = useRoom().mic.speakers.find(({ isOwn }) => isOwn);
+  if (!own?.endsAt) return <span>{tr('room_talk_open_short')}</span>;
+  return <Countdown endsAt={own.endsAt} />;
+});

@@ -1,0 +1,90 @@
+import mic from '@material-symbols/svg-400/rounded/mic.svg';
+import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { AppDirection } from '../../../i18n/direction';
+import { tr } from '../../../i18n/translations';
+import { platform } from '../../../platform/platform';
+import type { MicSpeaker } from '../../../session/mic_places';
+import { GeneralSetCtrl } from '../../../settings/general_set_ctrl';
+import { Icon } from '../../../ui/icon';
+import { useRoom } from '../room_context';
+import { Avatar } from '../users/avatar';
+import { Countdown } from './countdown';
+import styles from './mic_stage.module.css';
+import { OwnLevel } from './own_level';
+
+const AVATAR = 44;
+
+/** The four seats of a room that has them. */
+export const MicStage = observer(() => {
+  const { mic: control } = useRoom();
+  if (!control.isFourMicMode) return null;
+  return (
+    <ul aria-label={tr('room_mic_slots_short')} className={styles.stage} dir={AppDirection.current}>
+      {control.seats.map((sitter, seat) => (
+        <li key={seat}>
+          <MicSeat seat={seat} sitter={sitter} />
+        </li>
+      ))}
+    </ul>
+  );
+});
+
+interface MicSeatProps {
+  /** 0 to 3. */
+  readonly seat: number;
+  readonly sitter: MicSpeaker | undefined;
+}
+
+/** One tap sits down here or stands up. */
+const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
+  const { mic: control } = useRoom();
+  const press = () => {
+    platform.phone.selectionClick();
+    void control.toggleFourMicSeat(seat);
+  };
+  const isMuted = sitter?.isOwn ? control.ownState === 'muted' : sitter?.row?.micSelfMuted === '1';
+  const isClosed = !sitter && !control.canRequestMicByRole;
+  return (
+    <button
+      aria-busy={control.micActionBusy}
+      aria-label={seatLabel(seat, sitter)}
+      className={styles.seat}
+      data-state={sitter ? (sitter.isOwn ? 'own' : 'taken') : isClosed ? 'closed' : 'free'}
+      onClick={press}
+      type="button"
+    >
+      <span className={styles.avatar} data-heard={sitter?.isHeard}>
+        {sitter ? <Face sitter={sitter} /> : <Icon size={26} src={isClosed ? micOff : mic} />}
+        {sitter?.isOwn && <OwnLevel />}
+        {isMuted && (
+          <span className={styles.mute}>
+            <Icon size={15} src={micOff} />
+          </span>
+        )}
+      </span>
+      <bdi className={styles.name}>{sitterName(sitter)}</bdi>
+      {sitter && (
+        <span className={styles.time}>
+          {sitter.endsAt ? <Countdown endsAt={sitter.endsAt} /> : tr('open_time')}
+        </span>
+      )}
+    </button>
+  );
+});
+
+function seatLabel(seat: number, sitter: MicSpeaker | undefined): string {
+  const position = tr('mic_slot_position', { slot: seat + 1, total: 4 });
+  if (!sitter) return `${tr('request_mic')}, ${position}`;
+  return `${sitter.isOwn ? tr('leave_mic') : sitter.nickname}, ${position}`;
+}
+
+function sitterName(sitter: MicSpeaker | undefined): string {
+  if (!sitter) return tr('mic_slot_available');
+  return sitter.isOwn ? tr('you_here_short') : sitter.nickname;
+}
+
+function Face({ sitter: { row, icon } }: { readonly sitter: MicSpeaker }) {
+  const photo = GeneralSetCtrl.hideProfileImagesEnabled() ? '' : (row?.USimage_url ?? '');
+  return <Avatar hasStories={false} icon={row?.USicon || icon} photo={photo} size={AVATAR} />;
+}

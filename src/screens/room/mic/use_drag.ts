@@ -1,0 +1,42 @@
+import { type CSSProperties, type PointerEvent, useRef, useState } from 'react';
+
+/** A finger that only taps moves a little too. */
+const SLIP = 6;
+
+/**
+ * Lets a panel be dragged about in the box around it by its head. `place` is null until the first
+ * drag; from then on it is the style of a grid that fills the box and keeps the panel inside.
+ */
+export function useDrag() {
+  const [place, setPlace] = useState<CSSProperties | null>(null);
+  const drag = useRef({ x: 0, y: 0, left: 0, top: 0, isOn: false });
+
+  const onPointerDown = ({ currentTarget, clientX: x, clientY: y, pointerId, target }: Press) => {
+    if (target instanceof Element && target.closest('button')) return;
+    const box = currentTarget.offsetParent!.getBoundingClientRect();
+    const head = currentTarget.getBoundingClientRect();
+    drag.current = { x, y, left: head.left - box.left, top: head.top - box.top, isOn: false };
+    currentTarget.setPointerCapture(pointerId);
+  };
+
+  const onPointerMove = ({ currentTarget, clientX, clientY, pointerId }: Press) => {
+    if (!currentTarget.hasPointerCapture(pointerId)) return;
+    const start = drag.current;
+    const [right, down] = [clientX - start.x, clientY - start.y];
+    start.isOn ||= Math.hypot(right, down) > SLIP;
+    if (!start.isOn) return;
+    setPlace({
+      gridTemplateColumns: track(start.left + right),
+      gridTemplateRows: track(start.top + down),
+    });
+  };
+
+  return { place, handle: { onPointerDown, onPointerMove } };
+}
+
+type Press = PointerEvent<HTMLElement>;
+
+/** Room before the panel, which shrinks where the panel would not fit behind it. */
+function track(room: number): string {
+  return `minmax(0, ${Math.max(0, room)}px) max-content`;
+}
