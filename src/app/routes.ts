@@ -11,6 +11,15 @@ export const loadHome = async () => ({
   default: (await import('../screens/home/home_scr')).HomeScr,
 });
 const HomeScr = lazy(loadHome);
+const RoomsScr = lazy(async () => ({
+  default: (await import('../screens/home/rooms/rooms_scr')).RoomsScr,
+}));
+const RoomsSearchScr = lazy(async () => ({
+  default: (await import('../screens/home/rooms/rooms_search_scr')).RoomsSearchScr,
+}));
+const RoomChatScr = lazy(async () => ({
+  default: (await import('../screens/room/room_chat_scr')).RoomChatScr,
+}));
 const GeneralSetSrc = lazy(async () => ({
   default: (await import('../screens/settings/general_set_src')).GeneralSetSrc,
 }));
@@ -21,6 +30,9 @@ export const AppRoutes = {
     { name: '/SplashScr', screen: KestroSplashScr },
     { name: '/HomeScr', screen: HomeScr },
     { name: '/LayoutScr', screen: HomeScr },
+    { name: '/RoomsScr', screen: RoomsScr },
+    { name: '/RoomsSearchScr', screen: RoomsSearchScr },
+    { name: '/RoomChatScr', screen: RoomChatScr },
     { name: '/GeneralSetSrc', screen: GeneralSetSrc },
   ] satisfies RouteEntry[] as readonly RouteEntry[],
 };

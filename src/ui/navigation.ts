@@ -7,6 +7,7 @@ export interface Routes {
   '/HomeScr': undefined;
   '/LayoutScr': undefined;
   '/RoomsScr': undefined;
+  '/RoomsSearchScr': undefined;
   '/RoomChatScr': undefined;
   '/SettingScr': { readonly roomNo: string; readonly roomName: string };
   '/GeneralSetSrc': undefined;

@@ -17,6 +17,7 @@ import { navigation } from '../../ui/navigation';
 import { showSnackBar } from '../../ui/snack_bars';
 import styles from './drawer.module.css';
 import { exitApp } from './exit_question';
+import { RoomsCtrl } from './rooms/rooms_ctrl';
 
 interface Entry {
   readonly label: TranslationKey;
@@ -30,18 +31,19 @@ const entries: readonly Entry[] = [
     icon: settings,
     run: () => navigation.open('/GeneralSetSrc'),
   },
-  { label: 'drawer_search_room', icon: search, run: sayThatRoomsAreMissing },
-  { label: 'drawer_refresh_rooms', icon: refresh, run: sayThatRoomsAreMissing },
+  { label: 'drawer_search_room', icon: search, run: () => navigation.open('/RoomsSearchScr') },
+  { label: 'drawer_refresh_rooms', icon: refresh, run: refreshRooms },
   { label: 'drawer_about_us', icon: info, run: () => {} },
   { label: 'drawer_logout', icon: logout, run: exitApp },
 ];
 
-function sayThatRoomsAreMissing(): void {
+async function refreshRooms(): Promise<void> {
+  if (!(await RoomsCtrl.current.refreshAll())) return;
   showSnackBar({
-    title: tr('warning'),
-    message: tr('drawer_refresh_missing'),
+    title: tr('done'),
+    message: tr('drawer_refresh_done'),
     position: 'bottom',
-    durationMs: 3000,
+    durationMs: 2000,
   });
 }
 

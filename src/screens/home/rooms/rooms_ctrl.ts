@@ -59,10 +59,14 @@ export class RoomsCtrl {
     await favorites;
   }
 
-  /** Fetches the directory now. Never fails: the user is told, and the old rooms stay. */
-  async refreshAll(): Promise<void> {
+  /**
+   * Fetches the directory now and says whether that went well. If it didn't, the user has been told,
+   * and the old rooms stay.
+   */
+  async refreshAll(): Promise<boolean> {
     const done = await this.fetch();
     if (done) this.justRefreshed = true;
+    return done;
   }
 
   /** What the page says about the rooms it shows. */
@@ -84,6 +88,11 @@ export class RoomsCtrl {
       favorites: this.favoritesOnly ? this.favorites : null,
       search: this.search,
     });
+  }
+
+  /** Whether some rooms are hidden, whatever is searched. */
+  get hasFilters(): boolean {
+    return this.selectedNetworkId !== '' || this.busyOnly || this.favoritesOnly;
   }
 
   /** Shows one network's rooms; the one that is shown already gives way to all. */
@@ -182,6 +191,8 @@ export class RoomsCtrl {
   }
 
   private fail(): void {
+    // The page goes on saying so: further failures need no further words.
+    if (this.failed) return;
     this.failed = true;
     showSnackBar({
       title: tr('network'),

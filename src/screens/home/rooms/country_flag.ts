@@ -1,0 +1,79 @@
+/** Countries by the names that networks give them, spelled as `plainName` leaves them. */
+const ARABIC: Readonly<Record<string, string>> = {
+  سوريا: 'SY',
+  سوريه: 'SY',
+  السعوديه: 'SA',
+  مصر: 'EG',
+  الامارات: 'AE',
+  العراق: 'IQ',
+  الاردن: 'JO',
+  لبنان: 'LB',
+  تركيا: 'TR',
+  المغرب: 'MA',
+  الجزائر: 'DZ',
+  تونس: 'TN',
+  فرنسا: 'FR',
+  المانيا: 'DE',
+  بريطانيا: 'GB',
+  انجلترا: 'GB',
+  امريكا: 'US',
+  'الولايات المتحده': 'US',
+  فلسطين: 'PS',
+  قطر: 'QA',
+  الكويت: 'KW',
+  عمان: 'OM',
+  البحرين: 'BH',
+  ليبيا: 'LY',
+};
+
+const ENGLISH: Readonly<Record<string, string>> = {
+  syria: 'SY',
+  'saudi arabia': 'SA',
+  egypt: 'EG',
+  uae: 'AE',
+  'united arab emirates': 'AE',
+  iraq: 'IQ',
+  jordan: 'JO',
+  lebanon: 'LB',
+  turkey: 'TR',
+  morocco: 'MA',
+  algeria: 'DZ',
+  tunisia: 'TN',
+  france: 'FR',
+  germany: 'DE',
+  uk: 'GB',
+  'united kingdom': 'GB',
+  england: 'GB',
+  usa: 'US',
+  'united states': 'US',
+  palestine: 'PS',
+  qatar: 'QA',
+  kuwait: 'KW',
+  oman: 'OM',
+  bahrain: 'BH',
+  libya: 'LY',
+};
+
+const COUNTRIES = Object.entries({ ...ARABIC, ...ENGLISH });
+
+/** The two letters of a network's country: its image may be just them, else its names tell. */
+export function findCountryCode(nameAr: string, nameEn: string, image: string): string | undefined {
+  const letters = image.replace(/[^a-z]/gi, '').toUpperCase();
+  if (letters.length === 2) return letters;
+  const names = [nameAr, nameEn].map(plainName).filter(Boolean);
+  return COUNTRIES.find(([country]) => names.some((name) => shareWords(country, name)))?.[1];
+}
+
+function plainName(name: string): string {
+  return name.trim().toLowerCase().replace(/\s+/g, ' ').replace(/[أإآ]/g, 'ا').replaceAll('ة', 'ه');
+}
+
+/** Whole words only: a network called Romance is not in Oman. */
+function shareWords(a: string, b: string): boolean {
+  return ` ${a} `.includes(` ${b} `) || ` ${b} `.includes(` ${a} `);
+}
+
+/** The flag that phones draw for two letters. */
+export function emojiFlag(code: string): string {
+  return String.fromCodePoint(...[...code].map((letter) => letter.charCodeAt(0) + 127_397));
+}

@@ -1,0 +1,66 @@
+import { type RefObject, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { Virtualizer } from 'virtua';
+import { RoomCard } from './room_card';
+import styles from './room_cards.module.css';
+import type { ListedRoom } from './room_list';
+
+interface RoomCardsProps {
+  readonly label: string;
+  readonly rooms: readonly ListedRoom[];
+  /** What scrolls; the cards may begin below other things in it. */
+  readonly scroller: RefObject<HTMLElement | null>;
+}
+
+/** Rooms as cards, two side by side where there is the width. Only those in sight are drawn. */
+export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
+  const columns = useSyncExternalStore(onWidthChange, () => (wide.matches ? 2 : 1));
+  const list = useRef<HTMLElement>(null);
+  const above = useSpaceAbove(list, scroller);
+  return (
+    <section aria-label={label} className={styles.list} ref={list}>
+      <Virtualizer
+        as="ul"
+        data={columns === 1 ? rooms : rooms.filter((_, index) => index % 2 === 0)}
+        item="li"
+        itemSize={92}
+        scrollRef={scroller}
+        startMargin={above}
+      >
+        {(first, index) => {
+          const second = columns === 2 ? rooms[index * 2 + 1] : undefined;
+          return (
+            <div className={styles.row} key={first.room.All_number}>
+              <RoomCard entry={first} />
+              {second && <RoomCard entry={second} />}
+            </div>
+          );
+        }}
+      </Virtualizer>
+    </section>
+  );
+}
+
+const wide = matchMedia('(min-width: 1100px)');
+
+function onWidthChange(listener: () => void): () => void {
+  wide.addEventListener('change', listener);
+  return () => wide.removeEventListener('change', listener);
+}
+
+/** How far below the top of what scrolls the list begins. */
+function useSpaceAbove(
+  list: RefObject<HTMLElement | null>,
+  scroller: RefObject<HTMLElement | null>,
+): number {
+  const [space, setSpace] = useState(0);
+  useLayoutEffect(() => {
+    const measure = () => setSpace(list.current?.offsetTop ?? 0);
+    const observer = new ResizeObserver(measure);
+    for (const child of scroller.current?.children ?? []) {
+      if (child !== list.current) observer.observe(child);
+    }
+    measure();
+    return () => observer.disconnect();
+  }, [list, scroller]);
+  return space;
+}

@@ -1,0 +1,46 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import search from '@material-symbols/svg-400/rounded/search.svg';
+import { useRef } from 'react';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import styles from './search_field.module.css';
+
+interface SearchFieldProps {
+  readonly label: string;
+  readonly text: string;
+  readonly onChange: (text: string) => void;
+}
+
+/** What it finds follows every letter, so that its search key only puts the keyboard away. */
+export function SearchField({ label, text, onChange }: SearchFieldProps) {
+  const field = useRef<HTMLInputElement>(null);
+  return (
+    <search className={styles.field}>
+      <Icon size={21} src={search} />
+      <input
+        aria-label={label}
+        autoComplete="off"
+        dir={text ? 'auto' : undefined}
+        enterKeyHint="search"
+        onChange={(event) => onChange(event.target.value)}
+        onKeyDown={(event) => event.key === 'Enter' && field.current?.blur()}
+        placeholder={label}
+        ref={field}
+        type="search"
+        value={text}
+      />
+      {text && (
+        <button
+          aria-label={tr('clear')}
+          onClick={() => {
+            onChange('');
+            field.current?.focus();
+          }}
+          type="button"
+        >
+          <Icon size={20} src={close} />
+        </button>
+      )}
+    </search>
+  );
+}

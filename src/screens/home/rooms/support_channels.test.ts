@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { supportChannels } from './support_channels';
+
+const NONE = { email: '', whatsapp: '', telegram: '', facebook: '', instagram: '' };
+
+test.each([
+  ['email', ' help@example.com ', 'mailto:help@example.com'],
+  ['whatsapp', '+963 11-222', 'https://wa.me/96311222'],
+  ['whatsapp', 'https://example.com/chat', 'https://example.com/chat'],
+  ['whatsapp', 'soon', undefined],
+  ['telegram', '@kestro', 'https://t.me/kestro'],
+  ['telegram', 'https://example.com/t', 'https://example.com/t'],
+  ['facebook', 'example.com/kestro', 'https://example.com/kestro'],
+  ['instagram', 'http://example.com/k', 'http://example.com/k'],
+  ['instagram', 'no link', undefined],
+  ['instagram', ' ', undefined],
+])('links %s "%s"', (name, contact, uri) => {
+  expect(supportChannels({ ...NONE, [name]: contact })[0]?.uri).toBe(uri);
+});
+
+test('keeps its own order', () => {
+  const contacts = { instagram: 'i', facebook: 'f', telegram: 't', whatsapp: '1', email: 'e' };
+  expect(supportChannels(contacts).map(({ name }) => name)).toEqual([
+    'email',
+    'whatsapp',
+    'telegram',
+    'facebook',
+    'instagram',
+  ]);
+});
