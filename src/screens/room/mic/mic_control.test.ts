@@ -1,0 +1,199 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { model } from '../../../model/model';
+import { type RoomVoice, useRoomVoice } from '../../../session/room_voice';
+import { Scope } from '../../../session/scope';
+import { addMember, TestRoom } from '../../../session/testing';
+import { GeneralSetCtrl } from '../../../settings/general_set_ctrl';
+import type { Data } from '../../../text/lenient';
+import { CustomSnackBar } from '../../../ui/custom_snack_bar';
+import { secondsToString } from './countdown';
+import { roomMicHeaderPrimary, roomMicHeaderSecondary } from './header_texts';
+import { MicControl } from './mic_control';
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const SARA = { nameId: 6, nickname: 'Sara' };
+const OMAR = { nameId: 7, nickname: 'Omar' };
+
+let room: TestRoom;
+let scope: Scope;
+let mic: MicControl;
+let refusals: string[];
+let minutes = 0;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  useRoomVoice(silentVoice);
+  // What the device allowed in the last test no longer counts.
+  await room.device.clock.advance(60_000 * ++minutes);
+  await room.connect();
+  for (const { nameId, nickname } of [NOUR, SARA, OMAR]) addMember(nameId, nickname);
+  refusals = [];
+  vi.spyOn(CustomSnackBar, 'customSnackBarError').mockImplementation((text) => {
+    refusals.push(text);
+  });
+  scope = new Scope();
+  mic = new MicControl();
+  mic.open(scope);
+});
+
+afterEach(() => {
+  scope.end();
+  room.disconnect();
+});
+
+function silentVoice(): RoomVoice {
+  return {
+    capturing: false,
+    inputLevel: 0,
+    bind: async () => {},
+    start: async () => true,
+    stop: async () => {},
+    setInputMuted: async () => true,
+    setOutputMuted: async () => true,
+  };
+}
+
+async function report(holders: readonly Data[], more: Data = {}) {
+  await room.receive('MIC_STATE', { holders, queue: [], micSlots: 1, ...more });
+  model.room.members.repaint();
+}
+
+const sent = () => room.server.requests.map(({ op }) => op).filter((op) => op.startsWith('MIC_'));
+
+test.each<[string, string, string | null, string, Data[], Data[]]>([
+  ['0', 'Mic available', '', 'off', [], []],
+  ['0', 'Omar', '01:30', 'off', [{ ...OMAR, remainingSec: 90 }], []],
+  ['0', 'Omar', 'Open time', 'off', [{ ...OMAR, remainingSec: 90, unlimited: true }], [SARA]],
+  ['0', 'Waiting for mic', 'Position 2 in queue', 'waiting', [OMAR], [SARA, NOUR]],
+  ['0', 'Mic queue waiting', '', 'off', [{ empty: true }], [SARA]],
+  ['0', 'Nour', '01:01:01', 'live', [{ ...NOUR, remainingSec: 3661 }], []],
+  ['0', 'Shared talk', '01:30', 'off', [OMAR, SARA].map(withSeconds(90, 30)), []],
+  ['1', 'Mic unavailable', 'Mic for members and moderators', 'off', [], []],
+  ['3', 'Talk disabled', '', 'off', [OMAR], []],
+  ['4', '4 mics • 2/4', 'Choose an empty seat', 'off', [OMAR, SARA], []],
+  ['4', '4 mics • 1/4', 'You are on mic now', 'live', [NOUR], []],
+])('talk mode %s can show "%s", "%s"', async (talk, first, second, own, holders, queue) => {
+  model.room.Room_talk_setting = talk;
+  await report(holders, { queue });
+  const more = roomMicHeaderSecondary(mic);
+  const left = typeof more !== 'string' && (more.endsAt - room.device.clock.now()) / 1000;
+  expect(roomMicHeaderPrimary(mic)).toBe(first);
+  expect(left === false ? more : secondsToString(left)).toBe(second);
+  expect(mic.ownState).toBe(own);
+});
+
+function withSeconds(...seconds: readonly number[]) {
+  return (holder: Data, index: number) => ({ ...holder, remainingSec: seconds[index] });
+}
+
+test.each([
+  ['0', '0', {}, [], 'MIC_REQUEST'],
+  ['1', 'x', {}, ['mic_members_only'], undefined],
+  ['2', '1', {}, ['mic_admins_only_msg'], undefined],
+  ['2', '2', {}, [], 'MIC_REQUEST'],
+  ['3', '9', { handRaiseLocked: '1' }, ['mic_disabled_owner_only'], undefined],
+  ['3', '10', {}, [], 'MIC_REQUEST'],
+  ['0', '0', { handRaiseLocked: '1' }, ['mic_raise_locked'], undefined],
+  ['4', '0', { handRaiseLocked: '1' }, [], 'MIC_SEAT_CLAIM'],
+])('in talk mode %s rank %s with %j is told %j', async (talk, rank, settings, told, request) => {
+  Object.assign(model.room, { Room_talk_setting: talk, MyRank: rank });
+  room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'QUEUED' }];
+  room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', { status: 'ON_MIC' }];
+  await report([], settings);
+  void mic.toggleRaiseHandOrMic();
+  await room.device.clock.advance(0);
+  expect(refusals).toEqual(told);
+  expect(sent()[0]).toBe(request);
+});
+
+test('without a microphone nothing is asked, and the user learns why', async () => {
+  room.device.phone.mediaWorks = false;
+  await mic.toggleRaiseHandOrMic();
+  expect([refusals, sent()]).toEqual([['mic_permission_required'], []]);
+});
+
+test('a second tap waits for the first, and a refusal by the server frees the button', async () => {
+  room.server.answers.MIC_REQUEST = () => ['ERR', { code: 'MIC_NOT_ALLOWED' }];
+  void mic.toggleRaiseHandOrMic();
+  void mic.toggleRaiseHandOrMic();
+  expect(mic.micActionBusy).toBe(true);
+  await room.device.clock.advance(0);
+  expect([sent(), refusals]).toEqual([['MIC_REQUEST'], ['mic_action_failed']]);
+  expect(mic.micActionBusy).toBe(false);
+});
+
+test('who waits or speaks gives it back with the same tap', async () => {
+  room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
+  for (const lists of [{ queue: [NOUR] }, { holders: [NOUR] }]) {
+    await report([], lists);
+    expect(mic.ownState).not.toBe('off');
+    void mic.toggleRaiseHandOrMic();
+    await room.device.clock.advance(0);
+    expect(mic.ownState).toBe('off');
+    // Until then a report may be older than the leave.
+    await room.device.clock.advance(6000);
+  }
+  expect(sent()).toEqual(['MIC_LEAVE', 'MIC_LEAVE']);
+});
+
+test.each<[string, Data[], string[]]>([
+  [
+    'the seats are numbered',
+    [
+      { ...OMAR, idx: 3 },
+      { ...SARA, slot: 2 },
+    ],
+    ['', 'Sara', '', 'Omar'],
+  ],
+  ['one has no number', [OMAR, { ...SARA, slot: 3 }], ['', '', 'Sara', '']],
+  ['nobody has a number', [OMAR, { empty: true }, SARA], ['Omar', 'Sara', '', '']],
+])('where %s, stage and model agree on who sits where', async (_which, holders, seats) => {
+  await report(holders);
+  const { micro01, micro02, micro03, micro04 } = model.room;
+  expect(mic.seats.map((sitter) => sitter?.nickname ?? '')).toEqual(seats);
+  expect([micro01, micro02, micro03, micro04]).toEqual(seats);
+});
+
+test('a seat of somebody else is refused, and so is a second one', async () => {
+  model.room.Room_talk_setting = '4';
+  await report([
+    { ...OMAR, idx: 0 },
+    { ...NOUR, idx: 1 },
+  ]);
+  await mic.toggleFourMicSeat(0);
+  await mic.toggleFourMicSeat(2);
+  expect(refusals).toEqual(['This seat is taken, choose an empty one', 'you_are_on_mic']);
+  room.server.answers.MIC_SEAT_LEAVE = () => ['MIC_SEAT_LEAVE_OK'];
+  void mic.toggleFourMicSeat(1);
+  await room.device.clock.advance(0);
+  expect(room.server.dataOf('MIC_SEAT_LEAVE')).toMatchObject([{ slot: 2 }]);
+  expect(mic.seats.map((sitter) => sitter?.nickname)).toEqual([
+    'Omar',
+    undefined,
+    undefined,
+    undefined,
+  ]);
+});
+
+test.each([
+  [0, ['MIC_LEAVE']],
+  [1, []],
+])('with %i mic places in the report the end of the own time sends %j', async (micSlots, ops) => {
+  room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK', { changed: true }];
+  await report([{ ...NOUR, remainingSec: 30 }], { micSlots });
+  await room.device.clock.advance(29_999);
+  expect(sent()).toEqual([]);
+  await room.device.clock.advance(1);
+  expect(sent()).toEqual(ops);
+});
+
+test('the controls open with each turn, unless the user wants them hidden', async () => {
+  mic.setMicFloatExpanded(false);
+  await report([NOUR]);
+  expect(mic.micFloatExpanded).toBe(true);
+  await report([]);
+  GeneralSetCtrl.current.hideMicControlsOnAcquire = true;
+  await report([NOUR]);
+  GeneralSetCtrl.current.hideMicControlsOnAcquire = false;
+  expect(mic.micFloatExpanded).toBe(false);
+});
