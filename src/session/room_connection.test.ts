@@ -132,7 +132,7 @@ test('In a lift the connection is lost, and comes back by itself', async () => {
   await device.clock.advance(40_000);
   expect(connection.connectionStage).toBe('waiting_network');
   device.connectivity.change('mobile');
-  await device.clock.advance(15_000);
+  await device.clock.advance(1000);
   expect(stages).toEqual([
     'connecting_v2',
     'ready',

@@ -224,7 +224,7 @@ export class RoomStay {
     scope.own(
       reaction(
         () => model.AppForeground,
-        (visible) => void (visible ? this.comeToForeground() : engine.setAppVisibility(false)),
+        (visible) => void (visible ? this.tryAtOnce() : engine.setAppVisibility(false)),
       ),
     );
     // Who was let in while looking elsewhere is not there yet.
@@ -243,12 +243,12 @@ export class RoomStay {
     const before = this.route;
     this.route = routeOf(reading);
     if (this.route === '') this.lose();
-    else if (before !== null && before !== this.route) void this.verify();
+    else if (before !== null && before !== this.route) void this.tryAtOnce();
   }
 
-  private async comeToForeground(): Promise<void> {
+  /** The user is looking again, or there is another network: no more waiting. */
+  private async tryAtOnce(): Promise<void> {
     await this.verify();
-    // The user is looking: no more waiting.
     void this.reconnect();
   }
 
