@@ -38,3 +38,41 @@ export async function openHome(page: Page, language: 'English' | 'العربية
   await page.getByRole('dialog').getByRole('button', { name: language }).click();
   await expect(page.getByRole('navigation')).toBeVisible();
 }
+
+/** Enters the room as a guest, from the home screen in English. */
+export async function enterRoom(page: Page, roomName: string, nickname: string) {
+  await page.getByRole('button', { name: /^All/ }).click();
+  await page.getByRole('article', { name: roomName }).getByRole('button').first().click();
+  const login = page.getByRole('dialog', { name: roomName });
+  await login.getByRole('textbox', { name: 'Nickname' }).fill(nickname);
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await expect(page.getByRole('button', { name: 'Leave' })).toBeVisible();
+}
+
+/** Moves one finger over the screen, quickly. */
+export async function swipe(
+  page: Page,
+  from: readonly [number, number],
+  to: readonly [number, number],
+) {
+  const finger = await page.context().newCDPSession(page);
+  const touch = (type: string, ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type: type as 'touchStart', touchPoints });
+  const at = (share: number) => ({
+    x: from[0] + (to[0] - from[0]) * share,
+    y: from[1] + (to[1] - from[1]) * share,
+  });
+  await touch('touchStart', at(0));
+  for (let step = 1; step <= 10; step++) await touch('touchMove', at(step / 10));
+  await touch('touchEnd');
+  await finger.detach();
+}
+
+/** Taps the room in the directory and says who enters. */
+export async function openLogin(page: Page, roomName: string, nickname: string) {
+  await page.getByRole('button', { name: /^All/ }).click();
+  await page.getByRole('article', { name: roomName }).getByRole('button').first().click();
+  const login = page.getByRole('dialog', { name: roomName });
+  await login.getByRole('textbox', { name: 'Nickname' }).fill(nickname);
+  return login;
+}

@@ -1,16 +1,6 @@
-import type { Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
-import { expect, openHome, test } from './app';
-
-/** Taps the room in the directory and says who enters. */
-async function openLogin(page: Page, roomName: string, nickname: string) {
-  await page.getByRole('button', { name: /^All/ }).click();
-  await page.getByRole('article', { name: roomName }).getByRole('button').first().click();
-  const login = page.getByRole('dialog', { name: roomName });
-  await login.getByRole('textbox', { name: 'Nickname' }).fill(nickname);
-  return login;
-}
+import { expect, openHome, openLogin, test } from './app';
 
 function isInside(service: RunningService, room: string, nickname: string): boolean {
   return [...service.state.room(room).members.values()].some((one) => one.nickname === nickname);

@@ -1,0 +1,103 @@
+import type { Browser, Page } from '@playwright/test';
+import type { RunningService } from '../../service/service';
+import { TestClient } from '../../service/test_client';
+import { expect, openHome, openLogin, test } from './app';
+
+const ROOM = '1003';
+
+async function enter(page: Page, nickname: string): Promise<Page> {
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'Poetry Night', nickname);
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+  return page;
+}
+
+/** Another phone. */
+async function otherPhone(browser: Browser, url: string): Promise<Page> {
+  return (await browser.newContext({ baseURL: url })).newPage();
+}
+
+async function write(page: Page, text: string): Promise<void> {
+  await page.getByRole('textbox').fill(text);
+  await page.getByRole('button', { name: 'Send' }).click();
+}
+
+const chat = (page: Page) => page.getByRole('log', { name: 'Room chat' });
+
+function memberOf(service: RunningService, nickname: string) {
+  const members = [...service.state.room(ROOM).members.values()];
+  return members.find((member) => member.nickname === nickname);
+}
+
+test('two phones talk in the room, and whisper', async ({ page, browser, baseURL }) => {
+  const lina = await enter(page, 'Lina');
+  const layla = await enter(await otherPhone(browser, baseURL!), 'ليلى');
+  await write(lina, 'Hello <b>everybody</b>');
+  await write(layla, 'أهلاً لينا');
+  for (const phone of [lina, layla]) {
+    await expect(chat(phone)).toContainText('Hello <b>everybody</b>');
+    await expect(chat(phone)).toContainText('أهلاً لينا');
+  }
+
+  await lina.getByRole('button', { name: /^Users/ }).click();
+  await lina.getByRole('complementary').getByRole('button', { name: 'ليلى' }).click();
+  await write(lina, 'only for you');
+  await layla.getByRole('button', { name: /^Private 1/ }).click();
+  await layla.getByRole('region', { name: 'Private chats' }).getByText('Lina').click();
+  const whisper = layla.getByRole('log', { name: 'Private Lina' });
+  await expect(whisper).toContainText('only for you');
+  await write(layla, 'سر');
+  await expect(lina.getByRole('log', { name: 'Private ليلى' })).toContainText('سر');
+
+  await lina.goBack();
+  await expect(chat(lina)).toContainText('أهلاً لينا');
+  await expect(chat(lina)).not.toContainText('only for you');
+});
+
+test('a lost connection heals in sight, and the room goes on', async ({ page, service }) => {
+  await enter(page, 'Heron');
+  const lost = page.getByRole('alertdialog', { name: 'Connection lost' });
+  await page.context().setOffline(true);
+  memberOf(service, 'Heron')?.disconnect?.();
+  await expect(lost).toBeVisible();
+  await expect.poll(() => memberOf(service, 'Heron')).toBeUndefined();
+
+  await page.context().setOffline(false);
+  await expect(lost).toBeHidden();
+  await expect(chat(page)).toContainText('Reconnected');
+  await write(page, 'back again');
+  await expect(chat(page)).toContainText('back again');
+});
+
+test('a refused message comes back with the reason', async ({ page, service }) => {
+  await enter(page, 'Stork');
+  const moderator = await TestClient.enter(service, 'Dalia', ROOM, { namePassword: 'master' });
+  const targetNameId = memberOf(service, 'Stork')?.nameId;
+  await moderator.request('ROOM_MOD', { action: 'mute', targetNameId });
+  await write(page, 'May I?');
+  await expect(page.getByText('Not sent')).toBeVisible();
+  await expect(page.getByRole('textbox')).toHaveValue('May I?');
+  await expect(chat(page)).not.toContainText('May I?');
+  await moderator.end();
+});
+
+test('the back key leads out of the room step by step', async ({ page, service }) => {
+  await enter(page, 'Plover');
+  const members = page.getByRole('complementary', { name: 'Users' });
+  await page.getByRole('button', { name: /^Users/ }).click();
+  await expect(members).toBeVisible();
+  await page.goBack();
+  await expect(members).toBeHidden();
+
+  const question = page.getByRole('dialog', { name: 'Confirm exit' });
+  await page.goBack();
+  await question.getByRole('button', { name: 'Stay' }).click();
+  await expect(question).toBeHidden();
+  expect(memberOf(service, 'Plover')).toBeDefined();
+
+  await page.goBack();
+  await question.getByRole('button', { name: 'Leave' }).click();
+  await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
+  await expect.poll(() => memberOf(service, 'Plover')).toBeUndefined();
+});
