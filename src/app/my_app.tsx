@@ -2,9 +2,11 @@ import { DirectionProvider } from '@base-ui/react/direction-provider';
 import { observer } from 'mobx-react-lite';
 import { Suspense, useLayoutEffect } from 'react';
 import { translations } from '../i18n/translations';
+import { type HexColor, mix } from '../ui/colors';
 import { CustomLoading } from '../ui/custom_loading';
 import { DialogHost } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
+import { RoomThemePalette } from '../ui/room_theme_palette';
 import { SnackBarHost } from '../ui/snack_bars';
 import styles from './my_app.module.css';
 import { AppRoutes } from './routes';
@@ -20,7 +22,7 @@ export const MyApp = observer(() => {
     document.documentElement.dir = direction;
   }, [language, direction]);
 
-  const barColor = navigation.currentRoute === '/SplashScr' ? '#060d17' : '#f5f8fd';
+  const barColor = phoneBarColor();
   useLayoutEffect(() => {
     document.querySelector<HTMLMetaElement>('meta[name=theme-color]')!.content = barColor;
   }, [barColor]);
@@ -43,3 +45,15 @@ export const MyApp = observer(() => {
     </DirectionProvider>
   );
 });
+
+/** What the bars of the phone take their colour from. */
+function phoneBarColor(): HexColor {
+  switch (navigation.currentRoute) {
+    case '/SplashScr':
+      return '#060d17';
+    case '/RoomChatScr':
+      return mix(RoomThemePalette.current().primary, '#000000', 0.1);
+    default:
+      return '#f5f8fd';
+  }
+}

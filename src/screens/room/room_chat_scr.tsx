@@ -35,9 +35,9 @@ export const RoomChatScr = observer(() => {
           <UsersDrawer>
             {privateInboxOpen ? <UsersPrivateList /> : <PublicOrPrivateChatList />}
           </UsersDrawer>
+          <FloatingMicControl />
           {!privateInboxOpen && <BottomInputBar />}
         </main>
-        <FloatingMicControl />
         <RoomReconnectOverlay />
         <BusyLayer />
       </div>

@@ -18,14 +18,13 @@ import { useRoom } from '../room_context';
 import styles from './mobile_room_app_bar.module.css';
 import { SpeakerBox } from './speaker_box';
 
-/** The room's top bar, in the same order in every language. */
+/** The room's top bar. Its first button is on the side from which the members come. */
 export const MobileRoomAppBar = observer(() => {
   const ctrl = useRoom();
   const { primary, second, onPrimary } = RoomThemePalette.current();
   return (
     <header
       className={styles.bar}
-      dir="ltr"
       style={{ ...barGradient(primary, second), borderRadius: 0, color: onPrimary }}
     >
       <MembersButton />
