@@ -18,7 +18,7 @@ test.each([
   ['a <b>b<i>c</b>d</i><u>e</u>', ['a ', ['b', 'b'], ['c', 'b', 'i'], ['d', 'i'], ['e', 'u']]],
   [
     "<font size='40px' color='#F00'>x<font size=8>y</font></font>z",
-    [['x', '#F00', 40 / 2.2], ['y', '#F00', 11], 'z'],
+    [['x', '#FF0000', 40 / 2.2], ['y', '#FF0000', 11], 'z'],
   ],
   ['<font color="url(//x)" size="-1">a</font>', ['a']],
   ['<font color="80AABBCC">a</font>', [['a', '#AABBCC80']]],

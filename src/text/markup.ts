@@ -42,6 +42,7 @@ const PLAIN: RunStyle = { bold: false, italic: false, underline: false };
 export function safeColorFromHtml(text: string): string | undefined {
   const digits = text.trim().replace(/^#/, '');
   if (!/^(?:[0-9a-f]{3}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(digits)) return undefined;
+  if (digits.length === 3) return `#${digits.replace(/./g, '$&$&')}`;
   return `#${digits.length === 8 ? digits.slice(2) + digits.slice(0, 2) : digits}`;
 }
 

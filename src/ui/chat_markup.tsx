@@ -5,6 +5,7 @@ import type { Markup, RunStyle } from '../text/markup';
 import { isAnimatedSmile, type Smile, smilePath } from '../text/smiles';
 import { AdaptiveImage } from './adaptive_image';
 import styles from './chat_markup.module.css';
+import { readableWithWhite } from './colors';
 
 /** The largest that a smile's picture looks good. */
 const LARGEST_SMILE = 48;
@@ -54,7 +55,8 @@ export function ChatSmile({ smile, size }: { readonly smile: Smile; readonly siz
 
 function cssOf({ bold, italic, underline, color, size }: RunStyle): CSSProperties {
   return {
-    color,
+    // People choose any colour; on the light ground it must still be read.
+    color: color && readableWithWhite(color.slice(0, 7)),
     fontSize: size,
     fontWeight: bold ? 700 : undefined,
     fontStyle: italic ? 'italic' : undefined,

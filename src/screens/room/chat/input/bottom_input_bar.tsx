@@ -16,7 +16,7 @@ import { EmojiPanel } from './emoji_panel';
 import { MessageField } from './message_field';
 import { ReplyStrip } from './reply_strip';
 
-const SPRING_BACK = [{ transform: 'scale(0.94)' }, { transform: 'none' }];
+const SPRING_BACK = [{ scale: 0.94 }, { scale: 1 }];
 
 /** Where the user writes to the room, or to the member of the open conversation. */
 export const BottomInputBar = observer(() => {
@@ -93,7 +93,7 @@ interface SendButtonProps {
 const SendButton = observer(({ button, onSend }: SendButtonProps) => (
   <button
     aria-label={tr('send')}
-    className={styles.button}
+    className={`${styles.button} ${styles.send}`}
     disabled={!useRoom().composer.canSend}
     onClick={onSend}
     ref={button}

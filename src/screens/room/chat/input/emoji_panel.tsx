@@ -7,6 +7,8 @@ import { smilePath } from '../../../../text/smiles';
 import { AdaptiveImage } from '../../../../ui/adaptive_image';
 import { CustomImageAssete } from '../../../../ui/asset_images';
 import { Icon } from '../../../../ui/icon';
+import { LegacyRoomSkin } from '../../../../ui/legacy_room_skin';
+import { RoomThemePalette } from '../../../../ui/room_theme_palette';
 import { useRoom } from '../../room_context';
 import styles from './emoji_panel.module.css';
 import { deleteBackward, insertAtCursor } from './field_editing';
@@ -47,7 +49,10 @@ export const EmojiPanel = observer(({ field }: EmojiPanelProps) => {
   const usable = smiles.filter((smile) => isSmileGroupAllowed(groupOf(smile)));
   return (
     <section aria-label={tr('emoji_classic_hint')} className={styles.panel}>
-      <div className={styles.tabs}>
+      <div
+        className={styles.tabs}
+        style={{ background: LegacyRoomSkin.deep(RoomThemePalette.current()) }}
+      >
         <button
           aria-label={tr('emoji_recent_tab')}
           aria-pressed={tab === 'recent'}

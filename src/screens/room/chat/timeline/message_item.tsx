@@ -2,16 +2,17 @@ import error from '@material-symbols/svg-400/rounded/error-fill.svg';
 import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
 import { compareStructural, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { useMemo } from 'react';
+import { type CSSProperties, useMemo } from 'react';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
 import { sameNick } from '../../../../model/nicknames';
 import { type ChatMessage, senderVisuals } from '../../../../text/chat_message';
 import { loneAnimatedSmile, type Reply } from '../../../../text/markup';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
+import { readableWithWhite } from '../../../../ui/colors';
 import { CustomFilesImage } from '../../../../ui/custom_files_image';
 import { Icon } from '../../../../ui/icon';
-import { nameStyle } from '../../../../ui/name_style';
+import { onLightGround } from '../../../../ui/name_color';
 import { useRoom } from '../../room_context';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
@@ -37,7 +38,9 @@ export const MessageItem = observer(({ message, isPrivate, notSent }: MessageIte
   return (
     <div
       className={isOwn ? `${styles.message} ${styles.own}` : styles.message}
-      style={{ borderLeftColor: message.rankColor }}
+      style={
+        rank === '0' ? undefined : ({ '--rank': onLightGround(message.rankColor) } as CSSProperties)
+      }
     >
       <SenderAvatar badge={message.badge} icon={icon} photo={photo} />
       <div className={styles.content}>
@@ -45,7 +48,7 @@ export const MessageItem = observer(({ message, isPrivate, notSent }: MessageIte
           <button
             className={styles.name}
             onClick={answer}
-            style={{ ...nameStyle(rank, nameColor), fontWeight: Number(rank) > 1 ? 800 : 600 }}
+            style={{ color: onLightGround(nameColor), fontWeight: Number(rank) > 1 ? 800 : 600 }}
             title={tr('reply')}
             type="button"
           >
@@ -62,8 +65,11 @@ export const MessageItem = observer(({ message, isPrivate, notSent }: MessageIte
         {reply && <Quote isPrivate={isPrivate} reply={reply} />}
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
         {!largeSmile && body.runs.length > 0 && (
-          <div className={styles.body} style={{ color: message.color }}>
-            <ChatMarkup markup={body} />
+          <div
+            className={styles.body}
+            style={{ color: readableWithWhite(message.color.slice(0, 7)) }}
+          >
+            <ChatMarkup markup={body} smileSize={24} />
           </div>
         )}
         {notSent && (

@@ -1,11 +1,7 @@
 import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
-import { AdaptiveImage } from '../../../../ui/adaptive_image';
 import { CustomImageAssete } from '../../../../ui/asset_images';
-import { CustomUsicon } from '../../../../ui/custom_usicon';
-import { photoSources } from '../../../shared/photos';
+import { Avatar } from '../../users/avatar';
 import styles from './sender_avatar.module.css';
-
-const SIZE = 30;
 
 interface SenderAvatarProps {
   readonly icon: string;
@@ -16,15 +12,10 @@ interface SenderAvatarProps {
 
 /** The photo of who speaks, else the icon they chose. */
 export function SenderAvatar({ icon, photo, badge }: SenderAvatarProps) {
-  const chosen = <CustomUsicon code={icon || '0'} fit="contain" height={SIZE} width={SIZE} />;
-  const hasPhoto = photo.trim() !== '' && !GeneralSetCtrl.hideProfileImagesEnabled();
+  const shown = GeneralSetCtrl.hideProfileImagesEnabled() ? '' : photo;
   return (
     <span className={styles.avatar}>
-      {hasPhoto ? (
-        <AdaptiveImage fallback={chosen} height={SIZE} sources={photoSources(photo)} width={SIZE} />
-      ) : (
-        chosen
-      )}
+      <Avatar hasStories={false} icon={icon || '0'} photo={shown} size={30} />
       {badge && (
         <span className={styles.badge}>
           <CustomImageAssete path={`assets/images/user_tags/${badge}.gif`} size={14} />

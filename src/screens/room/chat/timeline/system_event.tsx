@@ -1,6 +1,7 @@
 import manage from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
 import campaign from '@material-symbols/svg-400/rounded/campaign-fill.svg';
 import cleaned from '@material-symbols/svg-400/rounded/cleaning_services.svg';
+import action from '@material-symbols/svg-400/rounded/info.svg';
 import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
 import login from '@material-symbols/svg-400/rounded/login.svg';
 import logout from '@material-symbols/svg-400/rounded/logout.svg';
@@ -9,7 +10,6 @@ import notice from '@material-symbols/svg-400/rounded/notifications_active.svg';
 import everybody from '@material-symbols/svg-400/rounded/public.svg';
 import gift from '@material-symbols/svg-400/rounded/redeem-fill.svg';
 import screenshot from '@material-symbols/svg-400/rounded/screenshot_monitor.svg';
-import action from '@material-symbols/svg-400/rounded/info.svg';
 import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import warning from '@material-symbols/svg-400/rounded/warning-fill.svg';
 import { observer } from 'mobx-react-lite';
