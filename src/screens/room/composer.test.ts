@@ -1,11 +1,14 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { reply } from '../../platform/fake/network';
 import { Scope } from '../../session/scope';
 import { addMember, TestRoom } from '../../session/testing';
 import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
+import { plainLine } from '../../text/functions';
 import { tagValue } from '../../text/tags';
+import { CustomImagePicker } from '../../ui/custom_image_picker';
 import { Composer, normalizeOutboundText } from './composer';
+import { clearLocalTimeline, removeLocalMessage } from './local_edits';
 import { uploadedAddress, uploadRoomPhoto } from './photo_upload';
 import { PrivateConversations } from './private_conversations';
 
@@ -96,6 +99,51 @@ test('a private message that was not sent says why, until its echo proves it wro
   expect(tagValue(second.Pri_Tag, 'notSent')).toBe('Not now');
   conversations.bindPrivateServerMessageId(tagValue(second.Pri_Tag, 'client'), 9);
   expect(tagValue(second.Pri_Tag, 'notSent')).toBe('');
+});
+
+test('a photo goes where the user was when they picked it, and into no other room', async () => {
+  const { clock, network } = room.device;
+  vi.spyOn(CustomImagePicker, 'openGallery').mockResolvedValue(new Blob(['photo']));
+  network.onHttp = async () => {
+    await new Promise<void>((resolve) => clock.after(1000, resolve));
+    return reply('uploadsRoom/a.jpg');
+  };
+  room.server.answers.DM_SEND = () => ['DM_SEND_OK'];
+  addMember(8, 'Sara');
+  model.room.MyRank = '6';
+  conversations.OpenPrvt('Sara', '0');
+  void composer.sendPhotoMessage();
+  await clock.advance(0);
+  expect(composer.photoUploadBusy).toBe(true);
+  conversations.goPublic();
+  await clock.advance(1000);
+  expect(composer.photoUploadBusy).toBe(false);
+  expect(room.server.dataOf('DM_SEND')).toMatchObject([
+    { toNameId: 8, mediaUrl: 'uploadsRoom/a.jpg' },
+  ]);
+  expect(model.room.privateLines.rows.at(-1)).toMatchObject({ Pri_Img: 'uploadsRoom/a.jpg' });
+
+  void composer.sendPhotoMessage();
+  await clock.advance(0);
+  model.resetRoom();
+  model.room.RoomNo = '8';
+  model.room.MyRank = '6';
+  await clock.advance(1000);
+  expect(sent()).toEqual([]);
+});
+
+test('what is cleared or removed here is gone from the conversation on screen alone', async () => {
+  for (const peer of ['Sara', 'Omar']) {
+    conversations.OpenPrvt(peer, '0');
+    await send('one');
+    await send('two');
+  }
+  const texts = () => model.room.privateLines.rows.map((line) => plainLine(line.Pri_Msg));
+  removeLocalMessage(model.room.openConversation.rows[1]!.key);
+  expect(texts()).toEqual(['one', 'two', 'two']);
+  clearLocalTimeline();
+  expect(texts()).toEqual(['one', 'two']);
+  expect(model.room.openConversation.rows.map((line) => line.Pri_Name)).toEqual(['تم مسح النص']);
 });
 
 test.each([

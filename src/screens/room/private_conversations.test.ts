@@ -62,7 +62,7 @@ test('each conversation keeps its place and its messages while another is open',
   conversations.OpenPrvt('Omar', '0');
   expect(shown()).toEqual(['two', 'three']);
   conversations.OpenPrvt('Lina', '3');
-  expect(shown()).toEqual([]);
+  expect(shown()).toEqual(['Hello']);
   expect(list()).toEqual(['2000 Sara', '2001 Omar', '2002 Lina']);
 
   conversations.closePrivateByName('sara');

@@ -35,7 +35,7 @@ export class PrivateConversations {
     return model.room.threads.watched().filter(isConversation);
   }
 
-  /** Shows the conversation with the member; the first time, it is empty. */
+  /** Shows the conversation with the member; the first time, it begins with a greeting. */
   OpenPrvt(peerNickname: string, icon: string): void {
     const peer = peerNickname.trim();
     if (peer === '' || sameNick(peer, model.room.PrvOpenName)) return;
@@ -43,7 +43,7 @@ export class PrivateConversations {
     const thread = known ?? this.begin(peer, icon);
     const { room } = model;
     const lines = room.privateLines.rows.filter((line) => line.Pri_id === thread.PrvID);
-    room.openConversation.replaceAll(lines);
+    room.openConversation.replaceAll(known ? lines : [systemLine(thread.PrvID, 'Hello')]);
     room.UsersDrawerOpen = false;
     this.privateInboxOpen = false;
     room.PrvOpenName = thread.PrvName;
