@@ -32,10 +32,11 @@ export const authentication: Operations = {
     ({ state, session }, request) => {
       // Tokens come from the accounts' API. Refused here, the client goes on with its name id.
       if (request.nameToken !== undefined) throw new Refusal('NAME_TOKEN_INVALID');
-      if (session.member?.room) throw new Refusal('ALREADY_IN_ROOM');
+      if (session.identity) throw new Refusal('ALREADY_AUTHENTICATED');
 
       const device = request.installId?.trim() ?? '';
-      const typed = request.nickname?.trim() ?? '';
+      // Clients take names that differ only in blanks for one and the same member.
+      const typed = request.nickname?.replace(/[\s\p{Cc}]+/gu, ' ').trim() ?? '';
       const name = request.nameId ? state.names.get(request.nameId) : state.nameOf(typed);
       const nickname = name?.nickname ?? typed;
       const nameId = name?.nameId ?? request.nameId ?? state.guestId(nickname, device);

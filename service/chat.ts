@@ -16,13 +16,16 @@ import type { Member, Room } from './room';
 /** Messages that can still be deleted for everybody. */
 const MAX_REMEMBERED = 500;
 
-/** What a public or a private message may carry. */
+/**
+ * What a public or a private message may carry: text, a photo or both. Clients also know kinds
+ * that only a server may claim, such as public notices.
+ */
 export const messageFields = {
   text: text(4000),
-  messageType: optional(text(40)),
-  mediaKind: optional(text(40)),
+  messageType: optional(oneOf('media')),
+  mediaKind: optional(oneOf('image')),
   mediaUrl: optional(text(2000)),
-  legacyType: optional(text(40)),
+  legacyType: optional(oneOf('Image')),
   extra: optional(record(8000)),
 };
 
@@ -35,18 +38,15 @@ export interface MessageContent {
   extra?: Record<string, unknown> | undefined;
 }
 
-/** Refuses what has no content, and media that the member may not send or that is no web address. */
-export function requireSendable(
-  member: Member,
-  { text, mediaKind, mediaUrl }: MessageContent,
-): void {
+/** Refuses what has no content, and photos that the member may not send or that have no web address. */
+export function requireSendable(member: Member, { text, mediaUrl }: MessageContent): void {
   if (!text.trim() && !mediaUrl?.trim()) throw new Refusal('MESSAGE_EMPTY');
   if (mediaUrl && /^[^/?#]*:/.test(mediaUrl) && !/^https?:/i.test(mediaUrl)) {
     throw new Refusal('MEDIA_URL_INVALID');
   }
   const { rank } = member.authority;
   const maySendPhotos = rank >= 6 || (rank >= 1 && member.fileType !== '0');
-  if (mediaKind === 'image' && !maySendPhotos) throw new Refusal('MEDIA_NOT_ALLOWED');
+  if (mediaUrl && !maySendPhotos) throw new Refusal('MEDIA_NOT_ALLOWED');
 }
 
 const writers = new WeakMap<Room, Map<string, Member>>();
@@ -87,7 +87,7 @@ function deletePublic(room: Room, member: Member, messageId: string): void {
 
 export const chat: Operations = {
   CHAT_SEND: forMember(messageFields, ({ room, member }, message) => {
-    if (member.muteText) throw new Refusal('MUTED');
+    if (member.restrictions.muted) throw new Refusal('MUTED');
     if (room.writeLocked && member.authority.rank < OWNER_RANK) {
       throw new Refusal('ROOM_WRITE_LOCKED_BY_OWNER');
     }

@@ -29,9 +29,15 @@ export class Door {
 
   constructor(private readonly room: Room) {}
 
-  /** How many moderators saw the request. */
-  knock(applicant: Applicant): number {
-    this.cancel(applicant.requester.nameId);
+  get approverCount(): number {
+    return [...this.room.members.values()].filter(isModerator).length;
+  }
+
+  /** Returns the id of the request. An earlier one of the same name gives way. */
+  knock(applicant: Applicant): string {
+    for (const { requestId, requester } of this.waiting.values()) {
+      if (requester.nameId === applicant.requester.nameId) this.cancel(requestId);
+    }
     lastRequestId += 1;
     const createdAt = Date.now();
     const request = {
@@ -42,7 +48,7 @@ export class Door {
     };
     this.waiting.set(request.requestId, request);
     this.room.push('ROOM_GATE_REQUEST', this.describe(request, 'pending'), isModerator);
-    return [...this.room.members.values()].filter(isModerator).length;
+    return request.requestId;
   }
 
   /** A moderator who has just come in sees who waits already. */
@@ -56,14 +62,18 @@ export class Door {
   decide(requestId: string, accept: boolean): void {
     const request = this.waiting.get(requestId);
     if (!request) throw new Refusal('DOOR_REQUEST_NOT_FOUND');
-    if (accept) request.enter();
+    try {
+      if (accept) request.enter();
+    } catch (error) {
+      this.end(request, 'rejected');
+      throw error;
+    }
     this.end(request, accept ? 'accepted' : 'rejected');
   }
 
-  cancel(nameId: number): void {
-    for (const request of this.waiting.values()) {
-      if (request.requester.nameId === nameId) this.end(request, 'cancelled');
-    }
+  cancel(requestId: string): void {
+    const request = this.waiting.get(requestId);
+    if (request) this.end(request, 'cancelled');
   }
 
   expire(now: number): void {

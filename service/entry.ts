@@ -30,6 +30,15 @@ function authorityFor(
   return isMember && authority.rank < MEMBER_RANK ? roomAuthority(MEMBER_RANK) : authority;
 }
 
+/** Clients know members by their nicknames: a room has each only once. */
+function requireFreeNickname(room: Room, { nameId, nickname }: Identity): void {
+  for (const other of room.members.values()) {
+    if (other.nameId !== nameId && other.nickname.toLowerCase() === nickname.toLowerCase()) {
+      throw new Refusal('NAME_ACTIVE_ELSEWHERE');
+    }
+  }
+}
+
 /** The same name on the same device is a client that lost its connection: the old one gives way. */
 function replaceEarlier(state: ServiceState, session: Session, { nameId, origin }: Identity): void {
   const earlier = state.find(nameId);
@@ -49,6 +58,7 @@ function enter(
   room: Room,
   authority: Authority,
 ): object {
+  requireFreeNickname(room, identity);
   replaceEarlier(state, session, identity);
   const name = state.names.get(identity.nameId);
   const member = new Member({
@@ -61,15 +71,15 @@ function enter(
   });
   room.join(member);
   session.member = member;
-  session.waitingAt = undefined;
+  session.waiting = undefined;
   if (session.voice) session.voice.member = member;
   return room.stateFor(member);
 }
 
 export function leaveEverything(session: Session): void {
   session.member?.room?.leave(session.member);
-  if (session.identity) session.waitingAt?.door.cancel(session.identity.nameId);
-  session.waitingAt = undefined;
+  session.waiting?.room.door.cancel(session.waiting.requestId);
+  session.waiting = undefined;
 }
 
 export const entry: Operations = {
@@ -98,11 +108,11 @@ export const entry: Operations = {
       if (room_look_set === '1' && authority.rank < MEMBER_RANK) {
         throw new Refusal('ROOM_LOCKED', room_look_msg || undefined);
       }
+      requireFreeNickname(room, identity);
       leaveEverything(session);
       if (room_look_set === '2' && authority.rank < ADMIN_RANK) {
-        session.waitingAt = room;
         const { nameId, nickname, icon, origin } = identity;
-        const approverCount = room.door.knock({
+        const requestId = room.door.knock({
           requester: { nameId, nickname, icon, ip: origin.address },
           receive: (push) => session.connection.send(push.frame),
           enter: () => {
@@ -110,6 +120,8 @@ export const entry: Operations = {
             session.connection.send(new Push('ROOM_STATE', roomState).frame);
           },
         });
+        session.waiting = { room, requestId };
+        const { approverCount } = room.door;
         return new Reply('ROOM_GATE_WAIT', { roomNo: room.number, approverCount });
       }
       const roomState = enter(state, session, identity, room, authority);
@@ -120,7 +132,7 @@ export const entry: Operations = {
 
   // Clients send it twice, and also while they wait at a door.
   ROOM_LEAVE: forSession({ roomNo: optional(text(20)) }, ({ session }, { roomNo }) => {
-    const room = session.member?.room ?? session.waitingAt;
+    const room = session.member?.room ?? session.waiting?.room;
     if (room && (roomNo ?? room.number) === room.number) leaveEverything(session);
     return {};
   }),

@@ -133,7 +133,7 @@ export class Mic {
       (talk_setting === '1' && rank < 1) ||
       (talk_setting === '2' && rank < 2) ||
       talk_setting === '3';
-    if (forbidden || member.muteAudio) throw new Refusal('MIC_NOT_ALLOWED');
+    if (forbidden || member.restrictions.muted) throw new Refusal('MIC_NOT_ALLOWED');
   }
 
   private freeSeat(): number {

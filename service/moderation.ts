@@ -84,8 +84,8 @@ const writeLock =
 
 const EFFECTS: Record<ModerationAction, Effect> = {
   kick: onTarget((target, { room }) => room.remove(target, 'kicked')),
-  mute: onTarget((target, { room, until }) => room.mute(target, until)),
-  unmute: onTarget((target, { room }) => room.unmute(target)),
+  mute: onTarget((target, { room, until }) => room.restrict(target, { muted: until })),
+  unmute: onTarget((target, { room }) => room.restrict(target, { muted: 0, cameraOff: 0 })),
   ban: ban('member', 'room', 'banned'),
   block_pc: ban('device', 'room', 'block_pc'),
   block_ip: ban('address', 'room', 'block_ip'),
@@ -100,12 +100,9 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   unband_pc: unban('device', 'service'),
   unband_ip: unban('address', 'service'),
   final_unban: unban('member', 'service'),
-  camera_disable: onTarget((target, { room, until }) => {
-    target.muteCamera = true;
-    target.muteUntil = until;
-    room.stopCamera(target);
-    room.presenceChanged();
-  }),
+  camera_disable: onTarget((target, { room, until }) =>
+    room.restrict(target, { cameraOff: until }),
+  ),
   mic_pull: onTarget((target, { room }) => {
     if (!room.mic.leave(target)) throw new Refusal('NOT_ON_MIC');
   }),

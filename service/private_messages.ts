@@ -16,6 +16,8 @@ import type { Member } from './room';
 import { Push } from './wire';
 
 const MAX_KEPT = 10_000;
+/** Clients hang up on a longer frame, and would do so at every entry. The rest follows later. */
+const MAX_PULL_BYTES = 200_000;
 
 export interface Correspondent {
   nameId: number;
@@ -27,8 +29,8 @@ type Sender = Correspondent & { type: number; fileType: string };
 interface PrivateMessage {
   from: number;
   to: number;
-  acknowledged: boolean;
-  data: object;
+  /** Until the receiver has it. */
+  data?: object | undefined;
 }
 
 /** Private messages on their way: kept until the receiver has them, whether online or not. */
@@ -42,7 +44,7 @@ export class PrivateMessages {
   send(from: Sender, to: Correspondent, content: object): number {
     this.lastId += 1;
     const data = { id: this.lastId, from, to, ...content };
-    const message = { from: from.nameId, to: to.nameId, acknowledged: false, data };
+    const message = { from: from.nameId, to: to.nameId, data };
     this.messages.set(this.lastId, message);
     if (this.messages.size > MAX_KEPT) this.forgetOldest();
     this.tell([to.nameId, from.nameId], 'DM_MSG', data);
@@ -50,17 +52,22 @@ export class PrivateMessages {
   }
 
   waitingFor(nameId: number, limit: number): object[] {
-    return [...this.messages.values()]
-      .filter((message) => message.to === nameId && !message.acknowledged)
-      .slice(0, limit)
-      .map((message) => message.data);
+    const waiting: object[] = [];
+    let bytes = 0;
+    for (const { to, data } of this.messages.values()) {
+      if (to !== nameId || !data) continue;
+      bytes += Buffer.byteLength(JSON.stringify(data));
+      if (waiting.length === limit || bytes > MAX_PULL_BYTES) break;
+      waiting.push(data);
+    }
+    return waiting;
   }
 
   acknowledge(reader: number, ids: number[]): void {
     const delivered = ids.filter((id) => {
       const message = this.messages.get(id);
-      if (message?.to !== reader || message.acknowledged) return false;
-      message.acknowledged = true;
+      if (message?.to !== reader || !message.data) return false;
+      message.data = undefined;
       return true;
     });
     this.report('delivered', delivered);
@@ -116,7 +123,7 @@ function requireMayWrite(member: Member, receiver: Member | undefined): void {
     (policy === '1' && rank < MEMBER_RANK) ||
     (policy === '2' && rank < ADMIN_RANK) ||
     policy === '3';
-  if (roomForbids || member.mutePrivate) throw new Refusal('PRIVATE_NOT_ALLOWED');
+  if (roomForbids || member.restrictions.muted) throw new Refusal('PRIVATE_NOT_ALLOWED');
   const wanted = receiver?.privatePolicy;
   if (wanted === 'none' || (wanted === 'members' && rank < MEMBER_RANK)) {
     throw new Refusal('PRIVATE_REFUSED');

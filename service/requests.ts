@@ -132,8 +132,9 @@ export function forMember<F extends Fields>(
   return (caller, data) => {
     const member = caller.session.member;
     const room = member?.room;
-    const wanted = String(data.roomNo ?? room?.number);
-    if (!member || !room || wanted !== room.number) throw new Refusal('NOT_IN_ROOM');
+    const wanted = optional(text(20))(data.roomNo, 'roomNo');
+    if (!member || !room || (wanted ?? room.number) !== room.number)
+      throw new Refusal('NOT_IN_ROOM');
     return run({ ...caller, member, room }, readFields(fields, data));
   };
 }

@@ -42,3 +42,7 @@ test('with company it speaks only when spoken to', async () => {
   expect(data.text).toMatch(/Hello|Hi/);
   await Promise.all([one.end(), two.end()]);
 });
+
+test('nobody else goes by the name of the resident', async () => {
+  await expect(TestClient.enter(service, 'سلمى', '2001')).rejects.toThrow('NAME_PASSWORD_REQUIRED');
+});

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { say } from './chat';
 import { answerTo, asksAboutVoice } from './resident_answers';
 import { roomAuthority } from './rights';
@@ -59,6 +60,10 @@ export class Resident {
       receive: (push) => this.receive(push),
       hear: (speaker, speech) => this.hear(speaker, speech),
     });
+    // Nobody else may go by this name, here or elsewhere.
+    const { nickname, fileType, colorTp } = this.member;
+    const name = { nameId: NAME_ID, nickname, fileType, colorTp, serviceRank: 0 };
+    state.names.set(NAME_ID, { ...name, password: randomUUID(), devices: new Set() });
     home.join(this.member);
   }
 
@@ -121,7 +126,7 @@ export class Resident {
   private answer(nameId: number, text: string, send: (answer: string) => void): void {
     if (asksAboutVoice(text)) this.askedForEcho.add(nameId);
     this.later(ANSWER_DELAY_MS, () => {
-      if (!this.member.room || this.member.muteText) return;
+      if (!this.member.room || this.member.restrictions.muted) return;
       this.turns += 1;
       send(answerTo(text, this.turns));
     });

@@ -52,6 +52,28 @@ test('a moderator warns, stops, pulls from the mic and sends out a guest', async
   await Promise.all([admin.end(), guest.end()]);
 });
 
+test('a mute outlasts a new connection and is no part of a camera ban', async () => {
+  const room = '2001';
+  const admin = await enter('admin', room);
+  const guest = await TestClient.enter(service, 'Guest', room);
+  const moderate = (action: string, durationSec: number) =>
+    admin.request('ROOM_MOD', { action, targetNameId: guest.nameId, durationSec });
+  await moderate('mute', 600);
+  await moderate('camera_disable', 60);
+  await guest.end();
+
+  const back = await TestClient.enter(service, 'Guest', room);
+  const write = async () => (await back.request('CHAT_SEND', { text: 'hi' })).data.code;
+  const show = async () =>
+    (await back.request('ROOM_SELF_STATE', { action: 'camera_on', value: true })).data.code;
+  expect([await write(), await show()]).toEqual(['MUTED', 'CAMERA_DISABLED']);
+  service.state.tick(Date.now() + 61_000);
+  expect([await write(), await show()]).toEqual(['MUTED', undefined]);
+  service.state.tick(Date.now() + 601_000);
+  expect(await write()).toBeUndefined();
+  await Promise.all([admin.end(), back.end()]);
+});
+
 test('rank and permissions decide who may act on whom', async () => {
   const room = '2003';
   const [owner, master, admin, member, manager] = await Promise.all([
@@ -110,6 +132,9 @@ test('a protected name needs its password once on each device', async () => {
     TestClient.enter(service, 'youssef', room, namePassword ? { namePassword } : {}, device);
 
   await expect(join()).rejects.toThrow('NAME_PASSWORD_REQUIRED');
+  await expect(TestClient.enter(service, 'المدير  العام', room)).rejects.toThrow(
+    'NAME_PASSWORD_REQUIRED',
+  );
   await expect(join('guess')).rejects.toThrow('NAME_PASSWORD_INVALID');
   const first = await join('member');
   expect(first.nameId).toBe(105);
@@ -154,4 +179,26 @@ test('at a door a moderator decides', async () => {
   await admin.push('ROOM_GATE_REQUEST');
   await impatient.end();
   await admin.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
+});
+
+test('a request at the door is the connection’s own', async () => {
+  const room = '3001';
+  const lost = await TestClient.enter(service, 'Traveller', room);
+  const back = await TestClient.enter(service, 'Traveller', room);
+  await lost.end();
+  const namesake = await TestClient.enter(service, 'Traveller', room, {}, 'another phone');
+
+  const admin = await enter('admin', room);
+  const requests = [await admin.push('ROOM_GATE_REQUEST'), await admin.push('ROOM_GATE_REQUEST')];
+  const [first, second] = requests.map(({ data }) => ({
+    requestId: data.requestId,
+    action: 'accept',
+  }));
+  expect((await admin.request('ROOM_GATE_DECIDE', first)).op).toBe('ROOM_GATE_DECIDE_OK');
+  await back.push('ROOM_STATE');
+  // A room has each name once: the second is told, and does not wait on.
+  const taken = await admin.request('ROOM_GATE_DECIDE', second);
+  expect(taken.data.code).toBe('NAME_ACTIVE_ELSEWHERE');
+  expect((await namesake.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
+  await Promise.all([admin.end(), back.end(), namesake.end()]);
 });

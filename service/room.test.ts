@@ -48,3 +48,25 @@ test('two members see each other come, write, whisper and go', async () => {
   expect(data.members).toHaveLength(1);
   await amal.end();
 });
+
+test('long private messages wait for their reader and come in pieces a client can take', async () => {
+  const reader = await TestClient.enter(service, 'Reader', ROOM);
+  const writer = await TestClient.enter(service, 'Writer', ROOM);
+  await reader.end();
+  const text = 'س'.repeat(4000);
+  for (let count = 0; count < 50; count += 1) {
+    await writer.request('DM_SEND', { toNameId: reader.nameId, text });
+  }
+
+  const back = await TestClient.enter(service, 'Reader', ROOM);
+  const ids = new Set<number>();
+  for (let pull = 0; pull < 3; pull += 1) {
+    const reply = await back.request('DM_PULL', { limit: 50 });
+    expect(Buffer.byteLength(JSON.stringify(reply))).toBeLessThan(262_144);
+    const pulled = reply.data.messages.map(({ id }: { id: number }) => id);
+    for (const id of pulled) ids.add(id);
+    await back.request('DM_ACK', { ids: pulled });
+  }
+  expect(ids.size).toBe(50);
+  await Promise.all([back.end(), writer.end()]);
+});

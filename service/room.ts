@@ -29,6 +29,16 @@ export interface MemberInit {
   disconnect?: () => void;
 }
 
+/** Until when a moderator's measure holds: `Infinity` for no end, 0 once it is lifted. */
+export interface Restrictions {
+  /** No writing, no private messages, no speech. */
+  muted?: number;
+  cameraOff?: number;
+}
+
+// What never was restricted needs no key on the wire: in a big room that is nearly everybody.
+const inForce = (until: number | undefined) => (until === undefined ? undefined : until > 0);
+
 /** Somebody in a room: a client, the resident, or one of a simulated crowd. */
 export class Member {
   readonly nameId: number;
@@ -47,12 +57,7 @@ export class Member {
   status = '';
   cameraOn = false;
   privatePolicy: 'all' | 'members' | 'none' = 'all';
-  muteUntil = Number.POSITIVE_INFINITY;
-  // Unset until they first change: most members of a big room never need these keys on the wire.
-  muteText?: boolean;
-  mutePrivate?: boolean;
-  muteAudio?: boolean;
-  muteCamera?: boolean;
+  restrictions: Restrictions = {};
   outputMuted?: boolean;
   micSelfMuted?: boolean;
 
@@ -77,6 +82,7 @@ export class Member {
 
   /** The member as the clients read it. */
   toJSON(): object {
+    const { muted, cameraOff } = this.restrictions;
     return {
       nameId: this.nameId,
       nickname: this.nickname,
@@ -87,11 +93,11 @@ export class Member {
       colorTp: this.colorTp,
       onMic: this.room?.mic.holds(this) ?? false,
       cameraOn: this.cameraOn,
-      muteText: this.muteText,
-      mutePrivate: this.mutePrivate,
-      muteAudio: this.muteAudio,
-      muteCamera: this.muteCamera,
-      muteUntilMs: this.muteText && Number.isFinite(this.muteUntil) ? this.muteUntil : undefined,
+      muteText: inForce(muted),
+      mutePrivate: inForce(muted),
+      muteAudio: inForce(muted),
+      muteCamera: inForce(cameraOff),
+      muteUntilMs: muted && Number.isFinite(muted) ? muted : undefined,
       outputMuted: this.outputMuted,
       micSelfMuted: this.micSelfMuted,
       deviceType: this.deviceType,
@@ -124,6 +130,8 @@ export class Room {
   readonly door = new Door(this);
   readonly reports: Report[] = [];
   writeLocked = false;
+  /** By name id: leaving and coming back lifts none. */
+  private readonly restrictions = new Map<number, Restrictions>();
   private presenceSeq = 1;
   private presenceTimer: NodeJS.Timeout | undefined;
 
@@ -151,12 +159,8 @@ export class Room {
   }
 
   join(member: Member): void {
-    for (const other of this.members.values()) {
-      if (other.nickname.toLowerCase() === member.nickname.toLowerCase()) {
-        throw new Refusal('NAME_ACTIVE_ELSEWHERE');
-      }
-    }
     this.members.set(member.nameId, member);
+    member.restrictions = this.restrictions.get(member.nameId) ?? {};
     member.room = this;
     this.announce('join', member);
   }
@@ -255,33 +259,30 @@ export class Room {
       const { nameId, nickname } = member;
       this.push('ROOM_EVENT', { type: 'mic_expired', nameId, nickname, ts: now });
     }
-    for (const member of this.members.values()) {
-      if (member.muteUntil <= now) this.unmute(member);
-    }
+    this.liftExpired(now);
   }
 
-  /** Stops a member's writing, private messages and speech. */
-  mute(member: Member, until: number): void {
-    member.muteText = true;
-    member.mutePrivate = true;
-    member.muteAudio = true;
-    member.muteUntil = until;
-    this.mic.leave(member);
-    this.presenceChanged();
-  }
-
-  unmute(member: Member): void {
-    if (member.muteText === undefined && member.muteCamera === undefined) return;
-    member.muteText = false;
-    member.mutePrivate = false;
-    member.muteAudio = false;
-    member.muteCamera = false;
-    member.muteUntil = Number.POSITIVE_INFINITY;
+  restrict(member: Member, change: Restrictions): void {
+    Object.assign(member.restrictions, change);
+    this.restrictions.set(member.nameId, member.restrictions);
+    if (change.muted) this.mic.leave(member);
+    if (change.cameraOff) this.stopCamera(member);
     this.presenceChanged();
   }
 
   close(): void {
     clearTimeout(this.presenceTimer);
+  }
+
+  private liftExpired(now: number): void {
+    for (const restrictions of this.restrictions.values()) {
+      for (const key of ['muted', 'cameraOff'] as const) {
+        const until = restrictions[key];
+        if (!until || until > now) continue;
+        restrictions[key] = 0;
+        this.presenceChanged();
+      }
+    }
   }
 
   private announce(type: 'join' | 'leave', member: Member): void {

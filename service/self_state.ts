@@ -4,9 +4,9 @@ import type { Member, Room } from './room';
 
 const MAX_STATUS_LENGTH = 200;
 
-function requireMayShowCamera(room: Room, { authority, muteCamera }: Member): void {
+function requireMayShowCamera(room: Room, { authority, restrictions }: Member): void {
   const policy = room.settings.cam_set1;
-  if (policy === '3' || muteCamera) throw new Refusal('CAMERA_DISABLED');
+  if (policy === '3' || restrictions.cameraOff) throw new Refusal('CAMERA_DISABLED');
   if (policy === '2' && authority.rank < ADMIN_RANK) throw new Refusal('CAMERA_MODS_ONLY');
   if (policy === '1' && authority.rank < MEMBER_RANK) throw new Refusal('CAMERA_MEMBERS_ONLY');
 }

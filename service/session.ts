@@ -18,8 +18,8 @@ export class Session {
   identity?: Identity;
   voice?: VoiceLine;
   member?: Member;
-  /** The room at whose door the client waits. */
-  waitingAt?: Room;
+  /** The request with which the client waits at a door. */
+  waiting?: { room: Room; requestId: string };
 
   constructor(readonly connection: Connection) {}
 }
