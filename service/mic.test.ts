@@ -70,3 +70,21 @@ test('each listener hears the others, mixed, and never themselves', async () => 
   await Promise.all([anna, badr, hana].map((client) => client.end()));
   for (const voice of voices) voice.close();
 });
+
+test('more speech than anybody can have spoken is not passed on', async () => {
+  const room = '1003';
+  const speaker = await TestClient.enter(service, 'Speaker', room);
+  const listener = await TestClient.enter(service, 'Listener', room);
+  const voices = [await bindVoice(service, speaker), await bindVoice(service, listener)] as const;
+  await speaker.request('MIC_REQUEST');
+  for (let frame = 1; frame <= 100; frame += 1) {
+    voices[0].speak(frame);
+    await voices[0].settled();
+  }
+  await voices[1].settled();
+  const heard = await voices[1].heard(30);
+  expect(heard.length).toBeGreaterThanOrEqual(30);
+  expect(heard.length).toBeLessThan(50);
+  await Promise.all([speaker.end(), listener.end()]);
+  for (const voice of voices) voice.close();
+});

@@ -67,7 +67,7 @@ export async function startService({
   const timer = setInterval(() => {
     const now = Date.now();
     state.tick(now);
-    for (const { connection } of sessions) connection.closeIfSilent(now);
+    for (const { connection } of sessions) connection.tick(now);
   }, TICK_MS);
 
   async function close() {

@@ -9,7 +9,12 @@ const VOICE = 1;
 const CONTROL_FLAG = 1;
 const HEADER_BYTES = 25;
 const TAG_BYTES = 8;
-const MAX_SPEECH_BYTES = 1920;
+/** 16-bit samples, 8000 a second. */
+const BYTES_PER_MS = 16;
+const MIN_SPEECH_BYTES = 10 * BYTES_PER_MS;
+const MAX_SPEECH_BYTES = 120 * BYTES_PER_MS;
+/** What a bad network held back may come at once; more than that nobody can have spoken. */
+const MAX_BURST_MS = 2000;
 
 /** One session's way in and out of the relay: its keys, and the address its packets come from. */
 export class VoiceLine {
@@ -20,6 +25,7 @@ export class VoiceLine {
   address?: { host: string; port: number };
   received = 0;
   sent = 0;
+  private spokenUntil = 0;
 
   /** What the client needs for its packets. */
   describe(): object {
@@ -33,6 +39,16 @@ export class VoiceLine {
   tag(header: Buffer, payload: Buffer): Buffer {
     const digest = createHmac('sha256', this.key).update(header).update(payload).digest();
     return digest.subarray(0, TAG_BYTES);
+  }
+
+  /** Whether somebody can have said this by now. */
+  accepts(speech: Buffer, now: number): boolean {
+    const { length } = speech;
+    if (length < MIN_SPEECH_BYTES || length > MAX_SPEECH_BYTES || length % 2 !== 0) return false;
+    const spokenUntil = Math.max(this.spokenUntil, now) + length / BYTES_PER_MS;
+    if (spokenUntil > now + MAX_BURST_MS) return false;
+    this.spokenUntil = spokenUntil;
+    return true;
   }
 
   pack(payload: Buffer, flags: number): Buffer {
@@ -144,8 +160,6 @@ export class VoiceRelay {
 
     const isControl = payload.length === 0 || ((packet[24] ?? 0) & CONTROL_FLAG) !== 0;
     if (isControl) this.send(line, Buffer.alloc(0), CONTROL_FLAG);
-    else if (line.member && payload.length <= MAX_SPEECH_BYTES && payload.length % 2 === 0) {
-      this.speak(line.member, payload);
-    }
+    else if (line.member && line.accepts(payload, Date.now())) this.speak(line.member, payload);
   }
 }

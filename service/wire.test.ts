@@ -28,7 +28,10 @@ test('bad input is answered with an error and reaches nobody else', async () => 
     ['CHAT_SEND', { text: { a: 1 } }, 'BAD_REQUEST'],
     ['CHAT_SEND', { text: 'x'.repeat(5000) }, 'BAD_REQUEST'],
     ['CHAT_SEND', { text: 'hi', roomNo: '1001' }, 'NOT_IN_ROOM'],
+    ['CHAT_SEND', { text: 'hi', roomNo: { toString: 1 } }, 'BAD_REQUEST'],
     ['CHAT_SEND', { text: '', mediaUrl: 'javascript:alert(1)' }, 'MEDIA_URL_INVALID'],
+    ['CHAT_SEND', { text: '', mediaUrl: '/a.png', legacyType: 'Image' }, 'MEDIA_NOT_ALLOWED'],
+    ['CHAT_SEND', { text: 'I am the server', messageType: 'public_notice' }, 'BAD_REQUEST'],
     ['DM_SEND', { toNameId: 'x', text: 'hi' }, 'BAD_REQUEST'],
     ['DM_ACK', { ids: [{}] }, 'BAD_REQUEST'],
     ['ROOM_SETTINGS_UPDATE', { kind: 'voice', patch: [] }, 'BAD_REQUEST'],
@@ -60,6 +63,18 @@ test('a client that does not read is cut off; the others go on', async () => {
   }
   expect([...room.members.keys()]).toEqual([reader.nameId]);
   await Promise.all([stuck.end(), reader.end()]);
+});
+
+test('a client that floods is cut off; the others are not kept waiting', async () => {
+  const flood = await TestClient.enter(service, 'Flood', ROOM);
+  const patient = await TestClient.enter(service, 'Patient', ROOM);
+  for (let count = 0; count < 50_000; count += 1) flood.send('{"op":"PING","rid":"x"}');
+  expect((await patient.request('PING')).op).toBe('PING_OK');
+  await patient.push(
+    'ROOM_EVENT',
+    ({ type, nickname }) => type === 'leave' && nickname === 'Flood',
+  );
+  await patient.end();
 });
 
 test('a thousand members chat and come and go in one room', async () => {

@@ -6,6 +6,9 @@ const MAX_REQUEST_BYTES = 262_144;
 /** A client this far behind is cut off: it comes back and reads the state afresh. */
 const MAX_UNSENT_BYTES = 4 * 1_048_576;
 
+/** Several times what a client asks when it is busiest; a flood would leave the others waiting. */
+const MAX_REQUESTS_PER_SECOND = 1000;
+
 export const HEARTBEAT_MS = 25_000;
 const SILENCE_MS = 3.5 * HEARTBEAT_MS;
 
@@ -72,6 +75,7 @@ function readRequest(payload: Buffer): Request | null {
 export class Connection {
   private received: Buffer = Buffer.alloc(0);
   private lastHeardAt = Date.now();
+  private requests = 0;
 
   constructor(
     private readonly socket: Socket,
@@ -98,7 +102,9 @@ export class Connection {
     this.socket.destroy();
   }
 
-  closeIfSilent(now: number): void {
+  /** Once a second. */
+  tick(now: number): void {
+    this.requests = 0;
     if (now - this.lastHeardAt > SILENCE_MS) this.close();
   }
 
@@ -107,13 +113,14 @@ export class Connection {
     this.received = this.received.length ? Buffer.concat([this.received, chunk]) : chunk;
     while (this.received.length >= 4 && !this.socket.destroyed) {
       const length = this.received.readUInt32BE();
-      if (length < 1 || length > MAX_REQUEST_BYTES) {
+      if (length < 1 || length > MAX_REQUEST_BYTES || this.requests >= MAX_REQUESTS_PER_SECOND) {
         this.close();
         return;
       }
       if (this.received.length < length + 4) return;
       const payload = this.received.subarray(4, length + 4);
       this.received = this.received.subarray(length + 4);
+      this.requests += 1;
       this.onRequest(readRequest(payload));
     }
   }
