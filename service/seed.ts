@@ -69,8 +69,11 @@ export const seed: Seed = {
       featured: true,
       settings: {
         ...colour('#0F766E'),
-        ...welcome('أهلاً %NAME%! سلمى هنا دائماً: اكتب اسمها أو خذ المايك وجرّب صوتك.'),
-        disable_user1: 'جلسة مفتوحة للجميع، والمايك بالدور · Open to all, the mic takes turns',
+        ...welcome(
+          'أهلاً %NAME%! سلمى هنا دائماً: اكتب لها أو خذ المايك وجرّب صوتك.↕↕↕' +
+            'Hello %NAME%! Salma is always here: write to her, or take the mic and try your voice.',
+        ),
+        disable_user1: 'جلسة مفتوحة للجميع، والمايك بالدور',
         url_setting: 'uploadsRoom/majlis.png',
       },
     },
@@ -82,7 +85,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#1D4ED8'),
         ...welcome('حياك الله %NAME%. أربعة مايكات مفتوحة، اختر مقعدك.'),
-        disable_user1: 'أربعة مايكات وسوالف آخر الليل · Four mics and late-night talk',
+        disable_user1: 'أربعة مايكات وسوالف آخر الليل',
         url_setting: 'uploadsRoom/diwan.png',
         talk_setting: '4',
       },
@@ -95,7 +98,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#7C3AED'),
         ...welcome('مرحباً %NAME%، شاركنا بيتاً من اختيارك.'),
-        disable_user1: 'قصائد فصيحة ونبطية كل مساء · Verses old and new, every evening',
+        disable_user1: 'قصائد فصيحة ونبطية كل مساء',
         url_setting: 'uploadsRoom/poetry.png',
       },
     },
@@ -107,7 +110,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#B45309'),
         ...welcome('أهلا وسهلا %NAME%، القهوة عالنار.'),
-        disable_user1: 'قعدة هادية وأغاني زمان · A quiet table and old songs',
+        disable_user1: 'قعدة هادية وأغاني زمان',
         url_setting: 'uploadsRoom/cafe.png',
       },
     },
@@ -121,7 +124,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#BE185D'),
         ...welcome('نورت البيت يا %NAME%.'),
-        disable_user1: 'للأعضاء فقط، بكلمة سر الغرفة · Members only, with the room password',
+        disable_user1: 'للأعضاء فقط، بكلمة سر الغرفة',
         url_setting: 'uploadsRoom/jasmine.png',
         room_look_set: '1',
         room_look_msg: 'هذه الغرفة للأعضاء. ادخل بكلمة سر الغرفة.',
@@ -135,7 +138,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#0369A1'),
         ...welcome('Welcome %NAME%! Speak slowly, make mistakes, have fun.'),
-        disable_user1: 'محادثة للمبتدئين · Friendly conversation for beginners',
+        disable_user1: 'Friendly conversation for beginners',
         url_setting: 'uploadsRoom/english.png',
       },
     },
@@ -148,7 +151,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#15803D'),
         ...welcome('منوّر يا %NAME%!'),
-        disable_user1: 'الدخول بموافقة المشرفين · Knock first, a moderator lets you in',
+        disable_user1: 'الدخول بموافقة المشرفين',
         url_setting: 'uploadsRoom/nile.png',
         room_look_set: '2',
       },
@@ -161,7 +164,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#166534'),
         ...welcome('أهلاً %NAME%، من تشجع الليلة؟'),
-        disable_user1: 'تحليل المباريات بدون تعصب · Match talk without the shouting',
+        disable_user1: 'تحليل المباريات بدون تعصب',
         url_setting: 'uploadsRoom/football.png',
       },
     },
@@ -173,7 +176,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#C2410C'),
         ...welcome('تفضل %NAME%، ماذا نطبخ اليوم؟'),
-        disable_user1: 'وصفات سهلة من بيوتنا · Easy recipes from our homes',
+        disable_user1: 'وصفات سهلة من بيوتنا',
         url_setting: 'uploadsRoom/kitchen.png',
       },
     },
@@ -184,8 +187,8 @@ export const seed: Seed = {
       nameEn: 'Tea and Tales',
       settings: {
         ...colour('#A16207'),
-        ...welcome('مرحبا بيك %NAME%! Bienvenue !'),
-        disable_user1: 'حكايات من طنجة إلى تونس · Contes et thé à la menthe',
+        ...welcome('مرحبا بيك %NAME%!'),
+        disable_user1: 'حكايات من طنجة إلى تونس',
         url_setting: 'uploadsRoom/tea.png',
       },
     },
@@ -197,7 +200,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#9333EA'),
         ...welcome('أهلا %NAME%، اسمع أو غنِّ معنا.'),
-        disable_user1: 'موسيقى وغناء على المايك · Music and singing on the mic',
+        disable_user1: 'موسيقى وغناء على المايك',
         url_setting: 'uploadsRoom/music.png',
       },
     },
@@ -209,7 +212,7 @@ export const seed: Seed = {
       settings: {
         ...colour('#334155'),
         ...welcome('أهلاً %NAME%، اسأل ولا تتردد.'),
-        disable_user1: 'أسئلة وأجوبة للمبرمجين والهواة · Questions welcome, no matter how small',
+        disable_user1: 'أسئلة وأجوبة للمبرمجين والهواة',
         url_setting: 'uploadsRoom/tech.png',
       },
     },
