@@ -1,6 +1,6 @@
 import { DirectionProvider } from '@base-ui/react/direction-provider';
 import { observer } from 'mobx-react-lite';
-import { Suspense, useLayoutEffect } from 'react';
+import { Suspense, useEffect, useLayoutEffect, useRef } from 'react';
 import { translations } from '../i18n/translations';
 import { type HexColor, mix } from '../ui/colors';
 import { CustomLoading } from '../ui/custom_loading';
@@ -27,13 +27,27 @@ export const MyApp = observer(() => {
     document.querySelector<HTMLMetaElement>('meta[name=theme-color]')!.content = barColor;
   }, [barColor]);
 
+  // Who uses a keyboard or a screen reader goes on in the screen that has come to the top.
+  const top = useRef<HTMLDivElement>(null);
+  const topKey = navigation.places.at(-1)!.key;
+  useEffect(() => {
+    if (topKey && !top.current?.contains(document.activeElement)) top.current?.focus();
+  }, [topKey]);
+
   return (
     <DirectionProvider direction={direction}>
       {navigation.places.map((place) => {
         const Screen = AppRoutes.routes.find((route) => route.name === place.route)?.screen;
         const covered = place !== navigation.places.at(-1);
         return (
-          <div className={styles.place} data-covered={covered} inert={covered} key={place.key}>
+          <div
+            className={styles.place}
+            data-covered={covered}
+            inert={covered}
+            key={place.key}
+            ref={covered ? undefined : top}
+            tabIndex={-1}
+          >
             <ScreenFailure>
               <Suspense fallback={<CustomLoading />}>{Screen && <Screen />}</Suspense>
             </ScreenFailure>

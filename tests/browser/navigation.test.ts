@@ -16,6 +16,7 @@ test('the back key closes what was opened last, and asks before it leaves the ap
   await menu.getByRole('button', { name: 'Personal settings' }).click();
   const settings = page.getByRole('heading', { name: 'Personal settings' });
   await expect(settings).toBeVisible();
+  await expect(page.locator(':focus')).toContainText('Personal settings');
   await page.goBack();
   await expect(settings).toBeHidden();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
