@@ -16,7 +16,8 @@ const steps: readonly (() => unknown)[] = [
   startBackKey,
   () => platform.boxes.open(DEFAULT_BOX),
   () => GeneralSetCtrl.bootPersistent(),
-  () => LocalNotificationService.init(openNotification),
+  // Not awaited: it may ask the user for permission, who may take any time to answer.
+  () => void bounded(() => LocalNotificationService.init(openNotification)),
   watchForeground,
   identifyDevice,
   async () => translations.use(await MyLocaleController.initialLocale()),
