@@ -28,6 +28,7 @@ test('a device keeps its install id, and its reputation through updates of the a
 
 test.each([
   ['com.android.vending', true, 'google_play', 'google_play_store'],
+  ['com.sec.android.app.samsungapps', true, 'galaxy_store', 'samsung_galaxy_store'],
   ['org.other', true, 'sideload_unknown', 'org.other'],
   ['', true, 'sideload_unknown', 'sideload'],
   ['', false, 'unknown', 'unknown'],

@@ -177,7 +177,7 @@ const STORES = [
   { names: ['vending', 'google'], channel: 'google_play', source: 'google_play_store' },
   { names: ['huawei', 'appmarket'], channel: 'appgallery', source: 'huawei_appgallery' },
   { names: ['amazon'], channel: 'amazon_appstore', source: 'amazon_appstore' },
-  { names: ['samsung'], channel: 'galaxy_store', source: 'galaxy_store' },
+  { names: ['samsung'], channel: 'galaxy_store', source: 'samsung_galaxy_store' },
 ];
 
 function channelOf(installerStore: string, flags: readonly string[]): string {
