@@ -131,24 +131,25 @@ export class Members {
 
 /** The colour of a nickname by rank and, for masters, by colour type. */
 export function userNameHexFor(rank: string, colorType: string): string {
-  if (rank === '4') return MASTER_COLOURS[colorType] ?? '#CA0404';
-  return RANK_COLOURS[rank] ?? '#000000';
+  if (rank === '4') return MASTER_COLOURS.get(colorType) ?? '#CA0404';
+  return RANK_COLOURS.get(rank) ?? '#000000';
 }
 
-const MASTER_COLOURS: Readonly<Record<string, string>> = {
-  '2': '#FF33EB',
-  '3': '#00FF00',
-  '4': '#3BB9FF',
-  '5': '#4DB6AC',
-};
+// Both come from servers, so "constructor" must not find what every object inherits.
+const MASTER_COLOURS: ReadonlyMap<string, string> = new Map([
+  ['2', '#FF33EB'],
+  ['3', '#00FF00'],
+  ['4', '#3BB9FF'],
+  ['5', '#4DB6AC'],
+]);
 
-const RANK_COLOURS: Readonly<Record<string, string>> = {
-  '1': '#CE49B0',
-  '2': '#1B0EBE',
-  '3': '#509003',
-  '5': '#FF33EB',
-  '6': '#CA0404',
-  '7': '#FF8000',
-  '9': '#FFD700',
-  '10': '#FFFFFF',
-};
+const RANK_COLOURS: ReadonlyMap<string, string> = new Map([
+  ['1', '#CE49B0'],
+  ['2', '#1B0EBE'],
+  ['3', '#509003'],
+  ['5', '#FF33EB'],
+  ['6', '#CA0404'],
+  ['7', '#FF8000'],
+  ['9', '#FFD700'],
+  ['10', '#FFFFFF'],
+]);

@@ -10,6 +10,8 @@ test.each([
   ['10', '3', '#FFFFFF'],
   ['11', '', '#000000'],
   [' 4', '2', '#000000'],
+  ['constructor', '', '#000000'],
+  ['4', 'constructor', '#CA0404'],
 ])('a nickname of rank %j and colour type %j is %s', (rank, colorType, colour) => {
   expect(userNameHexFor(rank, colorType)).toBe(colour);
 });
