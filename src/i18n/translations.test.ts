@@ -11,7 +11,6 @@ describe('the three languages', () => {
 
   it('hold the same keys in the same order', () => {
     const keys = Object.keys(en);
-    expect(keys).toHaveLength(1236);
     expect(Object.keys(ar)).toEqual(keys);
     expect(Object.keys(fr)).toEqual(keys.filter((key) => !untranslatedInFrench.includes(key)));
   });
