@@ -37,7 +37,7 @@ export const MyApp = observer(() => {
   return (
     <DirectionProvider direction={direction}>
       {navigation.places.map((place) => {
-        const Screen = AppRoutes.routes.find((route) => route.name === place.route)?.screen;
+        const Screen = AppRoutes[place.route];
         const covered = place !== navigation.places.at(-1);
         return (
           <div
@@ -49,7 +49,9 @@ export const MyApp = observer(() => {
             tabIndex={-1}
           >
             <ScreenFailure>
-              <Suspense fallback={<CustomLoading />}>{Screen && <Screen />}</Suspense>
+              <Suspense fallback={<CustomLoading />}>
+                <Screen />
+              </Suspense>
             </ScreenFailure>
           </div>
         );

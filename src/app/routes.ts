@@ -2,11 +2,6 @@ import { type ComponentType, lazy } from 'react';
 import type { RouteName } from '../ui/navigation';
 import { KestroSplashScr } from './splash/kestro_splash_scr';
 
-interface RouteEntry {
-  readonly name: RouteName;
-  readonly screen: ComponentType;
-}
-
 export const loadHome = async () => ({
   default: (await import('../screens/home/home_scr')).HomeScr,
 });
@@ -25,14 +20,12 @@ const GeneralSetSrc = lazy(async () => ({
 }));
 
 /** Which screen each route shows. All but the first load when they are opened. */
-export const AppRoutes = {
-  routes: [
-    { name: '/SplashScr', screen: KestroSplashScr },
-    { name: '/HomeScr', screen: HomeScr },
-    { name: '/LayoutScr', screen: HomeScr },
-    { name: '/RoomsScr', screen: RoomsScr },
-    { name: '/RoomsSearchScr', screen: RoomsSearchScr },
-    { name: '/RoomChatScr', screen: RoomChatScr },
-    { name: '/GeneralSetSrc', screen: GeneralSetSrc },
-  ] satisfies RouteEntry[] as readonly RouteEntry[],
+export const AppRoutes: Readonly<Record<RouteName, ComponentType>> = {
+  '/SplashScr': KestroSplashScr,
+  '/HomeScr': HomeScr,
+  '/LayoutScr': HomeScr,
+  '/RoomsScr': RoomsScr,
+  '/RoomsSearchScr': RoomsSearchScr,
+  '/RoomChatScr': RoomChatScr,
+  '/GeneralSetSrc': GeneralSetSrc,
 };

@@ -1,33 +1,24 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { onBack } from './back';
 
-/** The named routes with what each is opened with. */
-export interface Routes {
-  '/SplashScr': undefined;
-  '/HomeScr': undefined;
-  '/LayoutScr': undefined;
-  '/RoomsScr': undefined;
-  '/RoomsSearchScr': undefined;
-  '/RoomChatScr': undefined;
-  '/SettingScr': { readonly roomNo: string; readonly roomName: string };
-  '/GeneralSetSrc': undefined;
-  '/EditProfileScr': undefined;
-}
-
-export type RouteName = keyof Routes;
+export type RouteName =
+  | '/SplashScr'
+  | '/HomeScr'
+  | '/LayoutScr'
+  | '/RoomsScr'
+  | '/RoomsSearchScr'
+  | '/RoomChatScr'
+  | '/GeneralSetSrc';
 
 /** One opened screen. */
 export interface Place {
   readonly key: number;
   readonly route: RouteName;
-  readonly args: Routes[RouteName];
 }
-
-type Arguments<Name extends RouteName> = Routes[Name] extends undefined ? [] : [Routes[Name]];
 
 /** Which screens are open, the last one on top. */
 class Navigation {
-  places: readonly Place[] = [{ key: 0, route: '/SplashScr', args: undefined }];
+  places: readonly Place[] = [{ key: 0, route: '/SplashScr' }];
   private lastKey = 0;
   private forgetBack: (() => void) | null = null;
 
@@ -40,13 +31,13 @@ class Navigation {
   }
 
   /** Opens a screen on top of the current one. */
-  open<Name extends RouteName>(route: Name, ...args: Arguments<Name>): void {
-    this.show([...this.places, this.place(route, args[0])]);
+  open(route: RouteName): void {
+    this.show([...this.places, this.place(route)]);
   }
 
   /** Closes every screen and opens this one. */
-  replaceAll<Name extends RouteName>(route: Name, ...args: Arguments<Name>): void {
-    this.show([this.place(route, args[0])]);
+  replaceAll(route: RouteName): void {
+    this.show([this.place(route)]);
   }
 
   /** Closes the screen on top, unless it is the only one. */
@@ -54,9 +45,9 @@ class Navigation {
     if (this.places.length > 1) this.show(this.places.slice(0, -1));
   }
 
-  private place(route: RouteName, args: Routes[RouteName]): Place {
+  private place(route: RouteName): Place {
     this.lastKey += 1;
-    return { key: this.lastKey, route, args };
+    return { key: this.lastKey, route };
   }
 
   private show(places: readonly Place[]): void {
