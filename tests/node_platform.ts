@@ -103,12 +103,17 @@ class NodeNetwork implements Network {
 export async function openUdp(_clock: Clock, host: string): Promise<UdpSocket> {
   const socket = createSocket('udp4');
   await new Promise<void>((resolve) => socket.bind(0, host, resolve));
+  let open = true;
   const udp: UdpSocket = {
     localPort: socket.address().port,
     onDatagram: null,
     onClosed: null,
-    send: (bytes, port) => socket.send(bytes, port, host),
-    close: () => socket.close(),
+    // As in a browser, what is sent after the end is lost without a word.
+    send: (bytes, port) => void (open && socket.send(bytes, port, host)),
+    close() {
+      open = false;
+      socket.close();
+    },
   };
   socket.on('message', (bytes, { port }) => udp.onDatagram?.(bytes, port));
   return udp;
