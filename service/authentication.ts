@@ -16,7 +16,10 @@ function addressOf(session: Session, device: string): string {
 }
 
 export const authentication: Operations = {
-  HELLO: forAnybody({}, () => ({})),
+  HELLO: forAnybody({ locale: optional(text(40)) }, ({ session }, { locale = '' }) => {
+    session.locale = locale;
+    return {};
+  }),
 
   PING: forAnybody({}, () => ({})),
 

@@ -5,6 +5,7 @@ import { entry } from './entry';
 import { microphone } from './mic';
 import { moderation } from './moderation';
 import { privateChat } from './private_messages';
+import { refusalWords } from './refusal_words';
 import { type Caller, type Operations, Refusal, Reply } from './requests';
 import { settings } from './room_settings';
 import { selfState } from './self_state';
@@ -44,7 +45,8 @@ export function answer(
     return envelope(op, data);
   } catch (error) {
     if (error instanceof Refusal) {
-      return envelope('ERR', { code: error.code, message: error.message });
+      const { code, words = refusalWords(code, caller.session.locale) } = error;
+      return envelope('ERR', { code, message: words ?? code });
     }
     log(`${request?.op} failed: ${error instanceof Error ? error.stack : error}`);
     return envelope('ERR', { code: 'SERVER_ERROR', message: 'The service could not do that' });

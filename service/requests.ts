@@ -6,9 +6,9 @@ import type { ServiceState } from './state';
 export class Refusal extends Error {
   constructor(
     readonly code: string,
-    message = code,
+    readonly words?: string,
   ) {
-    super(message);
+    super(words ?? code);
   }
 }
 

@@ -52,7 +52,7 @@ export class Resident {
     this.member = new Member({
       nameId: NAME_ID,
       nickname: names.nickname,
-      icon: '3',
+      icon: '8',
       fileType: '1',
       colorTp: '0',
       authority: roomAuthority(1),

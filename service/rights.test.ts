@@ -39,7 +39,8 @@ test('a moderator warns, stops, pulls from the mic and sends out a guest', async
 
   await admin.request('ROOM_MOD', { action: 'mute', ...target, durationSec: 60 });
   const refused = await guest.request('CHAT_SEND', { text: 'hi' });
-  expect(refused).toMatchObject({ op: 'ERR', data: { code: 'MUTED' } });
+  const words = 'You are muted in this room';
+  expect(refused).toMatchObject({ op: 'ERR', data: { code: 'MUTED', message: words } });
   service.state.tick(Date.now() + 61_000);
   expect((await guest.request('CHAT_SEND', { text: 'hi again' })).op).toBe('CHAT_SEND_OK');
 

@@ -1,4 +1,4 @@
-import { forMember, type Operations, oneOf, Refusal, Reply, record } from './requests';
+import { forMember, type Operations, oneOf, Refusal, Reply, record, text } from './requests';
 import { holds } from './rights';
 import type { Member } from './room';
 
@@ -6,7 +6,8 @@ const choice = (max: number) => new RegExp(`^[0-${max}]$`);
 const yesNo = choice(1);
 const seconds = /^\d{1,4}$/;
 const colour = /^(#[0-9a-fA-F]{6}|1)?$/;
-const line = /^.{0,500}$/su;
+const line = /^.*$/su;
+const MAX_LENGTH = 500;
 
 /** What an administrator may change, section by section, and what each value must look like. */
 const SECTIONS = {
@@ -86,11 +87,12 @@ function readPatch(section: keyof Sections, patch: Record<string, unknown>): Par
   const rules: Record<string, RegExp> = SECTIONS[section];
   return Object.fromEntries(
     Object.entries(patch).map(([key, value]) => {
-      const text = typeof value === 'boolean' ? String(Number(value)) : String(value ?? '').trim();
-      if (!Object.hasOwn(rules, key) || !rules[key]?.test(text)) {
+      const setting = typeof value === 'boolean' ? Number(value) : (value ?? '');
+      const found = text(MAX_LENGTH)(setting, key).trim();
+      if (!Object.hasOwn(rules, key) || !rules[key]?.test(found)) {
         throw new Refusal('BAD_SETTING', `${key}: not a valid setting`);
       }
-      return [key, text];
+      return [key, found];
     }),
   );
 }

@@ -15,6 +15,7 @@ export interface Identity {
 /** One client's connection and who it says it is. */
 export class Session {
   readonly id = randomBytes(16).toString('hex');
+  locale = '';
   identity?: Identity;
   voice?: VoiceLine;
   member?: Member;

@@ -50,7 +50,7 @@ export class ServiceState {
 
   room(number: string): Room {
     const room = this.rooms.get(number.trim());
-    if (!room) throw new Refusal('ROOM_NOT_FOUND', 'There is no such room');
+    if (!room) throw new Refusal('ROOM_NOT_FOUND');
     return room;
   }
 
