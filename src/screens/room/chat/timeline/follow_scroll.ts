@@ -11,9 +11,12 @@ const AT_END = 24;
 /** New lines are joined and given time to find their size. */
 const SETTLE_MS = 150;
 
+/** By these the user scrolls; all other scrolling is the timeline's own. */
+const HANDS = ['touchmove', 'wheel', 'keydown', 'mousedown'];
+
 /** Keeps the newest line in sight until the user turns to older ones. */
 export class FollowScroll {
-  private lastOffset = 0;
+  private isInHand = false;
   private due: Timer | null = null;
 
   constructor(
@@ -24,6 +27,7 @@ export class FollowScroll {
     public isFollowing: boolean,
   ) {
     timeline.showScrollDown = !isFollowing;
+    for (const type of HANDS) scroller.addEventListener(type, this.take, { passive: true });
   }
 
   /** Lines were added. */
@@ -44,14 +48,12 @@ export class FollowScroll {
   }
 
   scrolled(): void {
-    const { scrollOffset } = this.list;
     if (this.distanceToEnd() <= NEAR_END) this.isFollowing = true;
-    // Only the user scrolls back.
-    else if (scrollOffset < this.lastOffset) this.isFollowing = false;
-    this.lastOffset = scrollOffset;
+    else if (this.isInHand) this.isFollowing = false;
   }
 
   rested(): void {
+    this.isInHand = false;
     if (!this.due) this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
   }
 
@@ -64,9 +66,15 @@ export class FollowScroll {
 
   end(): void {
     this.due?.cancel();
+    for (const type of HANDS) this.scroller.removeEventListener(type, this.take);
   }
 
+  private readonly take = () => {
+    this.isInHand = true;
+  };
+
   private scrollToEnd(behavior: ScrollBehavior): void {
+    this.isInHand = false;
     this.scroller.scrollTo({ top: this.list.scrollSize, behavior });
   }
 

@@ -1,0 +1,201 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
+import { build } from 'vite';
+import { startGateway } from '../../gateway/server';
+import config from '../../playwright.config';
+import { say } from '../../service/chat';
+import { crowd } from '../../service/crowd';
+import { roomAuthority } from '../../service/rights';
+import { Member, type Room } from '../../service/room';
+import { type RunningService, startService } from '../../service/service';
+
+const ROOM = '1003';
+const ROOM_NAME = 'Poetry Night';
+const CPU_SLOWDOWN = 4;
+const LINES = [100, 10_000] as const;
+const ROUNDS = 15;
+
+/** What a room costs on a slow phone: in a long timeline, and in a crowd. */
+export async function run(): Promise<void> {
+  const appDirectory = await mkdtemp(join(tmpdir(), 'timeline-bench-'));
+  await build({ logLevel: 'error', build: { outDir: appDirectory, emptyOutDir: true } });
+  const browser = await chromium.launch(config.use?.launchOptions);
+  try {
+    const [short, long] = [
+      await inRoom(browser, appDirectory, (phone) => measureTimeline(phone, LINES[0])),
+      await inRoom(browser, appDirectory, (phone) => measureTimeline(phone, LINES[1])),
+    ];
+    const times = (['opening', 'adding', 'scrolling'] as const).map((what) => {
+      const [few, many] = [short[what], long[what]];
+      return `${what} ${many.toFixed(1)} ms, ${(many / few).toFixed(2)} x`;
+    });
+    const bytes = (long.heap - short.heap) / (LINES[1] - LINES[0]);
+    console.log(
+      `timeline of ${LINES[1]} lines against ${LINES[0]} (at most 1.3 x): ${times.join('; ')}; ` +
+        `${bytes.toFixed(0)} bytes a line; ${long.nodes} nodes against ${short.nodes}`,
+    );
+    console.log(await inRoom(browser, appDirectory, measureCrowd));
+  } finally {
+    await browser.close();
+    await rm(appDirectory, { recursive: true });
+  }
+}
+
+interface Phone {
+  readonly page: Page;
+  readonly devtools: CDPSession;
+  readonly service: RunningService;
+  readonly room: Room;
+}
+
+async function inRoom<Result>(
+  browser: Browser,
+  appDirectory: string,
+  measure: (phone: Phone) => Promise<Result>,
+): Promise<Result> {
+  const service = await startService();
+  const gateway = await startGateway({ serviceUrl: service.url, appDirectory });
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    serviceWorkers: 'block',
+  });
+  try {
+    const page = await context.newPage();
+    await page.goto(gateway.url);
+    await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();
+    await page.getByRole('button', { name: /^All/ }).click();
+    await page.getByRole('article', { name: ROOM_NAME }).getByRole('button').first().click();
+    const login = page.getByRole('dialog', { name: ROOM_NAME });
+    await login.getByRole('textbox', { name: 'Nickname' }).fill('Falcon');
+    await login.getByRole('button', { name: 'Enter' }).click();
+    await page.getByRole('log').waitFor();
+    const devtools = await context.newCDPSession(page);
+    await devtools.send('Performance.enable');
+    return await measure({ page, devtools, service, room: service.state.room(ROOM) });
+  } finally {
+    await context.close();
+    await gateway.close();
+    await service.close();
+  }
+}
+
+async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
+  const writer = new Member({
+    nameId: 1_950_000_000,
+    nickname: 'ليلى',
+    icon: '3',
+    fileType: '0',
+    colorTp: '0',
+    authority: roomAuthority(0),
+    origin: { address: '', device: '' },
+    receive: () => {},
+  });
+  room.join(writer);
+  let written = 0;
+  const write = () => {
+    written += 1;
+    say(room, writer, { text: `السطر ${written}: مساء الخير على الجميع :${(written % 192) + 1}.` });
+  };
+  for (let i = 0; i < lines; i++) {
+    write();
+    if (i % 500 === 0) await sleep(20);
+  }
+  await page.getByText(`السطر ${written}:`).waitFor();
+  await sleep(1000);
+
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  const openings: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
+    await switchPrivateList(page);
+    openings.push(await switchPrivateList(page));
+    await sleep(100);
+  }
+  const opening = openings.sort((a, b) => a - b)[ROUNDS >> 1] as number;
+
+  const adding = await workOf(devtools, async () => {
+    for (let i = 0; i < ROUNDS; i++) {
+      write();
+      await sleep(400);
+    }
+  });
+  const scrolling = await workOf(devtools, () =>
+    page.evaluate(async () => {
+      const log = document.querySelector('[role=log]') as HTMLElement;
+      for (let frame = 0; frame < 120; frame++) {
+        log.scrollTop += frame < 60 ? -80 : 80;
+        await new Promise(requestAnimationFrame);
+      }
+    }),
+  );
+  await devtools.send('HeapProfiler.collectGarbage');
+  const { JSHeapUsedSize: heap, Nodes: nodes } = await metrics(devtools);
+  return { opening, adding: adding / ROUNDS, scrolling: scrolling / 120, heap, nodes };
+}
+
+/** Goes from the chat to the private conversations, or back; the milliseconds until it shows. */
+function switchPrivateList(page: Page): Promise<number> {
+  return page.evaluate(async () => {
+    const button = document.querySelector<HTMLElement>('header button[aria-label^="Private"]');
+    const start = performance.now();
+    button?.click();
+    await new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve)));
+    return performance.now() - start;
+  });
+}
+
+/** How long a letter takes to the screen while everybody talks, comes and goes. */
+async function measureCrowd({ page, devtools, service }: Phone): Promise<string> {
+  const people = crowd(service, {
+    roomNo: ROOM,
+    members: 1000,
+    chatPerSecond: 50,
+    joinLeavePerSecond: 20,
+  });
+  await sleep(3000);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  const field = page.getByRole('textbox');
+  await field.tap();
+  await page.evaluate(() => {
+    const durations: number[] = [];
+    Object.assign(window, { durations });
+    new PerformanceObserver((list) => {
+      for (const entry of list.getEntries()) {
+        if (entry.name === 'keydown') durations.push(entry.duration);
+      }
+    }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
+  });
+  const letters = 120;
+  for (let i = 0; i < letters; i++) {
+    await page.keyboard.press('a');
+    await sleep(60);
+  }
+  await sleep(500);
+  const slow = await page.evaluate(() => (window as unknown as { durations: number[] }).durations);
+  people.stop();
+  // The browser tells only of those that took a frame or more.
+  const durations = [...Array(Math.max(0, letters - slow.length)).fill(16), ...slow];
+  const p95 = durations.sort((a, b) => a - b)[Math.floor(durations.length * 0.95)];
+  return `a letter in a crowd of 1000 with 50 messages a second: ${p95} ms at the 95th percentile (at most 100)`;
+}
+
+/** The milliseconds for which the page was busy meanwhile. */
+async function workOf(devtools: CDPSession, act: () => Promise<unknown>): Promise<number> {
+  const before = await metrics(devtools);
+  await act();
+  const after = await metrics(devtools);
+  return (after.TaskDuration - before.TaskDuration) * 1000;
+}
+
+async function metrics(devtools: CDPSession) {
+  const { metrics: all } = await devtools.send('Performance.getMetrics');
+  return Object.fromEntries(all.map(({ name, value }) => [name, value])) as Record<
+    'TaskDuration' | 'JSHeapUsedSize' | 'Nodes',
+    number
+  >;
+}
