@@ -6,6 +6,7 @@ import { roomAccent } from './room_accent';
 interface Action {
   readonly label: string;
   readonly run: () => void;
+  readonly disabled?: boolean;
 }
 
 interface NoticeCardProps {
@@ -16,7 +17,7 @@ interface NoticeCardProps {
   readonly actions: readonly Action[];
 }
 
-/** What a dialog shows that tells the user something. */
+/** What a dialog shows that tells or asks the user something. */
 export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) {
   return (
     <div className={styles.card} style={roomAccent()}>
@@ -27,9 +28,10 @@ export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) 
       {children}
       {actions.length > 0 && (
         <div className={styles.actions}>
-          {actions.map(({ label, run }) => (
+          {actions.map(({ label, run, disabled }) => (
             <button
               className={label === actions.at(-1)?.label ? styles.main : undefined}
+              disabled={disabled}
               key={label}
               onClick={run}
               type="button"

@@ -2,8 +2,8 @@ import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
 import { showDialog } from '../../ui/dialogs';
+import { NoticeCard } from '../../ui/notice_card';
 import { showSnackBar } from '../../ui/snack_bars';
-import { DialogCard } from './dialog_card';
 
 /** Puts the defaults back if the user means it. Only Save keeps them. */
 export async function askToReset(): Promise<void> {
@@ -11,14 +11,15 @@ export async function askToReset(): Promise<void> {
   const confirmed = await showDialog<boolean>({
     label: tr('reset'),
     content: (close) => (
-      <DialogCard
-        confirmLabel={tr('reset')}
-        onCancel={() => close(false)}
-        onConfirm={() => close(true)}
+      <NoticeCard
+        actions={[
+          { label: tr('cancel'), run: () => close(false) },
+          { label: tr('reset'), run: () => close(true) },
+        ]}
         title={tr('reset')}
       >
         <p>{tr('settings_reset_confirm')}</p>
-      </DialogCard>
+      </NoticeCard>
     ),
   });
   if (!confirmed) return;

@@ -7,7 +7,7 @@ import { platform } from '../../platform/platform';
 import { type HexColor, parseHexColor, readableTextOn } from '../../ui/colors';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
-import { DialogCard } from './dialog_card';
+import { NoticeCard } from '../../ui/notice_card';
 import styles from './text_color.module.css';
 
 const PRESETS: readonly HexColor[] = [
@@ -95,32 +95,43 @@ function CustomColor({ color, onClose }: CustomColorProps) {
   const [text, setText] = useState(opaque(color));
   const [preview, setPreview] = useState(color);
   const typed = parseHexColor(text);
+  const apply = () => {
+    if (typed) onClose(typed);
+  };
   return (
-    <DialogCard
-      confirmable={typed !== null}
-      confirmLabel={tr('settings_apply_color')}
-      onCancel={() => onClose()}
-      onConfirm={() => typed && onClose(typed)}
+    <NoticeCard
+      actions={[
+        { label: tr('cancel'), run: () => onClose() },
+        { label: tr('settings_apply_color'), run: apply, disabled: !typed },
+      ]}
       title={tr('settings_color_picker_title')}
     >
       <div className={styles.preview} style={{ background: preview }} />
-      <label className={styles.field}>
-        {tr('settings_custom_color')}
-        <input
-          autoCapitalize="characters"
-          autoComplete="off"
-          dir="ltr"
-          maxLength={7}
-          onChange={(event) => {
-            const allowed = event.target.value.toUpperCase().replace(/[^#0-9A-F]/g, '');
-            setText(allowed);
-            setPreview(parseHexColor(allowed) ?? preview);
-          }}
-          placeholder="#176FD2"
-          spellCheck={false}
-          value={text}
-        />
-      </label>
-    </DialogCard>
+      <form
+        onSubmit={(event) => {
+          event.preventDefault();
+          apply();
+        }}
+      >
+        <label className={styles.field}>
+          {tr('settings_custom_color')}
+          <input
+            autoCapitalize="characters"
+            autoComplete="off"
+            dir="ltr"
+            enterKeyHint="done"
+            maxLength={7}
+            onChange={(event) => {
+              const allowed = event.target.value.toUpperCase().replace(/[^#0-9A-F]/g, '');
+              setText(allowed);
+              setPreview(parseHexColor(allowed) ?? preview);
+            }}
+            placeholder="#176FD2"
+            spellCheck={false}
+            value={text}
+          />
+        </label>
+      </form>
+    </NoticeCard>
   );
 }
