@@ -1,12 +1,5 @@
 import { isIPv4 } from 'node:net';
-
-/** The service's addresses: origins without a trailing slash, and the realtime server's host. */
-export interface Servers {
-  api: string;
-  web: string;
-  panel: string;
-  realtimeHost: string;
-}
+import type { Servers } from '../src/platform/network';
 
 export interface ServerSettings {
   /** Base address of the API server. */

@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance, FastifyReply } from 'fastify';
-import type { Servers } from './addresses';
+import type { Servers } from '../src/platform/network';
 
 const PLACEHOLDER = '<script type="application/json" id="servers">{}</script>';
 

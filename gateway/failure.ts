@@ -1,10 +1,9 @@
-/** Why something could not be reached, as the page is told. */
-export type FailureKind =
-  'refused' | 'unreachable' | 'dns' | 'timeout' | 'reset' | 'tls' | 'denied' | 'limit' | 'other';
+import type { NetworkFailureKind } from '../src/platform/network';
 
+/** Why something could not be reached, as the page is told. */
 export class Failure extends Error {
   constructor(
-    readonly kind: FailureKind,
+    readonly kind: NetworkFailureKind,
     message: string,
   ) {
     super(message);
@@ -18,7 +17,7 @@ export class Failure extends Error {
   }
 }
 
-const KINDS: Record<string, FailureKind> = {
+const KINDS: Record<string, NetworkFailureKind> = {
   ECONNREFUSED: 'refused',
   EHOSTUNREACH: 'unreachable',
   ENETUNREACH: 'unreachable',
@@ -37,7 +36,7 @@ const KINDS: Record<string, FailureKind> = {
 const TLS_CODES =
   /^(ERR_TLS|ERR_SSL|EPROTO|CERT|CRL|UNABLE_TO|DEPTH_ZERO|SELF_SIGNED|HOSTNAME|INVALID_)/;
 
-function kindOf(code: string, message: string): FailureKind {
+function kindOf(code: string, message: string): NetworkFailureKind {
   // A peer that hangs up during the handshake is reported as a plain reset.
   if (TLS_CODES.test(code) || message.includes('before secure TLS connection')) return 'tls';
   return KINDS[code] ?? 'other';

@@ -1,5 +1,6 @@
 import { text } from 'node:stream/consumers';
-import { isLoopback, type Servers } from './addresses';
+import type { Servers } from '../src/platform/network';
+import { isLoopback } from './addresses';
 import { ask } from './upstream';
 
 const REFRESH_INTERVAL_MS = 5_000;
