@@ -5,14 +5,13 @@ import { roomAuthority } from './rights';
 import { Member, type Room } from './room';
 import type { Seed } from './seed';
 import type { ServiceState } from './state';
+import { BYTES_PER_MS } from './voice_relay';
 import type { Push } from './wire';
 
 const NAME_ID = 100;
 const ANSWER_DELAY_MS = 700;
 const RETURN_MS = 60_000;
 
-/** 16-bit samples, 8000 a second. */
-const BYTES_PER_MS = 16;
 const LOUD = 400;
 const PAUSE_MS = 1200;
 const SHORTEST_MS = 300;

@@ -10,7 +10,7 @@ const CONTROL_FLAG = 1;
 const HEADER_BYTES = 25;
 const TAG_BYTES = 8;
 /** 16-bit samples, 8000 a second. */
-const BYTES_PER_MS = 16;
+export const BYTES_PER_MS = 16;
 const MIN_SPEECH_BYTES = 10 * BYTES_PER_MS;
 const MAX_SPEECH_BYTES = 120 * BYTES_PER_MS;
 /** What a bad network held back may come at once; more than that nobody can have spoken. */
