@@ -8,6 +8,8 @@ import { NO_TRAFFIC, type VoiceEvent, type VoiceOrder } from './voice_line';
 import { readVoiceKeys } from './voice_packets';
 
 const RETRY_MS = 5000;
+/** More than the line itself takes to find that it can't reach the relay. */
+const OPENING_TIMEOUT_MS = 12_000;
 
 /** The voice line of one session, as the page sees it. Once bound, it gets back what it loses. */
 export class KestroV2MediaClient {
@@ -26,7 +28,6 @@ export class KestroV2MediaClient {
 
   constructor(private readonly transport: KestroV2Transport) {
     this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.hear(data);
-    this.worker.onerror = () => this.fail('The voice line cannot run');
   }
 
   /** Joins the line to the voices of the room. Rejects when the relay or the server can't be had. */
@@ -75,10 +76,13 @@ export class KestroV2MediaClient {
     const keys = readVoiceKeys(mapOf(this.transport.authData?.udp));
     await RuntimeDiscoveryService.ensureConfig();
     const { relayHost: host, voiceRelayPort: port } = RuntimeDiscoveryService;
-    return new Promise((resolve, reject) => {
+    const timer = platform.clock.after(OPENING_TIMEOUT_MS, () =>
+      this.fail('No voice line in time'),
+    );
+    return new Promise<number>((resolve, reject) => {
       this.opening = { resolve, reject };
       this.order({ type: 'open', host, port, keys });
-    });
+    }).finally(() => timer.cancel());
   }
 
   private hear(event: VoiceEvent): void {

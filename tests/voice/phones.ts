@@ -25,11 +25,13 @@ export async function startPhones() {
     pictureDirectory: join(directory, 'pictures'),
   });
   return {
+    service,
     async open(browser: Browser, nickname: string): Promise<Page> {
       const context = await browser.newContext({ permissions: ['microphone'] });
       const page = await context.newPage();
-      await page.addInitScript(listenToOutputs);
-      await page.addInitScript(countMicrophones);
+      // The runner of the benchmarks names functions through this helper.
+      await page.addInitScript('globalThis.__name = (named) => named;');
+      await page.addInitScript(listen);
       await page.goto(gateway.url);
       // Browsers keep a page silent until it is touched.
       await page.mouse.click(5, 5);
@@ -51,41 +53,65 @@ declare global {
   var loudness: (hertz: number) => number;
   /** How many microphones the page holds open. */
   var openMicrophones: () => number;
+  /** Waits for the next sound after a silence and returns its time. The page does nothing else. */
+  var nextSound: (at: 'microphone' | 'output') => number;
 }
 
-/** Runs in the page before its own scripts: hears whatever leads to the loudspeaker. */
-function listenToOutputs(): void {
-  const ears: AnalyserNode[] = [];
+/** Runs in the page before its own scripts: finds its microphones and what leads to the loudspeaker. */
+function listen(): void {
+  const tracks: MediaStreamTrack[] = [];
+  const sources = { microphone: [] as AudioNode[], output: [] as AudioNode[] };
+  const ears = new Map<AudioNode, AnalyserNode>();
   const connect = AudioNode.prototype.connect as (this: AudioNode, ...to: unknown[]) => AudioNode;
+
   AudioNode.prototype.connect = function (this: AudioNode, ...to: unknown[]) {
-    if (to[0] instanceof AudioDestinationNode) {
-      const ear = new AnalyserNode(this.context, { smoothingTimeConstant: 0 });
-      connect.call(this, ear);
-      ears.push(ear);
-    }
+    if (to[0] instanceof AudioDestinationNode) sources.output.push(this);
+    if (this instanceof MediaStreamAudioSourceNode) sources.microphone.push(this);
     return connect.apply(this, to);
   } as typeof AudioNode.prototype.connect;
-  globalThis.loudness = (hertz) =>
-    Math.max(
-      -200,
-      ...ears.map((ear) => {
-        const bins = new Float32Array(ear.frequencyBinCount);
-        ear.getFloatFrequencyData(bins);
-        return bins[Math.round((hertz * ear.fftSize) / ear.context.sampleRate)]!;
-      }),
-    );
-}
 
-/** Runs in the page before its own scripts. */
-function countMicrophones(): void {
-  const tracks: MediaStreamTrack[] = [];
   const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   navigator.mediaDevices.getUserMedia = async (wish) => {
     const stream = await open(wish);
     tracks.push(...stream.getTracks());
     return stream;
   };
+
+  // Listening costs: it begins when a test first asks.
+  const earsAt = (place: keyof typeof sources) =>
+    sources[place].map((source) => {
+      const ear =
+        ears.get(source) ?? new AnalyserNode(source.context, { smoothingTimeConstant: 0 });
+      if (!ears.has(source)) connect.call(source, ear);
+      ears.set(source, ear);
+      return ear;
+    });
+
   globalThis.openMicrophones = () => tracks.filter((track) => track.readyState === 'live').length;
+  globalThis.loudness = (hertz) =>
+    Math.max(
+      -200,
+      ...earsAt('output').map((ear) => {
+        const bins = new Float32Array(ear.frequencyBinCount);
+        ear.getFloatFrequencyData(bins);
+        return bins[Math.round((hertz * ear.fftSize) / ear.context.sampleRate)]!;
+      }),
+    );
+  globalThis.nextSound = (at) => {
+    const samples = new Float32Array(2048);
+    const isLoud = () =>
+      earsAt(at).some((ear) => {
+        ear.getFloatTimeDomainData(samples);
+        return samples.subarray(-32).some((sample) => Math.abs(sample) > 0.05);
+      });
+    let silentSince = Number.POSITIVE_INFINITY;
+    for (;;) {
+      const now = performance.timeOrigin + performance.now();
+      if (!isLoud()) silentSince = Math.min(silentSince, now);
+      else if (now - silentSince > 200) return now;
+      else silentSince = Number.POSITIVE_INFINITY;
+    }
+  };
 }
 
 /** A sound file of one tone, interrupted so that each `period` begins with this much of it. */

@@ -1,5 +1,6 @@
-import { type OutputRoute, SPEECH_RATE, type Speaker } from '../live_sound';
+import type { OutputRoute, Speaker } from '../live_sound';
 import worklet from './speaker_worklet.ts?worker&url';
+import { SPEECH } from './speech_context';
 
 /** How browsers name the outputs of a phone. */
 const OUTPUTS: Readonly<Record<OutputRoute, RegExp>> = {
@@ -15,7 +16,7 @@ interface Routable {
 
 /** The output for speech. It is awake only while somebody speaks: an open one costs battery. */
 export class Loudspeaker {
-  private readonly context = new AudioContext({ sampleRate: SPEECH_RATE });
+  private readonly context = new AudioContext(SPEECH);
   private loaded: Promise<void> | null = null;
   private isAwake = false;
 

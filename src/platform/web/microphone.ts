@@ -1,5 +1,6 @@
-import { type Recording, SPEECH_RATE } from '../live_sound';
+import type { Recording } from '../live_sound';
 import worklet from './microphone_worklet.ts?worker&url';
+import { SPEECH } from './speech_context';
 
 /** Opens the microphone; the browser shows that it records until the recording is closed. */
 export async function openMicrophone(
@@ -36,7 +37,7 @@ export async function openMicrophone(
 
 /** Some browsers refuse to record at any rate but the device's own. */
 function listenTo(stream: MediaStream): MediaStreamAudioSourceNode {
-  const context = new AudioContext({ sampleRate: SPEECH_RATE });
+  const context = new AudioContext(SPEECH);
   try {
     return context.createMediaStreamSource(stream);
   } catch {

@@ -79,7 +79,7 @@ export class Playout {
 
   private take(): number {
     if (this.read === this.current.length && this.playing) {
-      while (this.queued > PREFILL + FRAME_SAMPLES && isQuiet(this.frames[0]!)) this.drop();
+      while (this.queued > PREFILL && isQuiet(this.frames[0]!)) this.drop();
       this.current = this.frames.shift() ?? new Int16Array();
       this.read = 0;
       this.playing = this.current.length > 0;

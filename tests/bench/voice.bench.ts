@@ -1,0 +1,71 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { type Browser, chromium } from '@playwright/test';
+import playwright from '../../playwright.config';
+import type { VoiceRelay } from '../../service/voice_relay';
+import { startPhones, writeTone } from '../voice/phones';
+
+const SOUNDS = 8;
+const SPEECH_S = 60;
+/** One chunk of the microphone, one frame, and the four frames that are gathered before playing. */
+const STATED_MS = 128 + 60 + 240;
+
+/** Two phones in one room: how long speech is on its way, and what it costs them. */
+export async function run(): Promise<void> {
+  const phones = await startPhones();
+  const options = playwright.use!.launchOptions!;
+  const launch = (sound: string) =>
+    chromium.launch({
+      ...options,
+      args: [...options.args!, `--use-file-for-fake-audio-capture=${sound}`],
+    });
+  const browsers = await Promise.all([
+    launch(await writeTone(1000, 0.5, 2)),
+    launch(await writeTone(500)),
+  ]);
+  const [speaker, listener] = await Promise.all([
+    phones.open(browsers[0], 'Omar'),
+    phones.open(browsers[1], 'Mona'),
+  ]);
+  losePackets(phones.service.state.voice);
+  await speaker.evaluate(() => phone.takeMic());
+
+  const before = await Promise.all(browsers.map(pageSeconds));
+  await sleep(SPEECH_S * 1000);
+  const after = await Promise.all(browsers.map(pageSeconds));
+  const [speaking, listening] = after.map((end, i) => ((end - before[i]!) / SPEECH_S) * 100);
+
+  const delays: number[] = [];
+  for (let sound = 0; sound < SOUNDS; sound++) {
+    const [spoken, heard] = await Promise.all([
+      speaker.evaluate(() => nextSound('microphone')),
+      listener.evaluate(() => nextSound('output')),
+    ]);
+    delays.push(heard - spoken);
+  }
+  console.log(
+    `A minute of speech with 50 packets in 1,000 lost: ${Math.round(Math.max(...delays))} ms from ` +
+      `microphone to loudspeaker (at most ${STATED_MS + 60}); speaking costs the page ` +
+      `${speaking!.toFixed(1)} % of a core, listening ${listening!.toFixed(1)} % (at most 5)`,
+  );
+  await Promise.all(browsers.map((browser) => browser.close()));
+  await phones.close();
+}
+
+/** On the way to the relay. */
+function losePackets(relay: VoiceRelay): void {
+  const speak = relay.speak.bind(relay);
+  let packets = 0;
+  relay.speak = (speaker, speech) => {
+    if (++packets % 20 !== 0) speak(speaker, speech);
+  };
+}
+
+/** The time that the processors have spent on the browser's pages. */
+async function pageSeconds(browser: Browser): Promise<number> {
+  const session = await browser.newBrowserCDPSession();
+  const { processInfo } = await session.send('SystemInfo.getProcessInfo');
+  await session.detach();
+  return processInfo
+    .filter(({ type }) => type === 'renderer')
+    .reduce((sum, { cpuTime }) => sum + cpuTime, 0);
+}
