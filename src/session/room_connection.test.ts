@@ -168,6 +168,30 @@ test('An hour without any network ends the same way, without one connection trie
   expect(engine.entries).toBe(1);
 });
 
+test('A network that comes and goes uses up no attempts and storms no server', async () => {
+  await enter();
+  engine.server = 'banned';
+  engine.drop();
+  for (let second = 0; second < 300; second++) {
+    device.connectivity.change(second % 2 ? 'wifi' : 'none');
+    await device.clock.advance(1000);
+  }
+  expect(engine.entries).toBeGreaterThan(20);
+  expect(engine.entries).toBeLessThanOrEqual(101);
+  expect(connection.reconnectAttempt).toBeLessThanOrEqual(21);
+});
+
+test('An attempt over a network that is gone is followed at once by one over the next', async () => {
+  await enter();
+  engine.server = 'unreachable';
+  engine.drop();
+  await device.clock.advance(4000);
+  device.connectivity.change('mobile');
+  expect(engine.entries).toBe(2);
+  await device.clock.advance(4000);
+  expect(engine.entries).toBe(3);
+});
+
 test('Each outage has its own count and its own line', async () => {
   await enter();
   for (const outage of [1, 2]) {

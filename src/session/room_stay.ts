@@ -13,6 +13,8 @@ import { appendReconnectNotice } from './system_lines';
 export const MAX_RECONNECT_ATTEMPTS = 200;
 
 const RETRY_MS = 15_000;
+/** A server or network that comes and goes is not stormed with attempts. */
+const SHORTEST_RETRY_GAP_MS = 3000;
 const WATCH_MS = 4000;
 const BATTERY_QUESTION_MS = 1800;
 const SHORTEST_SYNC_GAP_MS = 3500;
@@ -92,18 +94,21 @@ export class RoomStay {
   /** The kinds of connection that the phone has, "" without any; null until it has told. */
   private route: string | null = null;
   private reconnecting = false;
+  /** There is another network since the running attempt began. */
+  private outdated = false;
+  private triedAt = Number.NEGATIVE_INFINITY;
+  private countedAt = Number.NEGATIVE_INFINITY;
   private retry: Timer | null = null;
   private goodbye: Promise<void> | null = null;
   private lastSyncAt = Number.NEGATIVE_INFINITY;
   private readonly scope = new Scope();
 
   constructor(private readonly engine: RoomEngine) {
-    makeAutoObservable<RoomStay, 'scope' | 'engine' | 'retry' | 'goodbye' | 'lastSyncAt'>(this, {
+    makeAutoObservable<RoomStay, 'scope' | 'engine' | 'retry' | 'goodbye'>(this, {
       scope: false,
       engine: false,
       retry: false,
       goodbye: false,
-      lastSyncAt: false,
     });
     const { room } = model;
     this.scope.own(
@@ -159,11 +164,9 @@ export class RoomStay {
 
   /** Brings the members up to date; several calls in a row ask once, unless forced. */
   async syncPresence(force: boolean): Promise<void> {
-    const now = platform.clock.now();
-    // The distance, since the clock of a phone can be set back.
-    const isEarly = Math.abs(now - this.lastSyncAt) < SHORTEST_SYNC_GAP_MS;
+    const isEarly = millisecondsSince(this.lastSyncAt) < SHORTEST_SYNC_GAP_MS;
     if (this.phase !== 'inside' || (isEarly && !force)) return;
-    this.lastSyncAt = now;
+    this.lastSyncAt = platform.clock.now();
     const reason = force ? 'forced_sync' : 'soft_sync';
     await this.engine.refreshPresenceFromServer(reason, model.room.RoomNo.trim());
   }
@@ -262,11 +265,30 @@ export class RoomStay {
   }
 
   private async reconnect(): Promise<void> {
-    if (this.scope.ended || this.phase !== 'lost' || this.reconnecting) return;
+    if (this.scope.ended || this.phase !== 'lost') return;
+    this.outdated = this.reconnecting;
+    if (this.reconnecting) return;
     this.retry?.cancel();
+    const rest = SHORTEST_RETRY_GAP_MS - millisecondsSince(this.triedAt);
+    if (rest > 0) {
+      this.retryIn(rest);
+      return;
+    }
+    this.triedAt = platform.clock.now();
+    this.count();
     this.reconnecting = true;
-    this.reconnectAttempt += 1;
     this.conclude(await this.attempt());
+  }
+
+  private retryIn(milliseconds: number): void {
+    this.retry = this.scope.after(milliseconds, () => void this.reconnect());
+  }
+
+  /** Attempts ahead of their time don't bring the end of the outage nearer. */
+  private count(): void {
+    if (millisecondsSince(this.countedAt) < RETRY_MS) return;
+    this.countedAt = platform.clock.now();
+    this.reconnectAttempt += 1;
   }
 
   private conclude(back: boolean): void {
@@ -274,7 +296,7 @@ export class RoomStay {
     if (this.scope.ended) return;
     if (back) this.arrive();
     else if (this.reconnectAttempt >= MAX_RECONNECT_ATTEMPTS) this.phase = 'exhausted';
-    else this.retry = this.scope.after(RETRY_MS, () => void this.reconnect());
+    else this.retryIn(this.outdated ? 0 : RETRY_MS);
   }
 
   /** One attempt counts also without a network: so an outage ends after the same time. */
@@ -299,6 +321,11 @@ export class RoomStay {
 
 function identity(): [nameId: string, nickname: string, roomNo: string] {
   return [model.MyNameId, model.MyNickname, model.room.RoomNo];
+}
+
+/** The distance, since the clock of a phone can be set back. */
+function millisecondsSince(time: number): number {
+  return Math.abs(platform.clock.now() - time);
 }
 
 function routeOf(reading: ConnectivityReading): string {
