@@ -1,4 +1,5 @@
 import { runInAction } from 'mobx';
+import { model } from '../model/model';
 import type { KestroV2Envelope } from '../remote/envelope';
 import { textOf } from '../text/lenient';
 import { chatHandlers } from './chat';
@@ -68,7 +69,9 @@ export function dispatch({ op, data }: KestroV2Envelope, session: RoomSession): 
   const handle = HANDLERS.get(op);
   const told = data ?? {};
   if (!handle || !session.isCurrent) return;
-  if (!FOR_ANY_ROOM.has(op) && !roomPayloadMatches(told)) return;
+  // What was on its way when the user was removed must not bring them back, nor open their mic.
+  const isOutside = model.room.entry === 'removed' || !roomPayloadMatches(told);
+  if (isOutside && !FOR_ANY_ROOM.has(op)) return;
   if (isRepeated(op, told, session)) return;
   runInAction(() => handle(told, session));
 }

@@ -141,6 +141,17 @@ test('closing gives up an entry on its way', async () => {
   expect(device.clock.pending).toBe(0);
 });
 
+test('leaving while the room is asked whether the user is still inside opens nothing anew', async () => {
+  server.answers.ROOM_JOIN = undefined;
+  server.answers.PRESENCE_GET = undefined;
+  await after(1000, enter());
+  const coming = ensure();
+  await after(1000, coming);
+  await KestroV2RoomBridge.close();
+  expect(await after(60_000, coming)).toBe(false);
+  expect(device.network.connections).toHaveLength(1);
+});
+
 test('a lost connection is reported once and can be replaced, with those who left meanwhile gone', async () => {
   let losses = 0;
   KestroV2RoomBridge.onTransportError = () => {
@@ -162,9 +173,10 @@ test('a lost connection is reported once and can be replaced, with those who lef
 test('who is kicked stands outside on an open connection, with a line that says so', async () => {
   await after(0, enter());
   server.push('ROOM_LEAVE', { roomNo: '7', reason: 'kicked' });
-  server.push('PRESENCE_STATE', { roomNo: '7', members: [SARA] });
-  await device.clock.advance(0);
+  server.push('ROOM_STATE', { ...ROOM_STATE, mic: { holders: [SELF] } });
+  await device.clock.advance(10_000);
   expect(model.room.entry).toBe('removed');
+  expect(model.room.USERMICR).toBe('');
   expect(KestroV2RoomBridge.isJoinedToRoom('7')).toBe(false);
   expect(KestroV2RoomBridge.isConnected).toBe(true);
   expect(members()).toEqual([]);

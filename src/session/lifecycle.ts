@@ -166,7 +166,11 @@ export const lifecycle = {
       }
       session = attach(transport);
       const update = transport.authData?.update;
-      if (isMap(update) && update.available === true) await showAvailableUpdate(update);
+      if (isMap(update) && update.available === true) {
+        const decided = showAvailableUpdate(update);
+        // Who comes back to a room doesn't stay outside until they look at the phone.
+        if (model.room.entry !== 'joined') await decided;
+      }
       await enter(session, entry);
       if (!isNewest()) return false;
       if ((transport.nameId ?? 0) > 0) model.MyNameId = String(transport.nameId);
@@ -197,10 +201,14 @@ export const lifecycle = {
       return true;
     }
     if (session && model.room.entry === 'waiting') return true;
-    if (session && entry.roomNo && (await isListed(session, entry, STILL_INSIDE_TIMEOUT_MS))) {
+    if (session && entry.roomNo) {
+      const isInside = await isListed(session, entry, STILL_INSIDE_TIMEOUT_MS);
+      // Whoever closed it meanwhile has left, or enters anew.
       if (!session.isCurrent) return false;
-      confirmJoin(session, entry.roomNo);
-      return true;
+      if (isInside) {
+        confirmJoin(session, entry.roomNo);
+        return true;
+      }
     }
     return lifecycle.tryConnectCurrentRoom(nameId, nickname, roomNo);
   },

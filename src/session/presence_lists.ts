@@ -182,8 +182,6 @@ function isNewTransition(data: Data, session: RoomSession): boolean {
 
 /** Applies a list of its own, which may confirm who came and left. */
 export function followPresence(data: Data, session: RoomSession): void {
-  // An answer that was on its way when the user was removed.
-  if (model.room.entry === 'removed') return;
   const hash = syncHash(data, 'presenceHash');
   if (hash && lists(session).applied.isRepeated(hash, SAME_LIST_MS)) return;
   applyPresenceList(data, session, true);
