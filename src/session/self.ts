@@ -25,7 +25,7 @@ export function localMicNameId(): number {
 /** Whether that is the user; by the nickname only until the own name id is known. */
 export function isLocalMember(nameId: number, nickname: string): boolean {
   const own = integerOf(model.MyNameId);
-  if (nameId === own || nameId === authenticatedNameId()) return nameId > 0;
+  if (nameId > 0 && [own, authenticatedNameId()].includes(nameId)) return true;
   return own <= 0 && sameNick(nickname, model.MyNickname);
 }
 
