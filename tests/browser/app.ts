@@ -39,14 +39,14 @@ export async function openHome(page: Page, language: 'English' | 'العربية
   await expect(page.getByRole('navigation')).toBeVisible();
 }
 
-/** Enters the room as a guest, from the home screen in English. */
+/** Enters the room as a guest, from the home screen in any language. */
 export async function enterRoom(page: Page, roomName: string, nickname: string) {
-  await page.getByRole('button', { name: /^All/ }).click();
+  await page.getByRole('button', { name: /^(All|الكل|Tout)/ }).click();
   await page.getByRole('article', { name: roomName }).getByRole('button').first().click();
   const login = page.getByRole('dialog', { name: roomName });
-  await login.getByRole('textbox', { name: 'Nickname' }).fill(nickname);
-  await login.getByRole('button', { name: 'Enter' }).click();
-  await expect(page.getByRole('button', { name: 'Leave' })).toBeVisible();
+  await login.getByRole('textbox').first().fill(nickname);
+  await login.getByRole('textbox').first().press('Enter');
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 }
 
 /** Moves one finger over the screen, quickly. */
@@ -63,7 +63,10 @@ export async function swipe(
     y: from[1] + (to[1] - from[1]) * share,
   });
   await touch('touchStart', at(0));
-  for (let step = 1; step <= 10; step++) await touch('touchMove', at(step / 10));
+  for (let step = 1; step <= 10; step++) {
+    await touch('touchMove', at(step / 10));
+    await page.waitForTimeout(10);
+  }
   await touch('touchEnd');
   await finger.detach();
 }

@@ -23,9 +23,10 @@ interface DrawerListener {
 
 interface Pull {
   readonly pointerId: number;
-  /** The drawer's position when the finger came. */
-  readonly from: number;
+  readonly wasOpen: boolean;
   started: boolean;
+  /** The drawer's position when the pull began. */
+  from: number;
   /** Where the finger went down, then where the pull began. */
   x: number;
   readonly y: number;
@@ -35,10 +36,16 @@ interface Pull {
   velocity: number;
 }
 
+interface Run {
+  readonly from: number;
+  readonly target: 0 | 1;
+  readonly animations: readonly Animation[];
+}
+
 /** Slides the drawer, by itself or under a finger. Positions run from 0, closed, to 1. */
 export class DrawerSlide {
   private position = 0;
-  private run: { readonly from: number; readonly animations: readonly Animation[] } | null = null;
+  private run: Run | null = null;
   private pull: Pull | null = null;
 
   constructor(
@@ -57,11 +64,14 @@ export class DrawerSlide {
     listen('pointermove', (event) => this.move(event));
     listen('pointerup', (event) => this.end(event, false));
     listen('pointercancel', (event) => this.end(event, true));
+    // Else the browser takes the pull for a scroll, and the next tap for the end of it.
+    const keep = (event: TouchEvent) => this.pull?.started && event.preventDefault();
+    this.layers.shell.addEventListener('touchmove', keep, { passive: false, signal: ended.signal });
     return () => ended.abort();
   }
 
-  /** Resolves to false when something else moved the drawer before it was there. */
-  async slideTo(target: 0 | 1, velocity = 0): Promise<boolean> {
+  async slideTo(target: 0 | 1, velocity = 0): Promise<void> {
+    if (this.run?.target === target) return;
     const from = this.stop();
     const duration = slideDuration(Math.abs(target - from), velocity);
     this.place(target);
@@ -72,14 +82,14 @@ export class DrawerSlide {
         drawer.animate({ transform: [drawerAt(from), drawerAt(target)] }, timing),
         chat.animate({ transform: [chatAt(from), chatAt(target)] }, timing),
       ];
-      const run = { from, animations };
+      const run = { from, target, animations };
       this.run = run;
       await Promise.allSettled(animations.map((animation) => animation.finished));
-      if (this.run !== run) return false;
+      // Something else has moved it meanwhile.
+      if (this.run !== run) return;
       this.run = null;
     }
     this.listener.onSeen(target === 1);
-    return true;
   }
 
   private begin(event: PointerEvent): void {
@@ -88,8 +98,9 @@ export class DrawerSlide {
     if (this.position === 0 && x > this.layers.shell.clientWidth * EDGE) return;
     this.pull = {
       pointerId: event.pointerId,
-      from: this.position,
+      wasOpen: this.position > 0,
       started: false,
+      from: 0,
       x,
       y: event.clientY,
       lastX: x,
@@ -103,11 +114,11 @@ export class DrawerSlide {
     if (pull?.pointerId !== event.pointerId) return;
     const x = this.along(event);
     if (!pull.started) {
-      const way = pull.from === 0 ? x - pull.x : pull.x - x;
+      const way = pull.wasOpen ? pull.x - x : x - pull.x;
       if (way <= PULL_PX || way < Math.abs(event.clientY - pull.y) * PULL_SLOPE) return;
       pull.started = true;
       pull.x = x;
-      this.stop();
+      pull.from = this.stop();
       // What lies under the finger is not tapped.
       this.layers.shell.setPointerCapture(event.pointerId);
       this.listener.onSeen(true);
@@ -125,12 +136,12 @@ export class DrawerSlide {
     if (pull?.pointerId !== event.pointerId) return;
     this.pull = null;
     if (!pull.started) return;
-    const wasOpen = pull.from > 0;
+    const { wasOpen } = pull;
     const velocity = event.timeStamp - pull.lastAt > REST_MS ? 0 : pull.velocity;
     const isOpen = isCancelled ? wasOpen : opensAfterPull(wasOpen, this.position, velocity);
-    void this.slideTo(isOpen ? 1 : 0, velocity).then((arrived) => {
-      if (arrived && isOpen !== wasOpen) this.listener.onPulled(isOpen);
-    });
+    void this.slideTo(isOpen ? 1 : 0, velocity);
+    // At once: whoever taps a member on the way means what they see.
+    if (isOpen !== wasOpen) this.listener.onPulled(isOpen);
   }
 
   /** How far the finger is from the edge that the drawer comes from. */

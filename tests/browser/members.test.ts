@@ -1,0 +1,54 @@
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, openHome, swipe, test } from './app';
+
+test('members are a tap or a swipe away, and one more tap begins a private talk', async ({
+  page,
+  service,
+}) => {
+  const others = await Promise.all(
+    ['Sara', 'Omar'].map((name) => TestClient.enter(service, name, '1003')),
+  );
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Falcon');
+  const members = page.getByRole('complementary', { name: 'Users' });
+  const names = members.getByRole('listitem');
+
+  await page.getByRole('button', { name: /^Users/ }).click();
+  await expect(names).toHaveText([/Sara|Omar/, /Sara|Omar/, 'Falcon']);
+  await members.getByRole('searchbox').fill('nobody');
+  await expect(members).toContainText('No matching users');
+  await members.getByRole('button', { name: 'Clear' }).click();
+  await expect(names).toHaveCount(3);
+
+  await swipe(page, [200, 500], [40, 510]);
+  await expect(names.first()).toBeHidden();
+  await swipe(page, [30, 400], [260, 410]);
+  await expect(names.first()).toBeInViewport({ ratio: 1 });
+
+  await members.getByRole('searchbox').fill('sar');
+  await members.getByRole('button', { name: 'Sara' }).tap();
+  await expect(names.first()).toBeHidden();
+  await page.getByRole('textbox', { name: /^Message Sara/ }).fill('Hello Sara');
+  await page.getByRole('button', { name: 'Send' }).click();
+  const [sara] = others;
+  expect((await sara!.push('DM_MSG')).data.text).toBe('Hello Sara');
+
+  await Promise.all(others.map((other) => other.end()));
+});
+
+test('in Arabic they come from the right, and only to a finger that fetches them', async ({
+  page,
+}) => {
+  await openHome(page, 'العربية');
+  await enterRoom(page, 'شعر ونبط', 'صقر');
+  const members = page.getByRole('complementary').getByRole('listitem');
+  await expect(page.getByRole('button', { name: /^المستخدمون/ })).toBeVisible();
+  await swipe(page, [370, 400], [340, 600]);
+  await swipe(page, [200, 400], [20, 400]);
+  await swipe(page, [20, 400], [250, 400]);
+  await expect(members).toBeHidden();
+  await swipe(page, [370, 400], [130, 400]);
+  await expect(members).toBeInViewport({ ratio: 1 });
+  await page.goBack();
+  await expect(members).toBeHidden();
+});
