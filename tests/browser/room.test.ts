@@ -65,9 +65,9 @@ test('a lost connection heals in sight, and the room goes on', async ({ page, se
 
   await page.context().setOffline(false);
   await expect(lost).toBeHidden();
-  await expect(chat(page)).toContainText('Reconnected');
   await write(page, 'back again');
   await expect(chat(page)).toContainText('back again');
+  await expect(chat(page).getByText('Reconnected')).toHaveCount(1);
 });
 
 test('a refused message comes back with the reason', async ({ page, service }) => {

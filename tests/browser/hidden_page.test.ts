@@ -1,0 +1,39 @@
+import type { Page } from '@playwright/test';
+import { enterRoom, expect, openHome, test } from './app';
+
+const HEARTBEAT_MS = 5000;
+
+/**
+ * No headless browser hides a page. This does what phones do to a hidden one: it is told, and from
+ * then on its timers hardly ever ring.
+ */
+function hide(page: Page): Promise<void> {
+  return page.evaluate(() => {
+    window.setTimeout = (() => 0) as unknown as typeof setTimeout;
+    window.setInterval = (() => 0) as unknown as typeof setInterval;
+    window.requestAnimationFrame = () => 0;
+    Object.defineProperty(document, 'hidden', { value: true });
+    document.dispatchEvent(new Event('visibilitychange'));
+  });
+}
+
+test('a hidden page keeps its connection alive', async ({ page }) => {
+  // Minutes of the usual heartbeat in seconds.
+  await page.route(/\/tunnel\/http\?.*config/, async (route) => {
+    const reply = await route.fetch();
+    const body = (await reply.text()).replace(/"heartbeatMs":\d+/, `"heartbeatMs":${HEARTBEAT_MS}`);
+    await route.fulfill({ response: reply, body });
+  });
+  const sent: string[] = [];
+  page.on('websocket', (socket) => {
+    socket.on('framesent', ({ payload }) => sent.push(payload.toString()));
+  });
+  const count = (text: string) => sent.filter((message) => message.includes(text)).length;
+
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Owl');
+  await hide(page);
+  await expect.poll(() => count('"hidden"')).toBe(1);
+  const before = count('"PING"');
+  await expect.poll(() => count('"PING"') - before, { timeout: 20_000 }).toBe(3);
+});
