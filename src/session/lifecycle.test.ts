@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
@@ -6,6 +6,9 @@ import { reply } from '../platform/fake/network';
 import { usePlatform } from '../platform/platform';
 import { FakeRealtimeServer } from '../remote/fake_realtime_server';
 import { KestroV2RoomBridge } from './kestro_v2_room_bridge';
+
+/** Nobody looks at the phone. */
+vi.mock('../ui/dialogs', () => ({ showDialog: () => new Promise(() => {}) }));
 
 const SELF = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
@@ -168,6 +171,14 @@ test('a lost connection is reported once and can be replaced, with those who lef
   expect(members()).toEqual(['Nour']);
   expect(lines()).toEqual([]);
   expect(losses).toBe(1);
+});
+
+test('a newer version on offer keeps nobody from coming back', async () => {
+  await after(0, enter());
+  server.connection.fail();
+  server.answers.AUTH = () => ['AUTH_OK', { update: { available: true, stableBuild: 9 } }];
+  await device.clock.advance(0);
+  expect(await after(0, ensure())).toBe(true);
 });
 
 test('who is kicked stands outside on an open connection, with a line that says so', async () => {
