@@ -9,6 +9,7 @@ test.each([
   ['MIC_STATE', { seq: 4 }, { seq: 4, holders: [] }, true],
   ['MIC_STATE', { seq: 4 }, { seq: 5 }, false],
   ['MIC_STATE', {}, {}, false],
+  ['MIC_STATE', { seq: 0 }, { seq: 0, holders: [] }, false],
   ['CHAT_MSG', { eventId: 'a' }, { eventId: 'a' }, false],
   ['ROOM_EVENT', { type: 'x', nameId: 1, ts: 1 }, { type: 'x', nameId: 1, ts: 1 }, true],
   ['ROOM_EVENT', { type: 'x', nameId: 1, ts: 1 }, { type: 'x', nameId: 1, ts: 2 }, false],

@@ -33,7 +33,8 @@ function eventKey(op: string, data: Data): string {
   if (eventId) return eventId;
   const scope = `${op}:${textOf(data.roomNo ?? model.room.RoomNo)}`;
   const seq = textOf(data.seq);
-  if (seq) return `${scope}:${seq}`;
+  // Servers that count nothing say 0.
+  if (seq && seq !== '0') return `${scope}:${seq}`;
   if (STREAMS.has(op)) return '';
   const kind = textOf(firstOf(data, 'type', 'status', 'action', 'kind'));
   const request = textOf(firstOf(data, 'requestId', 'callId'));
