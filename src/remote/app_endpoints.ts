@@ -31,5 +31,3 @@ export const AppEndpoints = {
     ];
   },
 };
-
-export const KestroUrlResolver = { candidates: AppEndpoints.resolveMediaCandidates };

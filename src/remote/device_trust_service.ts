@@ -14,7 +14,7 @@ const UNKNOWN_PACKAGE: PackageFacts = {
   buildSignature: '',
 };
 
-export interface DeviceTrustSnapshot {
+interface DeviceTrustSnapshot {
   readonly installId: string;
   /** Changes with the installation and the app's version. */
   readonly trustKey: string;

@@ -3,7 +3,7 @@ import { platform } from '../platform/platform';
 import { bodyText } from './body_text';
 
 /** A failure whose text form is the message alone. */
-export class HttpFailure extends Error {
+class HttpFailure extends Error {
   override toString(): string {
     return this.message;
   }

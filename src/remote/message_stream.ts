@@ -1,6 +1,6 @@
 import type { KestroV2Envelope } from './envelope';
 
-export interface MessageListener {
+interface MessageListener {
   onMessage(envelope: KestroV2Envelope): void;
   /** The connection is lost; nothing follows. */
   onLost?(failure: Error): void;

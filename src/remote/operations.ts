@@ -325,7 +325,7 @@ const operations = {
 type Operations = typeof operations;
 
 /** One method for each operation; it resolves with the server's reply, a refusal included. */
-export type OperationMethods = {
+type OperationMethods = {
   readonly [Name in keyof Operations]: (
     ...args: Parameters<Operations[Name]>
   ) => Promise<KestroV2Envelope>;

@@ -83,7 +83,7 @@ export const chatHandlers: MessageHandlers = {
   },
 };
 
-export interface PublicMessage {
+interface PublicMessage {
   readonly text: string;
   readonly roomNo: string;
   readonly extra?: Data;

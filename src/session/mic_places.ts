@@ -8,7 +8,7 @@ const SEATS = [0, 1, 2, 3];
 const HEARD_LEVEL = 10;
 
 /** Somebody at the mic or in the queue for it. */
-export interface MicPlace {
+interface MicPlace {
   readonly nickname: string;
   readonly isOwn: boolean;
   readonly row: MemberRow | undefined;
