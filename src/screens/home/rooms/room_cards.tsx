@@ -29,7 +29,9 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
         {(first, index) => {
           const second = columns === 2 ? rooms[index * 2 + 1] : undefined;
           return (
-            <div className={styles.row} key={first.room.All_number}>
+            // Without a key, a card that gets another room is written anew, not made anew: a list that
+            // follows each typed letter needs that.
+            <div className={styles.row}>
               <RoomCard entry={first} />
               {second && <RoomCard entry={second} />}
             </div>

@@ -1,0 +1,136 @@
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { chromium, type Page } from '@playwright/test';
+import { startGateway } from '../../gateway/server';
+import config from '../../playwright.config';
+
+const ROOMS = 3000;
+const FRAME_MS = 1000 / 60;
+/** The best of all rounds counts: what else the machine does can only add to a time. */
+const ROUNDS = 3;
+const QUERIES = ['مجلس 17', 'room 2', 'قهوة', 'number 29', 'gulf', 'nobody'];
+
+/** The rooms page with a large directory: letters typed into its search, and its list scrolled. */
+export async function run(): Promise<void> {
+  const service = await startDirectory();
+  const gateway = await startGateway({ serviceUrl: service.url });
+  const browser = await chromium.launch(config.use?.launchOptions);
+  try {
+    const page = await browser.newPage({ viewport: { width: 360, height: 780 } });
+    await page.goto(gateway.url);
+    await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();
+    await page.getByRole('button', { name: /^All/ }).click();
+    await page.getByRole('article').first().waitFor();
+
+    const answers = (await typeQueries(page)).sort((a, b) => a - b);
+    const usual = answers[Math.floor(answers.length * 0.8)]!;
+    const scrolls = [];
+    for (let round = 0; round < ROUNDS; round++) scrolls.push(await scroll(page));
+    const { frames, dropped } = scrolls.sort((a, b) => a.dropped - b.dropped)[0]!;
+    console.log(
+      `${ROOMS} rooms: a letter is answered within ` +
+        `${usual.toFixed(1)} ms at the 80th percentile (at most ${FRAME_MS.toFixed(1)}); ` +
+        `${dropped} of ${frames} frames dropped while scrolling (at most 0)`,
+    );
+  } finally {
+    await browser.close();
+    await gateway.close();
+    service.close();
+  }
+}
+
+/** What each letter costs the page: its event, and the frame that shows the answer. */
+async function typeQueries(page: Page): Promise<number[]> {
+  const field = page.getByRole('searchbox');
+  const costs = await page.evaluateHandle(() => {
+    const costs: number[] = [];
+    window.addEventListener(
+      'input',
+      () => {
+        const typed = performance.now();
+        scheduler.postTask(
+          () => {
+            const handled = performance.now() - typed;
+            requestAnimationFrame(() => {
+              const drawing = performance.now();
+              scheduler.postTask(() => costs.push(handled + performance.now() - drawing), {
+                priority: 'user-blocking',
+              });
+            });
+          },
+          { priority: 'user-blocking' },
+        );
+      },
+      { capture: true },
+    );
+    return costs;
+  });
+  for (let round = 0; round < ROUNDS; round++) {
+    for (const query of QUERIES) {
+      await field.fill('');
+      await field.pressSequentially(query, { delay: 100 });
+      await page.waitForTimeout(100);
+    }
+  }
+  const all = await costs.jsonValue();
+  const letters = all.length / ROUNDS;
+  return all
+    .slice(0, letters)
+    .map((_, letter) => Math.min(...all.filter((_, i) => i % letters === letter)));
+}
+
+async function scroll(page: Page): Promise<{ frames: number; dropped: number }> {
+  await page.getByRole('searchbox').fill('');
+  await page.waitForTimeout(500);
+  const counted = page.evaluate(async (frameMs) => {
+    const start = performance.now();
+    let [last, frames, dropped] = [start, 0, 0];
+    while (last - start < 4000) {
+      const now = await new Promise<number>(requestAnimationFrame);
+      frames += 1;
+      dropped += Math.max(0, Math.round((now - last) / frameMs) - 1);
+      last = now;
+    }
+    return { frames, dropped };
+  }, FRAME_MS);
+  const phone = await page.context().newCDPSession(page);
+  await phone.send('Input.synthesizeScrollGesture', {
+    x: 180,
+    y: 600,
+    yDistance: -9000,
+    speed: 2400,
+    gestureSourceType: 'touch',
+  });
+  return counted;
+}
+
+/** A service that has a directory and nothing else. */
+async function startDirectory(): Promise<{ url: string; close(): void }> {
+  const networks = Array.from({ length: 12 }, (_, i) => ({
+    id: i + 1,
+    name_ar: `شبكة ${i + 1}`,
+    name_en: i === 1 ? 'Gulf' : `Network ${i + 1}`,
+  }));
+  const rooms = Array.from({ length: ROOMS }, (_, i) => ({
+    number: 1000 + i,
+    network_id: 2 + (i % 11),
+    name_ar: `${i % 3 ? 'مجلس' : 'قهوة'} ${i}`,
+    name_en: `Room ${i}`,
+    disable_user1: `جلسة مفتوحة للجميع، والمايك بالدور · This is room number ${i}`,
+    count: (i * 7919) % 400,
+    size: i % 50 ? 100 : 150,
+    style_mob: '#0F766E',
+  }));
+  const answers: Record<string, object> = {
+    '/v1/public/networks': networks,
+    '/v1/public/rooms': { data: rooms },
+  };
+  const server = createServer(({ url = '' }, reply) => {
+    const answer = answers[url];
+    reply.writeHead(answer ? 200 : 404, { 'content-type': 'application/json' });
+    reply.end(JSON.stringify(answer ?? {}));
+  });
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
+  const { port } = server.address() as AddressInfo;
+  return { url: `http://127.0.0.1:${port}`, close: () => server.closeAllConnections() };
+}

@@ -1,0 +1,55 @@
+import { expect, openHome, test } from './app';
+
+test('a room is found by typing, becomes a favourite and outlasts a failed refresh', async ({
+  page,
+}) => {
+  await openHome(page, 'English');
+  const rooms = page.getByRole('article');
+  const poetry = page.getByRole('article', { name: 'Poetry Night' });
+  await expect(rooms).toHaveCount(1);
+
+  await page.getByRole('searchbox').fill('شعر');
+  await expect(page.getByText('No results')).toBeVisible();
+  await page.getByRole('button', { name: 'Show all rooms' }).click();
+  await expect(rooms).toHaveCount(1);
+  await poetry.getByRole('button', { name: 'Add to favorites' }).click();
+  await page.getByRole('button', { name: 'Clear' }).click();
+
+  await page.getByRole('button', { name: /^Favorites only/ }).click();
+  await expect(rooms).toHaveCount(1);
+  await page.route('**/tunnel/http?*', (route) => route.abort());
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect(page.getByText('The list could not be refreshed.')).toBeVisible();
+  await expect(poetry).toBeVisible();
+
+  await page.unrouteAll();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await expect(page.getByText('The list could not be refreshed.')).toBeHidden();
+
+  await page.reload();
+  await page.getByRole('button', { name: /^Favorites only/ }).click();
+  await page.getByRole('button', { name: /^All/ }).click();
+  await expect(poetry.getByRole('button', { name: 'Remove from favorites' })).toBeVisible();
+});
+
+test('without a network the first directory can be tried again in place', async ({ page }) => {
+  await page.route('**/tunnel/http?*', (route) => route.abort());
+  await openHome(page, 'English');
+  await expect(page.getByText('No rooms data')).toBeVisible();
+  await page.unrouteAll();
+  await page.getByRole('button', { name: 'Re-connect' }).click();
+  await expect(page.getByRole('article', { name: 'Friends Majlis' })).toBeVisible();
+});
+
+test('the drawer opens a search through all rooms', async ({ page }) => {
+  await openHome(page, 'English');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Search for a room' }).click();
+  const search = page.getByRole('main', { name: 'Search' });
+  await search.getByRole('searchbox').fill('NILE');
+  await expect(search.getByRole('article')).toHaveCount(3);
+  await search.getByRole('searchbox').fill('3001');
+  await expect(search.getByRole('article', { name: 'Nile Terrace' })).toBeVisible();
+  await search.getByRole('button', { name: 'Back' }).click();
+  await expect(search).toBeHidden();
+});
