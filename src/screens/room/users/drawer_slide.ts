@@ -75,6 +75,7 @@ export class DrawerSlide {
     const from = this.stop();
     const duration = slideDuration(Math.abs(target - from), velocity);
     this.place(target);
+    if (target === 1) this.listener.onSeen(true);
     if (duration > 0 && !matchMedia('(prefers-reduced-motion: reduce)').matches) {
       const { drawer, chat } = this.layers;
       const timing = { duration, easing: EASE_OUT };
@@ -89,7 +90,7 @@ export class DrawerSlide {
       if (this.run !== run) return;
       this.run = null;
     }
-    this.listener.onSeen(target === 1);
+    if (target === 0) this.listener.onSeen(false);
   }
 
   private begin(event: PointerEvent): void {

@@ -1,5 +1,6 @@
+import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { Activity, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, startTransition, useLayoutEffect, useRef, useState } from 'react';
 import { AppDirection } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
@@ -18,41 +19,44 @@ interface UsersDrawerProps {
 /** The members of the room, under the chat until it is pushed aside. */
 export const UsersDrawer = observer(({ children }: UsersDrawerProps) => {
   const ctrl = useRoom();
-  const isOpen = model.room.UsersDrawerOpen;
-  const [isSeen, setSeen] = useState(isOpen);
+  const [isSeen, setSeen] = useState(false);
   const shell = useRef<HTMLDivElement>(null);
   const drawer = useRef<HTMLElement>(null);
   const chat = useRef<HTMLDivElement>(null);
-  const slide = useRef<DrawerSlide>(null);
 
   useLayoutEffect(() => {
     const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
-    const onPulled = (opened: boolean) => (opened ? ctrl.openUsersDrawer() : ctrl.closeDrawer());
-    slide.current = new DrawerSlide(layers, { onSeen: setSeen, onPulled });
-    return slide.current.followFingers();
+    const slide = new DrawerSlide(layers, {
+      // The slide comes first; the list is brought up to date on the way.
+      onSeen: (seen) => startTransition(() => setSeen(seen)),
+      onPulled: (isOpen) => (isOpen ? ctrl.openUsersDrawer() : ctrl.closeDrawer()),
+    });
+    const follow = (isOpen: boolean) => void slide.slideTo(isOpen ? 1 : 0);
+    const stop = [
+      slide.followFingers(),
+      reaction(() => model.room.UsersDrawerOpen, follow, { fireImmediately: true }),
+    ];
+    return () => stop.forEach((end) => void end());
   }, [ctrl]);
-
-  // After the list has been drawn, so that nothing else is to be done while it slides.
-  useEffect(() => void slide.current?.slideTo(isOpen ? 1 : 0), [isOpen]);
 
   const background = LegacyRoomSkin.softSurface(RoomThemePalette.current());
   return (
     <div className={styles.shell} data-side={AppDirection.isRtl ? 'right' : 'left'} ref={shell}>
       <aside
         aria-label={tr('users_tooltip')}
+        // Covered by the chat and not hidden: drawing it anew would hold up the slide.
+        aria-hidden={!isSeen}
         className={styles.drawer}
         dir={AppDirection.current}
-        hidden={!isSeen && !isOpen}
+        inert={!isSeen}
         ref={drawer}
         style={{ background }}
       >
-        <Activity mode={isSeen || isOpen ? 'visible' : 'hidden'}>
-          <UsersList />
-        </Activity>
+        <UsersList isSeen={isSeen} />
       </aside>
       <div className={styles.chat} ref={chat} style={{ background }}>
         {children}
-        {isOpen && (
+        {isSeen && (
           <button
             aria-label={tr('close')}
             className={styles.shade}

@@ -5,6 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { useMemo, useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
 import { tr } from '../../../i18n/translations';
+import type { MemberRow } from '../../../model/members';
 import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import { LegacyRoomSkin } from '../../../ui/legacy_room_skin';
@@ -15,15 +16,22 @@ import { displayOrder, matching } from './member_order';
 import styles from './users_list.module.css';
 import { UsersListItem } from './users_list_item';
 
+interface UsersListProps {
+  /** While nobody looks, the list stays as it is. */
+  readonly isSeen: boolean;
+}
+
 /** The members with a search through them. */
-export const UsersList = observer(() => {
+export const UsersList = observer(({ isSeen }: UsersListProps) => {
   const [query, setQuery] = useState('');
   // Marks change all the time, who is shown seldom: the list is drawn anew for that alone.
   const found = useMemo(() => {
     const find = () => matching(displayOrder(model.room.members.watched()), query);
     return computed(find, { equals: compareShallow });
   }, [query]);
-  const shown = found.get();
+  const lastShown = useRef<readonly MemberRow[]>([]);
+  if (isSeen || lastShown.current.length === 0) lastShown.current = found.get();
+  const shown = lastShown.current;
   const isEmptyRoom = computed(() => model.room.members.watched().length === 0).get();
   const scroller = useRef<HTMLDivElement>(null);
   return (
