@@ -35,16 +35,17 @@ async function take(roomNo: string, request: Request): Promise<boolean> {
   await muteOwnMic(false);
   const outcome = await ask(request);
   if (!isNewest() || outcome.status !== 'done') return false;
-  if (textOf(outcome.reply.status).toUpperCase() === 'ON_MIC') await speak(roomNo);
+  if (textOf(outcome.reply.status).toUpperCase() === 'ON_MIC') speak(roomNo);
   return true;
 }
 
-async function speak(roomNo: string): Promise<void> {
+function speak(roomNo: string): void {
   const own = ownMic(model.room);
   own.leftUntil = 0;
   // The report of the grant often comes before the answer; then later reports count.
   own.grantedUntil = isOwnMicListed() ? 0 : platform.clock.now() + GRANT_GRACE_MS;
-  await roomVoice().start(roomNo);
+  // On a bad network it takes long to open; the user can already leave or mute it.
+  void roomVoice().start(roomNo);
   void muteOperations.setRoomMicSelfMuted(model.room.localMicSelfMuted, roomNo);
 }
 
@@ -108,8 +109,6 @@ export const micOperations = {
 
   micSeatLeave: (roomNo: string, slot: number): Promise<boolean> =>
     leave(roomNo, (transport) => transport.micSeatLeave({ roomNo, slot }, LEAVE_TIMEOUT_MS)),
-
-  localMicCaptureActive: (): boolean => roomVoice().capturing,
 
   /** Whether the user is on the mic, by the microphone or by what the server said. */
   localMicSessionActive: (): boolean => roomVoice().capturing || isOwnMicListed(),

@@ -22,7 +22,7 @@ let minutes = 0;
 
 beforeEach(async () => {
   room = new TestRoom();
-  useRoomVoice(silentVoice);
+  useRoomVoice(slowVoice);
   // What the device allowed in the last test no longer counts.
   await room.device.clock.advance(60_000 * ++minutes);
   await room.connect();
@@ -41,12 +41,13 @@ afterEach(() => {
   room.disconnect();
 });
 
-function silentVoice(): RoomVoice {
+/** A microphone that is still being opened when the test is over. */
+function slowVoice(): RoomVoice {
   return {
     capturing: false,
     inputLevel: 0,
     bind: async () => {},
-    start: async () => true,
+    start: () => new Promise(() => {}),
     stop: async () => {},
     setInputMuted: async () => true,
     setOutputMuted: async () => true,
@@ -104,6 +105,7 @@ test.each([
   await room.device.clock.advance(0);
   expect(refusals).toEqual(told);
   expect(sent()[0]).toBe(request);
+  expect(mic.micActionBusy).toBe(false);
 });
 
 test('without a microphone nothing is asked, and the user learns why', async () => {
