@@ -23,10 +23,6 @@ export class KestroV2VoiceEngine {
     client.onTraffic = () => this.listen();
   }
 
-  get recording(): boolean {
-    return this.capture?.recording != null;
-  }
-
   get inputMuted(): boolean {
     return this.muted.input;
   }

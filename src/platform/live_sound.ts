@@ -24,7 +24,7 @@ export interface Speaker {
 export interface LiveSound {
   /**
    * Opens the microphone and sends one frame after the other to the port. Rejects when there is none
-   * to be had. `onLost` is called when the device takes it away later.
+   * to be had. `onLost` is called when the device takes it away later; it is still to be closed then.
    */
   record(
     wish: Readonly<Record<string, boolean>>,

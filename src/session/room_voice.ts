@@ -6,7 +6,7 @@ import { currentSession, type RoomSession } from './room_session';
  * of it rejects.
  */
 export interface RoomVoice {
-  /** Whether the microphone is open, muted or not. */
+  /** Whether the microphone is open, muted or not, or is being opened. */
   readonly capturing: boolean;
   /** How loud the microphone is, from 0 to 100; 0 while it is muted. */
   readonly inputLevel: number;

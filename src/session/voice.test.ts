@@ -56,6 +56,25 @@ test('who stops while the microphone is being opened finds it closed', async () 
   expect(room.texts).toEqual([]);
 });
 
+test('a microphone that is being opened closes with the report that takes the mic away', async () => {
+  let open = () => {};
+  room.device.liveSound.opening = new Promise<void>((resolve) => {
+    open = resolve;
+  });
+  await room.receive('MIC_STATE', { holders: [OWN] });
+  const start = started();
+  await room.receive('MIC_STATE', { holders: [] });
+  open();
+  expect(await start).toBe(false);
+  expect(room.device.liveSound.isRecording).toBe(false);
+});
+
+test('a lost connection closes the microphone', async () => {
+  await started();
+  room.server.connection.fail();
+  await vi.waitFor(() => expect(room.device.liveSound.isRecording).toBe(false));
+});
+
 test('why the user cannot speak is told', async () => {
   const { phone, liveSound } = room.device;
   phone.mediaWorks = false;
@@ -85,7 +104,7 @@ test('a microphone that the device takes away is opened again, one that was left
   const { liveSound } = room.device;
   await started();
   liveSound.loseMicrophone();
-  expect(roomVoice().capturing).toBe(false);
+  expect(liveSound.isRecording).toBe(false);
   expect(await started()).toBe(true);
   expect(liveSound.isRecording).toBe(true);
   room.disconnect();

@@ -30,6 +30,9 @@ export class SessionVoice implements RoomVoice {
       void this.stop();
       void this.start(model.room.RoomNo);
     };
+    // Nobody can be heard without the connection, and it may stay away for long.
+    const { messages } = session.transport;
+    session.scope.own(messages.listen({ onMessage() {}, onLost: () => void this.stop() }));
     session.scope.own(() => {
       this.endTurn();
       this.engine.dispose();
@@ -38,7 +41,7 @@ export class SessionVoice implements RoomVoice {
   }
 
   get capturing(): boolean {
-    return this.engine.recording;
+    return this.turn !== null;
   }
 
   get inputLevel(): number {

@@ -4,6 +4,8 @@ import type { LiveSound, OutputRoute, Recording, Speaker } from '../live_sound';
 export class FakeLiveSound implements LiveSound {
   /** While set, the microphone can't be opened. */
   microphoneFailure: Error | null = null;
+  /** The microphone takes until then to open. */
+  opening: Promise<void> | null = null;
   isRecording = false;
   isAwake = false;
   /** The outputs that the device has. */
@@ -14,6 +16,7 @@ export class FakeLiveSound implements LiveSound {
   private lose = () => {};
 
   async record(_wish: object, port: MessagePort, onLost: () => void): Promise<Recording> {
+    await this.opening;
     if (this.microphoneFailure) throw this.microphoneFailure;
     this.isRecording = true;
     this.microphone = port;
@@ -32,7 +35,6 @@ export class FakeLiveSound implements LiveSound {
 
   /** The device takes the microphone away. */
   loseMicrophone(): void {
-    this.isRecording = false;
     this.lose();
   }
 

@@ -28,10 +28,7 @@ export async function openMicrophone(
     close();
     throw error;
   }
-  track.onended = () => {
-    close();
-    onLost();
-  };
+  track.onended = onLost;
   return { close };
 }
 
