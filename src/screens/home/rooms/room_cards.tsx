@@ -22,7 +22,7 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
         as="ul"
         data={columns === 1 ? rooms : rooms.filter((_, index) => index % 2 === 0)}
         item="li"
-        itemSize={92}
+        itemSize={94}
         scrollRef={scroller}
         startMargin={above}
       >
