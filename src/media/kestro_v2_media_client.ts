@@ -6,6 +6,8 @@ import { RuntimeDiscoveryService } from '../remote/runtime_discovery_service';
 import { integerOf, mapOf } from '../text/lenient';
 import { NO_TRAFFIC, type VoiceEvent, type VoiceOrder } from './voice_line';
 import { readVoiceKeys } from './voice_packets';
+// Part of this script: so no bad network can keep it back alone, and with it all voices.
+import VoiceWorker from './voice_worker?worker&inline';
 
 const RETRY_MS = 5000;
 /** More than the line itself takes to find that it can't reach the relay. */
@@ -17,9 +19,7 @@ export class KestroV2MediaClient {
   /** How many in the room can hear each other, by the server's last word. */
   voiceEndpoints = 0;
   onTraffic: (() => void) | null = null;
-  private readonly worker = new Worker(new URL('./voice_worker.ts', import.meta.url), {
-    type: 'module',
-  });
+  private readonly worker = new VoiceWorker();
   private localPort: Promise<number> | null = null;
   private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
   private retry: Timer | null = null;

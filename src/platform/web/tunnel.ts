@@ -37,7 +37,7 @@ export class Tunnel {
     listener: TunnelListener,
   ): Promise<Tunnel> {
     return new Promise((resolve, reject) => {
-      const address = new URL(path, location.href);
+      const address = new URL(path, location.origin);
       address.protocol = address.protocol.replace('http', 'ws');
       const socket = new WebSocket(address);
       socket.binaryType = 'arraybuffer';
