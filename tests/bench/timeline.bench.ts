@@ -1,29 +1,17 @@
-import { mkdtemp, rm } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
-import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
-import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
-import { build } from 'vite';
-import { startGateway } from '../../gateway/server';
-import config from '../../playwright.config';
+import type { CDPSession, Page } from '@playwright/test';
 import { say } from '../../service/chat';
 import { crowd } from '../../service/crowd';
 import { roomAuthority } from '../../service/rights';
-import { Member, type Room } from '../../service/room';
-import { type RunningService, startService } from '../../service/service';
+import { Member } from '../../service/room';
+import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
 
-const ROOM = '1003';
-const ROOM_NAME = 'Poetry Night';
-const CPU_SLOWDOWN = 4;
 const LINES = [100, 10_000] as const;
 const ROUNDS = 15;
 
 /** What a room costs on a slow phone: in a long timeline, and in a crowd. */
 export async function run(): Promise<void> {
-  const appDirectory = await mkdtemp(join(tmpdir(), 'timeline-bench-'));
-  await build({ logLevel: 'error', build: { outDir: appDirectory, emptyOutDir: true } });
-  const browser = await chromium.launch(config.use?.launchOptions);
-  try {
+  await withApp(async (browser, appDirectory) => {
     const [short, long] = [
       await inRoom(browser, appDirectory, (phone) => measureTimeline(phone, LINES[0])),
       await inRoom(browser, appDirectory, (phone) => measureTimeline(phone, LINES[1])),
@@ -38,51 +26,7 @@ export async function run(): Promise<void> {
         `${bytes.toFixed(0)} bytes a line; ${long.nodes} nodes against ${short.nodes}`,
     );
     console.log(await inRoom(browser, appDirectory, measureCrowd));
-  } finally {
-    await browser.close();
-    await rm(appDirectory, { recursive: true });
-  }
-}
-
-interface Phone {
-  readonly page: Page;
-  readonly devtools: CDPSession;
-  readonly service: RunningService;
-  readonly room: Room;
-}
-
-async function inRoom<Result>(
-  browser: Browser,
-  appDirectory: string,
-  measure: (phone: Phone) => Promise<Result>,
-): Promise<Result> {
-  const service = await startService();
-  const gateway = await startGateway({ serviceUrl: service.url, appDirectory });
-  const context = await browser.newContext({
-    viewport: { width: 390, height: 844 },
-    deviceScaleFactor: 2,
-    isMobile: true,
-    hasTouch: true,
-    serviceWorkers: 'block',
   });
-  try {
-    const page = await context.newPage();
-    await page.goto(gateway.url);
-    await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();
-    await page.getByRole('button', { name: /^All/ }).click();
-    await page.getByRole('article', { name: ROOM_NAME }).getByRole('button').first().click();
-    const login = page.getByRole('dialog', { name: ROOM_NAME });
-    await login.getByRole('textbox', { name: 'Nickname' }).fill('Falcon');
-    await login.getByRole('button', { name: 'Enter' }).click();
-    await page.getByRole('log').waitFor();
-    const devtools = await context.newCDPSession(page);
-    await devtools.send('Performance.enable');
-    return await measure({ page, devtools, service, room: service.state.room(ROOM) });
-  } finally {
-    await context.close();
-    await gateway.close();
-    await service.close();
-  }
 }
 
 async function measureTimeline({ page, devtools, room }: Phone, lines: number) {

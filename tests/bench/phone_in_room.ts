@@ -1,0 +1,71 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
+import { build } from 'vite';
+import { startGateway } from '../../gateway/server';
+import config from '../../playwright.config';
+import type { Room } from '../../service/room';
+import { type RunningService, startService } from '../../service/service';
+
+export const ROOM = '1003';
+const ROOM_NAME = 'Poetry Night';
+/** As slow as a cheap phone beside this machine. */
+export const CPU_SLOWDOWN = 4;
+
+/** Builds the app as it is now, for phones that enter a room of their own. */
+export async function withApp(
+  measure: (browser: Browser, appDirectory: string) => Promise<void>,
+): Promise<void> {
+  const appDirectory = await mkdtemp(join(tmpdir(), 'room-bench-'));
+  await build({ logLevel: 'error', build: { outDir: appDirectory, emptyOutDir: true } });
+  const browser = await chromium.launch(config.use?.launchOptions);
+  try {
+    await measure(browser, appDirectory);
+  } finally {
+    await browser.close();
+    await rm(appDirectory, { recursive: true });
+  }
+}
+
+export interface Phone {
+  readonly page: Page;
+  readonly devtools: CDPSession;
+  readonly service: RunningService;
+  readonly room: Room;
+}
+
+/** One phone in an empty room of a service of its own. */
+export async function inRoom<Result>(
+  browser: Browser,
+  appDirectory: string,
+  measure: (phone: Phone) => Promise<Result>,
+): Promise<Result> {
+  const service = await startService();
+  const gateway = await startGateway({ serviceUrl: service.url, appDirectory });
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    serviceWorkers: 'block',
+  });
+  try {
+    const page = await context.newPage();
+    await page.goto(gateway.url);
+    await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();
+    await page.getByRole('button', { name: /^All/ }).click();
+    await page.getByRole('article', { name: ROOM_NAME }).getByRole('button').first().click();
+    const login = page.getByRole('dialog', { name: ROOM_NAME });
+    await login.getByRole('textbox', { name: 'Nickname' }).fill('Falcon');
+    await login.getByRole('button', { name: 'Enter' }).click();
+    await page.getByRole('log').waitFor();
+    const devtools = await context.newCDPSession(page);
+    await devtools.send('Performance.enable');
+    return await measure({ page, devtools, service, room: service.state.room(ROOM) });
+  } finally {
+    await context.close();
+    await gateway.close();
+    await service.close();
+  }
+}

@@ -1,0 +1,70 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Page } from '@playwright/test';
+import { crowd } from '../../service/crowd';
+import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+
+const MEMBERS = 2000;
+const JOINS_AND_LEAVES = 20;
+const ROUNDS = 15;
+const WATCHED_MS = 5000;
+
+/** What the members' list of a big room costs on a slow phone. */
+export async function run(): Promise<void> {
+  await withApp(async (browser, appDirectory) => {
+    console.log(await inRoom(browser, appDirectory, measure));
+  });
+}
+
+async function measure({ page, devtools, service }: Phone): Promise<string> {
+  const people = { roomNo: ROOM, members: MEMBERS, chatPerSecond: 0 };
+  const quiet = crowd(service, { ...people, joinLeavePerSecond: 0 });
+  await sleep(3000);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  // The best of all rounds: what else the machine does can only add to a time.
+  let answer = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < ROUNDS; round++) {
+    answer = Math.min(answer, await pressMembers(page));
+    await sleep(500);
+    await pressMembers(page);
+    await sleep(500);
+  }
+  quiet.stop();
+
+  const lively = crowd(service, { ...people, joinLeavePerSecond: JOINS_AND_LEAVES });
+  await sleep(3000);
+  const closed = await droppedFrames(page);
+  await pressMembers(page);
+  await sleep(500);
+  const open = await droppedFrames(page);
+  lively.stop();
+  return (
+    `${MEMBERS} members: the list begins to slide ${answer.toFixed(1)} ms after the tap (at most 33); ` +
+    `with ${JOINS_AND_LEAVES} coming and going a second, ${open.toFixed(0)} % of the frames are ` +
+    `dropped with the list open, ${closed.toFixed(0)} % without`
+  );
+}
+
+/** Opens or closes the list; the milliseconds until the first frame of its slide is ready. */
+function pressMembers(page: Page): Promise<number> {
+  return page.evaluate(async () => {
+    await new Promise(requestAnimationFrame);
+    const start = performance.now();
+    document.querySelector<HTMLElement>('header button[aria-label^="Users"]')?.click();
+    await new Promise(requestAnimationFrame);
+    await scheduler.postTask(() => {}, { priority: 'user-blocking' });
+    return performance.now() - start;
+  });
+}
+
+async function droppedFrames(page: Page): Promise<number> {
+  const frames = await page.evaluate(async (length) => {
+    const start = performance.now();
+    let frames = 0;
+    while (performance.now() - start < length) {
+      await new Promise(requestAnimationFrame);
+      frames += 1;
+    }
+    return frames;
+  }, WATCHED_MS);
+  return 100 * (1 - frames / (WATCHED_MS * 0.06));
+}
