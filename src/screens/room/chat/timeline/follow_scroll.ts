@@ -60,8 +60,9 @@ export class FollowScroll {
   glideToEnd(): void {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
-    const isNear = this.distanceToEnd() <= this.list.viewportSize;
-    this.scrollToEnd(isNear ? 'smooth' : 'instant');
+    // A rush of lines would have the screen glide without end, which slow phones cannot draw.
+    const isShort = this.distanceToEnd() <= this.list.viewportSize / 3;
+    this.scrollToEnd(isShort ? 'smooth' : 'instant');
   }
 
   end(): void {

@@ -1,6 +1,6 @@
 import error from '@material-symbols/svg-400/rounded/error-fill.svg';
 import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
-import { compareStructural, computed } from 'mobx';
+import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useMemo } from 'react';
 import { tr } from '../../../../i18n/translations';
@@ -93,7 +93,7 @@ function useSenderVisuals(message: ChatMessage) {
       members.watched();
       return senderVisuals(message, members.findByNickname(message.sender));
     };
-    return computed(read, { equals: compareStructural });
+    return computed(read, { equals: compareShallow });
   }, [message]);
   return visuals.get();
 }

@@ -48,7 +48,7 @@ export const Timeline = observer(({ lines, name, place, onLeave, empty }: Timeli
     const start = place ? shown.findIndex((line) => line.key === place.key) : -1;
     const scroll = new FollowScroll(handle, scroller.current, timeline, start < 0);
     follow.current = scroll;
-    if (start < 0) handle.scrollToIndex(shown.length - 1, { align: 'end' });
+    if (start < 0) scroll.resized();
     else handle.scrollToIndex(start, { offset: place?.above });
     const detach = timeline.attach(() => scroll.glideToEnd());
     return () => {
