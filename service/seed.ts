@@ -107,6 +107,7 @@ export const seed: Seed = {
       networkId: '3',
       nameAr: 'قهوة الشام',
       nameEn: 'Damascus Café',
+      featured: true,
       settings: {
         ...colour('#B45309'),
         ...welcome('أهلا وسهلا %NAME%، القهوة عالنار.'),
@@ -161,6 +162,7 @@ export const seed: Seed = {
       networkId: '4',
       nameAr: 'كورة ونقاش',
       nameEn: 'Football Talk',
+      featured: true,
       settings: {
         ...colour('#166534'),
         ...welcome('أهلاً %NAME%، من تشجع الليلة؟'),
@@ -185,6 +187,7 @@ export const seed: Seed = {
       networkId: '5',
       nameAr: 'أتاي وحكايات',
       nameEn: 'Tea and Tales',
+      featured: true,
       settings: {
         ...colour('#A16207'),
         ...welcome('مرحبا بيك %NAME%!'),

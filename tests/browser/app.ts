@@ -41,7 +41,7 @@ export async function openHome(page: Page, language: 'English' | 'العربية
 
 /** Enters the room as a guest, from the home screen in any language. */
 export async function enterRoom(page: Page, roomName: string, nickname: string) {
-  await page.getByRole('button', { name: /^(All|الكل|Tout)/ }).click();
+  await page.getByRole('button', { name: /^(All|الكل|Tous)/ }).click();
   await page.getByRole('article', { name: roomName }).getByRole('button').first().click();
   const login = page.getByRole('dialog', { name: roomName });
   await login.getByRole('textbox').first().fill(nickname);

@@ -6,7 +6,7 @@ test('a room is found by typing, becomes a favourite and outlasts a failed refre
   await openHome(page, 'English');
   const rooms = page.getByRole('article');
   const poetry = page.getByRole('article', { name: 'Poetry Night' });
-  await expect(rooms).toHaveCount(1);
+  await expect(rooms).toHaveCount(4);
 
   await page.getByRole('searchbox').fill('شعر');
   await expect(page.getByText('No results')).toBeVisible();
