@@ -14,6 +14,25 @@ test('a newcomer is inside after one name and one tap', async ({ page, service }
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
+test('an entry whose script does not arrive can be tried again, under the same name', async ({
+  page,
+  service,
+}) => {
+  await page.route('**/bundle/room_entry*', (route) => route.abort());
+  await openHome(page, 'English');
+  const login = await openLogin(page, 'Poetry Night', 'Kestrel');
+  await login.getByRole('button', { name: 'Enter' }).click();
+  const failure = page.getByRole('dialog', { name: 'Network' });
+  await expect(failure).toContainText('Unable to enter the room right now');
+
+  await page.unrouteAll();
+  await failure.getByRole('button', { name: 'Retry now' }).click();
+  await page.getByRole('button', { name: /^All/ }).click();
+  await page.getByRole('article', { name: 'Poetry Night' }).getByRole('button').first().click();
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await expect.poll(() => isInside(service, '1003', 'Kestrel')).toBe(true);
+});
+
 test('a wrong room password is refused, and the right one can follow', async ({
   page,
   service,

@@ -1,7 +1,6 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../../i18n/translations';
-import { SocketServiceV2 } from '../../../../session/socket_service';
 import { showDialog } from '../../../../ui/dialogs';
 import { Icon } from '../../../../ui/icon';
 import { NoticeCard } from '../../../../ui/notice_card';
@@ -31,7 +30,7 @@ const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
         <h2>{tr(isAtDoor ? 'waiting_approval_title' : 'connect_to_room')}</h2>
         <p dir="auto">
           {isAtDoor
-            ? SocketServiceV2.lastError.trim() || tr('waiting_approval_message')
+            ? entry.doorMessage || tr('waiting_approval_message')
             : tr('connecting_to_room_message')}
         </p>
       </div>

@@ -46,6 +46,11 @@ export class RoomEntry {
     return SocketServiceV2.connectionStage === 'waiting_approval';
   }
 
+  /** What the server says to those who wait at the door. */
+  get doorMessage(): string {
+    return SocketServiceV2.lastError.trim();
+  }
+
   /** Nothing of this attempt opens anything from now on. */
   cancel(): void {
     if (!this.scope.ended) this.giveUp('cancelled');

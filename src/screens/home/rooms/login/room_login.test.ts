@@ -189,6 +189,15 @@ test('a name and one tap lead into the room, once', async () => {
   expect((await AvatarStore.loadLastProfile())?.name).toBe('Falcon');
 });
 
+test('who closes the dialog before the entry has begun stays outside', async () => {
+  const login = await guest();
+  const attempt = submit(login);
+  login.close();
+  await settled();
+  expect(attempt.outcome).toBeNull();
+  expect(server.requests).toEqual([]);
+});
+
 test('a refusal is told in its own words, and the user can try again', async () => {
   const login = await guest();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'ROOM_LOCKED', message: 'Members only' }];

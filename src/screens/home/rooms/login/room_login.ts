@@ -7,10 +7,13 @@ import { AvatarStore, type LoginProfile } from './avatar_store';
 import { checkBatteryProtectionBeforeRoomJoin } from './battery_prompt';
 import type { LoginType } from './login_types';
 import type { ProtectedName } from './protected_names';
-import { type EntryOutcome, RoomEntry } from './room_entry';
+import type { EntryOutcome, RoomEntry } from './room_entry';
 
 /** Larger ids are those that the server gives to guests. */
 const LAST_REGISTERED_NAME_ID = 1_899_999_999;
+
+/** Brings the live session with it, which the list of rooms does without. */
+const loadEntry = () => import('./room_entry');
 
 /** Who enters the room: what the login dialog asks, and the entry itself. */
 export class RoomLogin {
@@ -27,6 +30,7 @@ export class RoomLogin {
   /** From the first try on, what is missing shows under its field. */
   private submitted = false;
   private entry: RoomEntry | null = null;
+  private closed = false;
 
   private constructor(
     private readonly roomNumber: string,
@@ -38,14 +42,17 @@ export class RoomLogin {
     this.avatar = this.serverNameId ? model.MyAvatar : currentAvatar;
     this.passRoom = model.PassRoom;
     this.passName = model.PassName;
-    makeAutoObservable<RoomLogin, 'roomNumber' | 'entry'>(this, {
+    makeAutoObservable<RoomLogin, 'roomNumber' | 'entry' | 'closed'>(this, {
       roomNumber: false,
       entry: false,
+      closed: false,
     });
   }
 
   /** Begins with whoever the user was last, unless a protected name has been readied since. */
   static async open(roomNumber: string): Promise<RoomLogin> {
+    // While the user writes a name; what fails now is loaded again for the entry.
+    loadEntry().catch(() => {});
     await AvatarStore.ensureReady();
     const login = new RoomLogin(roomNumber, await AvatarStore.loadCurrent());
     const last = await AvatarStore.loadLastProfile();
@@ -122,7 +129,8 @@ export class RoomLogin {
 
   /**
    * Enters the room. `onEntry` gets the attempt as soon as there is one; null when there was none,
-   * since something is missing or an entry is on its way already.
+   * since something is missing, an entry is on its way already or the user has gone. Fails when the network doesn't
+   * deliver the part of the app that enters rooms.
    */
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
     if (this.busy) return null;
@@ -134,7 +142,9 @@ export class RoomLogin {
     this.busy = true;
     try {
       keep(AvatarStore.saveLastProfile(this.profile));
+      const { RoomEntry } = await loadEntry();
       await checkBatteryProtectionBeforeRoomJoin();
+      if (this.closed) return null;
       this.adopt();
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
       model.resetRoom();
@@ -157,8 +167,11 @@ export class RoomLogin {
     model.PassName = this.serverNameId ? '' : this.passName;
   }
 
-  cancelEntry(): void {
+  /** The user goes no further. What was typed is there again at the next room. */
+  close(): void {
+    this.closed = true;
     this.entry?.cancel();
+    this.adopt();
   }
 
   private fill(profile: LoginProfile): void {

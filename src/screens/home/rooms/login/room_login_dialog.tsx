@@ -6,6 +6,7 @@ import { parseHexColor } from '../../../../ui/colors';
 import { showDialog } from '../../../../ui/dialogs';
 import { Icon } from '../../../../ui/icon';
 import { navigation } from '../../../../ui/navigation';
+import { NoticeCard } from '../../../../ui/notice_card';
 import { accentOf } from '../../../../ui/room_accent';
 import { showSnackBar } from '../../../../ui/snack_bars';
 import { CustomRoomsImage } from '../../../shared/photos';
@@ -42,7 +43,6 @@ export function showRoomLoginDialog(roomNumber: string): Promise<void> {
 
 async function askAndEnter(room: RoomRow, signal: AbortSignal): Promise<void> {
   const login = await RoomLogin.open(room.All_number);
-  signal.addEventListener('abort', () => login.cancelEntry());
   const isInside = await showDialog<true>({
     label: roomName(room),
     signal,
@@ -59,13 +59,12 @@ async function askAndEnter(room: RoomRow, signal: AbortSignal): Promise<void> {
       </div>
     ),
   });
-  // What was typed is there again at the next room.
-  if (!isInside) login.adopt();
+  if (!isInside) login.close();
 }
 
 /** True once the room's screen is open; a failure has been told. */
 async function enter(login: RoomLogin): Promise<boolean> {
-  const outcome = await login.submit(showConnectingDialog);
+  const outcome = await login.submit(showConnectingDialog).catch(offerNewStart);
   switch (outcome?.kind) {
     case 'inside':
       navigation.replaceAll('/RoomChatScr');
@@ -85,6 +84,24 @@ async function enter(login: RoomLogin): Promise<boolean> {
     default:
       return false;
   }
+}
+
+/** Older browsers never load again what has failed once, unless the page starts anew. */
+async function offerNewStart(error: unknown): Promise<null> {
+  console.debug('[Room login]', error);
+  const title = tr('network');
+  await showDialog({
+    label: title,
+    content: () => (
+      <NoticeCard
+        actions={[{ label: tr('retry_now'), run: () => location.reload() }]}
+        title={title}
+      >
+        <p>{tr('room_entry_error_generic')}</p>
+      </NoticeCard>
+    ),
+  });
+  return null;
 }
 
 interface RoomHeaderProps {
