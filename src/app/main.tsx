@@ -12,6 +12,12 @@ usePlatform(webPlatform());
 await startUp();
 createRoot(document.getElementById('root')!).render(<MyApp />);
 
-// While the splash shows, the home screen loads; only then is the app kept for bad networks.
-await loadHome().catch(() => {});
+// While the splash shows, the home screen and its rooms load; only then is the app kept for bad
+// networks.
+await Promise.allSettled([loadHome(), loadRooms()]);
 if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');
+
+async function loadRooms(): Promise<void> {
+  const { RoomsCtrl } = await import('../screens/home/rooms/rooms_ctrl');
+  await RoomsCtrl.current.open();
+}

@@ -17,6 +17,7 @@ import { navigation } from '../../ui/navigation';
 import { showSnackBar } from '../../ui/snack_bars';
 import styles from './drawer.module.css';
 import { exitApp } from './exit_question';
+import { refreshFailedText } from './rooms/missing_rooms';
 import { RoomsCtrl } from './rooms/rooms_ctrl';
 
 interface Entry {
@@ -38,10 +39,10 @@ const entries: readonly Entry[] = [
 ];
 
 async function refreshRooms(): Promise<void> {
-  if (!(await RoomsCtrl.current.refreshAll())) return;
+  const done = await RoomsCtrl.current.refreshAll();
   showSnackBar({
-    title: tr('done'),
-    message: tr('drawer_refresh_done'),
+    title: tr(done ? 'done' : 'network'),
+    message: done ? tr('drawer_refresh_done') : refreshFailedText(),
     position: 'bottom',
     durationMs: 2000,
   });

@@ -53,7 +53,7 @@ export const OldRooms = observer(() => {
   return (
     <p className={styles.old} role="status">
       <Icon size={18} src={offline} />
-      <span>{oldText()}</span>
+      <span>{refreshFailedText()}</span>
       <button disabled={rooms.refreshing} onClick={() => rooms.refreshAll()} type="button">
         {tr('retry')}
       </button>
@@ -69,7 +69,7 @@ function connectionText(): string {
   });
 }
 
-function oldText(): string {
+export function refreshFailedText(): string {
   return spelledOut({
     ar: 'تعذر تحديث القائمة.',
     en: 'The list could not be refreshed.',

@@ -1,11 +1,9 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import type { TranslationKey } from '../../../i18n/translations';
-import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
 import { HttpMethod } from '../../../remote/http_method';
 import { CustomSnackBar } from '../../../ui/custom_snack_bar';
-import { showSnackBar } from '../../../ui/snack_bars';
 import type { Catalogue, CatalogueTexts } from './catalogue';
 import { CatalogueReader } from './catalogue_reader';
 import { FavoritesStore } from './favorites_store';
@@ -59,10 +57,7 @@ export class RoomsCtrl {
     await favorites;
   }
 
-  /**
-   * Fetches the directory now and says whether that went well. If it didn't, the user has been told,
-   * and the old rooms stay.
-   */
+  /** Fetches the directory now and says whether that went well. If it didn't, the old rooms stay. */
   async refreshAll(): Promise<boolean> {
     const done = await this.fetch();
     if (done) this.justRefreshed = true;
@@ -165,7 +160,7 @@ export class RoomsCtrl {
       return true;
     } catch (error) {
       console.debug('[Directory]', error);
-      this.fail();
+      this.failed = true;
       return false;
     } finally {
       reader.close();
@@ -188,18 +183,6 @@ export class RoomsCtrl {
       regularNetworks.some((network) => network.Web_id === id) &&
       (id !== FEATURED_NETWORK || featuredRooms.length > 0)
     );
-  }
-
-  private fail(): void {
-    // The page goes on saying so: further failures need no further words.
-    if (this.failed) return;
-    this.failed = true;
-    showSnackBar({
-      title: tr('network'),
-      message: tr('secure_connection_failed'),
-      position: 'bottom',
-      durationMs: 3000,
-    });
   }
 
   private settle(): void {

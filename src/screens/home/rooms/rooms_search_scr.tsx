@@ -4,6 +4,7 @@ import { useRef, useState } from 'react';
 import { spelledOut, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { navigation } from '../../../ui/navigation';
+import { NoRooms } from './missing_rooms';
 import { RoomCards } from './room_cards';
 import { searchRooms } from './room_list';
 import { RoomsCtrl } from './rooms_ctrl';
@@ -14,7 +15,8 @@ import { SearchField } from './search_field';
 export const RoomsSearchScr = observer(() => {
   const [query, setQuery] = useState('');
   const scroller = useRef<HTMLDivElement>(null);
-  const found = searchRooms(RoomsCtrl.current.listed, query);
+  const { listed } = RoomsCtrl.current;
+  const found = searchRooms(listed, query);
   return (
     <main aria-label={tr('search')} className={styles.screen}>
       <header className={styles.bar}>
@@ -34,8 +36,10 @@ export const RoomsSearchScr = observer(() => {
       <div className={styles.scroller} ref={scroller}>
         {found.length > 0 ? (
           <RoomCards label={tr('rooms')} rooms={found} scroller={scroller} />
-        ) : (
+        ) : listed.length > 0 ? (
           <p className={styles.none}>{tr('no_results')}</p>
+        ) : (
+          <NoRooms />
         )}
       </div>
     </main>
