@@ -1,8 +1,8 @@
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import { chromium, type Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
-import config from '../../playwright.config';
+import { withApp } from './phone_in_room';
 
 const ROOMS = 3000;
 const FRAME_MS = 1000 / 60;
@@ -12,10 +12,9 @@ const QUERIES = ['مجلس 17', 'room 2', 'قهوة', 'number 29', 'gulf', 'nobo
 
 /** The rooms page with a large directory: letters typed into its search, and its list scrolled. */
 export async function run(): Promise<void> {
-  const service = await startDirectory();
-  const gateway = await startGateway({ serviceUrl: service.url });
-  const browser = await chromium.launch(config.use?.launchOptions);
-  try {
+  await withApp(async (browser, appDirectory) => {
+    const service = await startDirectory();
+    const gateway = await startGateway({ serviceUrl: service.url, appDirectory });
     const page = await browser.newPage({ viewport: { width: 360, height: 780 } });
     await page.goto(gateway.url);
     await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();
@@ -32,11 +31,10 @@ export async function run(): Promise<void> {
         `${usual.toFixed(1)} ms at the 80th percentile (at most ${FRAME_MS.toFixed(1)}); ` +
         `${dropped} of ${frames} frames dropped while scrolling (at most 0)`,
     );
-  } finally {
-    await browser.close();
+    await page.close();
     await gateway.close();
     service.close();
-  }
+  });
 }
 
 /** What each letter costs the page: its event, and the frame that shows the answer. */
@@ -132,5 +130,5 @@ async function startDirectory(): Promise<{ url: string; close(): void }> {
   });
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve));
   const { port } = server.address() as AddressInfo;
-  return { url: `http://127.0.0.1:${port}`, close: () => server.closeAllConnections() };
+  return { url: `http://127.0.0.1:${port}`, close: () => server.close() };
 }
