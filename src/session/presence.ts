@@ -6,18 +6,38 @@ import { connectedSession, currentSession, type RoomSession } from './room_sessi
 
 const LATER_MS = [350, 1200, 2500];
 
+// The list of a big room is long, and there somebody always comes or goes.
+const BIG_ROOM = 100;
+const PAUSE_PER_MEMBER_MS = 3;
+const LONGEST_PAUSE_MS = 5000;
+
 interface Requests {
   running: boolean;
-  /** The newest question that came while another was running. */
+  /** Runs after a long list. */
+  pause: Timer | null;
+  /** The newest question that came while another or the pause was running. */
   next: { readonly reason: string; readonly roomNo: string } | null;
   scheduled: Timer[];
 }
 
 const requests = memory<RoomSession, Requests>(() => ({
   running: false,
+  pause: null,
   next: null,
   scheduled: [],
 }));
+
+/** The server has told who is there, asked or not: in a big room the next question waits a while. */
+export function pauseAfterList(session: RoomSession): void {
+  const { size } = model.room.members;
+  if (size < BIG_ROOM) return;
+  const asking = requests(session);
+  asking.pause?.cancel();
+  asking.pause = session.scope.after(Math.min(size * PAUSE_PER_MEMBER_MS, LONGEST_PAUSE_MS), () => {
+    asking.pause = null;
+    askNext(session);
+  });
+}
 
 function isOtherRoom(roomNo: string): boolean {
   const current = model.room.RoomNo.trim();
@@ -26,20 +46,21 @@ function isOtherRoom(roomNo: string): boolean {
 
 /**
  * Asks the server who is in the room. The answer reaches the member list like every list that the
- * server sends. Questions that come while one is running become one more.
+ * server sends. Questions that come while one is running, or soon after a long list, become one more.
  */
 export async function refreshPresenceFromServer(reason: string, roomNo = ''): Promise<boolean> {
   const room = roomNo.trim() || model.room.RoomNo.trim();
   const session = connectedSession();
   if (room === '' || isOtherRoom(room) || !session) return false;
   const asking = requests(session);
-  if (asking.running) {
+  if (asking.running || asking.pause) {
     asking.next = { reason, roomNo: room };
     return true;
   }
   asking.running = true;
   try {
     await session.transport.presenceGet(room);
+    pauseAfterList(session);
   } catch (error) {
     if (session.isCurrent) {
       console.debug(`[Kestro V2] PRESENCE_GET failed reason=${reason} err=${describeError(error)}`);
@@ -47,13 +68,18 @@ export async function refreshPresenceFromServer(reason: string, roomNo = ''): Pr
     return false;
   } finally {
     asking.running = false;
-    const { next } = asking;
-    asking.next = null;
-    if (next && session.isCurrent) {
-      void refreshPresenceFromServer(`coalesced_${next.reason}`, next.roomNo);
-    }
+    if (!asking.pause) askNext(session);
   }
   return connectedSession() === session;
+}
+
+function askNext(session: RoomSession): void {
+  const asking = requests(session);
+  const { next } = asking;
+  asking.next = null;
+  if (next && session.isCurrent) {
+    void refreshPresenceFromServer(`coalesced_${next.reason}`, next.roomNo);
+  }
 }
 
 /**

@@ -123,3 +123,20 @@ test('each change asks for the list now and soon again, one question at a time',
   expect(asked()).toBe(2);
   expect(names()).toEqual(['Nour', 'Sara', 'Omar']);
 });
+
+test('a big room is asked again only some time after its last list', async () => {
+  const crowd = Array.from({ length: 1000 }, (_, i) => ({ nameId: 100 + i, nickname: `m${i}` }));
+  const asked = () => room.server.dataOf('PRESENCE_GET').length;
+  room.server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', { members: [NOUR, ...crowd, SARA] }];
+  await list([NOUR, ...crowd]);
+  await event('join', SARA);
+  await room.device.clock.advance(2000);
+  await list([NOUR, ...crowd]);
+  await room.device.clock.advance(2900);
+  expect(asked()).toBe(0);
+  await room.device.clock.advance(200);
+  expect(asked()).toBe(1);
+  expect(room.texts).toEqual(['Sara انضم للغرفة']);
+  await room.device.clock.advance(10_000);
+  expect(asked()).toBe(1);
+});

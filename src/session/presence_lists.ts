@@ -6,7 +6,7 @@ import { columnsOf } from './member_facts';
 import { addOrUpdateUserFromV2 } from './member_list';
 import { memory } from './memory';
 import { removeFromMicSnapshot, sortUsersByMicRole } from './mic_state';
-import { schedulePresenceRefresh } from './presence';
+import { pauseAfterList, schedulePresenceRefresh } from './presence';
 import { RecentKeys } from './recent_keys';
 import { updateUsers } from './repaint';
 import { payloadRoomNo } from './room_filter';
@@ -105,6 +105,8 @@ export function applyPresenceList(
   if (ownNickname !== undefined && !present.has(self) && connectedSession())
     present.set(self, ownNickname);
   removeAbsent(present);
+
+  pauseAfterList(session);
 
   known.present = present;
   if (!before) known.transitions.clear();
