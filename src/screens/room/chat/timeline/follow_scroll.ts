@@ -8,8 +8,10 @@ import type { TimelineScroll } from '../../timeline_scroll';
 const NEAR_END = 96;
 /** Within so many pixels nothing worth a button is out of sight. */
 const AT_END = 24;
-/** New lines are joined and given time to find their size. */
+/** A new line finds its size before it glides into sight. */
 const SETTLE_MS = 150;
+/** Lines that follow each other faster come into sight at once: slow phones cannot glide without end. */
+const RUSH_MS = 300;
 
 /** By these the user scrolls; all other scrolling is the timeline's own. */
 const HANDS = ['touchmove', 'wheel', 'keydown', 'mousedown'];
@@ -18,6 +20,7 @@ const HANDS = ['touchmove', 'wheel', 'keydown', 'mousedown'];
 export class FollowScroll {
   private isInHand = false;
   private due: Timer | null = null;
+  private lastGrowth = 0;
 
   constructor(
     private readonly list: VirtualizerHandle,
@@ -32,14 +35,17 @@ export class FollowScroll {
 
   /** Lines were added. */
   grew(): void {
-    this.due ??= platform.clock.after(SETTLE_MS, () => {
-      this.due = null;
-      if (this.isFollowing && GeneralSetCtrl.autoScrollEnabled()) this.glideToEnd();
-      else {
-        this.isFollowing = false;
-        this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
-      }
-    });
+    const now = platform.clock.now();
+    const isRush = now - this.lastGrowth < RUSH_MS;
+    this.lastGrowth = now;
+    if (this.due) return;
+    if (isRush) this.follow('instant');
+    else {
+      this.due = platform.clock.after(SETTLE_MS, () => {
+        this.due = null;
+        this.follow('smooth');
+      });
+    }
   }
 
   /** The keyboard came or went, or a line took another size. */
@@ -60,9 +66,8 @@ export class FollowScroll {
   glideToEnd(): void {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
-    // A rush of lines would have the screen glide without end, which slow phones cannot draw.
-    const isShort = this.distanceToEnd() <= this.list.viewportSize / 3;
-    this.scrollToEnd(isShort ? 'smooth' : 'instant');
+    const isNear = this.distanceToEnd() <= this.list.viewportSize;
+    this.scrollToEnd(isNear ? 'smooth' : 'instant');
   }
 
   end(): void {
@@ -73,6 +78,14 @@ export class FollowScroll {
   private readonly take = () => {
     this.isInHand = true;
   };
+
+  private follow(behavior: ScrollBehavior): void {
+    if (this.isFollowing && GeneralSetCtrl.autoScrollEnabled()) this.scrollToEnd(behavior);
+    else {
+      this.isFollowing = false;
+      this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
+    }
+  }
 
   private scrollToEnd(behavior: ScrollBehavior): void {
     this.isInHand = false;

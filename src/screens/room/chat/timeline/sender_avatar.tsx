@@ -1,5 +1,6 @@
 import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
 import { CustomImageAssete } from '../../../../ui/asset_images';
+import { CustomUsicon } from '../../../../ui/custom_usicon';
 import { Avatar } from '../../users/avatar';
 import styles from './sender_avatar.module.css';
 
@@ -15,7 +16,11 @@ export function SenderAvatar({ icon, photo, badge }: SenderAvatarProps) {
   const shown = GeneralSetCtrl.hideProfileImagesEnabled() ? '' : photo;
   return (
     <span className={styles.avatar}>
-      <Avatar hasStories={false} icon={icon || '0'} photo={shown} size={30} />
+      {shown ? (
+        <Avatar hasStories={false} icon={icon || '0'} photo={shown} size={30} />
+      ) : (
+        <CustomUsicon code={icon || '0'} fit="contain" height={30} width={30} />
+      )}
       {badge && (
         <span className={styles.badge}>
           <CustomImageAssete path={`assets/images/user_tags/${badge}.gif`} size={14} />

@@ -75,7 +75,6 @@ export const SystemEvent = observer(({ line, type, time }: SystemEventProps) => 
 function Presence({ name, joined }: NonNullable<SystemLine['presence']>) {
   return (
     <p className={joined ? styles.joined : styles.left} dir={AppDirection.current}>
-      <Icon size={13} src={joined ? login : logout} />
       <bdi>{name}</bdi>
       <span>{tr(joined ? 'room_presence_joined' : 'room_presence_left')}</span>
     </p>
