@@ -1,13 +1,22 @@
 import { makeAutoObservable } from 'mobx';
 
+/** Where the user left a timeline to which they may come back: its first line in sight. */
+export interface Place {
+  readonly key: number;
+  /** How much of that line was above the edge, in pixels. */
+  readonly above: number;
+}
+
 /** What the room's frame and the timeline on screen tell each other about scrolling. */
 export class TimelineScroll {
   /** The end of the timeline is out of sight: a button leads there. The timeline says so. */
   showScrollDown = false;
+  /** The places of the timelines that are not on screen, by conversation; "" is the public chat. */
+  readonly places = new Map<string, Place>();
   private toEnd: (() => void) | null = null;
 
   constructor() {
-    makeAutoObservable<TimelineScroll, 'toEnd'>(this, { toEnd: false });
+    makeAutoObservable<TimelineScroll, 'toEnd'>(this, { toEnd: false, places: false });
   }
 
   /** The timeline on screen says how to get to its end. Returns the function that takes it back. */

@@ -1,6 +1,5 @@
 import down from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
@@ -10,12 +9,10 @@ import { PrivateConversationHeader } from './private/private_conversation_header
 import { PrivateThreadStrip } from './private/private_thread_strip';
 import { UnreadPrivateInboxBanner } from './private/unread_private_inbox_banner';
 import styles from './public_or_private_chat_list.module.css';
-import { type Place, Timeline } from './timeline/timeline';
+import { Timeline } from './timeline/timeline';
 
 /** The public chat, or the private conversation that is open. */
 export const PublicOrPrivateChatList = observer(() => {
-  // Each timeline keeps its place while the user is in another one.
-  const [places] = useState(() => new Map<string, Place | undefined>());
   const { PrvOpenId: id, PrvOpenName: peer, publicLines, openConversation } = model.room;
   return (
     <div className={styles.chat}>
@@ -24,11 +21,10 @@ export const PublicOrPrivateChatList = observer(() => {
       <div className={styles.lines}>
         <Timeline
           empty={<ClassicTimelineEmptyState />}
+          conversation={id}
           key={id}
           lines={id ? openConversation : publicLines}
           name={id ? `${tr('private')} ${peer}` : tr('room_chat_title')}
-          onLeave={(place) => places.set(id, place)}
-          place={places.get(id)}
         />
         <ScrollDownFab />
       </div>

@@ -14,26 +14,17 @@ import { type Line, ShownLines, typeOf } from './shown_lines';
 import { SystemEvent } from './system_event';
 import styles from './timeline.module.css';
 
-/** Where the user left a timeline to which they may come back: its first line in sight. */
-export interface Place {
-  readonly key: number;
-  /** How much of that line was above the edge, in pixels. */
-  readonly above: number;
-}
-
 interface TimelineProps {
   readonly lines: Table<PublicLine> | Table<PrivateLine>;
   readonly name: string;
-  /** Where to begin; without a place, at the end. */
-  readonly place: Place | undefined;
-  /** Gets the place when the timeline goes; none when its end was in sight. */
-  readonly onLeave: (place: Place | undefined) => void;
+  /** Its id; "" for the public chat. */
+  readonly conversation: string;
   /** Stands in while there are no lines. */
   readonly empty: ReactNode;
 }
 
 /** The lines of the public chat or of a private conversation; only those in sight are drawn. */
-export const Timeline = observer(({ lines, name, place, onLeave, empty }: TimelineProps) => {
+export const Timeline = observer(({ lines, name, conversation, empty }: TimelineProps) => {
   const { timeline } = useRoom();
   const [filter] = useState(() => new ShownLines());
   const shown = filter.of(lines.watched());
@@ -41,9 +32,11 @@ export const Timeline = observer(({ lines, name, place, onLeave, empty }: Timeli
   const list = useRef<VirtualizerHandle>(null);
   const follow = useRef<FollowScroll>(null);
 
-  // The place counts once, at the beginning.
+  // Begins where the user left the timeline, else at its end.
   useLayoutEffect(() => {
     if (!list.current || !scroller.current) return;
+    const { places } = timeline;
+    const place = places.get(conversation);
     const handle = list.current;
     const start = place ? shown.findIndex((line) => line.key === place.key) : -1;
     const scroll = new FollowScroll(handle, scroller.current, timeline, start < 0);
@@ -57,7 +50,8 @@ export const Timeline = observer(({ lines, name, place, onLeave, empty }: Timeli
       const first = handle.findItemIndex(handle.scrollOffset);
       const key = filter.of(lines.rows)[first]?.key;
       const above = handle.scrollOffset - handle.getItemOffset(first);
-      onLeave(scroll.isFollowing || key === undefined ? undefined : { key, above });
+      if (scroll.isFollowing || key === undefined) places.delete(conversation);
+      else places.set(conversation, { key, above });
     };
   }, []);
 

@@ -1,0 +1,116 @@
+import type { Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, openHome, test } from './app';
+
+const timeline = (page: Page) => page.getByRole('log').first();
+
+async function enter(page: Page, nickname: string, language: 'English' | 'العربية' = 'English') {
+  await openHome(page, language);
+  await enterRoom(page, language === 'English' ? 'Poetry Night' : 'شعر ونبط', nickname);
+  await expect(timeline(page)).toBeVisible();
+}
+
+test('a reply shows what it answers, and typing shows where it is meant', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  await enter(page, 'بسمة', 'العربية');
+  const omar = await (await browser.newContext({ baseURL })).newPage();
+  await enter(omar, 'Omar');
+  await page.getByRole('textbox').fill('من يحفظ المعلقات؟');
+  await page.getByRole('button', { name: 'إرسال' }).click();
+
+  const question = timeline(omar).getByRole('listitem').filter({ hasText: 'المعلقات' });
+  await question.getByRole('button', { name: 'بسمة' }).click();
+  const answered = omar.getByRole('region', { name: 'Reply' });
+  await expect(answered).toContainText('من يحفظ المعلقات؟');
+  await omar.getByRole('textbox').fill('I do :)');
+  await omar.getByRole('button', { name: 'Send' }).click();
+  await expect(answered).toBeHidden();
+  const answer = timeline(page).getByRole('listitem').filter({ hasText: 'I do' });
+  await expect(answer.getByRole('blockquote')).toHaveText('بسمةمن يحفظ المعلقات؟');
+  await expect(answer.getByRole('img', { name: ':)' })).toBeVisible();
+
+  await omar.getByRole('button', { name: /^Users/ }).click();
+  await omar.getByRole('complementary').getByRole('button', { name: 'بسمة' }).click();
+  await omar.getByRole('textbox').fill('one');
+  await omar.getByRole('button', { name: 'Send' }).click();
+  await page.getByRole('button', { name: '1 محادثة خاصة غير مقروءة' }).click();
+  await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().click();
+  await expect(page.getByText('يكتب الآن…')).toBeHidden();
+  await omar.getByRole('textbox').pressSequentially('two');
+  await expect(page.getByText('يكتب الآن…')).toBeVisible();
+});
+
+test('smiles go where the cursor is, and the back key takes only their panel away', async ({
+  page,
+}) => {
+  await enter(page, 'Nada');
+  const field = page.getByRole('textbox');
+  await field.fill('ab');
+  await field.press('ArrowLeft');
+  await page.getByRole('button', { name: 'Classic animated smiles' }).click();
+  const panel = page.getByRole('region', { name: 'Classic animated smiles' });
+  await panel.getByRole('button', { name: ':12.' }).click();
+  await panel.getByRole('button', { name: ':5.' }).click();
+  await expect(field).toHaveValue('a:12.:5.b');
+  await panel.getByRole('button', { name: 'Delete' }).click();
+  await expect(field).toHaveValue('a:12.b');
+  await panel.getByRole('button', { name: 'Recent' }).click();
+  await expect(panel.getByRole('button', { name: /^:/ })).toHaveCount(2);
+
+  await page.goBack();
+  await expect(panel).toBeHidden();
+  await page.getByRole('button', { name: 'Classic animated smiles' }).click();
+  await field.click();
+  await expect(panel).toBeHidden();
+  await expect(field).toBeFocused();
+});
+
+test('new lines come into sight, but not for who reads older ones', async ({ page, service }) => {
+  await enter(page, 'Huda');
+  const writer = await TestClient.enter(service, 'Ziad', '1003');
+  const line = (text: string) => timeline(page).getByText(text, { exact: true });
+  const say = (text: string) => writer.request('CHAT_SEND', { text });
+  for (let i = 1; i <= 40; i++) await say(`line ${i}`);
+  await expect(line('line 40')).toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 390, height: 500 });
+  await expect(line('line 40')).toBeInViewport({ ratio: 1 });
+
+  await timeline(page).hover();
+  await page.mouse.wheel(0, -1000);
+  const toEnd = page.getByRole('button', { name: 'Newest messages' });
+  await expect(toEnd).toBeVisible();
+  const reading = line('line 25');
+  await reading.scrollIntoViewIfNeeded();
+  const place = await reading.boundingBox();
+  await say('line 41');
+  await page.getByRole('button', { name: /^Private/ }).click();
+  await expect(page.getByRole('log')).toHaveCount(0);
+  await page.getByRole('button', { name: /^Private/ }).click();
+  await expect(reading).toBeInViewport({ ratio: 1 });
+  expect((await reading.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, -0.5);
+
+  await toEnd.click();
+  await expect(line('line 41')).toBeInViewport({ ratio: 1 });
+  await expect(toEnd).toBeHidden();
+  await writer.end();
+});
+
+test('with a keyboard, Enter sends and Shift+Enter breaks the line', async ({
+  browser,
+  baseURL,
+}) => {
+  const context = await browser.newContext({ baseURL, isMobile: false, hasTouch: false });
+  const page = await context.newPage();
+  await enter(page, 'Wael');
+  const field = page.getByRole('textbox');
+  await field.pressSequentially('one');
+  await field.press('Shift+Enter');
+  await field.pressSequentially('two');
+  await field.press('Enter');
+  await expect(field).toHaveValue('');
+  await expect(timeline(page).getByText('one two')).toBeVisible();
+  await context.close();
+});
