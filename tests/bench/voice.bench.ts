@@ -1,33 +1,32 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { type Browser, chromium } from '@playwright/test';
+import { type Browser, chromium, type Page } from '@playwright/test';
+import { startGateway } from '../../gateway/server';
 import playwright from '../../playwright.config';
+import { startService } from '../../service/service';
 import type { VoiceRelay } from '../../service/voice_relay';
-import { startPhones, writeTone } from '../voice/phones';
+import { enterRoom, openHome } from '../browser/app';
+import { listen, writeTone } from '../browser/sound';
 
 const SOUNDS = 8;
 const SPEECH_S = 60;
+/** What begins with the screen and the microphone is over then. */
+const SETTLING_MS = 5000;
 /** One chunk of the microphone, one frame, and the four frames that are gathered before playing. */
 const STATED_MS = 128 + 60 + 240;
 
 /** Two phones in one room: how long speech is on its way, and what it costs them. */
 export async function run(): Promise<void> {
-  const phones = await startPhones();
-  const options = playwright.use!.launchOptions!;
-  const launch = (sound: string) =>
-    chromium.launch({
-      ...options,
-      args: [...options.args!, `--use-file-for-fake-audio-capture=${sound}`],
-    });
+  const service = await startService();
+  const gateway = await startGateway({ serviceUrl: service.url });
   const browsers = await Promise.all([
     launch(await writeTone(1000, 0.5, 2)),
     launch(await writeTone(500)),
   ]);
-  const [speaker, listener] = await Promise.all([
-    phones.open(browsers[0], 'Omar'),
-    phones.open(browsers[1], 'Mona'),
-  ]);
-  losePackets(phones.service.state.voice);
-  await speaker.evaluate(() => phone.takeMic());
+  const speaker = await openPhone(browsers[0], gateway.url, 'Omar');
+  const listener = await openPhone(browsers[1], gateway.url, 'Mona');
+  losePackets(service.state.voice);
+  await speaker.getByRole('button', { name: 'Request mic' }).tap();
+  await sleep(SETTLING_MS);
 
   const before = await Promise.all(browsers.map(pageSeconds));
   await sleep(SPEECH_S * 1000);
@@ -48,7 +47,30 @@ export async function run(): Promise<void> {
       `${speaking!.toFixed(1)} % of a core, listening ${listening!.toFixed(1)} % (at most 5)`,
   );
   await Promise.all(browsers.map((browser) => browser.close()));
-  await phones.close();
+  await gateway.close();
+  await service.close();
+}
+
+function launch(sound: string): Promise<Browser> {
+  const options = playwright.use!.launchOptions!;
+  const args = [...options.args!, `--use-file-for-fake-audio-capture=${sound}`];
+  return chromium.launch({ ...options, args });
+}
+
+async function openPhone(browser: Browser, url: string, nickname: string): Promise<Page> {
+  const { launchOptions: _, ...phone } = playwright.use!;
+  const context = await browser.newContext({
+    ...phone,
+    baseURL: url,
+    permissions: ['microphone'],
+  });
+  const page = await context.newPage();
+  // The runner of the benchmarks names functions through this helper.
+  await page.addInitScript('globalThis.__name = (named) => named;');
+  await page.addInitScript(listen);
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', nickname);
+  return page;
 }
 
 /** On the way to the relay. */

@@ -1,9 +1,25 @@
 import type { Browser, Page } from '@playwright/test';
-import { enterRoom, expect, openHome, test } from './app';
+import { test as base, enterRoom, expect, openHome } from './app';
+import { listen, writeTone } from './sound';
+
+const TONE = 1000;
+const LOUD = -50;
+
+/** Whoever opens the microphone here speaks in one tone. */
+const test = base.extend({
+  launchOptions: [
+    async ({ launchOptions }, use) => {
+      const args = [`--use-file-for-fake-audio-capture=${await writeTone(TONE)}`];
+      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...args] });
+    },
+    { scope: 'worker' },
+  ],
+});
 
 async function openPhone(browser: Browser, url: string, room: string, nickname: string) {
   const context = await browser.newContext({ baseURL: url, permissions: ['microphone'] });
   const phone = await context.newPage();
+  await phone.addInitScript(listen);
   await openHome(phone, 'English');
   await enterRoom(phone, room, nickname);
   return phone;
@@ -13,7 +29,25 @@ const speaker = (phone: Page) => phone.getByRole('banner').getByRole('status');
 const ownMic = (phone: Page) => phone.getByRole('region', { name: 'Your mic' });
 const tap = (phone: Page, name: string) => phone.getByRole('button', { name, exact: true }).tap();
 
-test('two phones take the mic in turn, and each sees who speaks', async ({ browser, baseURL }) => {
+const isRecording = (phone: Page) => () => phone.evaluate(() => openMicrophones() > 0);
+const hears = (phone: Page) => () =>
+  phone.evaluate(async (tone) => {
+    // The first question only begins to listen.
+    loudness(tone);
+    await new Promise((resolve) => setTimeout(resolve, 300));
+    return loudness(tone);
+  }, TONE);
+
+/** The quietest moment while the page does nothing but count. */
+const quietestWhileBusy = (phone: Page) =>
+  phone.evaluate((tone) => {
+    const end = performance.now() + 1500;
+    let quietest = 0;
+    while (performance.now() < end) quietest = Math.min(quietest, loudness(tone));
+    return quietest;
+  }, TONE);
+
+test('two phones take the mic in turn, and see who speaks', async ({ browser, baseURL }) => {
   const omar = await openPhone(browser, baseURL!, 'Damascus Café', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Damascus Café', 'Mona');
   await expect(speaker(mona)).toHaveText('Mic available');
@@ -32,6 +66,37 @@ test('two phones take the mic in turn, and each sees who speaks', async ({ brows
   for (const phone of [omar, mona]) await expect(speaker(phone)).toHaveText('Mona');
   await expect(ownMic(omar)).toBeHidden();
   await expect(ownMic(mona)).toContainText('You are on mic now');
+});
+
+test('the others hear who is on the mic, and nobody else', async ({ browser, baseURL }) => {
+  const omar = await openPhone(browser, baseURL!, 'Poetry Night', 'Omar');
+  const mona = await openPhone(browser, baseURL!, 'Poetry Night', 'Mona');
+  for (const [speaks, listens] of [
+    [omar, mona],
+    [mona, omar],
+  ] as const) {
+    expect(await isRecording(speaks)()).toBe(false);
+    await tap(speaks, 'Request mic');
+    await expect.poll(hears(listens)).toBeGreaterThan(LOUD);
+    expect(await hears(speaks)()).toBeLessThan(LOUD);
+    await tap(speaks, 'Lower mic');
+    await expect.poll(isRecording(speaks)).toBe(false);
+    await expect.poll(hears(listens)).toBeLessThan(LOUD);
+  }
+});
+
+test('a muted microphone is silent, and busy pages are not', async ({ browser, baseURL }) => {
+  const heron = await openPhone(browser, baseURL!, 'Damascus Café', 'Heron');
+  const stork = await openPhone(browser, baseURL!, 'Damascus Café', 'Stork');
+  await tap(heron, 'Request mic');
+  await expect.poll(hears(stork)).toBeGreaterThan(LOUD);
+  const [, quietest] = await Promise.all([heron, stork].map(quietestWhileBusy));
+  expect(quietest).toBeGreaterThan(LOUD);
+
+  await tap(heron, 'Mute');
+  await expect.poll(hears(stork)).toBeLessThan(LOUD);
+  await tap(heron, 'Unmute');
+  await expect.poll(hears(stork)).toBeGreaterThan(LOUD);
 });
 
 test('four seats show who sits where, and one tap changes it', async ({ browser, baseURL }) => {

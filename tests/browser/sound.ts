@@ -1,52 +1,6 @@
-import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { mkdtemp, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import type { Browser, Page } from '@playwright/test';
-import { build } from 'vite';
-import { startGateway } from '../../gateway/server';
-import { startService } from '../../service/service';
-
-export const ROOM = '1003';
-
-/** A service, and phones that are in its rooms without a screen. */
-export async function startPhones() {
-  const directory = await mkdtemp(join(tmpdir(), 'voice-'));
-  await build({
-    configFile: false,
-    logLevel: 'error',
-    root: import.meta.dirname,
-    worker: { format: 'es' },
-    build: { outDir: directory, target: 'es2022', assetsDir: 'bundle' },
-  });
-  const service = await startService();
-  const gateway = await startGateway({
-    serviceUrl: service.url,
-    appDirectory: directory,
-    pictureDirectory: join(directory, 'pictures'),
-  });
-  return {
-    service,
-    async open(browser: Browser, nickname: string): Promise<Page> {
-      const context = await browser.newContext({ permissions: ['microphone'] });
-      const page = await context.newPage();
-      // The runner of the benchmarks names functions through this helper.
-      await page.addInitScript('globalThis.__name = (named) => named;');
-      await page.addInitScript(listen);
-      await page.goto(gateway.url);
-      // Browsers keep a page silent until it is touched.
-      await page.mouse.click(5, 5);
-      await page.evaluate(([name, room]) => phone.enter(name!, room!), [nickname, ROOM]);
-      return page;
-    },
-    async close(): Promise<void> {
-      await gateway.close();
-      await service.close();
-      await rm(directory, { recursive: true });
-    },
-  };
-}
-
-export type Phones = Awaited<ReturnType<typeof startPhones>>;
 
 declare global {
   /** How loud the page's output is around this pitch, in decibels. */
@@ -58,7 +12,7 @@ declare global {
 }
 
 /** Runs in the page before its own scripts: finds its microphones and what leads to the loudspeaker. */
-function listen(): void {
+export function listen(): void {
   const tracks: MediaStreamTrack[] = [];
   const sources = { microphone: [] as AudioNode[], output: [] as AudioNode[] };
   const ears = new Map<AudioNode, AnalyserNode>();
@@ -72,7 +26,9 @@ function listen(): void {
 
   const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   navigator.mediaDevices.getUserMedia = async (wish) => {
-    const stream = await open(wish);
+    // Tests speak in tones, which the processing for voices takes for noise.
+    const raw = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
+    const stream = await open({ audio: { ...(wish?.audio as MediaTrackConstraints), ...raw } });
     tracks.push(...stream.getTracks());
     return stream;
   };
