@@ -1,6 +1,7 @@
 /** How loud the microphone is, from 0 to 100, following the newest sound without jumping. */
 export function smoothedLevel(previous: number, frame: Int16Array): number {
-  const squares = frame.reduce((sum, sample) => sum + sample * sample, 0);
+  let squares = 0;
+  for (const sample of frame) squares += sample * sample;
   const loudness = Math.sqrt(squares / frame.length) / 32768;
   return Math.round(0.58 * previous + 0.42 * 100 * Math.sqrt(loudness));
 }

@@ -1,3 +1,4 @@
+import { makeObservable, observableRef } from 'mobx';
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { StateFailure } from '../remote/failures';
@@ -27,6 +28,7 @@ export class KestroV2MediaClient {
   private isOver = false;
 
   constructor(private readonly transport: KestroV2Transport) {
+    makeObservable(this, { traffic: observableRef });
     this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.hear(data);
   }
 

@@ -5,6 +5,8 @@ import { type VoiceKeys, VoicePackets } from './voice_packets';
 
 const PROBE_MS = 12_000;
 const SHORTEST_HEARD_GAP_MS = 1000;
+/** Each report wakes the page; the eye follows the level of a microphone no quicker. */
+const FRAMES_A_REPORT = 4;
 
 /** What the page asks of its line. */
 export type VoiceOrder =
@@ -25,10 +27,10 @@ export type VoiceEvent =
   | { readonly type: 'opened'; readonly localPort: number }
   | { readonly type: 'failed'; readonly reason: string }
   | { readonly type: 'closed' }
-  /** After every sent frame, and every second while somebody is heard. */
+  /** A few times a second while the user speaks, every second while somebody is heard. */
   | { readonly type: 'traffic'; readonly traffic: VoiceTraffic };
 
-export interface VoiceTraffic {
+interface VoiceTraffic {
   readonly inputLevel: number;
   readonly voiceSendPackets: number;
   readonly voiceRecvPackets: number;
@@ -142,8 +144,9 @@ export class VoiceLine {
       if (!relay || !packets) return;
       relay.socket.send(await packets.write(sound), relay.port);
       if (sound.length === 0) return;
-      this.count({ voiceSendPackets: this.traffic.voiceSendPackets + 1 });
-      this.report();
+      const { voiceSendPackets } = this.traffic;
+      this.count({ voiceSendPackets: voiceSendPackets + 1 });
+      if (voiceSendPackets % FRAMES_A_REPORT === 0) this.report();
     });
   }
 

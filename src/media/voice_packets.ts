@@ -37,7 +37,7 @@ function bytesOf(hex: unknown): Uint8Array<ArrayBuffer> {
   return Uint8Array.from(digits.match(/../g) ?? [], (pair) => Number.parseInt(pair, 16));
 }
 
-export interface VoicePacket {
+interface VoicePacket {
   readonly isControl: boolean;
   /** Whether it is signed with the session's key. */
   readonly isGenuine: boolean;

@@ -8,7 +8,9 @@ export async function openMicrophone(
   port: MessagePort,
   onLost: () => void,
 ): Promise<Recording> {
-  const stream = await navigator.mediaDevices.getUserMedia({ audio: { ...wish } });
+  const stream = await navigator.mediaDevices.getUserMedia({
+    audio: { ...wish, channelCount: 1 },
+  });
   const track = stream.getAudioTracks()[0]!;
   let context: AudioContext | undefined;
   const close = () => {

@@ -2,7 +2,7 @@ import { spelledOut, tr } from '../../../i18n/translations';
 import type { MicControl } from './mic_control';
 
 /** A line of text, or the time that counts down to an end. */
-export type HeaderText = string | { readonly endsAt: number };
+type HeaderText = string | { readonly endsAt: number };
 
 /** Who speaks, or how it stands with the mic. */
 export function roomMicHeaderPrimary(mic: MicControl): string {

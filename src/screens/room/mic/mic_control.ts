@@ -18,7 +18,7 @@ import { GeneralSetCtrl } from '../../../settings/general_set_ctrl';
 import { integerOf } from '../../../text/lenient';
 import { CustomSnackBar } from '../../../ui/custom_snack_bar';
 
-const LEVEL_MS = 180;
+const LEVEL_STEP = 25;
 
 const DENIED: Readonly<Record<number, TranslationKey>> = {
   1: 'mic_members_only',
@@ -39,7 +39,7 @@ const ALL_SEATS_TAKEN = {
 };
 
 /** How the user stands with the room's mic. */
-export type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
+type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
 
 /** The room's mic as the user sees it, and what they can do with it. */
 export class MicControl {
@@ -47,8 +47,6 @@ export class MicControl {
   micFloatExpanded = true;
   /** Something that the user did at the mic is still on its way; nothing else starts meanwhile. */
   micActionBusy = false;
-  /** How loud the user speaks, from 0 to 100. */
-  micInputLevel = 0;
 
   constructor() {
     makeAutoObservable(this);
@@ -61,7 +59,6 @@ export class MicControl {
         (isOnMic) => this.showControls(isOnMic),
       ),
     );
-    this.followLevel(scope);
     this.leaveInTime(scope);
   }
 
@@ -105,6 +102,12 @@ export class MicControl {
   get ownState(): OwnMicState {
     if (this.selfOnMic) return model.room.localMicSelfMuted ? 'muted' : 'live';
     return this.queuePosition > 0 ? 'waiting' : 'off';
+  }
+
+  /** How loud the user speaks, from 0 to 100. In few steps, since each is drawn while they speak. */
+  get micInputLevel(): number {
+    if (this.ownState !== 'live') return 0;
+    return LEVEL_STEP * Math.round(KestroV2RoomBridge.roomMicInputLevel() / LEVEL_STEP);
   }
 
   get canRequestMicByRole(): boolean {
@@ -188,20 +191,6 @@ export class MicControl {
 
   private showControls(isOnMic: boolean): void {
     if (isOnMic) this.micFloatExpanded = !GeneralSetCtrl.hideMicControlsOnAcquireEnabled();
-  }
-
-  private followLevel(scope: Scope): void {
-    let timer: Timer | null = null;
-    const follow = (speaks: boolean) => {
-      timer?.cancel();
-      timer = speaks ? scope.every(LEVEL_MS, () => this.readLevel()) : null;
-      this.readLevel();
-    };
-    scope.own(reaction(() => this.ownState === 'live', follow, { fireImmediately: true }));
-  }
-
-  private readLevel(): void {
-    this.micInputLevel = this.ownState === 'live' ? KestroV2RoomBridge.roomMicInputLevel() : 0;
   }
 
   /** A server that counts no mic places doesn't end the turns either. */
