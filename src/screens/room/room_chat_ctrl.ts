@@ -18,7 +18,8 @@ import { MicControl } from './mic/mic_control';
 import { PrivateConversations } from './private_conversations';
 import { TimelineScroll } from './timeline_scroll';
 
-const FRAME_MS = 16;
+/** In a rush of lines, slow phones draw no faster than this. */
+const LINES_MS = 50;
 const MEMBERS_MS = 60;
 const OPENING_SYNCS_MS = [0, 900, 2200];
 const PRESENCE_SYNC_MS = 90_000;
@@ -35,8 +36,8 @@ export class RoomChatCtrl implements RoomScreen {
   readonly exit = new RoomExit();
 
   readonly UpdateUser = joined(MEMBERS_MS, () => model.room.members.repaint());
-  readonly UpdateChat = joined(FRAME_MS, () => model.room.publicLines.repaint());
-  readonly UpdatePrivate = joined(FRAME_MS, () => model.room.openConversation.repaint());
+  readonly UpdateChat = joined(LINES_MS, () => model.room.publicLines.repaint());
+  readonly UpdatePrivate = joined(LINES_MS, () => model.room.openConversation.repaint());
 
   /** Begins the work of the screen. Returns the function that ends all of it. */
   open(): () => void {
