@@ -71,6 +71,8 @@ class FakeEngine implements RoomEngine {
     return this.isConnected;
   }
 
+  pauseOwnVoice = () => this.calls.push('pause voice');
+  resumeOwnVoice = () => this.calls.push('resume voice');
   syncPersonalRealtimeState = async () => this.isConnected;
   pullPrivateMessages = async () => {};
 
@@ -166,6 +168,16 @@ test('An hour without any network ends the same way, without one connection trie
   await device.clock.advance(60 * MINUTE);
   expect(connection.connectionStage).toBe('reconnect_exhausted');
   expect(engine.entries).toBe(1);
+});
+
+test('Nobody speaks without a network, even if the connection outlives it', async () => {
+  await enter();
+  device.connectivity.change('none');
+  expect([engine.count('pause voice'), engine.count('resume voice')]).toEqual([1, 0]);
+  await device.clock.advance(1000);
+  device.connectivity.change('wifi');
+  await device.clock.advance(1000);
+  expect([engine.count('pause voice'), engine.count('resume voice')]).toEqual([1, 1]);
 });
 
 test('A network that comes and goes uses up no attempts and storms no server', async () => {

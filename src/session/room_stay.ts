@@ -35,6 +35,8 @@ export interface RoomEngine {
   probeConnection(): Promise<boolean>;
   leaveRoom(roomNo: string): Promise<boolean>;
   close(): Promise<void>;
+  pauseOwnVoice(): void;
+  resumeOwnVoice(): void;
   setAppVisibility(visible: boolean): Promise<boolean>;
   syncPersonalRealtimeState(): Promise<boolean>;
   refreshPresenceFromServer(reason: string, roomNo: string): Promise<boolean>;
@@ -158,6 +160,8 @@ export class RoomStay {
       this.refuse(tr('room_entry_error_generic'));
     } else if (this.phase === 'inside' || this.phase === 'at_door') {
       this.phase = 'lost';
+      // It may last, and until it is over the user can't mute.
+      this.engine.pauseOwnVoice();
       void this.reconnect();
     }
   }
@@ -213,6 +217,7 @@ export class RoomStay {
     if (this.entered) {
       this.reconnectAttempt = 0;
       appendReconnectNotice();
+      this.engine.resumeOwnVoice();
       void this.catchUp();
     } else {
       this.entered = true;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { runVoiceLinesHere } from '../media/testing';
+import { model } from '../model/model';
 import { FakeUdpPeer } from '../platform/fake/network';
 import { roomVoice, useRoomVoice } from './room_voice';
 import { TestRoom } from './testing';
@@ -69,10 +70,19 @@ test('a microphone that is being opened closes with the report that takes the mi
   expect(room.device.liveSound.isRecording).toBe(false);
 });
 
-test('a lost connection closes the microphone', async () => {
-  await started();
-  room.server.connection.fail();
-  await vi.waitFor(() => expect(room.device.liveSound.isRecording).toBe(false));
+test('a paused voice goes on only for who is still on the mic', async () => {
+  const { liveSound } = room.device;
+  for (const holders of [[OWN], []]) {
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    await started();
+    voiceOperations.pauseOwnVoice();
+    expect(liveSound.isRecording).toBe(false);
+    model.room.RoomMicHolders = holders;
+    model.room.members.clear();
+    voiceOperations.resumeOwnVoice();
+    for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
+    expect(liveSound.isRecording).toBe(holders.length > 0);
+  }
 });
 
 test('why the user cannot speak is told', async () => {

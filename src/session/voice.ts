@@ -5,6 +5,7 @@ import { KestroV2VoiceEngine } from '../media/kestro_v2_voice_engine';
 import { model } from '../model/model';
 import { AndroidRoomKeepAliveService } from './keep_alive';
 import { micOperations } from './mic_requests';
+import { isOwnMicListed } from './mic_state';
 import type { RoomSession } from './room_session';
 import { type RoomVoice, roomVoice } from './room_voice';
 import { appendSystem } from './system_lines';
@@ -30,9 +31,6 @@ export class SessionVoice implements RoomVoice {
       void this.stop();
       void this.start(model.room.RoomNo);
     };
-    // Nobody can be heard without the connection, and it may stay away for long.
-    const { messages } = session.transport;
-    session.scope.own(messages.listen({ onMessage() {}, onLost: () => void this.stop() }));
     session.scope.own(() => {
       this.endTurn();
       this.engine.dispose();
@@ -128,5 +126,15 @@ export const voiceOperations = {
     const { RoomNo } = model.room;
     await voice.stop(RoomNo);
     return voice.start(RoomNo);
+  },
+
+  /** Closes the microphone of somebody who stays on the mic. */
+  pauseOwnVoice(): void {
+    void roomVoice().stop(model.room.RoomNo);
+  },
+
+  /** Opens it again, if they still are. */
+  resumeOwnVoice(): void {
+    if (isOwnMicListed()) void roomVoice().start(model.room.RoomNo);
   },
 };
