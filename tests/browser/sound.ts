@@ -50,7 +50,9 @@ export function listen(): void {
       ...earsAt('output').map((ear) => {
         const bins = new Float32Array(ear.frequencyBinCount);
         ear.getFloatFrequencyData(bins);
-        return bins[Math.round((hertz * ear.fftSize) / ear.context.sampleRate)]!;
+        // Whoever catches up with a delay plays a little higher.
+        const bin = (hertz * ear.fftSize) / ear.context.sampleRate;
+        return Math.max(...bins.subarray(0.98 * bin, 1.02 * bin + 1));
       }),
     );
   globalThis.nextSound = (at) => {
