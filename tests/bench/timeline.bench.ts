@@ -114,7 +114,7 @@ async function measureCrowd({ page, devtools, service }: Phone): Promise<string>
       }
     }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
   });
-  const letters = 120;
+  const letters = 400;
   for (let i = 0; i < letters; i++) {
     await page.keyboard.press('a');
     await sleep(60);
