@@ -44,6 +44,17 @@ export interface Gateway {
 
 const MAX_MESSAGE_BYTES = 1024 * 1024;
 
+/**
+ * Phones pay for every byte, and the member lists of big rooms shrink to a tenth. Each message is
+ * compressed for itself, so that the length of one tells nothing about another.
+ */
+const COMPRESSION = {
+  threshold: 1024,
+  serverNoContextTakeover: true,
+  clientNoContextTakeover: true,
+  zlibDeflateOptions: { level: 3 },
+};
+
 export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const { host = '127.0.0.1', port = 0, publicOrigins = [] } = options;
   const servers = readServers(options);
@@ -62,7 +73,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     trustProxy: publicOrigins.length ? 'loopback, uniquelocal' : false,
   });
   await app.register(fastifyWebsocket, {
-    options: { maxPayload: MAX_MESSAGE_BYTES },
+    options: { maxPayload: MAX_MESSAGE_BYTES, perMessageDeflate: COMPRESSION },
     errorHandler: (_error, page) => page.terminate(),
     preClose(done) {
       for (const page of app.websocketServer.clients) page.terminate();
@@ -114,7 +125,11 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
 
     own.get<{ Querystring: { host?: string } }>(
       '/tunnel/udp',
-      { websocket: true },
+      {
+        websocket: true,
+        // Speech doesn't shrink: phones shall not try.
+        onRequest: async ({ raw }) => void delete raw.headers['sec-websocket-extensions'],
+      },
       (page, request) => {
         const target = (request.query.host ?? '').toLowerCase();
         return openTunnel(

@@ -1,3 +1,5 @@
+import { randomBytes } from 'node:crypto';
+import { once } from 'node:events';
 import { createServer, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, expect, test, vi } from 'vitest';
@@ -6,6 +8,8 @@ import { endAll, listen, openGateway, openTunnel, startServiceWith } from './tes
 afterEach(endAll);
 
 const MANY_BYTES = 64 * 1024 * 1024;
+/** Doesn't shrink on the way. */
+const CHUNK = randomBytes(64 * 1024);
 
 async function openTo(serve: (socket: Socket) => void) {
   const port = await listen(
@@ -60,10 +64,9 @@ test('makes a fast server wait for a slow page, and loses nothing', async () => 
   let server!: Socket;
   const { gateway, path } = await openTo((socket) => {
     server = socket;
-    const chunk = Buffer.alloc(64 * 1024);
     const send = () => {
       while (socket.bytesWritten < MANY_BYTES) {
-        if (!socket.write(chunk)) return socket.once('drain', send);
+        if (!socket.write(CHUNK)) return socket.once('drain', send);
       }
       return socket.end();
     };
@@ -87,10 +90,18 @@ test('makes a fast page wait for a slow server', async () => {
   const { gateway, path } = await openTo((socket) => socket.pause());
   const { socket } = openTunnel(gateway, path);
   socket.on('open', () => {
-    for (let sent = 0; sent < MANY_BYTES; sent += 64 * 1024) socket.send(Buffer.alloc(64 * 1024));
+    for (let sent = 0; sent < MANY_BYTES; sent += CHUNK.length) socket.send(CHUNK);
   });
   await vi.waitFor(() => expect(socket.bufferedAmount).toBeGreaterThan(0));
   expect(await settled(() => socket.bufferedAmount)).toBeGreaterThan(MANY_BYTES / 2);
+});
+
+test('compresses what servers say, and leaves speech as it is', async () => {
+  const { gateway, path } = await openTo(() => {});
+  const [said, spoken] = [path, '/tunnel/udp?host=127.0.0.1'].map((to) => openTunnel(gateway, to));
+  await Promise.all([said, spoken].map((tunnel) => once(tunnel!.socket, 'open')));
+  expect(said!.socket.extensions).toContain('permessage-deflate');
+  expect(spoken!.socket.extensions).toBe('');
 });
 
 test('tells why there is no connection', async () => {
