@@ -9,6 +9,8 @@ import { readableWithWhite } from './colors';
 
 /** The largest that a smile's picture looks good. */
 const LARGEST_SMILE = 48;
+/** The part of an animated smile's picture that is empty on each of its sides. */
+const EMPTY_EDGE = 0.1;
 
 interface ChatMarkupProps {
   readonly markup: Markup;
@@ -36,11 +38,13 @@ export const ChatMarkup = observer(({ markup, smileSize = 30 }: ChatMarkupProps)
 
 /** One classic smile; what was typed for it where its picture is missing. */
 export function ChatSmile({ smile, size }: { readonly smile: Smile; readonly size: number }) {
-  const drawn = isAnimatedSmile(smile.smile)
-    ? Math.min(LARGEST_SMILE, Math.max(size, size * 1.6))
-    : size;
+  const isAnimated = isAnimatedSmile(smile.smile);
+  const drawn = isAnimated ? Math.min(LARGEST_SMILE, Math.max(size, size * 1.6)) : size;
   return (
-    <span className={styles.smile}>
+    <span
+      className={styles.smile}
+      style={isAnimated ? { marginInline: -drawn * EMPTY_EDGE } : undefined}
+    >
       <AdaptiveImage
         fallback={smile.text}
         fit="contain"

@@ -46,7 +46,7 @@ function Conversation({ thread }: { readonly thread: PrivateThread }) {
         isOpen={id === model.room.PrvOpenId}
         isUnread={ctrl.conversations.hasUnreadPrivateWith(peer)}
         onPress={() => ctrl.OpenPrvt(peer, icon)}
-        preview={<ChatMarkup markup={textMarkup(preview)} smileSize={18} />}
+        preview={<ChatMarkup markup={textMarkup(preview)} smileSize={15} />}
         title={peer}
       />
       <button

@@ -69,7 +69,7 @@ export const MessageItem = observer(({ message, isPrivate, notSent }: MessageIte
             className={styles.body}
             style={{ color: readableWithWhite(message.color.slice(0, 7)) }}
           >
-            <ChatMarkup markup={body} smileSize={24} />
+            <ChatMarkup markup={body} smileSize={22} />
           </div>
         )}
         {notSent && (
