@@ -504,7 +504,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   public_alert_title: '.. Alerte publique ..',
   public_chat_empty: 'Aucun message public pour le moment',
   public_chat_empty_hint: 'Lancez la conversation par un bonjour.',
-  public_message_hint: 'Écrivez un message au salon…',
+  public_message_hint: 'Écrivez au salon…',
   public_mute: 'Bloquer l’écriture publique',
   public_muted_short: 'Écriture publique bloquée',
   public_notice: 'Avis public',

@@ -14,6 +14,8 @@ import styles from './message_field.module.css';
 // Phones zoom into fields with smaller letters.
 const MIN_SIZE = 16;
 const MAX_SIZE = 19;
+/** A hint has one line, and browsers don't cut it nicely. */
+const LONGEST_NAME_IN_HINT = 10;
 
 interface MessageFieldProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
@@ -29,7 +31,9 @@ export const MessageField = observer((props: MessageFieldProps) => {
   const { composer } = useRoom();
   const { messageInput: text } = composer;
   const { PrvOpenName: peer } = model.room;
-  const hint = peer ? tr('private_message_hint', { name: peer }) : tr('public_message_hint');
+  const hint = peer
+    ? tr('private_message_hint', { name: shortened(peer) })
+    : tr('public_message_hint');
 
   const write = (value: string) => {
     composer.messageInput = value;
@@ -73,6 +77,15 @@ export const MessageField = observer((props: MessageFieldProps) => {
     </div>
   );
 });
+
+function shortened(name: string): string {
+  const letters = [...name];
+  if (letters.length <= LONGEST_NAME_IN_HINT) return name;
+  return `${letters
+    .slice(0, LONGEST_NAME_IN_HINT - 1)
+    .join('')
+    .trim()}…`;
+}
 
 /** As the message will look. */
 function textStyle() {
