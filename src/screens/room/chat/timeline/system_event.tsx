@@ -91,7 +91,12 @@ function Event({ line, icon, time }: Omit<SystemEventProps, 'type'> & { readonly
         {splitAtNames(plain, names).map((piece, index) =>
           index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece,
         )}
-        {by && ` · ${by}`}
+        {by && (
+          <>
+            {' · '}
+            <span dir="auto">{by}</span>
+          </>
+        )}
       </span>
       <LineTime time={time} />
     </p>
