@@ -82,6 +82,21 @@ test('a refused message comes back with the reason', async ({ page, service }) =
   await moderator.end();
 });
 
+test('who is taken out of the room is told so, and can only read on or leave', async ({
+  page,
+  service,
+}) => {
+  await enter(page, 'Wigeon');
+  const moderator = await TestClient.enter(service, 'Dalia', ROOM, { namePassword: 'master' });
+  const targetNameId = memberOf(service, 'Wigeon')?.nameId;
+  await moderator.request('ROOM_MOD', { action: 'kick', targetNameId });
+  await expect(page.getByText('You have been removed from the room')).toBeVisible();
+  await expect(page.getByRole('textbox')).toHaveCount(0);
+  await page.getByRole('main').getByRole('button', { name: 'Leave' }).click();
+  await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
+  await moderator.end();
+});
+
 test('the back key leads out of the room step by step', async ({ page, service }) => {
   await enter(page, 'Plover');
   const members = page.getByRole('complementary', { name: 'Users' });

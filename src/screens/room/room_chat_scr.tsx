@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
 import { CustomLoading } from '../../ui/custom_loading';
 import { LegacyRoomSkin } from '../../ui/legacy_room_skin';
 import { roomAccent } from '../../ui/room_accent';
@@ -8,6 +9,7 @@ import { RoomThemePalette } from '../../ui/room_theme_palette';
 import { MobileRoomAppBar } from './app_bar/mobile_room_app_bar';
 import { BottomInputBar } from './chat/input/bottom_input_bar';
 import { PublicOrPrivateChatList } from './chat/public_or_private_chat_list';
+import { RemovedBar } from './leave/removed_bar';
 import { FloatingMicControl } from './mic/floating_mic_control';
 import { MicStage } from './mic/mic_stage';
 import { RoomReconnectOverlay } from './reconnect/room_reconnect_overlay';
@@ -36,7 +38,11 @@ export const RoomChatScr = observer(() => {
             {privateInboxOpen ? <UsersPrivateList /> : <PublicOrPrivateChatList />}
           </UsersDrawer>
           <FloatingMicControl />
-          {!privateInboxOpen && <BottomInputBar />}
+          {model.room.entry === 'removed' ? (
+            <RemovedBar />
+          ) : (
+            !privateInboxOpen && <BottomInputBar />
+          )}
         </main>
         <RoomReconnectOverlay />
         <BusyLayer />

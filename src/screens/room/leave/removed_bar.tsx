@@ -1,0 +1,17 @@
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { useRoom } from '../room_context';
+import styles from './removed_bar.module.css';
+
+/** In the place of the input bar, for who was taken out of the room and can only read on. */
+export const RemovedBar = observer(() => {
+  const { exit } = useRoom();
+  return (
+    <div className={styles.bar} role="status">
+      <p>{tr('err_room_kicked')}</p>
+      <button onClick={() => exit.leaveRoomAndGoHome()} type="button">
+        {tr('leave_room')}
+      </button>
+    </div>
+  );
+});
