@@ -59,6 +59,18 @@ test('a message carries the style, and the answered text once', async () => {
   expect(composer.messageInput).toBe('');
 });
 
+test('what is being written to one member waits there, not in the public chat', () => {
+  composer.messageInput = 'for all';
+  conversations.OpenPrvt('Sara', '1');
+  expect(composer.messageInput).toBe('');
+  composer.messageInput = 'for you alone';
+  composer.startReplyTo('Sara', 'a secret');
+  conversations.goPublic();
+  expect([composer.messageInput, composer.hasActiveReply]).toEqual(['for all', false]);
+  conversations.OpenPrvt('Sara', '1');
+  expect([composer.messageInput, composer.replyPreviewText]).toEqual(['for you alone', 'a secret']);
+});
+
 test.each([
   ['refused', () => (room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }]), 0],
   ['without an answer', () => {}, 60_000],
@@ -79,10 +91,10 @@ test('a returned text takes no place from another, and never gets into a private
   composer.messageInput = 'already typing';
   conversations.OpenPrvt('Sara', '0');
   await room.device.clock.advance(0);
-  expect(composer.messageInput).toBe('already typing');
-  composer.messageInput = '';
   expect(composer.messageInput).toBe('');
   conversations.goPublic();
+  expect(composer.messageInput).toBe('already typing');
+  composer.messageInput = '';
   expect(composer.messageInput).toBe('for everybody');
 });
 

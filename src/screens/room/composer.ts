@@ -25,8 +25,8 @@ interface Reply {
   readonly text: string;
 }
 
-/** A text for the public chat that didn't get there. */
-interface ReturnedText {
+/** What is being written somewhere. */
+interface Draft {
   readonly text: string;
   readonly reply: Reply | null;
 }
@@ -38,17 +38,27 @@ export class Composer {
   /** A photo is on its way to the server. */
   photoUploadBusy = false;
   private reply: Reply | null = null;
-  private returned: readonly ReturnedText[] = [];
+  private returned: readonly Draft[] = [];
+  /** What waits in the conversations that are not on screen, by their ids; "" is the public chat. */
+  private readonly drafts = new Map<string, Draft>();
 
   constructor(private readonly conversations: PrivateConversations) {
-    makeAutoObservable<Composer, 'conversations' | 'reply' | 'returned'>(this, {
+    makeAutoObservable<Composer, 'conversations' | 'reply' | 'returned' | 'drafts'>(this, {
       conversations: false,
+      drafts: false,
       reply: observableRef,
       returned: observableRef,
     });
   }
 
   open(scope: Scope): void {
+    // What is meant for one member must not wait where a tap sends it to everybody.
+    scope.own(
+      reaction(
+        () => model.room.PrvOpenId,
+        (next, previous) => this.changeDraft(previous, next),
+      ),
+    );
     // A returned text waits until it takes no other's place and goes to no one else.
     scope.own(
       reaction(
@@ -157,7 +167,14 @@ export class Composer {
     this.conversations.markNotSent(clientMsgId, failureWords(outcome));
   }
 
-  private takeBack(returned: ReturnedText): void {
+  private changeDraft(previous: string, next: string): void {
+    this.drafts.set(previous, { text: this.messageInput, reply: this.reply });
+    const { text, reply } = this.drafts.get(next) ?? { text: '', reply: null };
+    this.messageInput = text;
+    this.reply = reply;
+  }
+
+  private takeBack(returned: Draft): void {
     this.returned = this.returned.filter((other) => other !== returned);
     this.messageInput = returned.text;
     this.reply ??= returned.reply;
