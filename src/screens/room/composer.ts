@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { makeAutoObservable, observableRef, observableShallow, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { KestroV2RoomBridge } from '../../session/kestro_v2_room_bridge';
@@ -31,34 +31,31 @@ interface Draft {
   readonly reply: Reply | null;
 }
 
+const EMPTY: Draft = { text: '', reply: null };
+
 /** What the user writes, and how it gets to the room or to the member of the open conversation. */
 export class Composer {
-  /** The text being written. */
-  messageInput = '';
   /** A photo is on its way to the server. */
   photoUploadBusy = false;
-  private reply: Reply | null = null;
-  private returned: readonly Draft[] = [];
-  /** What waits in the conversations that are not on screen, by their ids; "" is the public chat. */
+  /**
+   * By the id of the conversation, "" for the public chat. What is meant for one member must not
+   * wait where a tap sends it to everybody.
+   */
   private readonly drafts = new Map<string, Draft>();
+  private returned: readonly Draft[] = [];
 
   constructor(private readonly conversations: PrivateConversations) {
-    makeAutoObservable<Composer, 'conversations' | 'reply' | 'returned' | 'drafts'>(this, {
+    makeAutoObservable<Composer, 'conversations' | 'returned' | 'drafts' | 'reply'>(this, {
       conversations: false,
-      drafts: false,
-      reply: observableRef,
+      // Plain views of the draft; a computed one could not be set in answer to its own change.
+      messageInput: false,
+      reply: false,
+      drafts: observableShallow,
       returned: observableRef,
     });
   }
 
   open(scope: Scope): void {
-    // What is meant for one member must not wait where a tap sends it to everybody.
-    scope.own(
-      reaction(
-        () => model.room.PrvOpenId,
-        (next, previous) => this.changeDraft(previous, next),
-      ),
-    );
     // A returned text waits until it takes no other's place and goes to no one else.
     scope.own(
       reaction(
@@ -109,6 +106,15 @@ export class Composer {
     this.reply = null;
   }
 
+  /** The text being written in the conversation on screen. */
+  get messageInput(): string {
+    return this.draft.text;
+  }
+
+  set messageInput(text: string) {
+    this.drafts.set(model.room.PrvOpenId, { ...this.draft, text });
+  }
+
   get canSend(): boolean {
     return this.messageInput.trim() !== '';
   }
@@ -123,6 +129,18 @@ export class Composer {
 
   get replyPreviewText(): string {
     return this.reply ? quoteOf(this.reply) : '';
+  }
+
+  private get draft(): Draft {
+    return this.drafts.get(model.room.PrvOpenId) ?? EMPTY;
+  }
+
+  private get reply(): Reply | null {
+    return this.draft.reply;
+  }
+
+  private set reply(reply: Reply | null) {
+    this.drafts.set(model.room.PrvOpenId, { ...this.draft, reply });
   }
 
   /** The line appears when the server sends it to everybody. */
@@ -165,13 +183,6 @@ export class Composer {
   private conclude(clientMsgId: string, outcome: Outcome): void {
     if (outcome.status === 'done') return;
     this.conversations.markNotSent(clientMsgId, failureWords(outcome));
-  }
-
-  private changeDraft(previous: string, next: string): void {
-    this.drafts.set(previous, { text: this.messageInput, reply: this.reply });
-    const { text, reply } = this.drafts.get(next) ?? { text: '', reply: null };
-    this.messageInput = text;
-    this.reply = reply;
   }
 
   private takeBack(returned: Draft): void {
