@@ -3,7 +3,7 @@ import { model } from '../model/model';
 import { type Data, integerOf, textOf, truthOf } from '../text/lenient';
 import { authorityOf, columnsOf, type ToldColumns } from './member_facts';
 import { followSelfMute } from './mic_mutes';
-import { micIsReported } from './mic_state';
+import { micIsReported, showMicPlaceOf } from './mic_state';
 import { adoptOwnMember, isLocalMember } from './self';
 import { clearRoomTyping, markRoomTyping } from './typing';
 
@@ -72,6 +72,7 @@ export function addOrUpdateUserFromV2(member: Data): void {
   if (!row) {
     row = newRow(String(nameId));
     members.add(row);
+    showMicPlaceOf(row);
   }
   update(row, told);
 }

@@ -84,6 +84,13 @@ test('a report seats the speakers, lines up the queue and orders the members', a
   expect(voice.capturing).toBe(false);
 });
 
+test('who becomes known only after the report that names them is shown at the mic', async () => {
+  const late = { nameId: 8, nickname: 'Late' };
+  await report([late]);
+  await room.receive('PRESENCE_STATE', { members: [SARA, late] });
+  expect(roles()).toContainEqual(['Late', '1']);
+});
+
 test('the mic that is granted opens at once, and a late report does not close it', async () => {
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { ok: true, status: 'on_mic' }];
   expect(await answered(KestroV2RoomBridge.micRequest('7'))).toBe(true);

@@ -90,13 +90,25 @@ function showMic(data: Data): boolean {
   for (const [seat, column] of SEATS.entries()) room[column] = seats[seat]?.nickname ?? '';
 
   clearMicColumn();
-  for (const [index, { row }] of speakers.entries()) {
-    if (row) row.USmic = index === 0 ? '1' : '-1';
-  }
-  for (const { row, position } of micQueue()) {
-    if (row) row.USmic = String(position + 1);
-  }
+  for (const [row, place] of micColumn()) row.USmic = place;
   return own !== undefined;
+}
+
+/** What the newest report puts into the mic column; everybody else has "0" there. */
+function micColumn(): ReadonlyMap<MemberRow, string> {
+  const column = new Map<MemberRow, string>();
+  for (const { row, position } of micQueue()) {
+    if (row) column.set(row, String(position + 1));
+  }
+  for (const [index, { row }] of micSpeakers().entries()) {
+    if (row) column.set(row, index === 0 ? '1' : '-1');
+  }
+  return column;
+}
+
+/** Gives somebody new their place at the mic: the report of it may come before they do. */
+export function showMicPlaceOf(row: MemberRow): void {
+  row.USmic = micColumn().get(row) ?? '0';
 }
 
 function secondsLeft(speaker: MicSpeaker | undefined): number {
