@@ -1,3 +1,4 @@
+import type { MemberRow } from '../model/members';
 import { model } from '../model/model';
 import { platform } from '../platform/platform';
 import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../text/lenient';
@@ -138,6 +139,7 @@ function announceTransitions(
   session: RoomSession,
 ): void {
   const oldest = platform.clock.now() - TRANSITION_MS;
+  const newcomers: MemberRow[] = [];
   for (const [nameId, { type, at, member }] of transitions) {
     const isJoin = type === 'join';
     const [from, to] = isJoin ? [before, present] : [present, before];
@@ -145,20 +147,23 @@ function announceTransitions(
     const isConfirmed = nickname !== undefined && !from.has(nameId);
     if (isConfirmed || at < oldest) transitions.delete(nameId);
     if (!isConfirmed || at < oldest || nameId === localRoomNameId()) continue;
-    if (isJoin) markNewcomer(nameId, member, session);
+    const row = isJoin && model.room.members.find(nameId);
+    if (row) {
+      row.entryFx ||= columnsOf(member).entryFx ?? '';
+      newcomers.push(row);
+    }
     if (!announced(session).isRepeated(`${type}:${nameId}`, SAME_LINE_MS)) {
       appendSystem(`${nickname} ${isJoin ? JOINED_WORDS : LEFT_WORDS}`, 'RoomAction');
     }
   }
+  markNewcomers(newcomers, session);
 }
 
-function markNewcomer(nameId: number, member: Data, session: RoomSession): void {
-  const row = model.room.members.find(nameId);
-  if (!row) return;
-  row.entryFx ||= columnsOf(member).entryFx ?? '';
-  row.recentlyJoined = '1';
+function markNewcomers(rows: readonly MemberRow[], session: RoomSession): void {
+  if (rows.length === 0) return;
+  for (const row of rows) row.recentlyJoined = '1';
   session.scope.after(RECENT_JOIN_MS, () => {
-    row.recentlyJoined = '0';
+    for (const row of rows) row.recentlyJoined = '0';
     updateUsers();
   });
 }
