@@ -18,7 +18,7 @@ export const RoomReconnectOverlay = observer(() => {
   const { connectionStage, reconnectAttempt, lastError } = SocketServiceV2;
   // Who comes back may be refused; then nothing heals any more.
   const isRefused = connectionStage === 'error';
-  if (!isRefused && !LOST.includes(connectionStage)) return null;
+  if (exit.leaving || (!isRefused && !LOST.includes(connectionStage))) return null;
   const attempt = Math.min(Math.max(reconnectAttempt, 1), MAX_RECONNECT_ATTEMPTS);
   return (
     <div className={styles.overlay}>
@@ -35,7 +35,7 @@ export const RoomReconnectOverlay = observer(() => {
             </bdi>
           </p>
         )}
-        <button disabled={exit.leaving} onClick={() => exit.leaveRoomAndGoHome()} type="button">
+        <button onClick={() => exit.leaveRoomAndGoHome()} type="button">
           {tr(isRefused ? 'leave_room' : 'room_reconnect_cancel')}
         </button>
       </section>
