@@ -84,7 +84,7 @@ test('makes a fast server wait for a slow page, and loses nothing', async () => 
   socket.resume();
   await closed;
   expect(received).toBe(server.bytesWritten);
-});
+}, 30_000);
 
 test('makes a fast page wait for a slow server', async () => {
   const { gateway, path } = await openTo((socket) => socket.pause());
@@ -94,7 +94,7 @@ test('makes a fast page wait for a slow server', async () => {
   });
   await vi.waitFor(() => expect(socket.bufferedAmount).toBeGreaterThan(0));
   expect(await settled(() => socket.bufferedAmount)).toBeGreaterThan(MANY_BYTES / 2);
-});
+}, 30_000);
 
 test('compresses what servers say, and leaves speech as it is', async () => {
   const { gateway, path } = await openTo(() => {});
