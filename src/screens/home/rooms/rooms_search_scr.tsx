@@ -4,12 +4,12 @@ import { useRef, useState } from 'react';
 import { spelledOut, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { navigation } from '../../../ui/navigation';
+import { SearchField } from '../../../ui/search_field';
 import { NoRooms } from './missing_rooms';
 import { RoomCards } from './room_cards';
 import { searchRooms } from './room_list';
 import { RoomsCtrl } from './rooms_ctrl';
 import styles from './rooms_search_scr.module.css';
-import { SearchField } from './search_field';
 
 /** Finds a room anywhere in the directory, whatever the rooms page shows. */
 export const RoomsSearchScr = observer(() => {

@@ -6,9 +6,9 @@ import { model } from '../../../model/model';
 import { MyLocaleController } from '../../../settings/my_locale_controller';
 import { Icon } from '../../../ui/icon';
 import { showKestroLanguageChooser } from '../../../ui/language_chooser';
+import { SearchField } from '../../../ui/search_field';
 import { loadingText } from './directory_skeleton';
 import { RoomsCtrl } from './rooms_ctrl';
-import { SearchField } from './search_field';
 import { showSupportCenter, supportTitle } from './support_center';
 import styles from './top_bar.module.css';
 

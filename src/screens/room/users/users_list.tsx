@@ -10,7 +10,7 @@ import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import { LegacyRoomSkin } from '../../../ui/legacy_room_skin';
 import { RoomThemePalette } from '../../../ui/room_theme_palette';
-import { SearchField } from '../../home/rooms/search_field';
+import { SearchField } from '../../../ui/search_field';
 import { useRoom } from '../room_context';
 import { displayOrder, matching } from './member_order';
 import styles from './users_list.module.css';

@@ -1,8 +1,8 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import search from '@material-symbols/svg-400/rounded/search.svg';
 import { useRef } from 'react';
-import { tr } from '../../../i18n/translations';
-import { Icon } from '../../../ui/icon';
+import { tr } from '../i18n/translations';
+import { Icon } from './icon';
 import styles from './search_field.module.css';
 
 interface SearchFieldProps {
