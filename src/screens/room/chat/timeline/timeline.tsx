@@ -14,6 +14,9 @@ import { type Line, ShownLines, typeOf } from './shown_lines';
 import { SystemEvent } from './system_event';
 import styles from './timeline.module.css';
 
+/** Lines that come together are drawn in one pass when all of them lie within so many pixels. */
+const DRAWN_AHEAD = 800;
+
 interface TimelineProps {
   readonly lines: Table<PublicLine> | Table<PrivateLine>;
   readonly name: string;
@@ -78,6 +81,7 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
       {shown.length === 0 && empty}
       <Virtualizer
         as="ol"
+        bufferSize={DRAWN_AHEAD}
         data={shown}
         item="li"
         onResize={() => follow.current?.resized()}
