@@ -41,7 +41,8 @@ test('in Arabic they come from the right, and only to a finger that fetches them
 }) => {
   await openHome(page, 'العربية');
   await enterRoom(page, 'شعر ونبط', 'صقر');
-  const members = page.getByRole('complementary').getByRole('listitem');
+  // Others may still be on their way out of the room.
+  const members = page.getByRole('complementary').getByRole('listitem').filter({ hasText: 'صقر' });
   await expect(page.getByRole('button', { name: /^المستخدمون/ })).toBeVisible();
   await swipe(page, [370, 400], [340, 600]);
   await swipe(page, [200, 400], [20, 400]);
