@@ -139,15 +139,18 @@ export class VoiceLine {
 
   /** Without sound it sends a probe. */
   private send(sound: Uint8Array = new Uint8Array()): void {
-    this.sending = this.sending.then(async () => {
-      const { relay, packets } = this;
-      if (!relay || !packets) return;
-      relay.socket.send(await packets.write(sound), relay.port);
-      if (sound.length === 0) return;
-      const { voiceSendPackets } = this.traffic;
-      this.count({ voiceSendPackets: voiceSendPackets + 1 });
-      if (voiceSendPackets % FRAMES_A_REPORT === 0) this.report();
-    });
+    // One that fails must not silence all that follow.
+    this.sending = this.sending.then(() => this.transmit(sound)).catch(() => {});
+  }
+
+  private async transmit(sound: Uint8Array): Promise<void> {
+    const { relay, packets } = this;
+    if (!relay || !packets) return;
+    relay.socket.send(await packets.write(sound), relay.port);
+    if (sound.length === 0) return;
+    const { voiceSendPackets } = this.traffic;
+    this.count({ voiceSendPackets: voiceSendPackets + 1 });
+    if (voiceSendPackets % FRAMES_A_REPORT === 0) this.report();
   }
 
   private async receive(datagram: Uint8Array): Promise<void> {
