@@ -1,6 +1,7 @@
 import type { IncomingHttpHeaders, OutgoingHttpHeaders } from 'node:http';
 import type { Readable } from 'node:stream';
 import type { FastifyInstance, FastifyReply } from 'fastify';
+import { admit } from './admission';
 import { Failure } from './failure';
 import type { Limits } from './limits';
 import type { Targets } from './targets';
@@ -23,21 +24,11 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
       'cross-origin-resource-policy': 'same-origin',
       'x-content-type-options': 'nosniff',
     });
-    const { url = '' } = request.query;
-    if (!URL.canParse(url) || !targets.allowsUrl(new URL(url))) {
-      return fail(reply, new Failure('denied', `Not a server of the service: ${url}`));
-    }
-    const leave = limits.enter(request.ip);
-    if (!leave) return fail(reply, new Failure('limit', 'Too many requests at once'));
-
     const gone = new AbortController();
-    reply.raw.once('close', () => {
-      leave();
-      gone.abort();
-    });
+    reply.raw.once('close', () => gone.abort());
     const body = request.body as Readable | undefined;
     try {
-      const answer = await ask(new URL(url), {
+      const answer = await ask(admit(request, reply, targets, limits), {
         method: request.method,
         headers: headersToSend(request.headers),
         body,

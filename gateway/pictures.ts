@@ -3,6 +3,7 @@ import { rm } from 'node:fs/promises';
 import type { IncomingMessage } from 'node:http';
 import { pipeline } from 'node:stream/promises';
 import type { FastifyInstance } from 'fastify';
+import { admit } from './admission';
 import { Failure } from './failure';
 import { fail } from './http_tunnel';
 import type { Limits } from './limits';
@@ -34,15 +35,8 @@ export function servePictures(
       'cross-origin-resource-policy': 'same-origin',
       'x-content-type-options': 'nosniff',
     });
-    const { url = '' } = request.query;
-    if (!URL.canParse(url) || !targets.allowsUrl(new URL(url))) {
-      return fail(reply, new Failure('denied', `Not a server of the service: ${url}`));
-    }
-    const leave = limits.enter(request.ip);
-    if (!leave) return fail(reply, new Failure('limit', 'Too many requests at once'));
-    reply.raw.once('close', leave);
     try {
-      const { path, type } = await pictures.get(new URL(url));
+      const { path, type } = await pictures.get(admit(request, reply, targets, limits));
       return reply
         .type(type)
         .header('cache-control', 'private, max-age=86400')
