@@ -6,6 +6,8 @@ export interface PictureBox {
   readonly width?: number;
   readonly height?: number;
   readonly fit?: 'cover' | 'contain';
+  /** One of many that begin out of sight: it is fetched when it comes near. */
+  readonly isLazy?: boolean;
 }
 
 interface AdaptiveImageProps extends PictureBox {
@@ -38,9 +40,9 @@ function Attempts({ sources, label = '', loading, fallback, ...box }: AdaptiveIm
         decoding="async"
         draggable={false}
         key={source}
-        loading="lazy"
+        loading={box.isLazy ? 'lazy' : undefined}
         onError={() => setPosition(position + 1)}
-        onLoad={() => setLoaded(true)}
+        onLoad={loading ? () => setLoaded(true) : undefined}
         src={source}
         style={{ objectFit: box.fit ?? 'cover' }}
       />

@@ -4,8 +4,12 @@ import { expect, test } from 'vitest';
 import { parseMarkup } from '../text/markup';
 import { ChatMarkup } from './chat_markup';
 
+/** Without the hints that a server would send for the pictures. */
 const drawn = (html: string) =>
-  renderToStaticMarkup(createElement(ChatMarkup, { markup: parseMarkup(html) }));
+  renderToStaticMarkup(createElement(ChatMarkup, { markup: parseMarkup(html) })).replace(
+    /<link rel="preload" as="image" href="\/assets\/[^"]*"\/>/g,
+    '',
+  );
 
 test('only what is allowed in a line comes onto the screen', () => {
   const html = drawn(

@@ -26,7 +26,7 @@ export function showAvatarSheet(chosen: number): Promise<number | undefined> {
                 onClick={() => close(avatar)}
                 type="button"
               >
-                <CustomUsicon code={String(avatar)} fit="contain" height={34} width={34} />
+                <CustomUsicon code={String(avatar)} fit="contain" height={34} isLazy width={34} />
               </button>
             </li>
           ))}

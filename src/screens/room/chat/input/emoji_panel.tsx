@@ -93,6 +93,7 @@ export const EmojiPanel = observer(({ field }: EmojiPanelProps) => {
                 fallback="🙂"
                 fit="contain"
                 height={32}
+                isLazy
                 sources={[`/${smilePath(smile)}`]}
                 width={32}
               />
