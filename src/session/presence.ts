@@ -84,13 +84,18 @@ function askNext(session: RoomSession): void {
 
 /**
  * Asks now and some more times soon, since lists and events can overtake each other. Each change
- * starts this anew: a list that answers the last one answers them all.
+ * starts this anew: a list that answers the last one answers them all. In a big room one question
+ * after the pause is late enough for that, and changes come too fast for timers of their own.
  */
 export function schedulePresenceRefresh(roomNo = ''): void {
   const room = roomNo.trim() || model.room.RoomNo.trim();
   const session = currentSession();
   if (room === '' || !session) return;
   const asking = requests(session);
+  if (asking.pause) {
+    void refreshPresenceFromServer('transition_paused', room);
+    return;
+  }
   for (const timer of asking.scheduled) timer.cancel();
   asking.scheduled = LATER_MS.map((milliseconds) =>
     session.scope.after(
