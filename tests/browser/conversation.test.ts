@@ -98,6 +98,32 @@ test('new lines come into sight, but not for who reads older ones', async ({ pag
   await writer.end();
 });
 
+test('older lines are drawn without moving those in sight', async ({ page, service }) => {
+  await enter(page, 'Huda');
+  const writer = await TestClient.enter(service, 'Ziad', '1003');
+  for (let i = 1; i <= 150; i++) {
+    await writer.request('CHAT_SEND', { text: `line ${i} ${'كلام كثير '.repeat((i % 7) * 3)}` });
+  }
+  await expect(timeline(page).getByText('line 150')).toBeInViewport();
+  const shifts = await timeline(page).evaluate(async (log) => {
+    const drawn = () => new Promise((done) => setTimeout(done, 100));
+    const shifts = new Set<number>();
+    // The last line has to come to rest.
+    for (let top = -1; top !== log.scrollTop; await drawn()) top = log.scrollTop;
+    while (log.scrollTop > 600) {
+      const { top, height } = log.getBoundingClientRect();
+      const seen = document.elementFromPoint(200, top + height / 4)?.closest('li');
+      const before = seen?.getBoundingClientRect().top ?? 0;
+      log.scrollBy(0, -300);
+      await drawn();
+      shifts.add(Math.round((seen?.getBoundingClientRect().top ?? 0) - before));
+    }
+    return [...shifts];
+  });
+  expect(shifts).toEqual([300]);
+  await writer.end();
+});
+
 test('with a keyboard, Enter sends and Shift+Enter breaks the line', async ({
   browser,
   baseURL,

@@ -18,8 +18,9 @@ import { MicControl } from './mic/mic_control';
 import { PrivateConversations } from './private_conversations';
 import { TimelineScroll } from './timeline_scroll';
 
-/** In a rush of lines, slow phones draw no faster than this. */
 const LINES_MS = 50;
+/** In a rush of lines, slow phones draw no faster than this. */
+const RUSH_MS = 200;
 const MEMBERS_MS = 60;
 const OPENING_SYNCS_MS = [0, 900, 2200];
 const PRESENCE_SYNC_MS = 90_000;
@@ -36,8 +37,8 @@ export class RoomChatCtrl implements RoomScreen {
   readonly exit = new RoomExit();
 
   readonly UpdateUser = joined(MEMBERS_MS, () => model.room.members.repaint());
-  readonly UpdateChat = joined(LINES_MS, () => model.room.publicLines.repaint());
-  readonly UpdatePrivate = joined(LINES_MS, () => model.room.openConversation.repaint());
+  readonly UpdateChat = joined(LINES_MS, () => model.room.publicLines.repaint(), RUSH_MS);
+  readonly UpdatePrivate = joined(LINES_MS, () => model.room.openConversation.repaint(), RUSH_MS);
 
   /** Begins the work of the screen. Returns the function that ends all of it. */
   open(): () => void {
@@ -149,14 +150,17 @@ function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void
   scope.own(() => forget());
 }
 
-/** Draws once for all changes of so many milliseconds. */
-function joined(milliseconds: number, draw: () => void): () => void {
+/** Draws once for all changes of so many milliseconds, and never again before the pause is over. */
+function joined(milliseconds: number, draw: () => void, pause = milliseconds): () => void {
   let isDue = false;
+  let drawnAt = 0;
   return () => {
     if (isDue) return;
     isDue = true;
-    platform.clock.after(milliseconds, () => {
+    const rest = drawnAt + pause - platform.clock.now();
+    platform.clock.after(Math.max(milliseconds, rest), () => {
       isDue = false;
+      drawnAt = platform.clock.now();
       draw();
     });
   };

@@ -1,6 +1,7 @@
 import clear from '@material-symbols/svg-400/rounded/cancel-fill.svg';
+import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import type { KeyboardEvent, RefObject } from 'react';
+import { type KeyboardEvent, type RefObject, useLayoutEffect } from 'react';
 import { AppDirection } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
@@ -25,15 +26,29 @@ interface MessageFieldProps {
   readonly onSend: () => void;
 }
 
-/** Where the user writes. A letter redraws this and nothing else. */
+/**
+ * Where the user writes. The field keeps its text itself: a letter redraws no component, so that
+ * the lines of a busy room, which are drawn meanwhile, need not begin anew.
+ */
 export const MessageField = observer((props: MessageFieldProps) => {
   const { field, isKeyboardAway, onTap, onSend } = props;
   const { composer } = useRoom();
-  const { messageInput: text } = composer;
   const { PrvOpenName: peer } = model.room;
   const hint = peer
     ? tr('private_message_hint', { name: shortened(peer) })
     : tr('public_message_hint');
+
+  useLayoutEffect(() => {
+    const element = field.current;
+    const copy = element?.parentElement;
+    if (!element || !copy) return;
+    return autorun(() => {
+      const { messageInput: text } = composer;
+      if (element.value !== text) element.value = text;
+      element.dir = AppDirection.forText(text);
+      copy.dataset.text = `${text}\n`;
+    });
+  }, [composer, field]);
 
   const write = (value: string) => {
     composer.messageInput = value;
@@ -49,10 +64,9 @@ export const MessageField = observer((props: MessageFieldProps) => {
   return (
     <div className={styles.field}>
       {/* The copy below the text gives the field the height that the text needs. */}
-      <div className={styles.grow} data-text={`${text}\n`} style={textStyle()}>
+      <div className={styles.grow} style={textStyle()}>
         <textarea
           aria-label={hint}
-          dir={AppDirection.forText(text)}
           onChange={(event) => write(event.target.value)}
           onClick={isKeyboardAway ? onTap : undefined}
           onKeyDown={press}
@@ -60,7 +74,6 @@ export const MessageField = observer((props: MessageFieldProps) => {
           readOnly={isKeyboardAway}
           ref={field}
           rows={1}
-          value={text}
         />
       </div>
       {composer.canSend && (

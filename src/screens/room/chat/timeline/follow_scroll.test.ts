@@ -1,87 +1,122 @@
-import type { VirtualizerHandle } from 'virtua';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { model } from '../../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../../platform/fake/fake_platform';
 import { usePlatform } from '../../../../platform/platform';
+import { appendPublicLine } from '../../../../session/public_lines';
 import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
 import { TimelineScroll } from '../../timeline_scroll';
 import { FollowScroll } from './follow_scroll';
+import { linesOf } from './line_range';
+import type { SteadyPlace } from './steady_place';
 
-const VIEWPORT = 500;
+const LINE = 50;
+
+/** A browser in which all lines are equally high. */
+class View {
+  top = 0;
+  screen = 500;
+  drawn = linesOf(model.room.publicLines.rows, null, this.screen);
+  follow: FollowScroll | null = null;
+
+  get above() {
+    return this.top - this.drawn.older * LINE;
+  }
+  get below() {
+    return (this.drawn.older + this.drawn.lines.length) * LINE - this.top - this.screen;
+  }
+  scrollTo(top: number) {
+    this.top = Math.min(top, this.top + this.below);
+    this.follow?.scrolled();
+  }
+  scrollToEnd() {
+    this.scrollTo(Number.POSITIVE_INFINITY);
+  }
+  jumpToEnd() {
+    this.scrollToEnd();
+  }
+  redrawn() {}
+  look() {}
+}
 
 let device: FakePlatform;
-let list: { scrollOffset: number; scrollSize: number; viewportSize: number };
-let scroller: EventTarget;
-let timeline: TimelineScroll;
+let view: View;
 let follow: FollowScroll;
+let timeline: TimelineScroll;
+
+function addLines(count = 1) {
+  for (let i = 0; i < count; i++) appendPublicLine({ Pup_Name: 'Sara', Pup_Type: 'chat' });
+}
 
 beforeEach(() => {
   device = fakePlatform();
   usePlatform(device);
+  model.resetRoom();
   GeneralSetCtrl.current.autoScroll = true;
-  list = { scrollOffset: 1500, scrollSize: 2000, viewportSize: VIEWPORT };
+  addLines(200);
+  view = new View();
+  vi.stubGlobal('innerHeight', view.screen);
   timeline = new TimelineScroll();
-  scroller = Object.assign(new EventTarget(), {
-    scrollTo: ({ top }: { top: number }) => scrollTo(top),
+  const place = view as unknown as SteadyPlace;
+  const lines = () => model.room.publicLines.rows;
+  follow = new FollowScroll(place, timeline, lines, view.drawn, null, (drawn) => {
+    view.drawn = drawn;
+    follow.redrawn(drawn);
   });
-  follow = new FollowScroll(
-    list as VirtualizerHandle,
-    scroller as unknown as HTMLElement,
-    timeline,
-    true,
-  );
-  follow.scrolled();
+  view.follow = follow;
+  view.scrollToEnd();
 });
 
-function scrollTo(offset: number) {
-  list.scrollOffset = Math.min(offset, list.scrollSize - list.viewportSize);
-  follow.scrolled();
-}
-
-function pullTo(offset: number) {
-  scroller.dispatchEvent(new Event('touchmove'));
-  scrollTo(offset);
-}
-
-async function addLine(height = 60) {
-  list.scrollSize += height;
-  follow.grew();
+async function lineComes() {
+  addLines();
+  follow.changed();
   await device.clock.advance(150);
 }
-
-const distance = () => list.scrollSize - list.scrollOffset - list.viewportSize;
 
 test.each<[string, number, boolean, number, boolean]>([
   ['at the end', 0, true, 0, false],
   ['90 px above it', 90, true, 0, false],
-  ['100 px above it', 100, true, 160, true],
-  ['at the end without auto-scroll', 0, false, 60, true],
+  ['100 px above it', 100, true, 150, true],
+  ['at the end without auto-scroll', 0, false, 50, true],
 ])('a new line for who is %s', async (_, above, autoScroll, left, button) => {
   GeneralSetCtrl.current.autoScroll = autoScroll;
-  pullTo(1500 - above);
-  await addLine();
-  expect([distance(), timeline.showScrollDown]).toEqual([left, button]);
+  view.scrollTo(view.top - above);
+  await lineComes();
+  expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
 });
 
 test('a rush of lines does not lose who follows them', async () => {
   for (let i = 0; i < 20; i++) {
-    list.scrollSize += 60;
-    follow.grew();
+    addLines(3);
+    follow.changed();
     await device.clock.advance(20);
   }
   await device.clock.advance(150);
-  expect(distance()).toBe(0);
+  expect([view.below, view.drawn.newer]).toEqual([0, 0]);
+});
+
+test('who turns to older lines has them drawn on the way, and the newest ones again at the end', () => {
+  for (let i = 0; i < 40; i++) {
+    view.scrollTo(view.top - 200);
+    expect(Math.min(view.above, view.below)).toBeGreaterThanOrEqual(0);
+  }
+  expect(view.drawn.lines.length).toBeLessThan(100);
+  addLines(30);
+  follow.changed();
+  const { top } = view;
+  expect(timeline.showScrollDown).toBe(true);
+  for (let i = 0; i < 20; i++) view.scrollTo(view.top + 200);
+  expect(view.top).toBe(top + 4000);
+  follow.glideToEnd();
+  expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
 });
 
 test('the keyboard hides the newest line from nobody, and moves nobody who reads older ones', () => {
-  list.viewportSize = 250;
+  view.screen = 250;
   follow.resized();
-  expect(distance()).toBe(0);
-  pullTo(300);
-  list.viewportSize = VIEWPORT;
+  expect(view.below).toBe(0);
+  view.scrollTo(view.top - 300);
+  const { top } = view;
+  view.screen = 500;
   follow.resized();
-  expect(list.scrollOffset).toBe(300);
-  follow.rested();
-  expect(timeline.showScrollDown).toBe(true);
-  follow.glideToEnd();
-  expect([distance(), timeline.showScrollDown]).toEqual([0, false]);
+  expect(view.top).toBe(top);
 });

@@ -1,99 +1,177 @@
-import type { VirtualizerHandle } from 'virtua';
+import { startTransition } from 'react';
 import type { Timer } from '../../../../platform/clock';
 import { platform } from '../../../../platform/platform';
 import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
-import type { TimelineScroll } from '../../timeline_scroll';
+import type { Place, TimelineScroll } from '../../timeline_scroll';
+import {
+  type DrawnLines,
+  type LineRange,
+  linesOf,
+  rangeFrom,
+  rangeOf,
+  withNewer,
+  withOlder,
+} from './line_range';
+import type { Line } from './shown_lines';
+import type { SteadyPlace } from './steady_place';
 
 /** Who is this near to the end wants to see what comes, in pixels. */
 const NEAR_END = 96;
 /** Within so many pixels nothing worth a button is out of sight. */
 const AT_END = 24;
-/** A new line finds its size before it glides into sight. */
+/** A new line can be noticed before it glides into sight. */
 const SETTLE_MS = 150;
 /** Lines that follow each other faster come into sight at once: slow phones cannot glide without end. */
-const RUSH_MS = 300;
+const RUSH_MS = 500;
+/** Lines that had no pause to be drawn in for so long are drawn before anything else. */
+const LATE_MS = 700;
 
-/** By these the user scrolls; all other scrolling is the timeline's own. */
-const HANDS = ['touchmove', 'wheel', 'keydown', 'mousedown'];
-
-/** Keeps the newest line in sight until the user turns to older ones. */
+/**
+ * Keeps the newest line in sight until the user turns to older ones, and then has those lines drawn
+ * that the user comes to.
+ */
 export class FollowScroll {
-  private isInHand = false;
+  /** The end is, or shall be, in sight. */
+  private isFollowing: boolean;
   private due: Timer | null = null;
   private lastGrowth = 0;
+  private lastTop = 0;
+  private isDrawing = false;
+  private begunAt = 0;
+  /** Something has changed since the drawing began. */
+  private isStale = false;
 
   constructor(
-    private readonly list: VirtualizerHandle,
-    private readonly scroller: HTMLElement,
+    private readonly place: SteadyPlace,
     private readonly timeline: TimelineScroll,
-    /** The end is, or shall be, in sight. */
-    public isFollowing: boolean,
+    private readonly all: () => readonly Line[],
+    private drawn: DrawnLines,
+    /** What is drawn for a reader of older lines; null where the newest ones are drawn. */
+    private range: LineRange | null,
+    private readonly draw: (lines: DrawnLines) => void,
   ) {
-    timeline.showScrollDown = !isFollowing;
-    for (const type of HANDS) scroller.addEventListener(type, this.take, { passive: true });
+    this.isFollowing = range === null;
+    timeline.showScrollDown = !this.isFollowing;
+    if (this.isFollowing) place.scrollToEnd('instant');
   }
 
-  /** Lines were added. */
-  grew(): void {
+  /** Lines came, went or changed. What comes while others are drawn waits until they are there. */
+  changed(): void {
     const now = platform.clock.now();
-    const isRush = now - this.lastGrowth < RUSH_MS;
-    this.lastGrowth = now;
-    if (this.due) return;
-    if (isRush) this.follow('instant');
+    const isLate = this.isDrawing && now - this.begunAt > LATE_MS;
+    this.isStale = this.isDrawing && !isLate;
+    if (this.isStale) return;
+    this.isDrawing = true;
+    this.begunAt = now;
+    if (this.isFollowing) this.range = null;
+    const lines = linesOf(this.all(), this.range, innerHeight);
+    if (this.range || isLate) this.draw(lines);
+    // The newest lines are drawn in the pauses of other work: in a rush of them the user can write.
+    else startTransition(() => this.draw(lines));
+  }
+
+  /** The lines are drawn. */
+  redrawn(drawn: DrawnLines): void {
+    const hasGrown = newestOf(drawn) !== newestOf(this.drawn);
+    this.drawn = drawn;
+    this.isDrawing = false;
+    const isRush = hasGrown && this.isRush();
+    if (isRush && !this.due && this.wantsEnd()) this.place.jumpToEnd(drawn.older);
     else {
-      this.due = platform.clock.after(SETTLE_MS, () => {
-        this.due = null;
-        this.follow('smooth');
-      });
+      this.place.redrawn(drawn.older);
+      if (!this.isFollowing) this.drawAround();
+      else if (hasGrown) this.due ??= platform.clock.after(SETTLE_MS, () => this.glide());
     }
+    if (this.isStale) this.changed();
   }
 
   /** The keyboard came or went, or a line took another size. */
   resized(): void {
-    if (this.isFollowing && !this.due) this.scrollToEnd('instant');
+    this.place.look();
+    if (this.isFollowing && !this.due) this.place.scrollToEnd('instant');
   }
 
   scrolled(): void {
-    if (this.distanceToEnd() <= NEAR_END) this.isFollowing = true;
-    else if (this.isInHand) this.isFollowing = false;
-  }
-
-  rested(): void {
-    this.isInHand = false;
-    if (!this.due) this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
+    const { top } = this.place;
+    const isUpwards = top < this.lastTop;
+    this.lastTop = top;
+    const distance = this.distanceToEnd();
+    if (distance <= AT_END) this.timeline.showScrollDown = false;
+    else if (isUpwards) this.timeline.showScrollDown = true;
+    // The timeline itself scrolls only downwards.
+    if (distance <= NEAR_END) this.isFollowing = true;
+    else if (isUpwards) this.stay();
+    if (!this.isFollowing) this.drawAround();
   }
 
   glideToEnd(): void {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
-    const isNear = this.distanceToEnd() <= this.list.viewportSize;
-    this.scrollToEnd(isNear ? 'smooth' : 'instant');
-  }
-
-  end(): void {
-    this.due?.cancel();
-    for (const type of HANDS) this.scroller.removeEventListener(type, this.take);
-  }
-
-  private readonly take = () => {
-    this.isInHand = true;
-  };
-
-  private follow(behavior: ScrollBehavior): void {
-    if (this.isFollowing && GeneralSetCtrl.autoScrollEnabled()) this.scrollToEnd(behavior);
-    else {
-      this.isFollowing = false;
-      this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
+    if (this.drawn.newer > 0) {
+      // What is drawn for this comes into sight at once, like a rush.
+      this.lastGrowth = platform.clock.now();
+      this.changed();
+    } else {
+      const isNear = this.place.below <= this.place.screen;
+      this.place.scrollToEnd(isNear ? 'smooth' : 'instant');
     }
   }
 
-  private scrollToEnd(behavior: ScrollBehavior): void {
-    this.isInHand = false;
-    this.scroller.scrollTo({ top: this.list.scrollSize, behavior });
+  /** Ends the work. Returns where the user was, null at the end. */
+  end(): Place | null {
+    this.due?.cancel();
+    const { index, above } = this.place.firstInSight();
+    const line = this.drawn.lines[index];
+    return this.isFollowing || !line ? null : { key: line.key, above };
+  }
+
+  /** Lines come so fast that they can't glide. */
+  private isRush(): boolean {
+    const now = platform.clock.now();
+    const sinceLast = now - this.lastGrowth;
+    this.lastGrowth = now;
+    return sinceLast < RUSH_MS;
+  }
+
+  private wantsEnd(): boolean {
+    return this.isFollowing && GeneralSetCtrl.autoScrollEnabled();
+  }
+
+  private glide(): void {
+    this.due = null;
+    if (this.wantsEnd()) this.place.scrollToEnd('smooth');
+    else this.stay();
+  }
+
+  /** From here on the user reads what is drawn now. */
+  private stay(): void {
+    this.isFollowing = false;
+    if (!this.range) this.show(rangeOf(this.drawn.lines));
+  }
+
+  /** Draws more lines where the user comes near to the edge of what is drawn. */
+  private drawAround(): void {
+    const { drawn, place } = this;
+    this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
+    const { screen } = place;
+    const all = this.all();
+    if (drawn.older > 0 && place.above < -screen) {
+      this.show(rangeFrom(all, Math.floor(drawn.older * place.partOfSpace), screen));
+    } else if (drawn.older > 0 && place.above < screen) this.show(withOlder(all, drawn, screen));
+    else if (drawn.newer > 0 && place.below < screen) this.show(withNewer(all, drawn, screen));
+  }
+
+  private show(range: LineRange): void {
+    if (range.first === this.range?.first && range.last === this.range.last) return;
+    this.range = range;
+    this.changed();
   }
 
   private distanceToEnd(): number {
-    const { scrollSize, scrollOffset, viewportSize } = this.list;
-    return scrollSize - scrollOffset - viewportSize;
+    return this.drawn.newer > 0 ? Number.POSITIVE_INFINITY : this.place.below;
   }
+}
+
+function newestOf({ lines }: DrawnLines): number | undefined {
+  return lines.at(-1)?.key;
 }

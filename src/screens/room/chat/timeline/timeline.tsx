@@ -1,6 +1,6 @@
+import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react';
-import { Virtualizer, type VirtualizerHandle } from 'virtua';
+import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { PrivateLine, PublicLine } from '../../../../model/lines';
 import type { Table } from '../../../../model/table';
 import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
@@ -9,15 +9,15 @@ import { systemLineOf } from '../../../../text/system_line';
 import { tagValue } from '../../../../text/tags';
 import { useRoom } from '../../room_context';
 import { FollowScroll } from './follow_scroll';
+import { indexOfKey, linesOf, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
 import { type Line, ShownLines, typeOf } from './shown_lines';
+import { SteadyPlace } from './steady_place';
 import { SystemEvent } from './system_event';
 import styles from './timeline.module.css';
 
-/** Lines that come together are drawn in one pass when all of them lie within so many pixels. */
-const DRAWN_AHEAD = 800;
-
 interface TimelineProps {
+  /** The same ones for as long as the timeline is on the screen. */
   readonly lines: Table<PublicLine> | Table<PrivateLine>;
   readonly name: string;
   /** Its id; "" for the public chat. */
@@ -26,44 +26,57 @@ interface TimelineProps {
   readonly empty: ReactNode;
 }
 
-/** The lines of the public chat or of a private conversation; only those in sight are drawn. */
+/** The lines of the public chat or of a private conversation; only those around the view are drawn. */
 export const Timeline = observer(({ lines, name, conversation, empty }: TimelineProps) => {
   const { timeline } = useRoom();
   const [filter] = useState(() => new ShownLines());
-  const shown = filter.of(lines.watched());
-  const scroller = useRef<HTMLDivElement>(null);
-  const list = useRef<VirtualizerHandle>(null);
-  const follow = useRef<FollowScroll>(null);
-
   // Begins where the user left the timeline, else at its end.
+  const [start] = useState(() => {
+    const place = timeline.places.get(conversation);
+    const all = filter.of(lines.rows);
+    const range = place ? rangeFrom(all, indexOfKey(all, place.key), innerHeight) : null;
+    return { above: place?.above ?? 0, range, drawn: linesOf(all, range, innerHeight) };
+  });
+  const [drawn, setDrawn] = useState(start.drawn);
+  const items = useMemo(
+    () =>
+      drawn.lines.map((line) => (
+        <li key={line.key}>
+          <TimelineLine line={line} />
+        </li>
+      )),
+    [drawn],
+  );
+
+  const scroller = useRef<HTMLDivElement>(null);
+  const space = useRef<HTMLDivElement>(null);
+  const list = useRef<HTMLOListElement>(null);
+  const follow = useRef<FollowScroll>(null);
   useLayoutEffect(() => {
-    if (!list.current || !scroller.current) return;
-    const { places } = timeline;
-    const place = places.get(conversation);
-    const handle = list.current;
-    const start = place ? shown.findIndex((line) => line.key === place.key) : -1;
-    const scroll = new FollowScroll(handle, scroller.current, timeline, start < 0);
+    if (!scroller.current || !space.current || !list.current) return;
+    const place = new SteadyPlace(scroller.current, space.current, list.current);
+    place.begin(drawn.older, start.above);
+    const shown = () => filter.of(lines.watched());
+    const scroll = new FollowScroll(place, timeline, shown, drawn, start.range, setDrawn);
     follow.current = scroll;
-    if (start < 0) scroll.resized();
-    else handle.scrollToIndex(start, { offset: place?.above });
+    const resizes = new ResizeObserver(() => scroll.resized());
+    resizes.observe(scroller.current);
+    resizes.observe(list.current);
+    const unfollow = reaction(shown, () => scroll.changed(), {
+      equals: () => false,
+      fireImmediately: true,
+    });
     const detach = timeline.attach(() => scroll.glideToEnd());
     return () => {
       detach();
-      scroll.end();
-      const first = handle.findItemIndex(handle.scrollOffset);
-      const key = filter.of(lines.rows)[first]?.key;
-      const above = handle.scrollOffset - handle.getItemOffset(first);
-      if (scroll.isFollowing || key === undefined) places.delete(conversation);
-      else places.set(conversation, { key, above });
+      unfollow();
+      resizes.disconnect();
+      const left = scroll.end();
+      if (left) timeline.places.set(conversation, left);
+      else timeline.places.delete(conversation);
     };
   }, []);
-
-  const newest = shown.at(-1)?.key;
-  const isFirst = useRef(true);
-  useEffect(() => {
-    if (!isFirst.current && newest !== undefined) follow.current?.grew();
-    isFirst.current = false;
-  }, [newest]);
+  useLayoutEffect(() => follow.current?.redrawn(drawn), [drawn]);
 
   return (
     <div
@@ -71,6 +84,7 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
       // Who reads older lines is not interrupted by new ones.
       aria-live={timeline.showScrollDown ? 'off' : 'polite'}
       className={styles.timeline}
+      onScroll={() => follow.current?.scrolled()}
       ref={scroller}
       role="log"
       style={{
@@ -78,19 +92,9 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
         fontWeight: GeneralSetCtrl.current.fontBold ? 600 : undefined,
       }}
     >
-      {shown.length === 0 && empty}
-      <Virtualizer
-        as="ol"
-        bufferSize={DRAWN_AHEAD}
-        data={shown}
-        item="li"
-        onResize={() => follow.current?.resized()}
-        onScroll={() => follow.current?.scrolled()}
-        onScrollEnd={() => follow.current?.rested()}
-        ref={list}
-      >
-        {(line) => <TimelineLine key={line.key} line={line} />}
-      </Virtualizer>
+      {drawn.older + drawn.lines.length + drawn.newer === 0 && empty}
+      <div ref={space} />
+      <ol ref={list}>{items}</ol>
     </div>
   );
 });

@@ -1,0 +1,84 @@
+import { type Line, typeOf } from './shown_lines';
+
+/** How high lines are at least, in pixels. */
+const MESSAGE_HEIGHT = 46;
+const SYSTEM_HEIGHT = 20;
+/** So many screens of lines are kept for who goes up and down among older ones. */
+const SCREENS = 7;
+
+/** The keys of the first and the last line that are drawn for who reads older ones. */
+export interface LineRange {
+  readonly first: number;
+  readonly last: number;
+}
+
+/** The drawn part of a timeline. */
+export interface DrawnLines {
+  readonly lines: readonly Line[];
+  /** How many come before these. */
+  readonly older: number;
+  /** How many come after these. */
+  readonly newer: number;
+}
+
+/** The lines of the range; without one, the newest that fill a screen. */
+export function linesOf(all: readonly Line[], range: LineRange | null, screen: number): DrawnLines {
+  const end = range ? indexOfKey(all, range.last + 1) : all.length;
+  const start = range ? indexOfKey(all, range.first) : reach(all, end, -1, screen);
+  return { lines: all.slice(start, end), older: start, newer: all.length - end };
+}
+
+export function rangeOf(lines: readonly Line[]): LineRange {
+  return { first: lines[0]?.key ?? 0, last: lines.at(-1)?.key ?? 0 };
+}
+
+/** The range that begins with that line. */
+export function rangeFrom(all: readonly Line[], start: number, screen: number): LineRange {
+  return rangeOf(all.slice(start, reach(all, start, 1, 2 * screen)));
+}
+
+/** The range with a screen of older lines more; what is then far below the reader is left out. */
+export function withOlder(
+  all: readonly Line[],
+  { lines, older }: DrawnLines,
+  screen: number,
+): LineRange {
+  const start = reach(all, older, -1, screen);
+  const end = Math.min(older + lines.length, reach(all, start, 1, SCREENS * screen));
+  return rangeOf(all.slice(start, end));
+}
+
+/** The range with a screen of newer lines more; what is then far above the reader is left out. */
+export function withNewer(
+  all: readonly Line[],
+  { lines, older }: DrawnLines,
+  screen: number,
+): LineRange {
+  const end = reach(all, older + lines.length, 1, screen);
+  const start = Math.max(older, reach(all, end, -1, SCREENS * screen));
+  return rangeOf(all.slice(start, end));
+}
+
+/** Where the line with the key is, or the next one if it is gone. Keys grow from line to line. */
+export function indexOfKey(all: readonly Line[], key: number): number {
+  let [low, high] = [0, all.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if ((all[middle]?.key ?? 0) < key) low = middle + 1;
+    else high = middle;
+  }
+  return low;
+}
+
+/** The end of the lines that surely fill so many pixels, upwards or downwards from an index. */
+function reach(all: readonly Line[], from: number, step: 1 | -1, pixels: number): number {
+  let [at, left] = [from, pixels];
+  while (left > 0) {
+    const line = all[step < 0 ? at - 1 : at];
+    if (!line) break;
+    const type = typeOf(line);
+    left -= type === 'chat' || type === 'VideoP' ? MESSAGE_HEIGHT : SYSTEM_HEIGHT;
+    at += step;
+  }
+  return at;
+}

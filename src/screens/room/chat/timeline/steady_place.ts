@@ -1,0 +1,104 @@
+/** How high a line is that is not drawn, more or less. */
+const USUAL_HEIGHT = 50;
+
+/**
+ * Draws and takes away lines without moving those in sight: the space above them takes up the
+ * difference. The browser alone knows how high lines are, so that a rush of them costs one layout.
+ */
+export class SteadyPlace {
+  private spaceHeight = 0;
+  private listHeight = 0;
+  /** The last and the first line, and how far they were below the start. */
+  private marks: readonly { readonly line: Element; readonly top: number }[] = [];
+
+  constructor(
+    private readonly scroller: HTMLElement,
+    /** Stands above the drawn lines for the older ones. */
+    private readonly space: HTMLElement,
+    private readonly list: HTMLElement,
+  ) {}
+
+  get top(): number {
+    return this.scroller.scrollTop;
+  }
+
+  /** The height of the view. */
+  get screen(): number {
+    return this.scroller.clientHeight;
+  }
+
+  /** How far through the older lines the view is that shows only their space, from 0 to 1. */
+  get partOfSpace(): number {
+    return Math.min(1, this.top / this.spaceHeight);
+  }
+
+  /** The pixels of drawn lines above the edge; negative where the view shows empty space. */
+  get above(): number {
+    return this.top - this.spaceHeight;
+  }
+
+  /** The pixels of drawn lines below the edge. */
+  get below(): number {
+    const { scrollTop, scrollHeight, clientHeight } = this.scroller;
+    return scrollHeight - scrollTop - clientHeight;
+  }
+
+  scrollToEnd(behavior: ScrollBehavior): void {
+    this.scroller.scrollTo({ top: this.scroller.scrollHeight, behavior });
+  }
+
+  /** Shows the end of other lines, wherever the last ones were. */
+  jumpToEnd(older: number): void {
+    this.setSpace(older * USUAL_HEIGHT);
+    this.scrollToEnd('instant');
+    this.look();
+  }
+
+  /** Brings the first line to the edge, or so far above it. */
+  begin(older: number, above: number): void {
+    this.setSpace(older * USUAL_HEIGHT);
+    this.scroller.scrollTop = this.spaceHeight + above;
+    this.look();
+  }
+
+  /** Other lines are drawn; so many come before them. */
+  redrawn(older: number): void {
+    const mark = this.marks.find(({ line }) => line.isConnected);
+    // With less below it than before, the view would move before the lines can be looked at.
+    this.setSpace(this.spaceHeight + this.listHeight);
+    const wanted = mark
+      ? this.spaceHeight + mark.top - this.topOf(mark.line)
+      : this.top - this.screen;
+    const space = older > 0 && wanted > 0 ? wanted : older * USUAL_HEIGHT;
+    this.setSpace(space);
+    // Where the guesses about older lines end, the view moves along with the lines in it.
+    if (Math.abs(space - wanted) >= 1) this.scroller.scrollTop += space - wanted;
+    this.look();
+  }
+
+  /** Remembers where the lines are now. */
+  look(): void {
+    const { firstElementChild: first, lastElementChild: last } = this.list;
+    this.listHeight = this.list.offsetHeight;
+    this.marks = [last, first]
+      .filter((line) => line !== null)
+      .map((line) => ({ line, top: this.topOf(line) }));
+  }
+
+  /** The first line in sight: its number among the drawn ones, and how much of it is above the edge. */
+  firstInSight(): { readonly index: number; readonly above: number } {
+    const edge = this.scroller.getBoundingClientRect().top;
+    const lines = [...this.list.children].map((line) => line.getBoundingClientRect());
+    const index = lines.findIndex(({ bottom }) => bottom > edge);
+    return { index, above: edge - (lines[index]?.top ?? edge) };
+  }
+
+  private topOf(line: Element): number {
+    return line.getBoundingClientRect().top - this.space.getBoundingClientRect().top;
+  }
+
+  private setSpace(height: number): void {
+    this.spaceHeight = height;
+    this.space.style.height = `${height}px`;
+  }
+}
