@@ -63,7 +63,6 @@ export const MessageField = observer((props: MessageFieldProps) => {
   };
   return (
     <div className={styles.field}>
-      {/* The copy below the text gives the field the height that the text needs. */}
       <div className={styles.grow} style={textStyle()}>
         <textarea
           aria-label={hint}

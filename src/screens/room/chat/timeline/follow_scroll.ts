@@ -22,9 +22,9 @@ const AT_END = 24;
 /** A new line can be noticed before it glides into sight. */
 const SETTLE_MS = 150;
 /** Lines that follow each other faster come into sight at once: slow phones cannot glide without end. */
-const RUSH_MS = 500;
+const RUSH_MS = 600;
 /** Lines that had no pause to be drawn in for so long are drawn before anything else. */
-const LATE_MS = 700;
+const LATE_MS = 1000;
 
 /**
  * Keeps the newest line in sight until the user turns to older ones, and then has those lines drawn
