@@ -9,7 +9,15 @@ interface Servers {
 }
 
 /** Each worker has its own service and gateway; each test its own browser storage. */
-export const test = base.extend<object, Servers>({
+export const test = base.extend<{ phonesPutAway: undefined }, Servers>({
+  /** Phones that a test has opened itself would else stay in their rooms. */
+  phonesPutAway: [
+    async ({ browser }, use) => {
+      await use(undefined);
+      await Promise.all(browser.contexts().map((phone) => phone.close()));
+    },
+    { auto: true },
+  ],
   service: [
     // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
     async ({}, use) => {

@@ -128,8 +128,7 @@ test('with a keyboard, Enter sends and Shift+Enter breaks the line', async ({
   browser,
   baseURL,
 }) => {
-  const context = await browser.newContext({ baseURL, isMobile: false, hasTouch: false });
-  const page = await context.newPage();
+  const page = await browser.newPage({ baseURL, isMobile: false, hasTouch: false });
   await enter(page, 'Wael');
   const field = page.getByRole('textbox');
   await field.pressSequentially('one');
@@ -138,5 +137,4 @@ test('with a keyboard, Enter sends and Shift+Enter breaks the line', async ({
   await field.press('Enter');
   await expect(field).toHaveValue('');
   await expect(timeline(page).getByText('one two')).toBeVisible();
-  await context.close();
 });
