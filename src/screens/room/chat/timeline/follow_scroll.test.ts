@@ -110,6 +110,15 @@ test('who turns to older lines has them drawn on the way, and the newest ones ag
   expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
 });
 
+test('who read older lines follows the new ones when the chat has been cleared', async () => {
+  view.scrollTo(view.top - 1000);
+  model.room.publicLines.clear();
+  addLines(2);
+  follow.changed();
+  for (let i = 0; i < 20; i++) await lineComes();
+  expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
+});
+
 test('the keyboard hides the newest line from nobody, and moves nobody who reads older ones', () => {
   view.screen = 250;
   follow.resized();

@@ -153,6 +153,8 @@ export class FollowScroll {
   private drawAround(): void {
     const { drawn, place } = this;
     this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
+    // Without a scroll: the lines below are gone.
+    if (!this.timeline.showScrollDown) this.isFollowing = true;
     const { screen } = place;
     const all = this.all();
     if (drawn.older > 0 && place.above < -screen) {
