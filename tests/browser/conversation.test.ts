@@ -66,6 +66,8 @@ test('smiles go where the cursor is, and the back key takes only their panel awa
   await field.click();
   await expect(panel).toBeHidden();
   await expect(field).toBeFocused();
+  await field.fill('');
+  await expect(page.getByRole('button', { name: 'Send' })).toBeDisabled();
 });
 
 test('new lines come into sight, but not for who reads older ones', async ({ page, service }) => {
@@ -77,6 +79,10 @@ test('new lines come into sight, but not for who reads older ones', async ({ pag
   await expect(line('line 40')).toBeInViewport({ ratio: 1 });
   await page.setViewportSize({ width: 390, height: 500 });
   await expect(line('line 40')).toBeInViewport({ ratio: 1 });
+  await say('line 41');
+  await expect(line('line 41')).toBeInViewport({ ratio: 1 });
+  await page.setViewportSize({ width: 390, height: 844 });
+  await expect(line('line 30')).toBeInViewport({ ratio: 1 });
 
   await timeline(page).hover();
   await page.mouse.wheel(0, -1000);
@@ -85,7 +91,7 @@ test('new lines come into sight, but not for who reads older ones', async ({ pag
   const reading = line('line 25');
   await reading.scrollIntoViewIfNeeded();
   const place = await reading.boundingBox();
-  await say('line 41');
+  await say('line 42');
   await page.getByRole('button', { name: /^Private/ }).click();
   await expect(page.getByRole('log')).toHaveCount(0);
   await page.getByRole('button', { name: /^Private/ }).click();
@@ -93,7 +99,7 @@ test('new lines come into sight, but not for who reads older ones', async ({ pag
   expect((await reading.boundingBox())?.y).toBeCloseTo(place?.y ?? 0, -0.5);
 
   await toEnd.click();
-  await expect(line('line 41')).toBeInViewport({ ratio: 1 });
+  await expect(line('line 42')).toBeInViewport({ ratio: 1 });
   await expect(toEnd).toBeHidden();
   await writer.end();
 });

@@ -1,4 +1,4 @@
-import { computedStruct, makeAutoObservable, reaction } from 'mobx';
+import { makeAutoObservable, reaction } from 'mobx';
 import { spelledOut, type TranslationKey } from '../../../i18n/translations';
 import { KestroMediaPermissionService } from '../../../media/kestro_media_permission_service';
 import { model } from '../../../model/model';
@@ -49,12 +49,7 @@ export class MicControl {
   micActionBusy = false;
 
   constructor() {
-    // Members come and go all the time; who draws the mic is told only when it looks different.
-    makeAutoObservable(this, {
-      speakers: computedStruct,
-      seats: computedStruct,
-      queue: computedStruct,
-    });
+    makeAutoObservable(this);
   }
 
   open(scope: Scope): void {

@@ -66,7 +66,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
       <div className={styles.grow} style={textStyle()}>
         <textarea
           aria-label={hint}
-          onChange={(event) => write(event.target.value)}
+          onInput={(event) => write(event.currentTarget.value)}
           onClick={isKeyboardAway ? onTap : undefined}
           onKeyDown={press}
           placeholder={hint}

@@ -35,6 +35,7 @@ class View {
     this.scrollToEnd();
   }
   redrawn() {}
+  resized() {}
   look() {}
 }
 
@@ -54,7 +55,7 @@ beforeEach(() => {
   GeneralSetCtrl.current.autoScroll = true;
   addLines(200);
   view = new View();
-  vi.stubGlobal('innerHeight', view.screen);
+  vi.stubGlobal('screen', { width: view.screen, height: view.screen });
   timeline = new TimelineScroll();
   const place = view as unknown as SteadyPlace;
   const lines = () => model.room.publicLines.rows;
@@ -92,6 +93,16 @@ test('a rush of lines does not lose who follows them', async () => {
   }
   await device.clock.advance(150);
   expect([view.below, view.drawn.newer]).toEqual([0, 0]);
+});
+
+test('without auto-scroll a burst of lines takes nothing out of sight', () => {
+  GeneralSetCtrl.current.autoScroll = false;
+  const { top } = view;
+  addLines(100);
+  follow.changed();
+  expect([view.top, view.above >= 0, timeline.showScrollDown]).toEqual([top, true, true]);
+  follow.glideToEnd();
+  expect([view.below, view.drawn.newer, timeline.showScrollDown]).toEqual([0, 0, false]);
 });
 
 test('who turns to older lines has them drawn on the way, and the newest ones again at the end', () => {

@@ -36,6 +36,8 @@ export class FollowScroll {
   private due: Timer | null = null;
   private lastGrowth = 0;
   private lastTop = 0;
+  /** The user wants to see the end, which is not drawn yet. */
+  private isJumping = false;
   private isDrawing = false;
   private begunAt = 0;
   /** Something has changed since the drawing began. */
@@ -55,19 +57,11 @@ export class FollowScroll {
     if (this.isFollowing) place.scrollToEnd('instant');
   }
 
-  /** Lines came, went or changed. What comes while others are drawn waits until they are there. */
+  /** Lines came, went or changed. */
   changed(): void {
-    const now = platform.clock.now();
-    const isLate = this.isDrawing && now - this.begunAt > LATE_MS;
-    this.isStale = this.isDrawing && !isLate;
-    if (this.isStale) return;
-    this.isDrawing = true;
-    this.begunAt = now;
-    if (this.isFollowing) this.range = null;
-    const lines = linesOf(this.all(), this.range, innerHeight);
-    if (this.range || isLate) this.draw(lines);
-    // The newest lines are drawn in the pauses of other work: in a rush of them the user can write.
-    else startTransition(() => this.draw(lines));
+    if (this.wantsEnd()) this.range = null;
+    else this.keepDrawn();
+    this.redraw();
   }
 
   /** The lines are drawn. */
@@ -76,19 +70,27 @@ export class FollowScroll {
     this.drawn = drawn;
     this.isDrawing = false;
     const isRush = hasGrown && this.isRush();
-    if (isRush && !this.due && this.wantsEnd()) this.place.jumpToEnd(drawn.older);
-    else {
+    if (this.isJumping || (isRush && !this.due && this.wantsEnd())) {
+      this.isJumping = false;
+      this.place.jumpToEnd(drawn.older);
+    } else {
       this.place.redrawn(drawn.older);
       if (!this.isFollowing) this.drawAround();
       else if (hasGrown) this.due ??= platform.clock.after(SETTLE_MS, () => this.glide());
     }
-    if (this.isStale) this.changed();
+    if (this.isStale) this.redraw();
   }
 
   /** The keyboard came or went, or a line took another size. */
   resized(): void {
+    if (!this.isFollowing) {
+      this.place.resized();
+      this.drawAround();
+      return;
+    }
     this.place.look();
-    if (this.isFollowing && !this.due) this.place.scrollToEnd('instant');
+    if (!this.due) this.place.scrollToEnd('instant');
+    if (this.place.above < 0) this.redraw();
   }
 
   scrolled(): void {
@@ -101,16 +103,18 @@ export class FollowScroll {
     // The timeline itself scrolls only downwards.
     if (distance <= NEAR_END) this.isFollowing = true;
     else if (isUpwards) this.stay();
-    if (!this.isFollowing) this.drawAround();
+    if (this.isFollowing) return;
+    this.place.look();
+    this.drawAround();
   }
 
   glideToEnd(): void {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
     if (this.drawn.newer > 0) {
-      // What is drawn for this comes into sight at once, like a rush.
-      this.lastGrowth = platform.clock.now();
-      this.changed();
+      this.isJumping = true;
+      this.range = null;
+      this.redraw();
     } else {
       const isNear = this.place.below <= this.place.screen;
       this.place.scrollToEnd(isNear ? 'smooth' : 'instant');
@@ -143,10 +147,18 @@ export class FollowScroll {
     else this.stay();
   }
 
-  /** From here on the user reads what is drawn now. */
+  /** From here on the user reads what is drawn now; what was on its way there is not shown. */
   private stay(): void {
+    const isNew = this.range === null;
+    this.keepDrawn();
+    if (!isNew) return;
+    this.isDrawing = false;
+    this.redraw();
+  }
+
+  private keepDrawn(): void {
     this.isFollowing = false;
-    if (!this.range) this.show(rangeOf(this.drawn.lines));
+    this.range ??= rangeOf(this.drawn.lines);
   }
 
   /** Draws more lines where the user comes near to the edge of what is drawn. */
@@ -155,23 +167,44 @@ export class FollowScroll {
     this.timeline.showScrollDown = this.distanceToEnd() > AT_END;
     // Without a scroll: the lines below are gone.
     if (!this.timeline.showScrollDown) this.isFollowing = true;
-    const { screen } = place;
+    const height = highestView();
     const all = this.all();
-    if (drawn.older > 0 && place.above < -screen) {
-      this.show(rangeFrom(all, Math.floor(drawn.older * place.partOfSpace), screen));
-    } else if (drawn.older > 0 && place.above < screen) this.show(withOlder(all, drawn, screen));
-    else if (drawn.newer > 0 && place.below < screen) this.show(withNewer(all, drawn, screen));
+    if (drawn.older > 0 && place.above < -height) {
+      this.show(rangeFrom(all, Math.floor(drawn.older * place.partOfSpace), height));
+    } else if (drawn.older > 0 && place.above < height) this.show(withOlder(all, drawn, height));
+    else if (drawn.newer > 0 && place.below < height) this.show(withNewer(all, drawn, height));
   }
 
   private show(range: LineRange): void {
     if (range.first === this.range?.first && range.last === this.range.last) return;
     this.range = range;
-    this.changed();
+    // Who scrolls does not wait for newer lines to be drawn.
+    this.isDrawing = false;
+    this.redraw();
+  }
+
+  /** What comes while lines are drawn waits until they are there. */
+  private redraw(): void {
+    const now = platform.clock.now();
+    const isLate = this.isDrawing && now - this.begunAt > LATE_MS;
+    this.isStale = this.isDrawing && !isLate;
+    if (this.isStale) return;
+    this.isDrawing = true;
+    this.begunAt = now;
+    const lines = linesOf(this.all(), this.range, highestView());
+    if (this.range || isLate) this.draw(lines);
+    // The newest lines are drawn in the pauses of other work: in a rush of them the user can write.
+    else startTransition(() => this.draw(lines));
   }
 
   private distanceToEnd(): number {
     return this.drawn.newer > 0 ? Number.POSITIVE_INFINITY : this.place.below;
   }
+}
+
+/** However the phone is held, and whether its keyboard is open or not. */
+export function highestView(): number {
+  return Math.max(screen.width, screen.height);
 }
 
 function newestOf({ lines }: DrawnLines): number | undefined {

@@ -8,7 +8,7 @@ const USUAL_HEIGHT = 50;
 export class SteadyPlace {
   private spaceHeight = 0;
   private listHeight = 0;
-  /** The last and the first line, and how far they were below the start. */
+  /** Lines that will hardly all go, the first one in sight before others, and how far below the start they were. */
   private marks: readonly { readonly line: Element; readonly top: number }[] = [];
 
   constructor(
@@ -70,18 +70,28 @@ export class SteadyPlace {
       ? this.spaceHeight + mark.top - this.topOf(mark.line)
       : this.top - this.screen;
     const space = older > 0 && wanted > 0 ? wanted : older * USUAL_HEIGHT;
+    const { top } = this;
     this.setSpace(space);
     // Where the guesses about older lines end, the view moves along with the lines in it.
-    if (Math.abs(space - wanted) >= 1) this.scroller.scrollTop += space - wanted;
+    if (!mark) this.scroller.scrollTop = Math.max(top, space);
+    else if (Math.abs(space - wanted) >= 1) this.scroller.scrollTop = top + space - wanted;
+    this.look();
+  }
+
+  /** The lines took other sizes: the first one in sight stays where it was. */
+  resized(): void {
+    const mark = this.marks.find(({ line }) => line.isConnected);
+    if (mark) this.scroller.scrollTop += this.topOf(mark.line) - mark.top;
     this.look();
   }
 
   /** Remembers where the lines are now. */
   look(): void {
-    const { firstElementChild: first, lastElementChild: last } = this.list;
+    const { firstElementChild: first, lastElementChild: last, children } = this.list;
+    const seen = children[this.firstInSight().index];
     this.listHeight = this.list.offsetHeight;
-    this.marks = [last, first]
-      .filter((line) => line !== null)
+    this.marks = [seen, seen?.nextElementSibling, last, first]
+      .filter((line) => line != null)
       .map((line) => ({ line, top: this.topOf(line) }));
   }
 

@@ -8,7 +8,7 @@ import { messageOf } from '../../../../text/chat_message';
 import { systemLineOf } from '../../../../text/system_line';
 import { tagValue } from '../../../../text/tags';
 import { useRoom } from '../../room_context';
-import { FollowScroll } from './follow_scroll';
+import { FollowScroll, highestView } from './follow_scroll';
 import { indexOfKey, linesOf, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
 import { type Line, ShownLines, typeOf } from './shown_lines';
@@ -34,8 +34,9 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
   const [start] = useState(() => {
     const place = timeline.places.get(conversation);
     const all = filter.of(lines.rows);
-    const range = place ? rangeFrom(all, indexOfKey(all, place.key), innerHeight) : null;
-    return { above: place?.above ?? 0, range, drawn: linesOf(all, range, innerHeight) };
+    const at = place ? indexOfKey(all, place.key) : all.length;
+    const range = at < all.length ? rangeFrom(all, at, highestView()) : null;
+    return { above: place?.above ?? 0, range, drawn: linesOf(all, range, highestView()) };
   });
   const [drawn, setDrawn] = useState(start.drawn);
   const items = useMemo(
