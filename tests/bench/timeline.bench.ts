@@ -12,18 +12,25 @@ const ROUNDS = 15;
 /** What a room costs on a slow phone: in a long timeline, and in a crowd. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
-    const [short, long] = [
-      await inRoom(browser, appDirectory, (phone) => measureTimeline(phone, LINES[0])),
-      await inRoom(browser, appDirectory, (phone) => measureTimeline(phone, LINES[1])),
-    ];
+    const measure = (lines: number) =>
+      inRoom(browser, appDirectory, (phone) => measureTimeline(phone, lines));
+    const short: Awaited<ReturnType<typeof measure>>[] = [];
+    const long: typeof short = [];
+    // In turns, and the best of each, since other work on the machine comes and goes.
+    for (let round = 0; round < 3; round++) {
+      short.push(await measure(LINES[0]));
+      long.push(await measure(LINES[1]));
+    }
+    const best = (runs: typeof short, what: keyof (typeof short)[0]) =>
+      Math.min(...runs.map((run) => run[what]));
     const times = (['opening', 'adding', 'scrolling'] as const).map((what) => {
-      const [few, many] = [short[what], long[what]];
+      const [few, many] = [best(short, what), best(long, what)];
       return `${what} ${many.toFixed(1)} ms, ${(many / few).toFixed(2)} x`;
     });
-    const bytes = (long.heap - short.heap) / (LINES[1] - LINES[0]);
+    const bytes = (best(long, 'heap') - best(short, 'heap')) / (LINES[1] - LINES[0]);
     console.log(
       `timeline of ${LINES[1]} lines against ${LINES[0]} (at most 1.3 x): ${times.join('; ')}; ` +
-        `${bytes.toFixed(0)} bytes a line; ${long.nodes} nodes against ${short.nodes}`,
+        `${bytes.toFixed(0)} bytes a line; ${best(long, 'nodes')} nodes against ${best(short, 'nodes')}`,
     );
     console.log(await inRoom(browser, appDirectory, measureCrowd));
   });
