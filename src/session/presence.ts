@@ -92,16 +92,14 @@ export function schedulePresenceRefresh(roomNo = ''): void {
   const session = currentSession();
   if (room === '' || !session) return;
   const asking = requests(session);
-  if (asking.pause) {
-    void refreshPresenceFromServer('transition_paused', room);
-    return;
+  if (!asking.pause) {
+    for (const timer of asking.scheduled) timer.cancel();
+    asking.scheduled = LATER_MS.map((milliseconds) =>
+      session.scope.after(
+        milliseconds,
+        () => void refreshPresenceFromServer(`transition_${milliseconds}ms`, room),
+      ),
+    );
   }
-  for (const timer of asking.scheduled) timer.cancel();
-  asking.scheduled = LATER_MS.map((milliseconds) =>
-    session.scope.after(
-      milliseconds,
-      () => void refreshPresenceFromServer(`transition_${milliseconds}ms`, room),
-    ),
-  );
   void refreshPresenceFromServer('transition_immediate', room);
 }

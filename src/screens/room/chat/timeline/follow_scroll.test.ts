@@ -15,7 +15,7 @@ const LINE = 50;
 class View {
   top = 0;
   screen = 500;
-  drawn = linesOf(model.room.publicLines.rows, null, this.screen);
+  drawn = linesOf(model.room.publicLines.rows, null);
   follow: FollowScroll | null = null;
 
   get above() {
@@ -54,8 +54,8 @@ beforeEach(() => {
   model.resetRoom();
   GeneralSetCtrl.current.autoScroll = true;
   addLines(200);
+  vi.stubGlobal('screen', { width: 500, height: 500 });
   view = new View();
-  vi.stubGlobal('screen', { width: view.screen, height: view.screen });
   timeline = new TimelineScroll();
   const place = view as unknown as SteadyPlace;
   const lines = () => model.room.publicLines.rows;

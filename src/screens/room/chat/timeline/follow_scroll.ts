@@ -5,6 +5,7 @@ import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
 import type { Place, TimelineScroll } from '../../timeline_scroll';
 import {
   type DrawnLines,
+  highestView,
   type LineRange,
   linesOf,
   rangeFrom,
@@ -36,8 +37,6 @@ export class FollowScroll {
   private due: Timer | null = null;
   private lastGrowth = 0;
   private lastTop = 0;
-  /** The user wants to see the end, which is not drawn yet. */
-  private isJumping = false;
   private isDrawing = false;
   private begunAt = 0;
   /** Something has changed since the drawing began. */
@@ -60,18 +59,22 @@ export class FollowScroll {
   /** Lines came, went or changed. */
   changed(): void {
     if (this.wantsEnd()) this.range = null;
-    else this.keepDrawn();
+    else {
+      this.isFollowing = false;
+      this.range ??= rangeOf(this.drawn.lines);
+    }
     this.redraw();
   }
 
   /** The lines are drawn. */
   redrawn(drawn: DrawnLines): void {
+    // The user asked for the end when it was not drawn.
+    const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
     const hasGrown = newestOf(drawn) !== newestOf(this.drawn);
     this.drawn = drawn;
     this.isDrawing = false;
     const isRush = hasGrown && this.isRush();
-    if (this.isJumping || (isRush && !this.due && this.wantsEnd())) {
-      this.isJumping = false;
+    if (isJump || (isRush && !this.due && this.wantsEnd())) {
       this.place.jumpToEnd(drawn.older);
     } else {
       this.place.redrawn(drawn.older);
@@ -111,11 +114,8 @@ export class FollowScroll {
   glideToEnd(): void {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
-    if (this.drawn.newer > 0) {
-      this.isJumping = true;
-      this.range = null;
-      this.redraw();
-    } else {
+    if (this.drawn.newer > 0) this.show(rangeOf(linesOf(this.all(), null).lines));
+    else {
       const isNear = this.place.below <= this.place.screen;
       this.place.scrollToEnd(isNear ? 'smooth' : 'instant');
     }
@@ -124,9 +124,10 @@ export class FollowScroll {
   /** Ends the work. Returns where the user was, null at the end. */
   end(): Place | null {
     this.due?.cancel();
+    if (this.isFollowing) return null;
     const { index, above } = this.place.firstInSight();
     const line = this.drawn.lines[index];
-    return this.isFollowing || !line ? null : { key: line.key, above };
+    return line ? { key: line.key, above } : null;
   }
 
   /** Lines come so fast that they can't glide. */
@@ -149,16 +150,8 @@ export class FollowScroll {
 
   /** From here on the user reads what is drawn now; what was on its way there is not shown. */
   private stay(): void {
-    const isNew = this.range === null;
-    this.keepDrawn();
-    if (!isNew) return;
-    this.isDrawing = false;
-    this.redraw();
-  }
-
-  private keepDrawn(): void {
     this.isFollowing = false;
-    this.range ??= rangeOf(this.drawn.lines);
+    if (!this.range) this.show(rangeOf(this.drawn.lines));
   }
 
   /** Draws more lines where the user comes near to the edge of what is drawn. */
@@ -170,9 +163,9 @@ export class FollowScroll {
     const height = highestView();
     const all = this.all();
     if (drawn.older > 0 && place.above < -height) {
-      this.show(rangeFrom(all, Math.floor(drawn.older * place.partOfSpace), height));
-    } else if (drawn.older > 0 && place.above < height) this.show(withOlder(all, drawn, height));
-    else if (drawn.newer > 0 && place.below < height) this.show(withNewer(all, drawn, height));
+      this.show(rangeFrom(all, Math.floor(drawn.older * place.partOfSpace)));
+    } else if (drawn.older > 0 && place.above < height) this.show(withOlder(all, drawn));
+    else if (drawn.newer > 0 && place.below < height) this.show(withNewer(all, drawn));
   }
 
   private show(range: LineRange): void {
@@ -191,7 +184,7 @@ export class FollowScroll {
     if (this.isStale) return;
     this.isDrawing = true;
     this.begunAt = now;
-    const lines = linesOf(this.all(), this.range, highestView());
+    const lines = linesOf(this.all(), this.range);
     if (this.range || isLate) this.draw(lines);
     // The newest lines are drawn in the pauses of other work: in a rush of them the user can write.
     else startTransition(() => this.draw(lines));
@@ -200,11 +193,6 @@ export class FollowScroll {
   private distanceToEnd(): number {
     return this.drawn.newer > 0 ? Number.POSITIVE_INFINITY : this.place.below;
   }
-}
-
-/** However the phone is held, and whether its keyboard is open or not. */
-export function highestView(): number {
-  return Math.max(screen.width, screen.height);
 }
 
 function newestOf({ lines }: DrawnLines): number | undefined {

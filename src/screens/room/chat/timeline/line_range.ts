@@ -1,4 +1,4 @@
-import { type Line, typeOf } from './shown_lines';
+import { isSystemLine, type Line, typeOf } from './shown_lines';
 
 /** How high lines are at least, in pixels. */
 const MESSAGE_HEIGHT = 46;
@@ -22,9 +22,9 @@ export interface DrawnLines {
 }
 
 /** The lines of the range; without one, the newest that fill a screen. */
-export function linesOf(all: readonly Line[], range: LineRange | null, screen: number): DrawnLines {
+export function linesOf(all: readonly Line[], range: LineRange | null): DrawnLines {
   const end = range ? indexOfKey(all, range.last + 1) : all.length;
-  const start = range ? indexOfKey(all, range.first) : reach(all, end, -1, screen);
+  const start = range ? indexOfKey(all, range.first) : reach(all, end, -1, highestView());
   return { lines: all.slice(start, end), older: start, newer: all.length - end };
 }
 
@@ -33,30 +33,27 @@ export function rangeOf(lines: readonly Line[]): LineRange {
 }
 
 /** The range that begins with that line. */
-export function rangeFrom(all: readonly Line[], start: number, screen: number): LineRange {
-  return rangeOf(all.slice(start, reach(all, start, 1, 2 * screen)));
+export function rangeFrom(all: readonly Line[], start: number): LineRange {
+  return rangeOf(all.slice(start, reach(all, start, 1, 2 * highestView())));
 }
 
 /** The range with a screen of older lines more; what is then far below the reader is left out. */
-export function withOlder(
-  all: readonly Line[],
-  { lines, older }: DrawnLines,
-  screen: number,
-): LineRange {
-  const start = reach(all, older, -1, screen);
-  const end = Math.min(older + lines.length, reach(all, start, 1, SCREENS * screen));
+export function withOlder(all: readonly Line[], { lines, older }: DrawnLines): LineRange {
+  const start = reach(all, older, -1, highestView());
+  const end = Math.min(older + lines.length, reach(all, start, 1, SCREENS * highestView()));
   return rangeOf(all.slice(start, end));
 }
 
 /** The range with a screen of newer lines more; what is then far above the reader is left out. */
-export function withNewer(
-  all: readonly Line[],
-  { lines, older }: DrawnLines,
-  screen: number,
-): LineRange {
-  const end = reach(all, older + lines.length, 1, screen);
-  const start = Math.max(older, reach(all, end, -1, SCREENS * screen));
+export function withNewer(all: readonly Line[], { lines, older }: DrawnLines): LineRange {
+  const end = reach(all, older + lines.length, 1, highestView());
+  const start = Math.max(older, reach(all, end, -1, SCREENS * highestView()));
   return rangeOf(all.slice(start, end));
+}
+
+/** However the phone is held, and whether its keyboard is open or not. */
+export function highestView(): number {
+  return Math.max(screen.width, screen.height);
 }
 
 /** Where the line with the key is, or the next one if it is gone. Keys grow from line to line. */
@@ -76,8 +73,7 @@ function reach(all: readonly Line[], from: number, step: 1 | -1, pixels: number)
   while (left > 0) {
     const line = all[step < 0 ? at - 1 : at];
     if (!line) break;
-    const type = typeOf(line);
-    left -= type === 'chat' || type === 'VideoP' ? MESSAGE_HEIGHT : SYSTEM_HEIGHT;
+    left -= isSystemLine(typeOf(line)) ? SYSTEM_HEIGHT : MESSAGE_HEIGHT;
     at += step;
   }
   return at;

@@ -1,4 +1,4 @@
-import type { PrivateLine, PublicLine } from '../../../../model/lines';
+import type { PrivateLine, PublicLine, SystemLineKind } from '../../../../model/lines';
 import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
 import { JOINED_WORDS, LEFT_WORDS } from '../../../../text/system_line';
 import { RECONNECT_LOST_TAG, RECONNECTED_TAG } from '../../../../text/tags';
@@ -32,6 +32,11 @@ export class ShownLines {
 
 export function typeOf(line: Line): PublicLine['Pup_Type'] {
   return 'Pup_Type' in line ? line.Pup_Type : line.Pri_Type;
+}
+
+/** The room tells it, no member. */
+export function isSystemLine(type: PublicLine['Pup_Type']): type is SystemLineKind {
+  return type !== 'chat' && type !== 'VideoP';
 }
 
 function wantedFilter(): Filter {

@@ -8,7 +8,7 @@ const USUAL_HEIGHT = 50;
 export class SteadyPlace {
   private spaceHeight = 0;
   private listHeight = 0;
-  /** Lines that will hardly all go, the first one in sight before others, and how far below the start they were. */
+  /** Some lines, the first one in sight before others, and how far below the start they were. */
   private marks: readonly { readonly line: Element; readonly top: number }[] = [];
 
   constructor(
@@ -63,7 +63,7 @@ export class SteadyPlace {
 
   /** Other lines are drawn; so many come before them. */
   redrawn(older: number): void {
-    const mark = this.marks.find(({ line }) => line.isConnected);
+    const { mark } = this;
     // With less below it than before, the view would move before the lines can be looked at.
     this.setSpace(this.spaceHeight + this.listHeight);
     const wanted = mark
@@ -80,7 +80,7 @@ export class SteadyPlace {
 
   /** The lines took other sizes: the first one in sight stays where it was. */
   resized(): void {
-    const mark = this.marks.find(({ line }) => line.isConnected);
+    const { mark } = this;
     if (mark) this.scroller.scrollTop += this.topOf(mark.line) - mark.top;
     this.look();
   }
@@ -98,9 +98,14 @@ export class SteadyPlace {
   /** The first line in sight: its number among the drawn ones, and how much of it is above the edge. */
   firstInSight(): { readonly index: number; readonly above: number } {
     const edge = this.scroller.getBoundingClientRect().top;
-    const lines = [...this.list.children].map((line) => line.getBoundingClientRect());
-    const index = lines.findIndex(({ bottom }) => bottom > edge);
-    return { index, above: edge - (lines[index]?.top ?? edge) };
+    const lines = [...this.list.children];
+    const index = lines.findIndex((line) => line.getBoundingClientRect().bottom > edge);
+    return { index, above: edge - (lines[index]?.getBoundingClientRect().top ?? edge) };
+  }
+
+  /** The first of the marks that is still drawn. */
+  private get mark() {
+    return this.marks.find(({ line }) => line.isConnected);
   }
 
   private topOf(line: Element): number {

@@ -8,10 +8,10 @@ import { messageOf } from '../../../../text/chat_message';
 import { systemLineOf } from '../../../../text/system_line';
 import { tagValue } from '../../../../text/tags';
 import { useRoom } from '../../room_context';
-import { FollowScroll, highestView } from './follow_scroll';
+import { FollowScroll } from './follow_scroll';
 import { indexOfKey, linesOf, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
-import { type Line, ShownLines, typeOf } from './shown_lines';
+import { isSystemLine, type Line, ShownLines, typeOf } from './shown_lines';
 import { SteadyPlace } from './steady_place';
 import { SystemEvent } from './system_event';
 import styles from './timeline.module.css';
@@ -35,8 +35,8 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
     const place = timeline.places.get(conversation);
     const all = filter.of(lines.rows);
     const at = place ? indexOfKey(all, place.key) : all.length;
-    const range = at < all.length ? rangeFrom(all, at, highestView()) : null;
-    return { above: place?.above ?? 0, range, drawn: linesOf(all, range, highestView()) };
+    const range = at < all.length ? rangeFrom(all, at) : null;
+    return { above: place?.above ?? 0, range, drawn: linesOf(all, range) };
   });
   const [drawn, setDrawn] = useState(start.drawn);
   const items = useMemo(
@@ -63,6 +63,7 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
     const resizes = new ResizeObserver(() => scroll.resized());
     resizes.observe(scroller.current);
     resizes.observe(list.current);
+    // At once, too: lines may have come since the first drawing began.
     const unfollow = reaction(shown, () => scroll.changed(), {
       equals: () => false,
       fireImmediately: true,
@@ -103,7 +104,7 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
 /** A line may change in place; what it shows is read at every repaint, and drawn when it differs. */
 function TimelineLine({ line }: { readonly line: Line }) {
   const type = typeOf(line);
-  if (type !== 'chat' && type !== 'VideoP') {
+  if (isSystemLine(type)) {
     const time = 'Pup_Time' in line ? line.Pup_Time : line.Pri_Time;
     return <SystemEvent line={systemLineOf(line)} time={time} type={type} />;
   }
