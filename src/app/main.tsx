@@ -4,13 +4,13 @@ import './fonts';
 import { createRoot } from 'react-dom/client';
 import { usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
-import { MyApp } from './my_app';
+import { App } from './app';
 import { loadHome } from './routes';
 import { startUp } from './start_up';
 
 usePlatform(webPlatform());
 await startUp();
-createRoot(document.getElementById('root')!).render(<MyApp />);
+createRoot(document.getElementById('root')!).render(<App />);
 
 // While the splash shows, the home screen and its rooms load; only then is the app kept for bad
 // networks.
@@ -18,6 +18,6 @@ await Promise.allSettled([loadHome(), loadRooms()]);
 if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');
 
 async function loadRooms(): Promise<void> {
-  const { RoomsCtrl } = await import('../screens/home/rooms/rooms_ctrl');
-  await RoomsCtrl.current.open();
+  const { DirectoryController } = await import('../screens/directory/directory_controller');
+  await DirectoryController.current.open();
 }

@@ -1,31 +1,31 @@
 import { type ComponentType, lazy } from 'react';
 import type { RouteName } from '../ui/navigation';
-import { KestroSplashScr } from './splash/kestro_splash_scr';
+import { SplashScreen } from './splash/splash_screen';
 
 export const loadHome = async () => ({
-  default: (await import('../screens/home/home_scr')).HomeScr,
+  default: (await import('../screens/home/home_screen')).HomeScreen,
 });
-const HomeScr = lazy(loadHome);
-const RoomsScr = lazy(async () => ({
-  default: (await import('../screens/home/rooms/rooms_scr')).RoomsScr,
+const HomeScreen = lazy(loadHome);
+const DirectoryScreen = lazy(async () => ({
+  default: (await import('../screens/directory/directory_screen')).DirectoryScreen,
 }));
-const RoomsSearchScr = lazy(async () => ({
-  default: (await import('../screens/home/rooms/rooms_search_scr')).RoomsSearchScr,
+const DirectorySearchScreen = lazy(async () => ({
+  default: (await import('../screens/directory/directory_search_screen')).DirectorySearchScreen,
 }));
-const RoomChatScr = lazy(async () => ({
-  default: (await import('../screens/room/room_chat_scr')).RoomChatScr,
+const RoomChatScreen = lazy(async () => ({
+  default: (await import('../screens/room/room_chat_screen')).RoomChatScreen,
 }));
-const GeneralSetSrc = lazy(async () => ({
-  default: (await import('../screens/settings/general_set_src')).GeneralSetSrc,
+const PersonalSettingsScreen = lazy(async () => ({
+  default: (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
 }));
 
 /** Which screen each route shows. All but the first load when they are opened. */
-export const AppRoutes: Readonly<Record<RouteName, ComponentType>> = {
-  '/SplashScr': KestroSplashScr,
-  '/HomeScr': HomeScr,
-  '/LayoutScr': HomeScr,
-  '/RoomsScr': RoomsScr,
-  '/RoomsSearchScr': RoomsSearchScr,
-  '/RoomChatScr': RoomChatScr,
-  '/GeneralSetSrc': GeneralSetSrc,
+export const routes: Readonly<Record<RouteName, ComponentType>> = {
+  '/SplashScr': SplashScreen,
+  '/HomeScr': HomeScreen,
+  '/LayoutScr': HomeScreen,
+  '/RoomsScr': DirectoryScreen,
+  '/RoomsSearchScr': DirectorySearchScreen,
+  '/RoomChatScr': RoomChatScreen,
+  '/GeneralSetSrc': PersonalSettingsScreen,
 };
