@@ -143,7 +143,6 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   });
 
   await serveApp(app, options.appDirectory ?? fromRoot('dist'), servers);
-  app.addHook('onClose', async () => pictures.close());
 
   const url = await app.listen({ host, port });
   return { url, close: () => app.close() };
