@@ -1,3 +1,4 @@
+import type { LookupAddress } from 'node:dns';
 import { fileURLToPath } from 'node:url';
 import fastifyWebsocket from '@fastify/websocket';
 import Fastify, { type FastifyRequest } from 'fastify';
@@ -82,12 +83,12 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     },
   });
 
-  /** Opens a tunnel once its target is found allowed; what the page sends meanwhile waits. */
+  /** Opens a tunnel once its server is found; what the page sends meanwhile waits. */
   async function openTunnel(
     page: WebSocket,
     request: FastifyRequest,
-    allowed: () => Promise<boolean>,
-    open: () => void | Promise<void>,
+    find: () => Promise<LookupAddress[]>,
+    open: (addresses: LookupAddress[]) => void,
   ) {
     const leave = limits.enter(request.ip);
     if (!leave) return finish(page, new Failure('limit', 'Too many connections at once'));
@@ -95,8 +96,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     endWhenSilent(page);
     page.pause();
     try {
-      if (!(await allowed())) throw new Failure('denied', 'Not a server of the service');
-      if (page.readyState === page.OPEN) await open();
+      const addresses = await find();
+      if (page.readyState === page.OPEN) open(addresses);
       page.resume();
     } catch (error) {
       finish(page, Failure.from(error));
@@ -112,13 +113,16 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       '/tunnel/tcp',
       { websocket: true },
       (page, request) => {
-        const target = (request.query.host ?? '').toLowerCase();
-        const targetPort = Number(request.query.port);
+        const server = {
+          host: (request.query.host ?? '').toLowerCase(),
+          port: Number(request.query.port),
+          secure: options.realtimeTls ?? true,
+        };
         return openTunnel(
           page,
           request,
-          () => targets.allowsTcp(target, targetPort),
-          () => tunnelTcp(page, target, targetPort, options.realtimeTls ?? true),
+          () => targets.findTcp(server.host, server.port),
+          (addresses) => tunnelTcp(page, { ...server, addresses }),
         );
       },
     );
@@ -131,12 +135,12 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
         onRequest: async ({ raw }) => void delete raw.headers['sec-websocket-extensions'],
       },
       (page, request) => {
-        const target = (request.query.host ?? '').toLowerCase();
+        const host = (request.query.host ?? '').toLowerCase();
         return openTunnel(
           page,
           request,
-          () => targets.allowsUdp(target),
-          () => tunnelUdp(page, target, (port) => targets.allowsUdpPort(port)),
+          () => targets.findUdp(host),
+          ([relay]) => tunnelUdp(page, relay!, (port) => targets.allowsUdpPort(port)),
         );
       },
     );
