@@ -6,6 +6,7 @@ import type { WebSocket } from 'ws';
 import { ownPagesOnly } from './access';
 import { readServers, type ServerSettings } from './addresses';
 import { serveApp } from './app_files';
+import { boundSockets } from './client_sockets';
 import { Failure } from './failure';
 import { serveHttpTunnel } from './http_tunnel';
 import { Limits } from './limits';
@@ -33,6 +34,8 @@ export interface GatewayOptions extends ServerSettings {
   /** Tunnels and requests open at once. */
   maxPerClient?: number;
   maxInAll?: number;
+  /** How long a client may take to send a request with all its body. */
+  requestTimeoutMs?: number;
   /** Folder of the picture cache, and what it may hold. */
   pictureDirectory?: string;
   pictureBytes?: number;
@@ -61,7 +64,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const servers = readServers(options);
   const targets = new Targets(servers);
   // Many phones share one address of their mobile network.
-  const limits = new Limits(options.maxPerClient ?? 300, options.maxInAll ?? 5_000);
+  const { maxPerClient = 300, maxInAll = 5_000, requestTimeoutMs = 30_000 } = options;
+  const limits = new Limits(maxPerClient, maxInAll);
 
   const pictures = new PictureStore(
     options.pictureDirectory ?? fromRoot('.cache/pictures'),
@@ -70,9 +74,17 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
 
   const app = Fastify({
     forceCloseConnections: true,
+    requestTimeout: requestTimeoutMs,
+    http: {
+      // Node takes the longer of the two for the whole request.
+      headersTimeout: requestTimeoutMs,
+      connectionsCheckingInterval: requestTimeoutMs / 10,
+    },
     // Only a reverse proxy in front knows the clients' addresses.
     trustProxy: publicOrigins.length ? 'loopback, uniquelocal' : false,
   });
+  // As many again for what is no tunnel: those who open too many tunnels can still be told so.
+  boundSockets(app, new Limits(2 * maxPerClient, 2 * maxInAll));
   await app.register(fastifyWebsocket, {
     options: { maxPayload: MAX_MESSAGE_BYTES, perMessageDeflate: COMPRESSION },
     errorHandler: (_error, page) => page.terminate(),
