@@ -1,15 +1,15 @@
 import { type AddressInfo, createServer } from 'node:net';
 import Fastify from 'fastify';
-import { serveDirectory } from './directory';
-import { leaveEverything } from './entry';
-import { answer } from './operations';
-import { Resident } from './resident';
-import { seed } from './seed';
-import { Session } from './session';
-import { ServiceState } from './state';
-import { serveUploads } from './uploads';
-import { VoiceRelay } from './voice_relay';
-import { Connection } from './wire';
+import { Resident } from './example/resident';
+import { seed } from './example/seed';
+import { serveDirectory } from './http/directory';
+import { servePhotos } from './http/photos';
+import { Connection } from './protocol/connection';
+import { leaveEverything } from './requests/entry';
+import { answer } from './requests/operations';
+import { Session } from './requests/session';
+import { ServiceState } from './state/service_state';
+import { VoiceRelay } from './voice/voice_relay';
 
 export interface ServiceOptions {
   /** Default 127.0.0.1. Any other machine's reach needs `allowRemote`: the accounts are examples. */
@@ -47,7 +47,7 @@ export async function startService({
   }
   const voice = await VoiceRelay.open(host, voicePort);
   const state = new ServiceState(seed, voice);
-  const resident = new Resident(state, state.room(seed.resident.roomNumber), seed.resident);
+  const resident = new Resident(state);
   const sessions = new Set<Session>();
 
   const tcp = createServer((socket) => {
@@ -84,7 +84,7 @@ export async function startService({
       tcp.listen(tcpPort, host, resolve);
     });
     const { port } = tcp.address() as AddressInfo;
-    serveUploads(http);
+    servePhotos(http);
     await serveDirectory(http, state, { host, tcp: port, voice: voice.port });
     const url = await http.listen({ host, port: httpPort });
     return { url, tcpPort: port, voicePort: voice.port, state, close };
