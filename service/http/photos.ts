@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
+import { RecentMap } from '../shared/recent_map';
 
 const MAX_PHOTO_BYTES = 1_048_576;
 /** Base64 and the form's own encoding make the request longer than the photo. */
@@ -15,7 +16,7 @@ const SIGNATURES = [
 
 /** Photos for messages: kept in memory, the oldest go first. */
 export function servePhotos(http: FastifyInstance): void {
-  const photos = new Map<string, { type: string; bytes: Buffer }>();
+  const photos = new RecentMap<string, { type: string; bytes: Buffer }>(MAX_PHOTOS);
 
   http.addContentTypeParser(
     'application/x-www-form-urlencoded',
@@ -33,8 +34,6 @@ export function servePhotos(http: FastifyInstance): void {
 
     const name = `${randomUUID()}.${type}`;
     photos.set(name, { type: `image/${type}`, bytes });
-    const [oldest] = photos.keys();
-    if (photos.size > MAX_PHOTOS && oldest) photos.delete(oldest);
     return `SFILE00uploadsRoom/photos/${name}SFILE01`;
   });
 

@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { Refusal } from '../protocol/refusal';
+import { RecentMap } from '../shared/recent_map';
 import type { Member } from './member';
 import { ADMIN_RANK, holds, OWNER_RANK } from './rights';
 import type { Room } from './room';
@@ -11,17 +12,13 @@ const describeActor = ({ nickname, rank }: Member) => ({ nickname, type: rank })
 
 /** What is written to everybody in a room. Kept are only the writers of the latest messages. */
 export class PublicChat {
-  private readonly writers = new Map<string, Member>();
+  private readonly writers = new RecentMap<string, Member>(MAX_REMEMBERED);
 
   constructor(private readonly room: Room) {}
 
   say(writer: Member, content: { text: string }): void {
     const id = randomUUID();
     this.writers.set(id, writer);
-    if (this.writers.size > MAX_REMEMBERED) {
-      const [oldest] = this.writers.keys();
-      if (oldest !== undefined) this.writers.delete(oldest);
-    }
     this.room.push('CHAT_MSG', { id, from: writer.describeSender(), ...content });
   }
 

@@ -1,3 +1,5 @@
+import { RecentMap } from '../shared/recent_map';
+
 /** Guests' ids begin here, those of simulated members after them. */
 export const FIRST_GUEST_ID = 1_900_000_000;
 export const FIRST_SIMULATED_ID = 1_950_000_000;
@@ -25,7 +27,7 @@ export interface Correspondent {
 /** Who there is, present or not: the owners of protected names, and guests. */
 export class Names {
   private readonly names = new Map<number, ProtectedName>();
-  private readonly guests = new Map<string, Correspondent>();
+  private readonly guests = new RecentMap<string, Correspondent>(MAX_REMEMBERED_GUESTS);
   private lastGuestId = FIRST_GUEST_ID;
 
   protect(name: ProtectedName): void {
@@ -53,10 +55,6 @@ export class Names {
     if (known) return known.nameId;
     this.lastGuestId += 1;
     if (device) this.guests.set(key, { nameId: this.lastGuestId, nickname });
-    if (this.guests.size > MAX_REMEMBERED_GUESTS) {
-      const [oldest] = this.guests.keys();
-      if (oldest !== undefined) this.guests.delete(oldest);
-    }
     return this.lastGuestId;
   }
 }

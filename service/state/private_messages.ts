@@ -1,6 +1,7 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import type { Member } from '../rooms/member';
+import { RecentMap } from '../shared/recent_map';
 import type { Correspondent } from './names';
 
 const MAX_KEPT = 10_000;
@@ -16,7 +17,7 @@ interface PrivateMessage {
 
 /** Private messages on their way: kept until the receiver has them, whether online or not. */
 export class PrivateMessages {
-  private readonly messages = new Map<number, PrivateMessage>();
+  private readonly messages = new RecentMap<number, PrivateMessage>(MAX_KEPT);
   // Starts at the clock: clients keep ids across a restart of the service.
   private lastId = Date.now() * 1000;
 
@@ -27,7 +28,6 @@ export class PrivateMessages {
     const to = { nameId, nickname };
     const data = { id: this.lastId, from: writer.describeSender(), to, ...content };
     this.messages.set(this.lastId, { from: writer.nameId, to: nameId, data });
-    if (this.messages.size > MAX_KEPT) this.forgetOldest();
     this.tell([nameId, writer.nameId], 'DM_MSG', data);
     return this.lastId;
   }
@@ -90,10 +90,5 @@ export class PrivateMessages {
   private tell(nameIds: number[], op: string, data: object): void {
     const push = new Push(op, data);
     for (const nameId of new Set(nameIds)) this.find(nameId)?.receive(push);
-  }
-
-  private forgetOldest(): void {
-    const [oldest] = this.messages.keys();
-    if (oldest !== undefined) this.messages.delete(oldest);
   }
 }
