@@ -70,3 +70,25 @@ test('long private messages wait for their reader and come in pieces a client ca
   expect(ids.size).toBe(50);
   await Promise.all([back.end(), writer.end()]);
 });
+
+test('a private message that is sent again is answered again, but delivered once', async () => {
+  const reader = await TestClient.enter(service, 'Reader', ROOM);
+  const other = await TestClient.enter(service, 'Other', ROOM);
+  const first = await TestClient.enter(service, 'Writer', ROOM);
+  const message = { toNameId: reader.nameId, text: 'once', clientMsgId: 'dm-7' };
+  const { id } = (await first.request('DM_SEND', message)).data;
+  await first.end();
+
+  const writer = await TestClient.enter(service, 'Writer', ROOM);
+  const again = await writer.request('DM_SEND', message);
+  expect(again).toMatchObject({ op: 'DM_SEND_OK', data: { ok: true, id } });
+  // The same id from somebody else, or another one from the same writer, is a new message.
+  await other.request('DM_SEND', { ...message, text: 'twice' });
+  await writer.request('DM_SEND', { ...message, text: 'thrice', clientMsgId: 'dm-8' });
+
+  const { messages } = (await reader.request('DM_PULL')).data;
+  expect(messages.map(({ text }: { text: string }) => text)).toEqual(['once', 'twice', 'thrice']);
+  const pushed = reader.messages.filter(({ op }) => op === 'DM_MSG');
+  expect(pushed.map(({ data }) => data.text)).toEqual(['once', 'twice', 'thrice']);
+  await Promise.all([reader.end(), other.end(), writer.end()]);
+});

@@ -24,6 +24,8 @@ export const privateChat: Operations = {
   DM_SEND: forMember(
     { ...messageFields, toNameId: nameId, clientMsgId: optional(text(100)) },
     ({ state, room, member }, { toNameId, ...message }) => {
+      const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
+      if (knownId) return { id: knownId };
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');
       requireMayWrite(room, member, state.find(toNameId));

@@ -5,6 +5,9 @@ import { RecentMap } from '../shared/recent_map';
 import type { Correspondent } from './names';
 
 const MAX_KEPT = 10_000;
+/** Far more than a client has on their way when its connection is lost. */
+const MAX_KNOWN_TO_REPEAT = 200;
+const MAX_WRITERS = 5000;
 /** Clients hang up on a longer frame, and would do so at every entry. The rest follows later. */
 const MAX_PULL_BYTES = 200_000;
 
@@ -18,13 +21,28 @@ interface PrivateMessage {
 /** Private messages on their way: kept until the receiver has them, whether online or not. */
 export class PrivateMessages {
   private readonly messages = new RecentMap<number, PrivateMessage>(MAX_KEPT);
+  /** By writer, and by the id that the writer's client gave the message. */
+  private readonly sent = new RecentMap<number, RecentMap<string, number>>(MAX_WRITERS);
   // Starts at the clock: clients keep ids across a restart of the service.
   private lastId = Date.now() * 1000;
 
   constructor(private readonly find: (nameId: number) => Member | undefined) {}
 
-  send(writer: Member, { nameId, nickname }: Correspondent, content: { text: string }): number {
+  /** Where the answer was lost, clients send a message again: the id it got the first time. */
+  sentBefore(writer: Member, clientId: string): number | undefined {
+    return this.sent.get(writer.nameId)?.get(clientId);
+  }
+
+  send(
+    writer: Member,
+    { nameId, nickname }: Correspondent,
+    content: { text: string; clientMsgId?: string | undefined },
+  ): number {
     this.lastId += 1;
+    if (content.clientMsgId) {
+      const own = this.sent.get(writer.nameId) ?? new RecentMap(MAX_KNOWN_TO_REPEAT);
+      this.sent.set(writer.nameId, own.set(content.clientMsgId, this.lastId));
+    }
     const to = { nameId, nickname };
     const data = { id: this.lastId, from: writer.describeSender(), to, ...content };
     this.messages.set(this.lastId, { from: writer.nameId, to: nameId, data });
