@@ -63,13 +63,15 @@ export class Connection {
   }
 
   send(frame: Buffer): void {
-    if (this.socket.destroyed) return;
+    if (!this.socket.writable) return;
     if (this.socket.writableLength > MAX_UNSENT_BYTES) this.close();
     else this.socket.write(frame);
   }
 
-  close(): void {
-    this.socket.destroy();
+  /** At once or, with a last word, as soon as the client has read it. */
+  close(lastWord?: Buffer): void {
+    if (lastWord) this.socket.end(lastWord);
+    else this.socket.destroy();
   }
 
   /** Once a second. */
@@ -79,9 +81,10 @@ export class Connection {
   }
 
   private read(chunk: Buffer): void {
+    if (!this.socket.writable) return;
     this.lastHeardAt = Date.now();
     this.received = this.received.length ? Buffer.concat([this.received, chunk]) : chunk;
-    while (this.received.length >= 4 && !this.socket.destroyed) {
+    while (this.received.length >= 4 && this.socket.writable) {
       const length = this.received.readUInt32BE();
       if (length < 1 || length > MAX_REQUEST_BYTES || this.requests >= MAX_REQUESTS_PER_SECOND) {
         this.close();

@@ -24,6 +24,8 @@ test('a protected name needs its password once on each device', async () => {
   await expect(join('member', 'other phone')).rejects.toThrow('NAME_ACTIVE_ELSEWHERE');
   // The same device again: a connection that was lost without a word gives way.
   const second = await join();
+  const { rid, data } = await first.next(({ op }) => op === 'ERR');
+  expect([rid, data.code]).toEqual([undefined, 'SESSION_REPLACED']);
   expect(await first.hungUp()).toBe(true);
   expect((await second.request('PRESENCE_GET')).data.members).toHaveLength(1);
 });
@@ -68,7 +70,8 @@ test('a request at the door is the connection’s own', async () => {
   const room = '3001';
   const lost = await TestClient.enter(service, 'Traveller', room);
   const back = await TestClient.enter(service, 'Traveller', room);
-  await lost.end();
+  expect((await lost.push('ERR')).data.code).toBe('SESSION_REPLACED');
+  expect(await lost.hungUp()).toBe(true);
   const namesake = await TestClient.enter(service, 'Traveller', room, {}, 'another phone');
 
   const admin = await TestClient.enterAs('admin', service, room);
@@ -84,4 +87,20 @@ test('a request at the door is the connection’s own', async () => {
   expect(taken.data.code).toBe('NAME_ACTIVE_ELSEWHERE');
   expect((await namesake.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
   await Promise.all([admin.end(), back.end(), namesake.end()]);
+});
+
+test('of two connections under one name the newer stays, wherever the older is', async () => {
+  const [room, roomWithDoor] = ['2003', '3001'];
+  const atDoor = await TestClient.enter(service, 'Twice', roomWithDoor);
+  const inRoom = await TestClient.enter(service, 'Twice', room);
+  expect((await atDoor.push('ERR')).data.code).toBe('SESSION_REPLACED');
+
+  const admin = await TestClient.enterAs('admin', service, roomWithDoor);
+  const newest = await TestClient.enter(service, 'Twice', roomWithDoor);
+  const { requestId } = (await admin.push('ROOM_GATE_REQUEST')).data;
+  await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
+  await newest.push('ROOM_STATE');
+  expect((await inRoom.push('ERR')).data.code).toBe('SESSION_REPLACED');
+  expect(service.state.room(room).members.size).toBe(0);
+  await Promise.all([admin.end(), newest.end()]);
 });

@@ -13,6 +13,7 @@ import type { Room } from '../rooms/room';
 import { FIRST_GUEST_ID } from '../state/names';
 import type { ServiceState } from '../state/service_state';
 import { forSession, type Operations, Reply } from './caller';
+import { refusalWords } from './refusal_words';
 import type { Identity, Session } from './session';
 
 /** A protected name is its owner's: by the password now, or on a device that gave it before. */
@@ -49,16 +50,30 @@ function requireFreeNickname(room: Room, { nameId, nickname }: Identity): void {
   }
 }
 
-/** The same name on the same device is a client that lost its connection: the old one gives way. */
-function replaceEarlier(state: ServiceState, session: Session, { nameId, origin }: Identity): void {
+function sessionReplaced({ locale }: Session): Push {
+  const code = 'SESSION_REPLACED';
+  return new Push('ERR', { code, message: refusalWords(code, locale) });
+}
+
+/** A name waits at one door at a time. */
+function replaceWaiting(state: ServiceState, session: Session, { nameId }: Identity): void {
+  for (const { door } of state.rooms.values()) door.replace(nameId, sessionReplaced(session));
+}
+
+/**
+ * The same name on the same device is a client that lost its connection, or was opened twice: the
+ * old one gives way. It is told so, lest it come back and throw out the new one in turn.
+ */
+function replaceEarlier(state: ServiceState, session: Session, identity: Identity): void {
+  const { nameId, origin } = identity;
   const earlier = state.find(nameId);
-  if (!earlier) return;
   const isOwn = earlier === session.member;
-  if (!isOwn && (!origin.device || earlier.origin.device !== origin.device)) {
+  if (earlier && !isOwn && (!origin.device || earlier.origin.device !== origin.device)) {
     throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   }
-  earlier.room?.leave(earlier);
-  if (!isOwn) earlier.disconnect?.();
+  earlier?.room?.leave(earlier);
+  if (!isOwn) earlier?.disconnect?.(sessionReplaced(session));
+  replaceWaiting(state, session, identity);
 }
 
 function enter(
@@ -77,7 +92,7 @@ function enter(
     nameColorType: name?.nameColorType ?? '0',
     authority,
     receive: (push) => session.connection.send(push.frame),
-    disconnect: () => session.connection.close(),
+    disconnect: (lastWord) => session.connection.close(lastWord?.frame),
   });
   room.join(member);
   session.member = member;
@@ -121,6 +136,7 @@ export const entry: Operations = {
       requireFreeNickname(room, identity);
       leaveEverything(session);
       if (lock === 'door' && authority.rank < ADMIN_RANK) {
+        replaceWaiting(state, session, identity);
         const requestId = room.door.knock({
           ...identity,
           address: identity.origin.address,
@@ -129,6 +145,7 @@ export const entry: Operations = {
             const roomState = enter(state, session, identity, room, authority);
             session.connection.send(new Push('ROOM_STATE', roomState).frame);
           },
+          disconnect: (lastWord) => session.connection.close(lastWord.frame),
         });
         session.waiting = { room, requestId };
         const { approverCount } = room.door;

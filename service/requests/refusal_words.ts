@@ -13,6 +13,10 @@ const WORDS: Record<string, { ar: string; en: string }> = {
   USER_NOT_FOUND: { ar: 'المستخدم غير موجود', en: 'There is no such user' },
   USER_NOT_IN_ROOM: { ar: 'غادر المستخدم الغرفة', en: 'The user has left the room' },
   ROOM_NOT_FOUND: { ar: 'الغرفة غير موجودة', en: 'There is no such room' },
+  SESSION_REPLACED: {
+    ar: 'دخلت بهذا الاسم من نافذة أخرى',
+    en: 'You have entered with this name in another window',
+  },
   WARNINGS_DISABLED: { ar: 'التحذيرات متوقفة في هذه الغرفة', en: 'This room allows no warnings' },
 };
 

@@ -14,6 +14,7 @@ export interface Applicant {
   address: string;
   receive: (push: Push) => void;
   enter: () => void;
+  disconnect: (lastWord: Push) => void;
 }
 
 type Outcome = 'accepted' | 'rejected' | 'expired' | 'cancelled';
@@ -37,11 +38,8 @@ export class Door {
     return [...this.room.members.values()].filter(isModerator).length;
   }
 
-  /** Returns the id of the request. An earlier one of the same name gives way. */
+  /** Returns the id of the request. */
   knock(applicant: Applicant): string {
-    for (const { requestId, nameId } of this.waiting.values()) {
-      if (nameId === applicant.nameId) this.cancel(requestId);
-    }
     lastRequestId += 1;
     const createdAt = Date.now();
     const request = {
@@ -66,6 +64,7 @@ export class Door {
   decide(requestId: string, accept: boolean): void {
     const request = this.waiting.get(requestId);
     if (!request) throw new Refusal('DOOR_REQUEST_NOT_FOUND');
+    this.waiting.delete(requestId);
     try {
       if (accept) request.enter();
     } catch (error) {
@@ -78,6 +77,15 @@ export class Door {
   cancel(requestId: string): void {
     const request = this.waiting.get(requestId);
     if (request) this.end(request, 'cancelled');
+  }
+
+  /** Ends the waiting of somebody who has come again on another connection. */
+  replace(nameId: number, lastWord: Push): void {
+    for (const request of this.waiting.values()) {
+      if (request.nameId !== nameId) continue;
+      this.end(request, 'cancelled');
+      request.disconnect(lastWord);
+    }
   }
 
   expire(now: number): void {

@@ -21,7 +21,7 @@ export interface MemberInit {
   receive: (push: Push) => void;
   /** For members inside the service; clients hear through the voice relay. */
   hear?: (speaker: Member, speech: Buffer) => void;
-  disconnect?: () => void;
+  disconnect?: (lastWord?: Push) => void;
 }
 
 /** Until when a moderator's measure holds: `Infinity` for no end, 0 once it is lifted. */
