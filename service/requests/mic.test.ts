@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '../service';
-import { TestClient } from '../test_client';
+import { type Message, TestClient } from '../test_client';
 import { bindVoice } from '../test_voice';
 
 let service: RunningService;
@@ -33,6 +33,35 @@ test('the mic goes round: by leaving it and by the end of the time', async () =>
   await three.end();
   await one.push('MIC_STATE', ({ holders }) => holders.length === 0);
   await Promise.all([one.end(), two.end()]);
+});
+
+test('all but the moderator who asks lose the mic, whoever is named', async () => {
+  const room = '1002';
+  const admin = await TestClient.enterAs('admin', service, room);
+  const guests = await Promise.all(
+    ['One', 'Two', 'Three', 'Four'].map((name) => TestClient.enter(service, name, room)),
+  );
+  const [named] = guests;
+  const pullOthers = async (targetNameId?: number) => {
+    await admin.request('ROOM_MOD', { action: 'mic_pull_all_except_me', targetNameId });
+    const isAlone = (data: Message['data']) =>
+      data.holders.length === 1 && data.holders[0].nameId === admin.nameId;
+    await admin.push('MIC_STATE', isAlone);
+    const { data } = await admin.push('ROOM_MOD_EVENT');
+    expect(data).toMatchObject({ targetNameId: admin.nameId, actorNickname: 'Karim' });
+  };
+
+  await admin.request('MIC_REQUEST');
+  await named?.request('MIC_REQUEST');
+  admin.messages.length = 0;
+  await pullOthers(named?.nameId);
+
+  await admin.request('MIC_LEAVE');
+  for (const guest of guests) await guest.request('MIC_REQUEST');
+  expect((await admin.request('MIC_REQUEST')).data.status).toBe('QUEUED');
+  admin.messages.length = 0;
+  await pullOthers(named?.nameId);
+  await Promise.all([admin, ...guests].map((client) => client.end()));
 });
 
 test('each listener hears the others, mixed, and never themselves', async () => {

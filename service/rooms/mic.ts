@@ -79,10 +79,11 @@ export class Mic {
     return left;
   }
 
+  /** Who is spared keeps the mic, or the place in the queue. */
   clear(spared?: Member): void {
     this.holders = this.holders.filter((holder) => holder.member === spared);
-    this.queue = [];
-    this.changed();
+    this.queue = this.queue.filter((waiting) => waiting === spared);
+    this.settle();
   }
 
   renew(member: Member, unlimited: boolean): void {
