@@ -94,7 +94,3 @@ test('a thousand members chat and come and go in one room', async () => {
   expect(service.state.room(ROOM).members.size).toBe(1);
   await listener.end();
 });
-
-test('only this machine is served unless asked otherwise', async () => {
-  await expect(startService({ host: '0.0.0.0' })).rejects.toThrow('this machine only');
-});

@@ -1,9 +1,9 @@
+import { createHash, randomUUID } from 'node:crypto';
 import { RecentMap } from '../shared/recent_map';
 
 /** Guests' ids begin here, those of simulated members after them. */
 export const FIRST_GUEST_ID = 1_900_000_000;
 export const FIRST_SIMULATED_ID = 1_950_000_000;
-/** Guests who come back from the same device keep their id, and so their private messages. */
 const MAX_REMEMBERED_GUESTS = 20_000;
 
 export interface ProtectedName {
@@ -24,11 +24,16 @@ export interface Correspondent {
   nickname: string;
 }
 
+interface Guest {
+  nickname: string;
+  /** Device and nickname: who has both is the same guest. */
+  key: string;
+}
+
 /** Who there is, present or not: the owners of protected names, and guests. */
 export class Names {
   private readonly names = new Map<number, ProtectedName>();
-  private readonly guests = new RecentMap<string, Correspondent>(MAX_REMEMBERED_GUESTS);
-  private lastGuestId = FIRST_GUEST_ID;
+  private readonly guests = new RecentMap<number, Guest>(MAX_REMEMBERED_GUESTS);
 
   protect(name: ProtectedName): void {
     this.names.set(name.nameId, name);
@@ -46,15 +51,20 @@ export class Names {
   correspondent(nameId: number): Correspondent | undefined {
     const name = this.names.get(nameId);
     if (name) return { nameId, nickname: name.nickname };
-    return [...this.guests.values()].find((guest) => guest.nameId === nameId);
+    const guest = this.guests.get(nameId);
+    return guest && { nameId, nickname: guest.nickname };
   }
 
+  /**
+   * The same at every start, where the device is known: clients remember whom they wrote to, and
+   * an id that went to somebody else would bring them a stranger's messages.
+   */
   guestId(nickname: string, device: string): number {
-    const key = `${device}\n${nickname.toLowerCase()}`;
-    const known = device ? this.guests.get(key) : undefined;
-    if (known) return known.nameId;
-    this.lastGuestId += 1;
-    if (device) this.guests.set(key, { nameId: this.lastGuestId, nickname });
-    return this.lastGuestId;
+    const key = `${device || randomUUID()}\n${nickname.toLowerCase()}`;
+    const hash = createHash('sha256').update(key).digest().readUInt32BE();
+    let nameId = FIRST_GUEST_ID + (hash % (FIRST_SIMULATED_ID - FIRST_GUEST_ID));
+    while ((this.guests.get(nameId)?.key ?? key) !== key) nameId += 1;
+    this.guests.set(nameId, { nickname, key });
+    return nameId;
   }
 }
