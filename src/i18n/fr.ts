@@ -1436,4 +1436,23 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   your_queue_turn: 'Votre tour @position',
 
   menu_back: 'Retour',
+  own_balance: 'Votre solde',
+  forever: 'Pour toujours',
+  camera: 'Caméra',
+  admins_only_notice_subtitle: 'Visible par les admins du salon seulement',
+  announcement_everyone: 'Tout le monde',
+  announcement_everyone_subtitle: 'Visible par tout le salon',
+  announcement_popup_subtitle:
+    'S’affiche aussi dans une fenêtre, en plus de la discussion publique',
+  announcement_recipients: 'Destinataires',
+  message_text: 'Texte du message',
+  send_to_admins: 'Envoyer aux admins',
+  send_to_everyone: 'Envoyer à tous',
+  send_warning: 'Envoyer l’avertissement',
+  final_server_ban: 'Bannissement définitif du serveur',
+  final_server_ban_applied: 'Bannissement définitif du serveur appliqué',
+  black_server_ban: 'Liste noire de l’administration',
+  black_server_ban_applied: 'Mis sur la liste noire de l’administration',
+  software_server_ban: 'Bannissement du logiciel',
+  software_server_ban_applied: 'Bannissement du logiciel appliqué',
 };
