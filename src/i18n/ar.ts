@@ -1391,4 +1391,12 @@ export const ar: Record<TranslationKey, string> = {
   you_here_short: 'أنت',
   you_short: 'أنت',
   your_queue_turn: 'ترتيبك @position',
+
+  // The connection
+  message_waiting: 'بانتظار عودة الاتصال',
+  room_continue_here: 'المتابعة هنا',
+  room_elsewhere_title: 'المحادثة مفتوحة في مكان آخر',
+  room_entry_offline: 'تعذر الوصول إلى السيرفر. تحقق من اتصالك بالإنترنت ثم حاول مرة أخرى.',
+  room_entry_refused: 'لم يسمح السيرفر بدخولك. حاول لاحقاً أو اختر غرفة أخرى.',
+  room_open_elsewhere: 'أنت في غرفة بهذا الاسم في تبويب أو نافذة أخرى على هذا الجهاز.',
 };

@@ -1412,6 +1412,14 @@ export const en = {
   you_here_short: 'You',
   you_short: 'You',
   your_queue_turn: 'Your turn @position',
+
+  // The connection
+  message_waiting: 'Waiting for the connection',
+  room_continue_here: 'Continue here',
+  room_elsewhere_title: 'Open elsewhere',
+  room_entry_offline: 'The server cannot be reached. Check your internet connection and try again.',
+  room_entry_refused: 'The server did not let you in. Try again later, or choose another room.',
+  room_open_elsewhere: 'You are in a room with this name in another tab or window of this device.',
 };
 
 export type TranslationKey = keyof typeof en;

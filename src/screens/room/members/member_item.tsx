@@ -32,7 +32,8 @@ export const MemberItem = observer(({ nameId }: { readonly nameId: number }) => 
     children: <Content facts={facts} />,
   };
   if (!facts.canTalkPrivately) return <div {...row} />;
-  return <button {...row} onClick={() => conversations.open(nickname, avatarIcon)} type="button" />;
+  const open = () => conversations.open(nickname, avatarIcon, nameId);
+  return <button {...row} onClick={open} type="button" />;
 });
 
 function Content({ facts }: { readonly facts: MemberFacts }) {

@@ -1,5 +1,6 @@
 import error from '@material-symbols/svg-400/rounded/error-fill.svg';
 import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
+import schedule from '@material-symbols/svg-400/rounded/schedule.svg';
 import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useMemo } from 'react';
@@ -71,6 +72,12 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <div className={styles.body} style={{ color: readableWithWhite(line.textColor) }}>
             <ChatMarkup markup={text} smileSize={22} />
           </div>
+        )}
+        {isPrivate && line.delivery?.state === 'waiting' && (
+          <p className={styles.waiting}>
+            <Icon size={14} src={schedule} />
+            {tr('message_waiting')}
+          </p>
         )}
         {isPrivate && line.delivery?.state === 'failed' && (
           <p className={styles.notSent}>
