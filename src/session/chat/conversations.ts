@@ -1,6 +1,11 @@
 import { makeAutoObservable } from 'mobx';
 import { type Conversation, PUBLIC_ROOM } from '../../model/conversations';
-import { newLineKey, type PrivateLocalLine, type PrivateMessage } from '../../model/lines';
+import {
+  newLineKey,
+  type PrivateLine,
+  type PrivateLocalLine,
+  type PrivateMessage,
+} from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
@@ -118,10 +123,11 @@ class Conversations {
     const conversation = conversationWith(peer) ?? begin(peer, message.avatarIcon, nameId);
     if (nameId > 0) conversation.peerNameId = nameId;
     const isSeen = message.delivery !== null || conversation.id === room.openConversationId;
-    conversation.preview = previewOf(message);
+    const later = laterLine(conversation.id, message);
+    if (!later) conversation.preview = previewOf(message);
     conversation.isUnread = !isSeen && !personalSettings.mutePmBadges;
     room.conversations.repaint();
-    room.privateLines.append({
+    const line: PrivateMessage = {
       ...message,
       kind: 'message',
       conversationId: conversation.id,
@@ -130,7 +136,9 @@ class Conversations {
       avatarUrl: '',
       key: newLineKey(),
       time: platform.clock.now(),
-    });
+    };
+    if (later) room.privateLines.insertBefore(later, line);
+    else room.privateLines.append(line);
     room.privateLines.repaint();
   }
 }
@@ -141,6 +149,24 @@ export const conversations = new Conversations();
 function conversationWith(peer: string): Conversation | undefined {
   return model.room.conversations.rows.find(
     (one) => one.isPrivate && sameNick(one.peerNickname, peer),
+  );
+}
+
+/**
+ * What the peer wrote after this message. After a lost connection the newest messages can come first,
+ * and then those that have waited at the server.
+ */
+function laterLine(
+  conversationId: number,
+  { messageId, delivery }: NewPrivateMessage,
+): PrivateLine | undefined {
+  if (messageId <= 0 || delivery) return undefined;
+  return model.room.privateLines.rows.find(
+    (line) =>
+      line.kind === 'message' &&
+      line.conversationId === conversationId &&
+      line.delivery === null &&
+      line.messageId > messageId,
   );
 }
 

@@ -176,6 +176,13 @@ test('a lost connection is reported once and can be replaced, with those who lef
   expect(losses).toBe(1);
 });
 
+test('who is replaced by a newer session of the same name is told so', async () => {
+  await after(0, enter());
+  server.push('ERR', { code: 'SESSION_REPLACED' });
+  await device.clock.advance(0);
+  expect(model.room.entry).toBe('replaced');
+});
+
 test('a newer version on offer keeps nobody from coming back', async () => {
   await after(0, enter());
   server.connection.fail();

@@ -62,9 +62,11 @@ test.each([
 
 test('the required update stays after its button', async () => {
   let over = false;
-  void prompts.showRequiredUpdate({ storeUrl: 'market://details?id=k', downloadUrl: 'https://a.example' }).then(() => {
-    over = true;
-  });
+  void prompts
+    .showRequiredUpdate({ storeUrl: 'market://details?id=k', downloadUrl: 'https://a.example' })
+    .then(() => {
+      over = true;
+    });
   shown[0]?.press(0);
   await device.clock.advance(0);
   expect(device.phone.links).toEqual(['https://a.example']);

@@ -120,19 +120,22 @@ test('an update without a profile only counts', async () => {
 test.each([
   ['PRESENCE_STATE', 'presenceHash'],
   ['ROOM_STATE', 'stateHash'],
-])('a %s that returns to an earlier one counts, and only the last one is known', async (op, key) => {
-  const tell = (hash: string, members: readonly Data[]) =>
-    room.receive(op, { [key]: hash, members });
-  await tell('a', [NOUR]);
-  await tell('b', [NOUR, SARA]);
-  await tell('b', [NOUR, SARA, OMAR]);
-  expect(names()).toEqual(['Nour', 'Sara']);
-  await tell('a', [NOUR]);
-  expect(names()).toEqual(['Nour']);
-  await room.receive('PRESENCE_STATE', { members: [NOUR, OMAR] });
-  await tell('a', [NOUR]);
-  expect(names()).toEqual(['Nour']);
-});
+])(
+  'a %s that returns to an earlier one counts, and only the last one is known',
+  async (op, key) => {
+    const tell = (hash: string, members: readonly Data[]) =>
+      room.receive(op, { [key]: hash, members });
+    await tell('a', [NOUR]);
+    await tell('b', [NOUR, SARA]);
+    await tell('b', [NOUR, SARA, OMAR]);
+    expect(names()).toEqual(['Nour', 'Sara']);
+    await tell('a', [NOUR]);
+    expect(names()).toEqual(['Nour']);
+    await room.receive('PRESENCE_STATE', { members: [NOUR, OMAR] });
+    await tell('a', [NOUR]);
+    expect(names()).toEqual(['Nour']);
+  },
+);
 
 test('each change asks for the list now and soon again, one question at a time', async () => {
   await list([NOUR]);
