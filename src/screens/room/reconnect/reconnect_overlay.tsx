@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
 import { roomConnection } from '../../../session/connection/room_connection';
 import {
   type ConnectionStage,
@@ -20,20 +21,28 @@ const TITLES: Partial<Record<ConnectionStage, TranslationKey>> = {
   error: 'room_connection_lost_title',
 };
 
-/** Lies over the room while the user is not in it, with the ways back and out. */
+/**
+ * Lies over the room while the user is not in it, with the ways back and out. From a private
+ * conversation it keeps aside while the connection is restored: what is written there can wait.
+ */
 export const ReconnectOverlay = observer(() => {
   const { exit } = useRoom();
   const { stage } = roomConnection;
   const title = TITLES[stage];
   if (exit.leaving || !title) return null;
   const isOver = stage === 'elsewhere' || stage === 'error';
+  const isAside = !isOver && model.room.openPeer !== '';
   return (
-    <div className={styles.overlay}>
-      <section aria-labelledby="connection_lost" className={styles.card} role="alertdialog">
+    <div className={isAside ? `${styles.overlay} ${styles.aside}` : styles.overlay}>
+      <section
+        aria-labelledby="connection_lost"
+        className={styles.card}
+        role={isAside ? 'region' : 'alertdialog'}
+      >
         {!isOver && <span aria-hidden="true" className={styles.spinner} />}
         <h2 id="connection_lost">{tr(title)}</h2>
         {isOver && <p dir="auto">{roomConnection.lastError}</p>}
-        {!isOver && stage !== 'connecting' && <Attempt />}
+        {!isOver && !isAside && stage !== 'connecting' && <Attempt />}
         {stage === 'elsewhere' && (
           <button className={styles.main} onClick={() => roomConnection.bringHere()} type="button">
             {tr('room_continue_here')}
