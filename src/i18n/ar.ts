@@ -1411,4 +1411,11 @@ export const ar: Record<TranslationKey, string> = {
   black_server_ban_applied: 'تم الحظر الأسود من الإدارة',
   software_server_ban: 'حظر من البرنامج',
   software_server_ban_applied: 'تم الحظر من البرنامج',
+  // The connection
+  message_waiting: 'بانتظار عودة الاتصال',
+  room_continue_here: 'المتابعة هنا',
+  room_elsewhere_title: 'المحادثة مفتوحة في مكان آخر',
+  room_entry_offline: 'تعذر الوصول إلى السيرفر. تحقق من اتصالك بالإنترنت ثم حاول مرة أخرى.',
+  room_entry_refused: 'لم يسمح السيرفر بدخولك. حاول لاحقاً أو اختر غرفة أخرى.',
+  room_open_elsewhere: 'أنت في غرفة بهذا الاسم في تبويب أو نافذة أخرى على هذا الجهاز.',
 };

@@ -1432,6 +1432,13 @@ export const en = {
   black_server_ban_applied: 'Administration black ban applied',
   software_server_ban: 'Software ban',
   software_server_ban_applied: 'Software ban applied',
+  // The connection
+  message_waiting: 'Waiting for the connection',
+  room_continue_here: 'Continue here',
+  room_elsewhere_title: 'Open elsewhere',
+  room_entry_offline: 'The server cannot be reached. Check your internet connection and try again.',
+  room_entry_refused: 'The server did not let you in. Try again later, or choose another room.',
+  room_open_elsewhere: 'You are in a room with this name in another tab or window of this device.',
 };
 
 export type TranslationKey = keyof typeof en;

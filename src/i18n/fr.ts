@@ -1455,4 +1455,14 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   black_server_ban_applied: 'Mis sur la liste noire de l’administration',
   software_server_ban: 'Bannissement du logiciel',
   software_server_ban_applied: 'Bannissement du logiciel appliqué',
+  // The connection
+  message_waiting: 'En attente de la connexion',
+  room_continue_here: 'Continuer ici',
+  room_elsewhere_title: 'Ouvert ailleurs',
+  room_entry_offline:
+    'Le serveur est injoignable. Vérifiez votre connexion Internet, puis réessayez.',
+  room_entry_refused:
+    'Le serveur ne vous a pas laissé entrer. Réessayez plus tard ou choisissez un autre salon.',
+  room_open_elsewhere:
+    'Vous êtes dans un salon sous ce nom dans un autre onglet ou une autre fenêtre de cet appareil.',
 };

@@ -1,6 +1,7 @@
 import type { Boxes } from './boxes';
 import type { Clock } from './clock';
 import type { Connectivity } from './connectivity';
+import type { Copies } from './copies';
 import type { DeviceFacts } from './device';
 import type { KeepAliveChannel } from './keep_alive';
 import type { LiveSound } from './live_sound';
@@ -20,6 +21,7 @@ export interface Platform {
   readonly keepAlive: KeepAliveChannel;
   readonly phone: Phone;
   readonly liveSound: LiveSound;
+  readonly copies: Copies;
 }
 
 /** The device under the whole client: start-up puts the browser here, a test a fake one. */

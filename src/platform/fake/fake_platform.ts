@@ -2,6 +2,7 @@ import type { Platform } from '../platform';
 import { FakeBoxes } from './boxes';
 import { FakeClock } from './clock';
 import { FakeConnectivity } from './connectivity';
+import { FakeCopies } from './copies';
 import { FakeDevice } from './device';
 import { FakeKeepAlive } from './keep_alive';
 import { FakeLiveSound } from './live_sound';
@@ -30,6 +31,7 @@ export function fakePlatform() {
     keepAlive: new FakeKeepAlive(),
     phone: new FakePhone(),
     liveSound: new FakeLiveSound(),
+    copies: new FakeCopies(),
   } satisfies Platform;
 }
 

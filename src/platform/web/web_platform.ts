@@ -2,6 +2,7 @@ import type { Platform } from '../platform';
 import { WebBoxes } from './boxes';
 import { WebClock } from './clock';
 import { WebConnectivity } from './connectivity';
+import { WebCopies } from './copies';
 import { WebDevice } from './device';
 import { WebKeepAlive } from './keep_alive';
 import { WebLiveSound } from './live_sound';
@@ -23,5 +24,6 @@ export function webPlatform(): Platform {
     keepAlive: new WebKeepAlive(),
     phone: new WebPhone(),
     liveSound: new WebLiveSound(),
+    copies: new WebCopies(),
   };
 }

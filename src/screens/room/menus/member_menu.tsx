@@ -57,7 +57,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
     canTalk && {
       label: tr('private_message'),
       icon: chat,
-      run: ifStillHere(nameId, () => conversations.open(nickname, avatarIcon)),
+      run: ifStillHere(nameId, () => conversations.open(nickname, avatarIcon, nameId)),
     },
     !isOwn && {
       label: tr('mention_name'),
