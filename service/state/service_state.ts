@@ -10,6 +10,7 @@ import { type AccountSeed, Accounts } from './accounts';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
 import { type SendMail, SignInCodes } from './sign_in_codes';
+import { Wallets } from './wallets';
 
 export interface Network {
   id: string;
@@ -23,6 +24,7 @@ export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'p
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
+  coins?: number;
 }
 
 /** What a service begins with. */
@@ -42,6 +44,7 @@ export class ServiceState {
   readonly accounts: Accounts;
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
+  readonly wallets = new Wallets();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
   constructor(
@@ -53,9 +56,10 @@ export class ServiceState {
     this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
     const staff = new Map<number, number>();
-    for (const { roomRank = 0, serviceRank = 0, ...name } of seed.names) {
+    for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {
       this.names.protect({ ...name, serviceRank, nameColorType: '0', devices: new Set() });
       staff.set(name.nameId, roomRank);
+      this.wallets.fill(name.nameId, coins);
     }
     this.rooms = new Map(seed.rooms.map((room) => [room.number, new Room({ ...room, staff })]));
   }
