@@ -79,11 +79,7 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   expect(await secrets(page)).toEqual([]);
 });
 
-test('a session that another phone ends is over, and who forgot the PIN goes on as a guest', async ({
-  page,
-  browser,
-  baseURL,
-}) => {
+test('a session that another phone ends is over', async ({ page, browser, baseURL }) => {
   const lost = await (await browser.newContext({ baseURL })).newPage();
   await openHome(lost, 'English');
   await signIn(lost);
@@ -96,21 +92,9 @@ test('a session that another phone ends is over, and who forgot the PIN goes on 
   await lost.getByRole('button', { name: 'Refresh the panel data' }).click();
   await expect(lost.getByText('Your session has ended')).toBeVisible();
   await expect(lost.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
-
-  await page.goBack();
-  await page.goBack();
-  await setPin(page, '000111');
-  await page.reload();
-  await openDashboard(page);
-  await page.getByRole('button', { name: 'Continue as guest' }).click();
-  await page
-    .getByRole('dialog', { name: 'Continue as guest?' })
-    .getByRole('button', { name: 'Continue as guest' })
-    .click();
-  await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
 });
 
-test('a fingerprint opens the lock, and a refused one leaves the PIN', async ({
+test('a fingerprint opens the lock; without one there is the PIN, or going on as a guest', async ({
   page,
   gateway,
 }) => {
@@ -141,5 +125,10 @@ test('a fingerprint opens the lock, and a refused one leaves the PIN', async ({
   await phone.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false });
   await page.reload();
   await openDashboard(page);
-  await expect(page.getByRole('dialog', { name: 'Unlock Kestro' }).getByLabel('PIN')).toBeVisible();
+  const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
+  await expect(lock.getByLabel('PIN')).toBeVisible();
+  await lock.getByRole('button', { name: 'Continue as guest' }).click();
+  const question = page.getByRole('dialog', { name: 'Continue as guest?' });
+  await question.getByRole('button', { name: 'Continue as guest' }).click();
+  await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
 });

@@ -2,6 +2,7 @@ import passwordIcon from '@material-symbols/svg-400/rounded/password.svg';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
+import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import type { ProfileCenter } from './profile_center';
 
@@ -37,15 +38,14 @@ function PasswordForm({ center, onClose }: { center: ProfileCenter; onClose: () 
       title={tr('profile_center_password_title')}
     >
       {FIELDS.map(([name, autoComplete]) => (
-        <label key={name}>
-          {tr(`profile_center_password_${name}`)}
-          <input
-            autoComplete={autoComplete}
-            onChange={(event) => setTyped({ ...typed, [name]: event.target.value })}
-            type="password"
-            value={typed[name]}
-          />
-        </label>
+        <TextField
+          autoComplete={autoComplete}
+          isSecret
+          key={name}
+          label={tr(`profile_center_password_${name}`)}
+          onChange={(text) => setTyped({ ...typed, [name]: text })}
+          text={typed[name]}
+        />
       ))}
     </RequestForm>
   );

@@ -2,6 +2,7 @@ import newPerson from '@material-symbols/svg-400/rounded/person_add.svg';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
+import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { tell } from '../tell';
 import { isEmail, register } from './sign_in';
@@ -17,9 +18,9 @@ export async function showRegistrationDialog(): Promise<void> {
 
 const FIELDS = [
   { name: 'name', label: 'field_name', autoComplete: 'nickname' },
-  { name: 'email', label: 'field_email', inputMode: 'email', autoComplete: 'email' },
-  { name: 'password', label: 'field_password', type: 'password', autoComplete: 'new-password' },
-  { name: 'repeated', label: 'confirm_password', type: 'password', autoComplete: 'new-password' },
+  { name: 'email', label: 'field_email', autoComplete: 'email' },
+  { name: 'password', label: 'field_password', isSecret: true, autoComplete: 'new-password' },
+  { name: 'repeated', label: 'confirm_password', isSecret: true, autoComplete: 'new-password' },
 ] as const;
 
 type Typed = Readonly<Record<(typeof FIELDS)[number]['name'], string>>;
@@ -42,16 +43,14 @@ function RegistrationForm({ onClose }: { onClose: () => void }) {
       onClose={onClose}
       title={tr('create_account_title')}
     >
-      {FIELDS.map(({ name, label, ...input }) => (
-        <label key={name}>
-          {tr(label)}
-          <input
-            {...input}
-            dir="auto"
-            onChange={(event) => setTyped({ ...typed, [name]: event.target.value })}
-            value={typed[name]}
-          />
-        </label>
+      {FIELDS.map(({ name, label, ...field }) => (
+        <TextField
+          {...field}
+          key={name}
+          label={tr(label)}
+          onChange={(text) => setTyped({ ...typed, [name]: text })}
+          text={typed[name]}
+        />
       ))}
     </RequestForm>
   );
