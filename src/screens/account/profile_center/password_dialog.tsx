@@ -40,6 +40,7 @@ function PasswordForm({ center, onClose }: { center: ProfileCenter; onClose: () 
       {FIELDS.map(([name, autoComplete]) => (
         <TextField
           autoComplete={autoComplete}
+          isFirst={name === 'current'}
           isSecret
           key={name}
           label={tr(`profile_center_password_${name}`)}

@@ -46,6 +46,7 @@ function RegistrationForm({ onClose }: { onClose: () => void }) {
       {FIELDS.map(({ name, label, ...field }) => (
         <TextField
           {...field}
+          isFirst={name === 'name'}
           key={name}
           label={tr(label)}
           onChange={(text) => setTyped({ ...typed, [name]: text })}
