@@ -18,7 +18,7 @@ import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine, plainNick } from '../../text/plain_text';
 import { pickPhoto } from '../../ui/pick_photo';
 import { showError } from '../../ui/show_error';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showFailure, showSnackBar } from '../../ui/snack_bars';
 
 const LONGEST_REPLY = 140;
 const LONGEST_QUOTE = 72;
@@ -232,13 +232,7 @@ function tellPhotosNotAllowed(): void {
 }
 
 function tellNotSent(reason: string): void {
-  showSnackBar({
-    title: tr('message_not_sent'),
-    message: reason,
-    position: 'top',
-    durationMs: 4000,
-    tone: 'error',
-  });
+  showFailure(tr('message_not_sent'), reason);
 }
 
 function outgoingExtra(reply: Reply | null): Data {
