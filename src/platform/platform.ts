@@ -1,3 +1,4 @@
+import type { Biometrics } from './biometrics';
 import type { Boxes } from './boxes';
 import type { Clock } from './clock';
 import type { Connectivity } from './connectivity';
@@ -20,6 +21,7 @@ export interface Platform {
   readonly messaging: Messaging;
   readonly keepAlive: KeepAliveChannel;
   readonly phone: Phone;
+  readonly biometrics: Biometrics;
   readonly liveSound: LiveSound;
   readonly copies: Copies;
 }

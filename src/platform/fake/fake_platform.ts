@@ -1,4 +1,5 @@
 import type { Platform } from '../platform';
+import { FakeBiometrics } from './biometrics';
 import { FakeBoxes } from './boxes';
 import { FakeClock } from './clock';
 import { FakeConnectivity } from './connectivity';
@@ -30,6 +31,7 @@ export function fakePlatform() {
     messaging: new FakeMessaging(),
     keepAlive: new FakeKeepAlive(),
     phone: new FakePhone(),
+    biometrics: new FakeBiometrics(),
     liveSound: new FakeLiveSound(),
     copies: new FakeCopies(),
   } satisfies Platform;

@@ -1,4 +1,5 @@
 import type { Platform } from '../platform';
+import { WebBiometrics } from './biometrics';
 import { WebBoxes } from './boxes';
 import { WebClock } from './clock';
 import { WebConnectivity } from './connectivity';
@@ -23,6 +24,7 @@ export function webPlatform(): Platform {
     messaging: new NoMessaging(),
     keepAlive: new WebKeepAlive(),
     phone: new WebPhone(),
+    biometrics: new WebBiometrics(),
     liveSound: new WebLiveSound(),
     copies: new WebCopies(),
   };
