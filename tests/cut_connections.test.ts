@@ -25,7 +25,7 @@ beforeEach(async () => {
   clock = new FakeClock();
   random = randomFrom(SEED);
   voice = await VoiceRelay.open('127.0.0.1', 0);
-  state = new ServiceState(seed, voice);
+  state = new ServiceState(seed, voice, () => {});
 });
 
 afterEach(() => voice.close());
