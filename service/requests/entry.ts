@@ -16,9 +16,9 @@ import { forSession, type Operations, Reply } from './caller';
 import { refusalWords } from './refusal_words';
 import type { Identity, Session } from './session';
 
-/** A protected name is its owner's: by the password now, or on a device that gave it before. */
+/** A protected name is its owner's: by their account, the password, or a device that gave it before. */
 function confirmName(state: ServiceState, identity: Identity, password: string): void {
-  if (identity.nameId >= FIRST_GUEST_ID) return;
+  if (identity.nameId >= FIRST_GUEST_ID || identity.isConfirmed) return;
   const name = state.names.get(identity.nameId);
   if (!name) throw new Refusal('NAME_NOT_FOUND');
   const { device } = identity.origin;
@@ -37,7 +37,10 @@ function authorityFor(
   password: string,
 ): Authority {
   const authority = state.authorityIn(room, identity.nameId);
-  const rank = room.passwords.rankFor(password);
+  const rank = Math.max(
+    room.passwords.rankFor(password),
+    state.roots.rankFor(room.number, identity.nickname, password),
+  );
   return rank > authority.rank ? roomAuthority(rank) : authority;
 }
 
@@ -86,6 +89,7 @@ function enter(
   requireFreeNickname(room, identity);
   replaceEarlier(state, session, identity);
   const name = state.names.get(identity.nameId);
+  if (name) name.uses += 1;
   const member = new Member({
     ...identity,
     tier: name?.tier ?? 0,

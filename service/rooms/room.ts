@@ -15,6 +15,7 @@ export interface RoomInit {
   nameAr: string;
   nameEn: string;
   isFeatured?: boolean;
+  capacity?: number;
   passwords?: PasswordSeed;
   settings?: Partial<SettingValues>;
   /** Ranks in this room by name id. */
@@ -65,7 +66,7 @@ export class Room {
   }
 
   get capacity(): number {
-    return this.init.isFeatured ? 150 : 100;
+    return this.init.capacity ?? (this.init.isFeatured ? 150 : 100);
   }
 
   authorityOf(nameId: number): Authority {

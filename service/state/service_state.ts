@@ -9,8 +9,9 @@ import { AccountSessions } from './account_sessions';
 import { type AccountSeed, Accounts } from './accounts';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
+import { Roots } from './roots';
 import { type SendMail, SignInCodes } from './sign_in_codes';
-import { Wallets } from './wallets';
+import { type Product, Store } from './store';
 
 export interface Network {
   id: string;
@@ -24,7 +25,6 @@ export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'p
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
-  coins?: number;
 }
 
 /** What a service begins with. */
@@ -33,6 +33,7 @@ export interface Seed {
   names: NameSeed[];
   accounts: AccountSeed[];
   rooms: Omit<RoomInit, 'staff'>[];
+  products: Product[];
 }
 
 /** Everything the service knows. */
@@ -44,7 +45,8 @@ export class ServiceState {
   readonly accounts: Accounts;
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
-  readonly wallets = new Wallets();
+  readonly roots = new Roots(this);
+  readonly store: Store;
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
   constructor(
@@ -55,11 +57,11 @@ export class ServiceState {
     this.accounts = new Accounts(seed.accounts);
     this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
+    this.store = new Store(this, seed.products);
     const staff = new Map<number, number>();
-    for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {
-      this.names.protect({ ...name, serviceRank, nameColorType: '0', devices: new Set() });
+    for (const { roomRank = 0, serviceRank = 0, ...name } of seed.names) {
+      this.names.protect({ ...name, serviceRank });
       staff.set(name.nameId, roomRank);
-      this.wallets.fill(name.nameId, coins);
     }
     this.rooms = new Map(seed.rooms.map((room) => [room.number, new Room({ ...room, staff })]));
   }
@@ -94,6 +96,7 @@ export class ServiceState {
   }
 
   tick(now: number): void {
+    this.store.tick(now);
     for (const room of this.rooms.values()) room.tick(now);
   }
 }

@@ -1,9 +1,11 @@
 import type { FastifyInstance } from 'fastify';
 import type { ServiceState } from '../../state/service_state';
 import { serveDevices } from './devices';
+import { serveOwned } from './owned';
 import { ControlPanel } from './panel';
 import { servePossessions } from './possessions';
 import { serveSignIn } from './sign_in';
+import { serveStore } from './store';
 
 /** What people do with their accounts. A new family of requests is a new file and a line here. */
 export async function serveControlPanel(http: FastifyInstance, state: ServiceState): Promise<void> {
@@ -13,6 +15,8 @@ export async function serveControlPanel(http: FastifyInstance, state: ServiceSta
       serveSignIn(panel);
       serveDevices(panel);
       servePossessions(panel);
+      serveOwned(panel);
+      serveStore(panel);
     },
     { prefix: '/v1/cp' },
   );
