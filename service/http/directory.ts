@@ -11,6 +11,7 @@ const PICTURES = [
   ['/assets/legacy/network-icons/', 'network-icons'],
   ['/uploadsRoom/', 'rooms'],
   ['/users/uploadsRoom/', 'rooms'],
+  ['/assets/store/', 'store'],
 ] as const;
 
 export interface Ports {
@@ -82,6 +83,11 @@ export async function serveDirectory(
       },
       support: { email: 'support@example.com' },
     },
+  }));
+
+  http.get('/v1/public/store_catalog', () => ({
+    ok: true,
+    data: { vdd: [], packs: [], entrances: state.store.entrances },
   }));
 
   // Everybody is on this machine: calls need no help to find each other.

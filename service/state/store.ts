@@ -68,6 +68,20 @@ export class Store {
     readonly products: readonly Product[],
   ) {}
 
+  /** What each entrance looks like. */
+  get entrances(): object[] {
+    return this.products
+      .filter(({ kind }) => kind === 'premium_entrance')
+      .map(({ assetRef, nameAr, nameEn, image }) => ({
+        id: assetRef,
+        title_ar: nameAr,
+        title_en: nameEn,
+        thumb_url: image,
+        effect_url: image,
+        effect_type: 'svg',
+      }));
+  }
+
   get soldCount(): number {
     return this.orders.length;
   }

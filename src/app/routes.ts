@@ -23,6 +23,10 @@ const ProfileCenterScreen = lazy(async () => ({
     .ProfileCenterScreen,
 }));
 
+const StoreScreen = lazy(async () => ({
+  default: (await import('../screens/store/store_screen')).StoreScreen,
+}));
+
 /** Which screen each route shows. All but the first load when they are opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/SplashScr': SplashScreen,
@@ -33,4 +37,5 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,
   '/ProfileCenterScr': ProfileCenterScreen,
+  '/StoreScr': StoreScreen,
 };

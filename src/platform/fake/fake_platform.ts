@@ -10,6 +10,7 @@ import { FakeLiveSound } from './live_sound';
 import { FakeNetwork } from './network';
 import { FakeMessaging, FakeNotifications } from './notifications';
 import { FakePhone } from './phone';
+import { FakePurchases } from './purchases';
 
 /**
  * A device for tests, every part of it in the test's hands:
@@ -34,6 +35,7 @@ export function fakePlatform() {
     biometrics: new FakeBiometrics(),
     liveSound: new FakeLiveSound(),
     copies: new FakeCopies(),
+    purchases: new FakePurchases(),
   } satisfies Platform;
 }
 

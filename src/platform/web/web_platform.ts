@@ -10,6 +10,7 @@ import { WebLiveSound } from './live_sound';
 import { readServers, WebNetwork } from './network';
 import { NoMessaging, WebNotifications } from './notifications';
 import { WebPhone } from './phone';
+import { NoPurchases } from './purchases';
 
 /** The browser as the client's device. It is there at once; what needs time is awaited where used. */
 export function webPlatform(): Platform {
@@ -27,5 +28,6 @@ export function webPlatform(): Platform {
     biometrics: new WebBiometrics(),
     liveSound: new WebLiveSound(),
     copies: new WebCopies(),
+    purchases: new NoPurchases(),
   };
 }

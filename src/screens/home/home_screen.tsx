@@ -6,7 +6,6 @@ import { Icon } from '../../ui/icon';
 import { Loading } from '../../ui/loading';
 import { showError } from '../../ui/show_error';
 import { DirectoryScreen } from '../directory/directory_screen';
-import { StorePage } from './coming_page';
 import { exitApp } from './exit_question';
 import { HomeDrawer } from './home_drawer';
 import { homePages, type TabName, tabs } from './home_pages';
@@ -16,9 +15,13 @@ const AccountScreen = lazy(async () => ({
   default: (await import('../account/account_screen')).AccountScreen,
 }));
 
+const StoreScreen = lazy(async () => ({
+  default: (await import('../store/store_screen')).StoreScreen,
+}));
+
 const pages: Readonly<Record<TabName, ComponentType>> = {
   rooms: DirectoryScreen,
-  store: StorePage,
+  store: StoreScreen,
   dashboard: AccountScreen,
 };
 
