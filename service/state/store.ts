@@ -48,7 +48,7 @@ interface Order {
   readonly product: Product;
   readonly planCode: Plan;
   readonly price: number;
-  status: 'ACTIVE' | 'PENDING_PROVISION' | 'CANCELLED' | 'REFUNDED';
+  status: 'ACTIVE' | 'PENDING_PROVISION' | 'CANCELLED';
   /** Carries out what takes its time. */
   readonly finish?: () => void;
   readonly dueAt: number;

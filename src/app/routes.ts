@@ -27,6 +27,16 @@ const StoreScreen = lazy(async () => ({
   default: (await import('../screens/store/store_screen')).StoreScreen,
 }));
 
+const NamesScreen = lazy(async () => ({
+  default: (await import('../screens/owned/names/names_screen')).NamesScreen,
+}));
+const RoomsScreen = lazy(async () => ({
+  default: (await import('../screens/owned/rooms/rooms_screen')).RoomsScreen,
+}));
+const RootsScreen = lazy(async () => ({
+  default: (await import('../screens/owned/roots/roots_screen')).RootsScreen,
+}));
+
 /** Which screen each route shows. All but the first load when they are opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/SplashScr': SplashScreen,
@@ -38,4 +48,7 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/GeneralSetSrc': PersonalSettingsScreen,
   '/ProfileCenterScr': ProfileCenterScreen,
   '/StoreScr': StoreScreen,
+  '/MyRootsScr': RootsScreen,
+  '/MyRoomsScr': RoomsScreen,
+  '/MyNamesScr': NamesScreen,
 };

@@ -10,7 +10,10 @@ export type RouteName =
   | '/RoomChatScr'
   | '/GeneralSetSrc'
   | '/ProfileCenterScr'
-  | '/StoreScr';
+  | '/StoreScr'
+  | '/MyNamesScr'
+  | '/MyRoomsScr'
+  | '/MyRootsScr';
 
 /** One opened screen. */
 export interface Place {

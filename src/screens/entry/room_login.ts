@@ -65,7 +65,7 @@ export class RoomLogin {
       this.submitted && isAsked ? validateRequired(value, shortest) : null;
     return {
       name: check(this.name, 2),
-      roomPassword: check(this.roomPassword, 3, loginType !== '1'),
+      roomPassword: check(this.roomPassword, 3, loginType !== '1' && !serverNameId),
       namePassword: check(this.namePassword, 3, loginType === '3' && !serverNameId),
     };
   }

@@ -1,5 +1,5 @@
 import key from '@material-symbols/svg-400/rounded/key.svg';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
@@ -9,8 +9,8 @@ import { NewDigits } from '../../ui/new_digits';
 import { NoticeCard } from '../../ui/notice_card';
 import { RequestForm } from '../../ui/request_form';
 import { showSnackBar } from '../../ui/snack_bars';
-import { account } from '../account/account';
 import { tell } from '../account/tell';
+import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../owned/rooms/own_room';
 import { KINDS, planLabel } from './kinds';
 import { buy, type OrderOutcome } from './ordering';
 import { COINS_A_DOLLAR, localized, type Offer, type Product, priceText } from './products';
@@ -83,7 +83,7 @@ function startOf(kind: Product['kind']): DetailTexts {
     case 'name':
       return { nickname: '' };
     case 'root':
-      return { roomNumber: account.possessions.rooms[0]?.title ?? '', name: '', password: '' };
+      return { roomNumber: '', name: '', password: '' };
     case 'room':
       return { nameAr: '', nameEn: '', networkId: networks()[0]?.value ?? '', size: '50' };
     default:
@@ -120,7 +120,10 @@ function Details({ kind, details, onChange }: DetailsProps) {
   if (kind === 'root') {
     return (
       <>
-        <TextField label={tr('service_room_number')} {...field('roomNumber')} />
+        <OwnRoomField
+          number={details.roomNumber ?? ''}
+          onChange={(roomNumber) => onChange({ roomNumber })}
+        />
         <TextField isFirst label={tr('service_root_name')} {...field('name')} />
         <NewDigits
           count={6}
@@ -154,6 +157,33 @@ function Details({ kind, details, onChange }: DetailsProps) {
         value={details.size ?? '50'}
       />
     </>
+  );
+}
+
+interface OwnRoomFieldProps {
+  readonly number: string;
+  readonly onChange: (number: string) => void;
+}
+
+/** One of the user's rooms; its number has to be typed where the server doesn't tell them. */
+function OwnRoomField({ number, onChange }: OwnRoomFieldProps) {
+  const [rooms, setRooms] = useState<readonly OwnRoom[]>([]);
+  useEffect(() => {
+    void askOwnRooms().then((rows) => setRooms(rows?.flatMap(readOwnRoom) ?? []));
+  }, []);
+  const label = tr('service_room_number');
+  if (rooms.length === 0) return <TextField label={label} onChange={onChange} text={number} />;
+  const choices = rooms.map((room) => ({
+    value: room.number,
+    label: `${room.number} – ${titleOf(room)}`,
+  }));
+  return (
+    <SelectField
+      choices={[{ value: '', label: '' }, ...choices]}
+      label={label}
+      onChange={onChange}
+      value={number}
+    />
   );
 }
 

@@ -8,7 +8,7 @@ import waiting from '@material-symbols/svg-400/rounded/schedule.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { Virtualizer } from 'virtua';
-import { tr, trf } from '../../i18n/translations';
+import { type TranslationKey, tr, trf } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
@@ -150,6 +150,18 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
 
 const PENDING = 'PENDING_PROVISION';
 
+const STATUSES: Readonly<Partial<Record<string, TranslationKey>>> = {
+  [PENDING]: 'service_status_pending',
+  ACTIVE: 'service_status_provisioned',
+  CANCELLED: 'service_status_cancelled',
+  REJECTED: 'service_status_rejected',
+};
+
+function statusText({ status }: Order): string {
+  const known = STATUSES[status];
+  return known ? tr(known) : status;
+}
+
 function Orders({ orders }: { orders: readonly Order[] }) {
   return (
     <section className={styles.orders}>
@@ -159,8 +171,7 @@ function Orders({ orders }: { orders: readonly Order[] }) {
           <li key={order.id}>
             <Icon size={20} src={order.status === PENDING ? waiting : receipt} />
             <span>
-              {trf(`store_plan_${order.plan}`, order.plan)} •{' '}
-              {trf(`store_status_${order.status}`, order.status)}
+              {trf(`store_plan_${order.plan}`, order.plan)} • {statusText(order)}
             </span>
             {order.status === PENDING && (
               <button
