@@ -7,7 +7,8 @@ const yesNo = choice(1);
 const seconds = /^\d{1,4}$/;
 const color = /^(#[0-9a-fA-F]{6}|1)?$/;
 const line = /^.*$/su;
-const MAX_LENGTH = 500;
+/** Clients allow 4096 letters, some of which travel as four. */
+const MAX_LENGTH = 16_384;
 
 /** What an administrator may change, section by section, and what each value must look like. */
 const SECTIONS = {
