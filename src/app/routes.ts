@@ -18,6 +18,9 @@ const RoomChatScreen = lazy(async () => ({
 const PersonalSettingsScreen = lazy(async () => ({
   default: (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
 }));
+const AdministrationScreen = lazy(async () => ({
+  default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
+}));
 
 /** Which screen each route shows. All but the first load when they are opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
@@ -28,4 +31,5 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/RoomsSearchScr': DirectorySearchScreen,
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,
+  '/SettingScr': AdministrationScreen,
 };
