@@ -8,6 +8,7 @@ import {
   MEMBER_RANK,
   OWNER_RANK,
   roomAuthority,
+  serviceAuthority,
 } from '../rooms/rights';
 import type { Room } from '../rooms/room';
 import { FIRST_GUEST_ID } from '../state/names';
@@ -36,10 +37,14 @@ function authorityFor(
   identity: Identity,
   password: string,
 ): Authority {
-  const authority = state.authorityIn(room, identity.nameId);
+  const { nameId, nickname, origin } = identity;
+  const serviceRank = state.names.get(nameId)?.serviceRank;
+  if (serviceRank) return serviceAuthority(serviceRank);
+  if (state.accounts.ownerOf(nameId)?.rooms.has(room.number)) return roomAuthority(OWNER_RANK);
+  const authority = room.staff.authorityOf(nameId, nickname, password, origin);
   const rank = Math.max(
     room.passwords.rankFor(password),
-    state.roots.rankFor(room.number, identity.nickname, password),
+    state.roots.rankFor(room.number, nickname, password),
   );
   return rank > authority.rank ? roomAuthority(rank) : authority;
 }

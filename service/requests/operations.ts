@@ -1,6 +1,7 @@
 import type { Request } from '../protocol/connection';
 import { encodeFrame } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
+import { administration } from './administration';
 import { authentication } from './authentication';
 import { type Caller, type Operations, Reply } from './caller';
 import { chat } from './chat';
@@ -28,6 +29,7 @@ const operations: Operations = {
   ...privateChat,
   ...mic,
   ...moderation,
+  ...administration,
 };
 
 function run(caller: Caller, request: Request | null): Reply {

@@ -41,7 +41,7 @@ export class Member {
   readonly avatarIcon: string;
   readonly tier: number;
   readonly nameColorType: string;
-  readonly authority: Authority;
+  authority: Authority;
   readonly origin: Origin;
   readonly deviceType: string | undefined;
   readonly receive: MemberInit['receive'];

@@ -7,7 +7,8 @@ const yesNo = choice(1);
 const seconds = /^\d{1,4}$/;
 const color = /^(#[0-9a-fA-F]{6}|1)?$/;
 const line = /^.*$/su;
-const MAX_LENGTH = 500;
+/** Clients allow 4096 letters, some of which travel as four. */
+const MAX_LENGTH = 16_384;
 
 /** What an administrator may change, section by section, and what each value must look like. */
 const SECTIONS = {
@@ -52,6 +53,8 @@ type Key = { [S in keyof Sections]: keyof Sections[S] }[keyof Sections];
 /** The settings as clients read and change them: a short text for each key. */
 export type SettingValues = Record<Key, string>;
 export type SettingsSection = keyof Sections;
+export const sectionOf = (key: string): SettingsSection | undefined =>
+  SETTINGS_SECTIONS.find((section) => Object.hasOwn(SECTIONS[section], key));
 export const SETTINGS_SECTIONS = Object.keys(SECTIONS) as SettingsSection[];
 
 const DEFAULTS: SettingValues = {

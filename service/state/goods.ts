@@ -67,7 +67,7 @@ const room: Good = ({ state, account, until }, details) => {
   return () => {
     let number = FIRST_BOUGHT_ROOM;
     while (state.rooms.has(String(number))) number += 1;
-    const init = { number: String(number), networkId, nameAr, nameEn, capacity, staff: new Map() };
+    const init = { number: String(number), networkId, nameAr, nameEn, capacity, staff: [] };
     state.rooms.set(init.number, new Room(init));
     account.rooms.set(init.number, until(null));
     return {};

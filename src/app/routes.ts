@@ -22,11 +22,9 @@ const ProfileCenterScreen = lazy(async () => ({
   default: (await import('../screens/account/profile_center/profile_center_screen'))
     .ProfileCenterScreen,
 }));
-
 const StoreScreen = lazy(async () => ({
   default: (await import('../screens/store/store_screen')).StoreScreen,
 }));
-
 const NamesScreen = lazy(async () => ({
   default: (await import('../screens/owned/names/names_screen')).NamesScreen,
 }));
@@ -35,6 +33,9 @@ const RoomsScreen = lazy(async () => ({
 }));
 const RootsScreen = lazy(async () => ({
   default: (await import('../screens/owned/roots/roots_screen')).RootsScreen,
+}));
+const AdministrationScreen = lazy(async () => ({
+  default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
 }));
 
 /** Which screen each route shows. All but the first load when they are opened. */
@@ -51,4 +52,5 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/MyRootsScr': RootsScreen,
   '/MyRoomsScr': RoomsScreen,
   '/MyNamesScr': NamesScreen,
+  '/SettingScr': AdministrationScreen,
 };

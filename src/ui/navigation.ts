@@ -13,7 +13,8 @@ export type RouteName =
   | '/StoreScr'
   | '/MyNamesScr'
   | '/MyRoomsScr'
-  | '/MyRootsScr';
+  | '/MyRootsScr'
+  | '/SettingScr';
 
 /** One opened screen. */
 export interface Place {

@@ -4,6 +4,7 @@ import { serveDevices } from './devices';
 import { serveOwned } from './owned';
 import { ControlPanel } from './panel';
 import { servePossessions } from './possessions';
+import { serveRoomManagement } from './room_management';
 import { serveSignIn } from './sign_in';
 import { serveStore } from './store';
 
@@ -17,6 +18,7 @@ export async function serveControlPanel(http: FastifyInstance, state: ServiceSta
       servePossessions(panel);
       serveOwned(panel);
       serveStore(panel);
+      serveRoomManagement(panel);
     },
     { prefix: '/v1/cp' },
   );

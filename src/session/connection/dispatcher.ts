@@ -2,6 +2,7 @@ import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { textOf } from '../../text/lenient';
+import { administrationHandlers } from '../administration/administration';
 import { chatControlHandlers } from '../chat/chat_control';
 import { privateMessageHandlers } from '../chat/private_messages';
 import { chatHandlers } from '../chat/public_messages';
@@ -47,6 +48,7 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...warningHandlers,
     ...ownStatusHandlers,
     ...giftHandlers,
+    ...administrationHandlers,
     ERR: followRefusal,
     ERROR: followRefusal,
   } satisfies MessageHandlers),
