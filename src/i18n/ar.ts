@@ -1391,4 +1391,6 @@ export const ar: Record<TranslationKey, string> = {
   you_here_short: 'أنت',
   you_short: 'أنت',
   your_queue_turn: 'ترتيبك @position',
+
+  menu_back: 'رجوع',
 };

@@ -1412,6 +1412,8 @@ export const en = {
   you_here_short: 'You',
   you_short: 'You',
   your_queue_turn: 'Your turn @position',
+
+  menu_back: 'Back',
 };
 
 export type TranslationKey = keyof typeof en;

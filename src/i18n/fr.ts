@@ -1434,4 +1434,6 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   you_here_short: 'Vous',
   you_short: 'Vous',
   your_queue_turn: 'Votre tour @position',
+
+  menu_back: 'Retour',
 };
