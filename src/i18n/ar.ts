@@ -1393,4 +1393,7 @@ export const ar: Record<TranslationKey, string> = {
   your_queue_turn: 'ترتيبك @position',
 
   menu_back: 'رجوع',
+
+  photo: 'صورة',
+  video: 'فيديو',
 };

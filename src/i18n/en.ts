@@ -1414,6 +1414,9 @@ export const en = {
   your_queue_turn: 'Your turn @position',
 
   menu_back: 'Back',
+
+  photo: 'Photo',
+  video: 'Video',
 };
 
 export type TranslationKey = keyof typeof en;

@@ -1436,4 +1436,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   your_queue_turn: 'Votre tour @position',
 
   menu_back: 'Retour',
+
+  photo: 'Photo',
+  video: 'Vidéo',
 };

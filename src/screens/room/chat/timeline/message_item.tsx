@@ -16,6 +16,7 @@ import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
 import { TierBadge } from '../../../../ui/tier_badge';
 import { useRoom } from '../../room_context';
+import { MessageMedia } from '../media/message_media';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
 import { SenderAvatar } from './sender_avatar';
@@ -65,6 +66,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           )}
           <LineTime time={line.time} />
         </div>
+        {line.media && <MessageMedia media={line.media} />}
         {reply && <Quote isPrivate={isPrivate} reply={reply} />}
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
         {!largeSmile && text.length > 0 && (
