@@ -10,7 +10,7 @@ import { newClientMessageId, sendPrivateMessage } from '../../session/chat/priva
 import { sendChat } from '../../session/chat/public_messages';
 import { nameIdOf } from '../../session/members/member_names';
 import { canSendPhotos } from '../../session/members/rights';
-import type { Outcome } from '../../session/requests';
+import { failureWords, type Outcome } from '../../session/requests';
 import type { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
@@ -98,6 +98,11 @@ export class Composer {
     const name = plainNick(nickname);
     const text = plainLine(html).slice(0, LONGEST_REPLY);
     if (name && text) this.reply = { name, text };
+  }
+
+  /** Begins a new text with whom it is for. */
+  address(words: string): void {
+    this.text = words;
   }
 
   cancelReply(): void {
@@ -229,18 +234,6 @@ function tellPhotosNotAllowed(): void {
     durationMs: 4000,
     tone: 'warning',
   });
-}
-
-/** Why something was not sent, in words for the user. */
-function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): string {
-  switch (outcome.status) {
-    case 'refused':
-      return outcome.reason;
-    case 'unanswered':
-      return tr('message_unanswered');
-    case 'notConnected':
-      return tr('message_not_connected');
-  }
 }
 
 function tellNotSent(reason: string): void {

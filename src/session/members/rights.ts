@@ -100,6 +100,22 @@ export function canModerate({ rank }: Member): boolean {
   return ownRank >= ADMIN_RANK && rank < OWNER_RANK && rank < ownRank && !areMasters;
 }
 
+/** Whom they are about need not stand below the user. */
+const FOR_ANYBODY: ReadonlySet<ModerationAction> = new Set([
+  'mic_time_reset',
+  'mic_time_unlimited',
+  'mic_pull_all',
+  'mic_pull_all_except_me',
+  'mic_pull_all_but_selected',
+  'mic_give',
+  'mic_duplex',
+]);
+
+/** Whether the user may do this to the member. */
+export function canDoTo(member: Member, action: ModerationAction): boolean {
+  return canUseModerationAction(action) && (FOR_ANYBODY.has(action) || canModerate(member));
+}
+
 /** Those who may not begin a private conversation may still go on with one, unless all are off. */
 export function canOpenPrivateWith(member: Member, hasConversation: boolean): boolean {
   const { ownRank, settings } = model.room;
@@ -138,6 +154,12 @@ export function canOpenAdminFor(member: Member): boolean {
   return MEMBER_ACTIONS.some(canUseModerationAction) || canSendWarningTo(member);
 }
 
+/** Whether the user may know from where and with what members are here. */
+export function canReadMemberInformation(): boolean {
+  const { ownRank } = model.room;
+  return ownRank >= ADMIN_RANK && ownRank <= OWNER_RANK;
+}
+
 /** Whether the user decides who comes in where visitors knock. */
 export function canAnswerDoor(): boolean {
   const { ownRank } = model.room;
@@ -168,6 +190,17 @@ export function canSendPhotos(): boolean {
 
 export function canSendAnnouncement(): boolean {
   return ownAuthorityRank() >= 8 || hasRight('announce');
+}
+
+/** Whether the lines of the chat offer to announce something. */
+export function canAnnounceBesideLines(): boolean {
+  return model.room.ownRank >= ADMIN_RANK && hasRight('announce');
+}
+
+/** Whether the user may empty the public chat for everybody. */
+export function canClearPublicChat(): boolean {
+  const isModerator = model.room.ownRank >= ADMIN_RANK && hasRight('clearText');
+  return isModerator || model.lastOwnRank === OWNER_RANK;
 }
 
 /** Whether notices to the admins are for the user too. */

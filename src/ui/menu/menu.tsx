@@ -29,28 +29,28 @@ interface MenuOptions {
   /** Stands above the entries, such as the name of whom they are about. */
   readonly header?: ReactNode;
   readonly entries: readonly MenuEntry[];
+  /** What must not take long to find: buttons side by side above the entries. */
+  readonly urgent?: readonly MenuEntry[];
   /** Where the finger is: `placeOf(event)`. Without it the menu comes as a sheet. */
   readonly anchor?: Point;
 }
 
 /** Shows what can be done, beside the finger. Whatever was chosen runs when the menu has gone. */
-export async function showMenu({ label, header, entries, anchor }: MenuOptions): Promise<void> {
+export async function showMenu({ label, anchor, ...content }: MenuOptions): Promise<void> {
   const run = await showDialog<() => void>({
     label,
     kind: 'menu',
     anchor,
-    content: (close) => <Menu entries={entries} header={header} onChoose={close} />,
+    content: (close) => <Menu {...content} onChoose={close} />,
   });
   run?.();
 }
 
-interface MenuProps {
-  readonly header: ReactNode;
-  readonly entries: readonly MenuEntry[];
+interface MenuProps extends Pick<MenuOptions, 'header' | 'entries' | 'urgent'> {
   readonly onChoose: (run: () => void) => void;
 }
 
-function Menu({ header, entries, onChoose }: MenuProps) {
+function Menu({ header, entries, urgent = [], onChoose }: MenuProps) {
   const [page, setPage] = useState<MenuEntry | null>(null);
   const shown = page && 'more' in page ? page.more : entries;
   useEffect(() => (page ? onBack(() => setPage(null)) : undefined), [page]);
@@ -76,6 +76,13 @@ function Menu({ header, entries, onChoose }: MenuProps) {
           </span>
           {page.label}
         </button>
+      )}
+      {!page && urgent.length > 0 && (
+        <div className={styles.urgent}>
+          {urgent.map((entry) => (
+            <Entry entry={entry} key={entry.label} onChoose={() => choose(entry)} />
+          ))}
+        </div>
       )}
       <ul className={styles.entries} key={page?.label}>
         {shown.map((entry) => (
@@ -107,9 +114,11 @@ function Entry({ entry, onChoose }: EntryProps) {
       type="button"
     >
       {icon.startsWith('assets/') ? (
-        <AssetImage path={icon} size={22} />
+        <AssetImage path={icon} size={28} />
       ) : (
-        <Icon size={22} src={icon} />
+        <span className={styles.icon}>
+          <Icon size={18} src={icon} />
+        </span>
       )}
       <span className={styles.words}>
         <span>{label}</span>

@@ -8,14 +8,13 @@ import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lin
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { sameNick } from '../../../../model/nicknames';
-import { loneAnimatedSmile, writtenText } from '../../../../text/markup';
+import { loneAnimatedSmile } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
 import { TierBadge } from '../../../../ui/tier_badge';
-import { useRoom } from '../../room_context';
 import { MessageMedia } from '../media/message_media';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
@@ -26,7 +25,6 @@ type Message = PublicMessage | PrivateMessage;
 
 /** What a member said. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
-  const { composer } = useRoom();
   const { icon, photo, rank, nameColor } = useSenderLook(line);
   const said = messageText(line);
   if (!said) return null;
@@ -50,10 +48,9 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
       <div className={styles.content}>
         <div className={styles.head}>
           <button
+            aria-haspopup="menu"
             className={styles.name}
-            onClick={() => composer.startReplyTo(sender, writtenText(text))}
             style={{ color: onLightGround(nameColor), fontWeight: rank > 1 ? 800 : 600 }}
-            title={tr('reply')}
             type="button"
           >
             <bdi>{sender}</bdi>

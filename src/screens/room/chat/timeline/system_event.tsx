@@ -15,7 +15,6 @@ import type { CSSProperties } from 'react';
 import { direction } from '../../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../../i18n/translations';
 import type {
-  GiftLine,
   NoticeLine,
   PresenceLine,
   PrivateLocalLine,
@@ -25,6 +24,7 @@ import { parseMarkup } from '../../../../text/markup';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Icon } from '../../../../ui/icon';
+import { giftWords } from './line_text';
 import { LineTime } from './line_time';
 import type { Line } from './shown_lines';
 import styles from './system_event.module.css';
@@ -109,11 +109,6 @@ function Event({ line }: { readonly line: Told }) {
 }
 
 const NOBODY = { actor: '', target: '' };
-
-function giftWords({ actor, gift: { coins, receiver, toRoom } }: GiftLine): string {
-  const whom = receiver || (toRoom ? 'room' : '');
-  return `${actor || 'User'} أرسل هدية${whom && ` → ${whom}`}${coins > 0 ? ` ×${coins}` : ''}`;
-}
 
 function Notice({ line }: { readonly line: NoticeLine }) {
   const [label, icon, color] = NOTICES[line.kind];

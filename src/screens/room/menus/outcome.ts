@@ -1,0 +1,21 @@
+import { failureWords, type Outcome } from '../../../session/requests';
+import { showSnackBar } from '../../../ui/snack_bars';
+import { showNotice } from '../notice';
+
+/** Tells what became of a request that has no form of its own. */
+export function tellOutcome(title: string, done: string, outcome: Outcome): void {
+  if (outcome.status === 'done') showNotice(title, done);
+  else tellFailure(title, failureWords(outcome));
+}
+
+/** Unlike a notice it shows whatever the user's settings are. */
+export function tellFailure(title: string, message: string): void {
+  showSnackBar({ title, message, position: 'top', durationMs: 4000, tone: 'error' });
+}
+
+/** For a form: what went wrong, or nothing, and then a notice says that it is done. */
+export function concluded(outcome: Outcome, title: string, done: string): string | undefined {
+  if (outcome.status !== 'done') return failureWords(outcome);
+  showNotice(title, done);
+  return undefined;
+}
