@@ -1473,4 +1473,6 @@ export const ar: Record<TranslationKey, string> = {
   update_required_download: 'تحميل التحديث',
   update_required_stable: 'الإصدار المستقر',
   update_required_title: 'تحديث إلزامي',
+  show_whole_text: 'عرض النص كاملاً',
+  mic_seats_taken: '@count/4 على المايك',
 };

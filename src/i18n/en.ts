@@ -1494,6 +1494,8 @@ export const en = {
   update_required_download: 'Download the update',
   update_required_stable: 'Stable version',
   update_required_title: 'Update required',
+  show_whole_text: 'Show the whole text',
+  mic_seats_taken: '@count/4 on the mic',
 };
 
 export type TranslationKey = keyof typeof en;

@@ -1516,4 +1516,6 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   update_required_download: 'Télécharger la mise à jour',
   update_required_stable: 'Version stable',
   update_required_title: 'Mise à jour obligatoire',
+  show_whole_text: 'Afficher tout le texte',
+  mic_seats_taken: '@count/4 au micro',
 };

@@ -8,6 +8,7 @@ import { model } from '../../../model/model';
 import { conversations } from '../../../session/chat/conversations';
 import { Icon } from '../../../ui/icon';
 import { nameColor } from '../../../ui/name_color';
+import { hasChangingGlow, memberNameGlow } from '../../../ui/name_glow';
 import { Avatar } from './avatar';
 import { factsOf, type MemberFacts, type Remark } from './member_facts';
 import styles from './member_item.module.css';
@@ -50,7 +51,13 @@ function Content({ facts }: { readonly facts: MemberFacts }) {
       />
       <span className={styles.text}>
         <span className={`${styles.name} ${isStaff ? styles.staff : ''}`}>
-          <bdi dir={direction.forText(nickname)}>{nickname}</bdi>
+          <bdi
+            className={hasChangingGlow(rank, tier) ? styles.changingGlow : undefined}
+            dir={direction.forText(nickname)}
+            style={{ textShadow: memberNameGlow(rank, facts.nameColorType, tier) }}
+          >
+            {nickname}
+          </bdi>
         </span>
         <span className={styles.more}>
           {isStaff && <span className={styles.rank}>{rankLabel(rank)}</span>}

@@ -14,8 +14,10 @@ import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
+import { chatNameGlow } from '../../../../ui/name_glow';
 import { TierBadge } from '../../../../ui/tier_badge';
 import { useRoom } from '../../room_context';
+import { Foldable } from './foldable';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
 import { SenderAvatar } from './sender_avatar';
@@ -51,7 +53,11 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <button
             className={styles.name}
             onClick={() => composer.startReplyTo(sender, writtenText(text))}
-            style={{ color: onLightGround(nameColor), fontWeight: rank > 1 ? 800 : 600 }}
+            style={{
+              color: onLightGround(nameColor),
+              fontWeight: rank > 1 ? 800 : 600,
+              textShadow: chatNameGlow(rank),
+            }}
             title={tr('reply')}
             type="button"
           >
@@ -69,7 +75,9 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
         {!largeSmile && text.length > 0 && (
           <div className={styles.body} style={{ color: readableWithWhite(line.textColor) }}>
-            <ChatMarkup markup={text} smileSize={22} />
+            <Foldable text={writtenText(text)}>
+              <ChatMarkup markup={text} />
+            </Foldable>
           </div>
         )}
         {isPrivate && line.delivery?.state === 'failed' && (
