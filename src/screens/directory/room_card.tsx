@@ -30,7 +30,7 @@ export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
             {roomName(room)}
           </span>
           <span className={styles.description} dir="auto">
-            {room.description || 'غرفة Kestro'}
+            {room.description || tr('room_without_description')}
           </span>
           <span className={styles.network}>
             {network && (

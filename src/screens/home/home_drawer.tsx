@@ -78,7 +78,7 @@ export const HomeDrawer = observer(() => {
               <header className={styles.header}>
                 <img alt="" src="/assets/images/kestro_cube.png" />
                 <Drawer.Title className={styles.title}>Kestro - كيسترو</Drawer.Title>
-                <p lang="ar">أكبر تجمع شبابي عربي</p>
+                <p>{tr('app_slogan')}</p>
               </header>
               <ul className={styles.entries}>
                 {entries.map((entry) => (

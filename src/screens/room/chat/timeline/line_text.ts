@@ -24,6 +24,7 @@ export function lineText(line: Line): string {
 }
 
 export function giftWords({ actor, gift: { coins, receiver, toRoom } }: GiftLine): string {
-  const whom = receiver || (toRoom ? 'room' : '');
-  return `${actor || 'User'} أرسل هدية${whom && ` → ${whom}`}${coins > 0 ? ` ×${coins}` : ''}`;
+  const sent = tr('gift_sent', { name: actor || tr('user_generic') });
+  const whom = receiver || (toRoom ? tr('room') : '');
+  return `${sent}${whom && ` → ${whom}`}${coins > 0 ? ` ×${coins}` : ''}`;
 }

@@ -8,14 +8,16 @@ import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lin
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { sameNick } from '../../../../model/nicknames';
-import { loneAnimatedSmile } from '../../../../text/markup';
+import { loneAnimatedSmile, writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
+import { chatNameGlow } from '../../../../ui/name_glow';
 import { TierBadge } from '../../../../ui/tier_badge';
 import { MessageMedia } from '../media/message_media';
+import { Foldable } from './foldable';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
 import { SenderAvatar } from './sender_avatar';
@@ -50,7 +52,11 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <button
             aria-haspopup="menu"
             className={styles.name}
-            style={{ color: onLightGround(nameColor), fontWeight: rank > 1 ? 800 : 600 }}
+            style={{
+              color: onLightGround(nameColor),
+              fontWeight: rank > 1 ? 800 : 600,
+              textShadow: chatNameGlow(rank),
+            }}
             type="button"
           >
             <bdi>{sender}</bdi>
@@ -68,7 +74,9 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
         {!largeSmile && text.length > 0 && (
           <div className={styles.body} style={{ color: readableWithWhite(line.textColor) }}>
-            <ChatMarkup markup={text} smileSize={22} />
+            <Foldable text={writtenText(text)}>
+              <ChatMarkup markup={text} />
+            </Foldable>
           </div>
         )}
         {isPrivate && line.delivery?.state === 'failed' && (

@@ -20,10 +20,11 @@ import type {
   PrivateLocalLine,
   PublicLine,
 } from '../../../../model/lines';
-import { parseMarkup } from '../../../../text/markup';
+import { parseMarkup, writtenText } from '../../../../text/markup';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
 import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Icon } from '../../../../ui/icon';
+import { Foldable } from './foldable';
 import { giftWords } from './line_text';
 import { LineTime } from './line_time';
 import type { Line } from './shown_lines';
@@ -59,7 +60,7 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
     case 'welcome':
       return (
         <div className={styles.welcome}>
-          <ChatMarkup markup={parseMarkup(line.body)} />
+          <MarkupText html={line.body} />
         </div>
       );
     case 'arrival':
@@ -74,6 +75,15 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
       return <Event line={line} />;
   }
 });
+
+function MarkupText({ html }: { readonly html: string }) {
+  const markup = parseMarkup(html);
+  return (
+    <Foldable text={writtenText(markup)}>
+      <ChatMarkup markup={markup} />
+    </Foldable>
+  );
+}
 
 function Presence({ line: { kind, actor } }: { readonly line: PresenceLine }) {
   const hasCome = kind === 'arrival';
@@ -93,9 +103,11 @@ function Event({ line }: { readonly line: Told }) {
     <p className={styles.event} dir={direction.forText(text)}>
       <Icon size={14} src={EVENTS[line.kind]} />
       <span>
-        {splitAtNames(text, [actor, target]).map((piece, index) =>
-          index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece,
-        )}
+        <Foldable text={text}>
+          {splitAtNames(text, [actor, target]).map((piece, index) =>
+            index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece,
+          )}
+        </Foldable>
         {by && (
           <>
             {' · '}
@@ -127,7 +139,7 @@ function Notice({ line }: { readonly line: NoticeLine }) {
         ))}
         <LineTime time={line.time} />
       </div>
-      <ChatMarkup markup={parseMarkup(line.body)} />
+      <MarkupText html={line.body} />
     </div>
   );
 }
