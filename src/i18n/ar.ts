@@ -1498,4 +1498,5 @@ export const ar: Record<TranslationKey, string> = {
   update_required_title: 'تحديث إلزامي',
   show_whole_text: 'عرض النص كاملاً',
   mic_seats_taken: '@count/4 على المايك',
+  alert_users: 'تنبيه المستخدمين',
 };

@@ -1519,6 +1519,7 @@ export const en = {
   update_required_title: 'Update required',
   show_whole_text: 'Show the whole text',
   mic_seats_taken: '@count/4 on the mic',
+  alert_users: 'Alert users',
 };
 
 export type TranslationKey = keyof typeof en;

@@ -1542,4 +1542,5 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   update_required_title: 'Mise à jour obligatoire',
   show_whole_text: 'Afficher tout le texte',
   mic_seats_taken: '@count/4 au micro',
+  alert_users: 'Alerter les utilisateurs',
 };

@@ -116,6 +116,7 @@ export class Composer {
   /** Begins a new text with whom it is for. */
   address(words: string): void {
     this.text = words;
+    this.focusField?.();
   }
 
   cancelReply(): void {

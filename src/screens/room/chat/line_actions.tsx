@@ -116,7 +116,12 @@ function lineEntries(
         tone: 'danger',
         run: () => void deleteChatMessage(message),
       },
-    sender && { label: address, icon: mention, run: () => composer.address(address) },
+    // Isolated, for the comma to stay behind the name.
+    sender && {
+      label: `\u2068${address}\u2069`,
+      icon: mention,
+      run: () => composer.address(address),
+    },
   ];
   return entries.filter((entry) => !!entry);
 }

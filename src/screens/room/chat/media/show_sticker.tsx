@@ -37,7 +37,9 @@ const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps)
     <div className={styles.player}>
       <header>
         <span className={styles.badge}>VDD</span>
-        <h2 dir="auto">{title}</h2>
+        <h2>
+          <bdi>{title}</bdi>
+        </h2>
         <button aria-label={tr('close')} onClick={onClose} type="button">
           <Icon src={close} />
         </button>

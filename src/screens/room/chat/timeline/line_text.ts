@@ -23,8 +23,12 @@ export function lineText(line: Line): string {
   }
 }
 
-export function giftWords({ actor, gift: { coins, receiver, toRoom } }: GiftLine): string {
-  const sent = tr('gift_sent', { name: actor || tr('user_generic') });
+function giftWords(line: GiftLine): string {
+  const { coins, receiver, toRoom } = line.gift;
   const whom = receiver || (toRoom ? tr('room') : '');
-  return `${sent}${whom && ` → ${whom}`}${coins > 0 ? ` ×${coins}` : ''}`;
+  return `${giverWords(line)}${whom && ` → ${whom}`}${coins > 0 ? ` ×${coins}` : ''}`;
+}
+
+export function giverWords({ actor }: GiftLine): string {
+  return tr('gift_sent', { name: actor || tr('user_generic') });
 }

@@ -117,8 +117,9 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
 });
 
 /** Not for a control in it, and not the end of selecting its text. */
-function isForLine({ target }: MouseEvent): boolean {
-  const control = (target as Element).closest('button');
+function isForLine({ nativeEvent }: MouseEvent): boolean {
+  // The path as it was: the control may have drawn itself anew since.
+  const control = nativeEvent.composedPath().find((part) => part instanceof HTMLButtonElement);
   const isSelecting = getSelection()?.isCollapsed === false;
   return control ? control.ariaHasPopup === 'menu' : !isSelecting;
 }
