@@ -11,12 +11,17 @@ interface TextFieldProps {
   readonly longest?: number;
   readonly hint?: string;
   readonly isSecret?: boolean;
+  /** The dialog was opened to write here. */
+  readonly isFirst?: boolean;
 }
 
 export function TextField({ label, text, onChange, lines = 1, longest, ...rest }: TextFieldProps) {
   const id = useId();
   const field = {
     id,
+    // An empty field runs as its hint does.
+    dir: text ? 'auto' : undefined,
+    autoFocus: rest.isFirst,
     value: text,
     maxLength: longest,
     placeholder: rest.hint,
@@ -27,7 +32,7 @@ export function TextField({ label, text, onChange, lines = 1, longest, ...rest }
     <div className={styles.field}>
       <label htmlFor={id}>{label}</label>
       {lines > 1 ? (
-        <textarea {...field} dir="auto" rows={lines} />
+        <textarea {...field} rows={lines} />
       ) : (
         <input {...field} autoComplete="off" type={rest.isSecret ? 'password' : 'text'} />
       )}

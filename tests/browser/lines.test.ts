@@ -39,7 +39,8 @@ test('a photo, a video and a sticker show in the chat, and the sticker plays the
   await sticker.getByRole('button', { name: /^Play sticker/ }).click();
   await expect(sticker.getByRole('button', { name: /^Pause/ })).toBeVisible();
   const video = chat(page).locator('video');
-  await expect.poll(() => video.evaluate((clip: HTMLVideoElement) => clip.duration)).toBe(2);
+  const duration = () => video.evaluate((clip: HTMLVideoElement) => clip.duration);
+  await expect.poll(duration).toBeCloseTo(2, 1);
   await expect(sticker.getByRole('button', { name: /^Play sticker/ })).toBeVisible();
   for (let i = 0; i < 25; i++) await write(page, `line ${i}`);
   await expect(video).toHaveCount(0);

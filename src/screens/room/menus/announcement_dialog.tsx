@@ -59,6 +59,7 @@ function AnnouncementForm({ onClose }: { readonly onClose: () => void }) {
       </Tiles>
       <TextField
         hint={tr('public_notice_hint')}
+        isFirst
         label={tr('message_text')}
         lines={4}
         longest={LONGEST}

@@ -41,6 +41,7 @@ function WarningForm({ member, onClose }: WarningFormProps) {
       <MemberName member={member} />
       <TextField
         hint={tr('warning_message_hint')}
+        isFirst
         label={tr('message_text')}
         lines={4}
         longest={LONGEST}
