@@ -5,12 +5,12 @@ import type { GiftLine } from '../../../../model/lines';
 import { AssetImage } from '../../../../ui/asset_images';
 import { Icon } from '../../../../ui/icon';
 import styles from './gift_item.module.css';
-import { giverWords } from './line_text';
 import { LineTime } from './line_time';
 
 /** Somebody gave something: its picture, and who gave it to whom. */
 export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
   const { code, coins, toRoom, receiver } = line.gift;
+  const giver = line.actor || tr('user_generic');
   const details = [receiver, coins > 0 && String(coins), toRoom && tr('room')];
   return (
     <article className={styles.gift}>
@@ -20,7 +20,7 @@ export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
         <Icon size={32} src={card} />
       )}
       <span className={styles.words}>
-        <b dir="auto">{giverWords(line)}</b>
+        <b>{tr('gift_sent', { name: `\u2068${giver}\u2069` })}</b>
         <small>
           {details
             .filter((detail) => !!detail)

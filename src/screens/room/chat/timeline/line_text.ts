@@ -23,12 +23,8 @@ export function lineText(line: Line): string {
   }
 }
 
-function giftWords(line: GiftLine): string {
-  const { coins, receiver, toRoom } = line.gift;
+function giftWords({ actor, gift: { coins, receiver, toRoom } }: GiftLine): string {
+  const sent = tr('gift_sent', { name: actor || tr('user_generic') });
   const whom = receiver || (toRoom ? tr('room') : '');
-  return `${giverWords(line)}${whom && ` → ${whom}`}${coins > 0 ? ` ×${coins}` : ''}`;
-}
-
-export function giverWords({ actor }: GiftLine): string {
-  return tr('gift_sent', { name: actor || tr('user_generic') });
+  return `${sent}${whom && ` → ${whom}`}${coins > 0 ? ` ×${coins}` : ''}`;
 }

@@ -42,7 +42,11 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
         </span>
         <span className={styles.words}>
           <b>{tr(label)}</b>
-          {line.actor && <small dir="auto">{line.actor}</small>}
+          {line.actor && (
+            <small>
+              <bdi>{line.actor}</bdi>
+            </small>
+          )}
         </span>
         <LineTime time={line.time} />
       </header>
