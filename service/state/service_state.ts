@@ -5,8 +5,11 @@ import type { Member } from '../rooms/member';
 import { type Authority, serviceAuthority } from '../rooms/rights';
 import { Room, type RoomInit } from '../rooms/room';
 import type { VoiceRelay } from '../voice/voice_relay';
+import { AccountSessions } from './account_sessions';
+import { type AccountSeed, Accounts } from './accounts';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
+import { type SendMail, SignInCodes } from './sign_in_codes';
 import { Wallets } from './wallets';
 
 export interface Network {
@@ -28,6 +31,7 @@ export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'p
 export interface Seed {
   networks: Network[];
   names: NameSeed[];
+  accounts: AccountSeed[];
   rooms: Omit<RoomInit, 'staff'>[];
 }
 
@@ -37,13 +41,19 @@ export class ServiceState {
   readonly rooms: Map<string, Room>;
   readonly names = new Names();
   readonly bans = new Bans();
+  readonly accounts: Accounts;
+  readonly accountSessions = new AccountSessions();
+  readonly signInCodes: SignInCodes;
   readonly wallets = new Wallets();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
   constructor(
     seed: Seed,
     readonly voice: VoiceRelay,
+    sendMail: SendMail,
   ) {
+    this.accounts = new Accounts(seed.accounts);
+    this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
     const staff = new Map<number, number>();
     for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {

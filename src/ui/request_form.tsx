@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { tr } from '../i18n/translations';
 import { NoticeCard } from './notice_card';
 import styles from './request_form.module.css';
-import { showSnackBar } from './snack_bars';
+import { showFailure } from './snack_bars';
 
 interface RequestAction {
   readonly label: string;
@@ -52,7 +52,7 @@ export function RequestForm({ title, icon, children, actions, onClose }: Request
     setIsSending(false);
     if (isOpen.current && failure) setRefusal(failure);
     else if (isOpen.current) onClose();
-    else if (failure) tellFailure(title, failure);
+    else if (failure) showFailure(title, failure);
   };
 
   const main = actions.at(-1)!;
@@ -92,9 +92,4 @@ export function RequestForm({ title, icon, children, actions, onClose }: Request
       </NoticeCard>
     </form>
   );
-}
-
-/** For what fails after the user has closed the dialog. */
-function tellFailure(title: string, message: string): void {
-  showSnackBar({ title, message, position: 'top', durationMs: 4000, tone: 'error' });
 }

@@ -21,20 +21,20 @@ import {
 import { isOwnMember } from '../../../session/own_member';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
+import { showFailure } from '../../../ui/snack_bars';
 import { showNotice } from '../notice';
 import type { RoomController } from '../room_controller';
 import { showGiftDialog } from './gift_dialog';
 import { showMemberInformation } from './member_information';
 import { MemberName } from './member_name';
 import { moderationEntries } from './moderation_entries';
-import { tellFailure } from './outcome';
 import { showWarningDialog } from './warning_dialog';
 
 /** What the user may do with a member of the room, or with their own name. */
 export function showMemberMenu(room: RoomController, nameId: number, anchor: Point): void {
   const member = model.room.members.find(nameId);
   if (!member) {
-    tellFailure(tr('users'), tr('user_not_available'));
+    showFailure(tr('users'), tr('user_not_available'));
     return;
   }
   const { urgent, others } = moderationEntries(member);
@@ -57,7 +57,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
     canTalk && {
       label: tr('private_message'),
       icon: chat,
-      run: ifStillHere(nameId, () => conversations.open(nickname, avatarIcon)),
+      run: ifStillHere(nameId, () => conversations.open(nickname, avatarIcon, nameId)),
     },
     !isOwn && {
       label: tr('mention_name'),
@@ -96,7 +96,7 @@ function ifStillHere(nameId: number, run: (member: Member) => void): () => void 
   return () => {
     const member = model.room.members.find(nameId);
     if (member) run(member);
-    else tellFailure(tr('users'), tr('user_list_changed_retry'));
+    else showFailure(tr('users'), tr('user_list_changed_retry'));
   };
 }
 

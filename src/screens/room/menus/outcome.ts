@@ -1,16 +1,11 @@
 import { failureWords, type Outcome } from '../../../session/requests';
-import { showSnackBar } from '../../../ui/snack_bars';
+import { showFailure } from '../../../ui/snack_bars';
 import { showNotice } from '../notice';
 
 /** Tells what became of a request that has no form of its own. */
 export function tellOutcome(title: string, done: string, outcome: Outcome): void {
   if (outcome.status === 'done') showNotice(title, done);
-  else tellFailure(title, failureWords(outcome));
-}
-
-/** Unlike a notice it shows whatever the user's settings are. */
-export function tellFailure(title: string, message: string): void {
-  showSnackBar({ title, message, position: 'top', durationMs: 4000, tone: 'error' });
+  else showFailure(title, failureWords(outcome));
 }
 
 /** For a form: what went wrong, or nothing, and then a notice says that it is done. */
