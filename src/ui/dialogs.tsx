@@ -26,6 +26,8 @@ interface OpenDialog {
   readonly kind: 'card' | 'sheet';
   readonly dismissible: boolean;
   readonly draw: () => ReactNode;
+  /** What had the focus before. */
+  readonly opener: HTMLElement | null;
   /** What the back key does, and the keyboard's escape key. */
   readonly goBack: () => void;
 }
@@ -58,6 +60,7 @@ class Dialogs {
         kind: options.kind ?? 'card',
         dismissible: options.dismissible ?? true,
         draw: () => options.content(close),
+        opener: document.activeElement as HTMLElement | null,
         goBack,
       });
       if (options.signal?.aborted) close();
@@ -110,6 +113,11 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
           aria-label={dialog.label}
           className={styles.popup}
           data-kind={dialog.kind}
+          finalFocus={() => {
+            const focused = document.activeElement;
+            const isFree = focused === document.body || popup.current?.contains(focused);
+            return isFree && dialog.opener;
+          }}
           // The dialog itself, unless its content has put the focus into a field.
           initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}
           ref={popup}

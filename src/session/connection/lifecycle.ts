@@ -68,6 +68,7 @@ async function enter(session: RoomSession, visitor: Visitor): Promise<void> {
     if (isRefusal(reply) || reply.op !== 'ROOM_STATE') {
       // Who was banned while the connection was away has been removed like anybody else.
       const isBanned = joinRefusalCode(reply) === 'BANNED';
+      lifecycle.needsNamePassword = joinRefusalCode(reply) === 'NAME_PASSWORD_REQUIRED';
       if (isBanned && model.room.entry === 'joined') removeOwnMember('banned', session);
       throw new StateFailure(joinRefusalText(reply));
     }
@@ -117,6 +118,8 @@ async function isListed(
 export const lifecycle = {
   /** Why the last connection or entry failed, in words for the user. */
   entryError: '',
+  /** The name that the user chose has a password, which was not given. */
+  needsNamePassword: false,
 
   /** Called when the connection of the current session is lost. */
   onConnectionLost: null as (() => void) | null,
@@ -142,6 +145,7 @@ export const lifecycle = {
   async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     lifecycle.entryError = '';
+    lifecycle.needsNamePassword = false;
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
       lifecycle.entryError = 'Missing room number or nickname';
       return false;
