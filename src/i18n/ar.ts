@@ -1475,4 +1475,5 @@ export const ar: Record<TranslationKey, string> = {
   update_required_title: 'تحديث إلزامي',
   show_whole_text: 'عرض النص كاملاً',
   mic_seats_taken: '@count/4 على المايك',
+  favorites_empty_hint: 'اضغط على نجمة أي غرفة لإضافتها إلى المفضلة.',
 };

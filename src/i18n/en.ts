@@ -1496,6 +1496,7 @@ export const en = {
   update_required_title: 'Update required',
   show_whole_text: 'Show the whole text',
   mic_seats_taken: '@count/4 on the mic',
+  favorites_empty_hint: 'Tap the star of a room to add it to your favorites.',
 };
 
 export type TranslationKey = keyof typeof en;

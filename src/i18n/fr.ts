@@ -1518,4 +1518,5 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   update_required_title: 'Mise à jour obligatoire',
   show_whole_text: 'Afficher tout le texte',
   mic_seats_taken: '@count/4 au micro',
+  favorites_empty_hint: 'Touchez l’étoile d’un salon pour l’ajouter à vos favoris.',
 };

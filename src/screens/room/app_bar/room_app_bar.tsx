@@ -15,6 +15,7 @@ import { Icon } from '../../../ui/icon';
 import { roomPalette } from '../../../ui/room_palette';
 import { barGradient } from '../../../ui/room_surfaces';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
+import { useWideWindow } from '../members/wide_window';
 import { useRoom } from '../room_context';
 import styles from './room_app_bar.module.css';
 import { SpeakerBox } from './speaker_box';
@@ -40,6 +41,8 @@ export const RoomAppBar = observer(() => {
 
 const MembersButton = observer(() => {
   const room = useRoom();
+  // Then the members are always there.
+  if (useWideWindow()) return null;
   return (
     <BarButton
       count={model.room.members.watched().length}
