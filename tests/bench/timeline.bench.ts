@@ -150,7 +150,7 @@ async function measureLively({ page, devtools, room }: Phone): Promise<string> {
     const delays: number[] = [];
     Object.assign(window, { delays });
     let seen = 0;
-    const look = () => {
+    new MutationObserver(() => {
       const written = [...document.querySelectorAll('[role=log] li')].flatMap((line) => {
         const sent = Number(/sent (\d+)/.exec(line.textContent ?? '')?.[1] ?? 0);
         return sent > seen ? [sent] : [];
@@ -163,8 +163,7 @@ async function measureLively({ page, devtools, room }: Phone): Promise<string> {
         port1.onmessage = () => delays.push(...written.map((sent) => Date.now() - sent));
         port2.postMessage(null);
       });
-    };
-    new MutationObserver(look).observe(document.body, { childList: true, subtree: true });
+    }).observe(document.body, { childList: true, subtree: true });
   });
   const write = async (count: number, pause: number) => {
     for (let i = 0; i < count; i++) {

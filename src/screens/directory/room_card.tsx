@@ -1,3 +1,4 @@
+import featuredMark from '@material-symbols/svg-400/rounded/crown-fill.svg';
 import star from '@material-symbols/svg-400/rounded/star-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useId } from 'react';
@@ -65,7 +66,7 @@ function Thumbnail({ entry: { room, busy, featured } }: { entry: ListedRoom }) {
       )}
       {featured && (
         <span className={styles.featured}>
-          <Icon size={14} src={star} />
+          <Icon size={15} src={featuredMark} />
         </span>
       )}
       {busy && room.lock === 'open' && <span className={styles.live} />}

@@ -121,6 +121,6 @@ test('a moderator acts on who is there, and hears of a refusal', async () => {
   room.server.answers.ROOM_MOD = () => ['ERR', { code: 'OWNER_PROTECTED' }];
   expect(await moderate(kick)).toEqual({
     status: 'refused',
-    reason: 'This cannot be done to the owner of the room',
+    reason: 'This cannot be done to the room’s owner',
   });
 });
