@@ -1391,4 +1391,11 @@ export const ar: Record<TranslationKey, string> = {
   you_here_short: 'أنت',
   you_short: 'أنت',
   your_queue_turn: 'ترتيبك @position',
+
+  // cameras and calls
+  call_is_calling: 'يتصل بك الآن',
+  call_from_somebody: 'يوجد اتصال وارد',
+  window_enlarge: 'ملء الشاشة',
+  window_fold: 'تصغير',
+  window_unfold: 'توسيع',
 };

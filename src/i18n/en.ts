@@ -1412,6 +1412,13 @@ export const en = {
   you_here_short: 'You',
   you_short: 'You',
   your_queue_turn: 'Your turn @position',
+
+  // cameras and calls
+  call_is_calling: 'is calling you now',
+  call_from_somebody: 'Somebody is calling you',
+  window_enlarge: 'Full screen',
+  window_fold: 'Minimize',
+  window_unfold: 'Expand',
 };
 
 export type TranslationKey = keyof typeof en;

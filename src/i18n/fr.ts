@@ -1434,4 +1434,11 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   you_here_short: 'Vous',
   you_short: 'Vous',
   your_queue_turn: 'Votre tour @position',
+
+  // cameras and calls
+  call_is_calling: 'vous appelle',
+  call_from_somebody: 'Quelqu’un vous appelle',
+  window_enlarge: 'Plein écran',
+  window_fold: 'Réduire',
+  window_unfold: 'Agrandir',
 };

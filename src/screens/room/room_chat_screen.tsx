@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { Loading } from '../../ui/loading';
@@ -19,6 +19,11 @@ import styles from './room_chat_screen.module.css';
 import { RoomContext, useRoom } from './room_context';
 import { RoomController } from './room_controller';
 
+/** What few use at any time comes after the room is on the screen. */
+const CamerasAndCalls = lazy(async () => ({
+  default: (await import('./cameras_and_calls')).CamerasAndCalls,
+}));
+
 /** The room that the user is in: the conversation, and around it what belongs to it. */
 export const RoomChatScreen = observer(() => {
   const [room] = useState(() => new RoomController());
@@ -34,6 +39,9 @@ export const RoomChatScreen = observer(() => {
         <RoomAppBar />
         <MicStage />
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
+          <Suspense>
+            <CamerasAndCalls />
+          </Suspense>
           <MembersDrawer>{isInboxOpen ? <ConversationList /> : <ChatArea />}</MembersDrawer>
           <FloatingMicControl />
           {model.room.entry === 'removed' ? <RemovedBar /> : !isInboxOpen && <InputBar />}
