@@ -1395,6 +1395,7 @@ export const ar: Record<TranslationKey, string> = {
   // cameras and calls
   call_is_calling: 'يتصل بك الآن',
   call_from_somebody: 'يوجد اتصال وارد',
+  entered_in_style: 'دخل دخول مميز',
   window_enlarge: 'ملء الشاشة',
   window_fold: 'تصغير',
   window_unfold: 'توسيع',

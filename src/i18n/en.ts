@@ -1416,6 +1416,7 @@ export const en = {
   // cameras and calls
   call_is_calling: 'is calling you now',
   call_from_somebody: 'Somebody is calling you',
+  entered_in_style: 'made a grand entrance',
   window_enlarge: 'Full screen',
   window_fold: 'Minimize',
   window_unfold: 'Expand',

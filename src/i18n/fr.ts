@@ -1438,6 +1438,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   // cameras and calls
   call_is_calling: 'vous appelle',
   call_from_somebody: 'Quelqu’un vous appelle',
+  entered_in_style: 'fait une entrée remarquée',
   window_enlarge: 'Plein écran',
   window_fold: 'Réduire',
   window_unfold: 'Agrandir',

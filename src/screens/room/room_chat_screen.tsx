@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { lazy, Suspense, useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { EntranceOverlay } from '../../session/members/entrance_overlay';
 import { Loading } from '../../ui/loading';
 import { roomAccent } from '../../ui/room_accent';
 import { roomPalette } from '../../ui/room_palette';
@@ -47,6 +48,7 @@ export const RoomChatScreen = observer(() => {
           {model.room.entry === 'removed' ? <RemovedBar /> : !isInboxOpen && <InputBar />}
         </main>
         <ReconnectOverlay />
+        <EntranceOverlay />
         <BusyLayer />
       </div>
     </RoomContext>
