@@ -98,6 +98,8 @@ function enter(
   session.member = member;
   session.waiting = undefined;
   if (session.voice) session.voice.member = member;
+  // After the answer to the request, which shows the client the room.
+  queueMicrotask(() => state.calls.resume(member));
   return room.stateFor(member);
 }
 

@@ -5,6 +5,7 @@ import type { Member } from '../rooms/member';
 import { type Authority, serviceAuthority } from '../rooms/rights';
 import { Room, type RoomInit } from '../rooms/room';
 import type { VoiceRelay } from '../voice/voice_relay';
+import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
 
@@ -36,6 +37,8 @@ export class ServiceState {
   readonly names = new Names();
   readonly bans = new Bans();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
+
+  readonly calls = new Calls((nameId) => this.find(nameId));
 
   constructor(
     seed: Seed,
@@ -81,5 +84,6 @@ export class ServiceState {
 
   tick(now: number): void {
     for (const room of this.rooms.values()) room.tick(now);
+    this.calls.tick(now);
   }
 }
