@@ -90,6 +90,7 @@ function enter(
     ...identity,
     tier: name?.tier ?? 0,
     nameColorType: name?.nameColorType ?? '0',
+    entrance: name?.entrance,
     authority,
     receive: (push) => session.connection.send(push.frame),
     disconnect: (lastWord) => session.connection.close(lastWord?.frame),

@@ -17,7 +17,8 @@ export interface Network {
   icon: number;
 }
 
-export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier'> {
+export interface NameSeed
+  extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier' | 'entrance'> {
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;

@@ -1392,7 +1392,7 @@ export const ar: Record<TranslationKey, string> = {
   you_short: 'أنت',
   your_queue_turn: 'ترتيبك @position',
 
-  // Cameras and calls in the room's chat
+  // cameras and calls in the room's chat
   call_accept_failed: 'تعذر قبول المكالمة',
   call_another_running: 'يوجد اتصال آخر قيد التنفيذ',
   call_denied_by_settings: 'تم رفض المكالمة حسب إعداداتك الشخصية',
@@ -1413,4 +1413,12 @@ export const ar: Record<TranslationKey, string> = {
   camera_watch_accepted_by: 'تم قبول مشاهدة كاميرا @name',
   camera_watch_ended: 'تم إغلاق مشاهدة الكاميرا',
   camera_watch_refused: 'تم رفض مشاهدة الكاميرا',
+
+  // cameras and calls
+  call_is_calling: 'يتصل بك الآن',
+  call_from_somebody: 'يوجد اتصال وارد',
+  entered_in_style: 'دخل دخول مميز',
+  window_enlarge: 'ملء الشاشة',
+  window_fold: 'تصغير',
+  window_unfold: 'توسيع',
 };

@@ -1413,7 +1413,7 @@ export const en = {
   you_short: 'You',
   your_queue_turn: 'Your turn @position',
 
-  // Cameras and calls in the room's chat
+  // cameras and calls in the room's chat
   call_accept_failed: 'The call could not be accepted',
   call_another_running: 'Another call is in progress',
   call_denied_by_settings: 'The call was refused by your personal settings',
@@ -1435,6 +1435,14 @@ export const en = {
   camera_watch_accepted_by: 'You may now watch the camera of @name',
   camera_watch_ended: 'Watching the camera has ended',
   camera_watch_refused: 'Watching the camera was refused',
+
+  // cameras and calls
+  call_is_calling: 'is calling you now',
+  call_from_somebody: 'Somebody is calling you',
+  entered_in_style: 'made a grand entrance',
+  window_enlarge: 'Full screen',
+  window_fold: 'Minimize',
+  window_unfold: 'Expand',
 };
 
 export type TranslationKey = keyof typeof en;

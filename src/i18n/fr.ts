@@ -1435,7 +1435,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   you_short: 'Vous',
   your_queue_turn: 'Votre tour @position',
 
-  // Cameras and calls in the room's chat
+  // cameras and calls in the room's chat
   call_accept_failed: 'Impossible d’accepter l’appel',
   call_another_running: 'Un autre appel est en cours',
   call_denied_by_settings: 'L’appel a été refusé selon vos réglages personnels',
@@ -1457,4 +1457,12 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   camera_watch_accepted_by: 'Vous pouvez regarder la caméra de @name',
   camera_watch_ended: 'Le visionnage de la caméra est terminé',
   camera_watch_refused: 'Le visionnage de la caméra a été refusé',
+
+  // cameras and calls
+  call_is_calling: 'vous appelle',
+  call_from_somebody: 'Quelqu’un vous appelle',
+  entered_in_style: 'fait une entrée remarquée',
+  window_enlarge: 'Plein écran',
+  window_fold: 'Réduire',
+  window_unfold: 'Agrandir',
 };

@@ -12,6 +12,7 @@ import { repaintMembers } from '../repaint';
 import { roomNumberOf } from '../room_filter';
 import { connectedSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendPresenceLine } from '../system_lines';
+import { showEntrance } from './entrance_overlay';
 import { updateMember } from './member_list';
 import { forgetTyping } from './typing';
 
@@ -24,7 +25,8 @@ const RECENT_JOIN_MS = 5200;
 interface Transition {
   readonly type: 'join' | 'leave';
   readonly at: number;
-  readonly member: Data;
+  /** All that the event and the lists since then have told. */
+  member: Data;
 }
 
 interface Lists {
@@ -98,6 +100,8 @@ export function applyPresenceList(
   for (const { nameId, nickname, member } of entriesOf(members)) {
     present.set(nameId, nickname);
     updateMember(member);
+    const coming = known.transitions.get(nameId);
+    if (coming) coming.member = { ...coming.member, ...member };
   }
   // A list that leaves the user out for a moment is no reason to take them out of their room.
   const own = ownRoomNameId();
@@ -150,6 +154,7 @@ function announceTransitions(
     if (newcomer) {
       newcomer.entranceEffect ||= readMember(member).entranceEffect ?? '';
       newcomers.push(newcomer);
+      showEntrance(newcomer.nickname, member);
     }
     if (!announced(session).isRepeated(`${type}:${nameId}`, SAME_LINE_MS)) {
       appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);

@@ -64,9 +64,10 @@ function micMark(member: Member): MicMark {
   return { state: micPlace === 1 ? 'live' : 'shared' };
 }
 
-function cameraMark({ isCameraOn, cameraMuted }: Member): 'off' | 'on' | 'blocked' {
+function cameraMark({ nameId, nickname, isCameraOn, cameraMuted }: Member) {
   if (cameraMuted) return 'blocked';
-  return isCameraOn ? 'on' : 'off';
+  if (isCameraOn) return 'on';
+  return isOwnMember(nameId, nickname) ? 'ownOff' : 'off';
 }
 
 function standingOf(member: Member, isUnread: boolean, isOpen: boolean): Standing {

@@ -8,6 +8,7 @@ import { model } from '../../../model/model';
 import { conversations } from '../../../session/chat/conversations';
 import { Icon } from '../../../ui/icon';
 import { nameColor } from '../../../ui/name_color';
+import { CameraButton } from '../cameras/camera_button';
 import { Avatar } from './avatar';
 import { factsOf, type MemberFacts, type Remark } from './member_facts';
 import styles from './member_item.module.css';
@@ -31,8 +32,16 @@ export const MemberItem = observer(({ nameId }: { readonly nameId: number }) => 
     style: { '--rank': nameColor(facts.rank, facts.nameColorType) } as CSSProperties,
     children: <Content facts={facts} />,
   };
-  if (!facts.canTalkPrivately) return <div {...row} />;
-  return <button {...row} onClick={() => conversations.open(nickname, avatarIcon)} type="button" />;
+  return (
+    <>
+      {facts.canTalkPrivately ? (
+        <button {...row} onClick={() => conversations.open(nickname, avatarIcon)} type="button" />
+      ) : (
+        <div {...row} />
+      )}
+      <CameraButton camera={facts.camera} nameId={nameId} />
+    </>
+  );
 });
 
 function Content({ facts }: { readonly facts: MemberFacts }) {
