@@ -3,7 +3,7 @@ const MOST_LINKS = 30;
 
 export interface MeshMembers {
   readonly own: number;
-  /** Name ids of whoever is on the mic. */
+  /** Name ids of whoever is on the mic, 0 for somebody who is not among the members. */
   readonly speakers: readonly number[];
   /** Name ids of the others who hear the room. */
   readonly listeners: readonly number[];
@@ -16,6 +16,7 @@ export interface MeshMembers {
 export function linksOf({ own, speakers, listeners }: MeshMembers): ReadonlySet<number> {
   const ascending = [...listeners].sort((a, b) => a - b);
   const linked = new Set([...speakers, ...ascending].slice(0, MOST_LINKS + 1));
+  linked.delete(0);
   if (!linked.delete(own)) return new Set();
   return speakers.includes(own) ? linked : new Set(speakers.filter((id) => linked.has(id)));
 }

@@ -6,11 +6,7 @@ import { sendSignal } from '../signals';
 
 export type CallPhase =
   /** There is no call. */
-  | 'idle'
-  | 'ringing'
-  | 'connecting'
-  | 'active'
-  | 'reconnecting';
+  'idle' | 'ringing' | 'connecting' | 'active' | 'reconnecting';
 
 export interface CallPeer {
   readonly nameId: number;
@@ -121,10 +117,11 @@ class CurrentCall {
   async shareScreen(isShared: boolean): Promise<boolean> {
     if (!isShared) this.media?.stopScreen();
     else if (!this.media) return false;
-    else return this.media.shareScreen().then(
-      () => true,
-      () => false,
-    );
+    else
+      return this.media.shareScreen().then(
+        () => true,
+        () => false,
+      );
     return true;
   }
 
