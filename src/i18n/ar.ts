@@ -1392,6 +1392,28 @@ export const ar: Record<TranslationKey, string> = {
   you_short: 'أنت',
   your_queue_turn: 'ترتيبك @position',
 
+  // cameras and calls in the room's chat
+  call_accept_failed: 'تعذر قبول المكالمة',
+  call_another_running: 'يوجد اتصال آخر قيد التنفيذ',
+  call_denied_by_settings: 'تم رفض المكالمة حسب إعداداتك الشخصية',
+  call_ended: 'تم إنهاء المكالمة',
+  call_no_connection: 'تعذر الاتصال بين الجهازين وانتهت المكالمة. ما زال بإمكانكما الكتابة.',
+  call_video_accepted: 'تم قبول مكالمة الفيديو',
+  call_video_started: 'بدأ طلب مكالمة فيديو',
+  call_voice_accepted: 'تم قبول المكالمة الصوتية',
+  call_voice_started: 'بدأ طلب مكالمة صوتية',
+  call_wants_video: '@name يريد مكالمة فيديو',
+  call_wants_voice: '@name يريد مكالمة صوتية',
+  call_without_camera: 'تعذر استخدام الكاميرا. تستمر المكالمة بالصوت.',
+  camera_not_active: 'الكاميرا غير مفعلة عند هذا المستخدم',
+  camera_refused_admins_only: 'الكاميرا متاحة للمشرفين فقط',
+  camera_refused_in_room: 'الكاميرا معطلة في هذه الغرفة',
+  camera_refused_members_only: 'الكاميرا متاحة للأعضاء فقط',
+  camera_unreachable: 'تعذر وصول الصورة بين الجهازين',
+  camera_watch_accepted_by: 'تم قبول مشاهدة كاميرا @name',
+  camera_watch_ended: 'تم إغلاق مشاهدة الكاميرا',
+  camera_watch_refused: 'تم رفض مشاهدة الكاميرا',
+
   // cameras and calls
   call_is_calling: 'يتصل بك الآن',
   call_from_somebody: 'يوجد اتصال وارد',

@@ -3,6 +3,7 @@ import type { Clock } from './clock';
 import type { Connectivity } from './connectivity';
 import type { DeviceFacts } from './device';
 import type { KeepAliveChannel } from './keep_alive';
+import type { LiveMedia } from './live_media';
 import type { LiveSound } from './live_sound';
 import type { Network } from './network';
 import type { LocalNotifications, Messaging } from './notifications';
@@ -20,6 +21,7 @@ export interface Platform {
   readonly keepAlive: KeepAliveChannel;
   readonly phone: Phone;
   readonly liveSound: LiveSound;
+  readonly liveMedia: LiveMedia;
 }
 
 /** The device under the whole client: start-up puts the browser here, a test a fake one. */

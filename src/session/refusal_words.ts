@@ -1,3 +1,4 @@
+import type { TranslationKey } from '../i18n/en';
 import { tr } from '../i18n/translations';
 import { type Data, mapOf, textOf } from '../text/lenient';
 
@@ -13,6 +14,14 @@ const PERMISSION_CODES = new Set([
   'PERMISSION_MIC_CONTROL_REQUIRED',
 ]);
 
+const KEYS = new Map<string, TranslationKey>([
+  ['SERVER_BAN_REQUIRES_ROOT', 'server_wide_requires_root'],
+  ['CAMERA_NOT_ACTIVE', 'camera_not_active'],
+  ['CAMERA_MODS_ONLY', 'camera_refused_admins_only'],
+  ['CAMERA_MEMBERS_ONLY', 'camera_refused_members_only'],
+  ['CAMERA_DISABLED', 'camera_refused_in_room'],
+]);
+
 const WORDS = new Map([
   ['SERVER_UNBAN_REQUIRES_RANK_6_OR_8', 'فك حظر السيرفر مسموح للرتب 6 أو 8 أو 9 أو 10 فقط'],
   ['FINAL_BAN_REQUIRES_RANK_8', 'الحظر العام يحتاج رتبة 8 أو أعلى'],
@@ -26,6 +35,7 @@ const WORDS = new Map([
 export function refusalWords(data: Data): string {
   const code = textOf(mapOf(data.details).code) || textOf(data.code);
   if (PERMISSION_CODES.has(code)) return tr('room_permission_denied');
-  if (code === 'SERVER_BAN_REQUIRES_ROOT') return tr('server_wide_requires_root');
+  const key = KEYS.get(code);
+  if (key) return tr(key);
   return WORDS.get(code) || textOf(data.message) || code || 'حدث خطأ في الاتصال اللحظي';
 }

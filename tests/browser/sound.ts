@@ -24,6 +24,19 @@ export function listen(): void {
     return connect.apply(this, to);
   } as typeof AudioNode.prototype.connect;
 
+  // What comes from another phone sounds from an element of its own, which may be muted.
+  const elements = new Map<HTMLMediaElement, AudioNode>();
+  const play = HTMLMediaElement.prototype.play;
+  HTMLMediaElement.prototype.play = function () {
+    if (this.srcObject instanceof MediaStream && !elements.has(this)) {
+      const source = new AudioContext().createMediaStreamSource(this.srcObject);
+      elements.set(this, source);
+    }
+    return play.call(this);
+  };
+  const audible = () =>
+    [...elements].filter(([{ muted, paused }]) => !muted && !paused).map(([, source]) => source);
+
   const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   navigator.mediaDevices.getUserMedia = async (wish) => {
     // Tests speak in tones, which the processing for voices takes for noise.
@@ -35,7 +48,7 @@ export function listen(): void {
 
   // Listening costs: it begins when a test first asks.
   const earsAt = (place: keyof typeof sources) =>
-    sources[place].map((source) => {
+    [...sources[place], ...(place === 'output' ? audible() : [])].map((source) => {
       const ear =
         ears.get(source) ?? new AnalyserNode(source.context, { smoothingTimeConstant: 0 });
       if (!ears.has(source)) connect.call(source, ear);

@@ -4,6 +4,7 @@ import { FakeClock } from './clock';
 import { FakeConnectivity } from './connectivity';
 import { FakeDevice } from './device';
 import { FakeKeepAlive } from './keep_alive';
+import { FakeLiveMedia } from './live_media';
 import { FakeLiveSound } from './live_sound';
 import { FakeNetwork } from './network';
 import { FakeMessaging, FakeNotifications } from './notifications';
@@ -30,6 +31,7 @@ export function fakePlatform() {
     keepAlive: new FakeKeepAlive(),
     phone: new FakePhone(),
     liveSound: new FakeLiveSound(),
+    liveMedia: new FakeLiveMedia(),
   } satisfies Platform;
 }
 

@@ -4,6 +4,7 @@ import { WebClock } from './clock';
 import { WebConnectivity } from './connectivity';
 import { WebDevice } from './device';
 import { WebKeepAlive } from './keep_alive';
+import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 import { readServers, WebNetwork } from './network';
 import { NoMessaging, WebNotifications } from './notifications';
@@ -23,5 +24,6 @@ export function webPlatform(): Platform {
     keepAlive: new WebKeepAlive(),
     phone: new WebPhone(),
     liveSound: new WebLiveSound(),
+    liveMedia: new WebLiveMedia(),
   };
 }

@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import { resumeCamera } from '../cameras/own_camera';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { roomVoice } from '../mic/room_voice';
 import { schedulePresenceRefresh } from '../presence';
@@ -18,5 +19,6 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   schedulePresenceRefresh(roomNumber);
   void refreshRoomSettings(roomNumber);
   void resendOwnState();
+  void resumeCamera();
   void pullPrivateMessages(50);
 }

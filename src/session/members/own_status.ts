@@ -27,6 +27,7 @@ export const ownStatusHandlers: MessageHandlers = {
       case 'camera_on':
       case 'camera_off':
         member.isCameraOn = isOn;
+        if (isOwn) model.room.isOwnCameraOn = isOn;
         break;
       case 'state':
         member.statusText = textOf(data.value);

@@ -5,6 +5,7 @@ import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text
 import { readMember } from '../member_reader';
 import { memory } from '../memory';
 import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
+import { roomVoice } from '../mic/room_voice';
 import { ownRoomNameId } from '../own_member';
 import { pauseAfterList, schedulePresenceRefresh } from '../presence';
 import { RecentKeys } from '../recent_keys';
@@ -196,6 +197,7 @@ export function followPresence(data: Data, session: RoomSession): void {
   const hash = syncHash(data, 'presenceHash');
   if (hash && lists(session).applied.isRepeated(hash, SAME_LIST_MS)) return;
   applyPresenceList(data, session, true);
+  roomVoice().followRoom();
   sortByMicPlace();
   repaintMembers();
 }
