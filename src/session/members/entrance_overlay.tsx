@@ -53,10 +53,16 @@ function show(entrance: Entrance | null): void {
   runInAction(() => current.set(entrance));
 }
 
+/** The entrance that everybody in this room sees now. */
+export function shownEntrance(): Entrance | null {
+  const entrance = current.get();
+  return entrance?.room === model.room ? entrance : null;
+}
+
 /** Lies over everything, and takes no touch from what is under it. */
 export const EntranceOverlay = observer(() => {
-  const entrance = current.get();
-  if (entrance?.room !== model.room) return null;
+  const entrance = shownEntrance();
+  if (!entrance) return null;
   const { nickname, title, address, durationMs } = entrance;
   const aura = (
     <span className={styles.aura}>

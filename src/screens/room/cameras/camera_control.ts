@@ -64,24 +64,19 @@ export class CameraControl {
     if (this.isOwnCameraOn) {
       this.isStarting = false;
       await stopCamera();
-    } else if (canShowCamera()) {
+    } else if (isAllowed()) {
       await this.start();
-    } else {
-      showError(DENIED[model.room.settings.cameraPolicy]);
     }
   }
 
   /** Asks the member to see their camera; what was watched before is over. */
   async watch({ nameId, nickname }: Member): Promise<void> {
-    if (isOwnMember(nameId, nickname) || nameId === this.watchedNameId) return;
+    if (isOwnMember(nameId, nickname) || nameId === this.watchedNameId || !isAllowed()) return;
     this.endWatch();
     this.watchedNameId = nameId;
     this.isAsking = true;
-    const wasAsked = await watchCamera(nameId);
-    if (this.watchedNameId !== nameId) return;
-    this.isAsking = false;
-    // A refusal stays in the window with its reason.
-    if (!wasAsked && !watchOf(nameId)) showError('camera_action_failed');
+    await watchCamera(nameId);
+    if (this.watchedNameId === nameId) this.isAsking = false;
   }
 
   endWatch(): void {
@@ -120,4 +115,10 @@ export class CameraControl {
     const watch = watchOf(nameId);
     return watch ? watch.status === 'ended' && !watch.wasRefused : !this.isAsking;
   }
+}
+
+function isAllowed(): boolean {
+  if (canShowCamera()) return true;
+  showError(DENIED[model.room.settings.cameraPolicy]);
+  return false;
 }

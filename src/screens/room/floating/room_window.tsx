@@ -13,6 +13,9 @@ import { Floating } from './floating';
 import styles from './room_window.module.css';
 import { useDrag } from './use_drag';
 
+/** Calls go on without the server, and a camera can be switched off at any time. */
+const ABOVE_LOST_CONNECTION = 21;
+
 interface RoomWindowProps {
   /** Tells the windows of the room apart. */
   readonly name: string;
@@ -78,7 +81,11 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
       {!isFolded && children}
     </section>
   );
-  return <Floating place={isLarge ? null : place}>{window}</Floating>;
+  return (
+    <Floating level={ABOVE_LOST_CONNECTION} place={isLarge ? null : place}>
+      {window}
+    </Floating>
+  );
 });
 
 interface HeadButtonProps {

@@ -29,7 +29,7 @@ const Panel = observer(() => {
   const [showsChoices, setShowsChoices] = useState(false);
   const isMuted = control.ownState === 'muted';
   return (
-    <Floating place={place}>
+    <Floating level={6} place={place}>
       <section
         aria-label={tr('my_microphone')}
         className={styles.panel}
