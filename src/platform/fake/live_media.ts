@@ -1,18 +1,25 @@
 import type { LiveMedia } from '../live_media';
 
-/** A device without camera, whose connections never come about. */
+/** A device whose picture and sound reach nobody: its connections never come about. */
 export class FakeLiveMedia implements LiveMedia {
   readonly canShareScreen = false;
-  /** What the app asked to open. */
-  readonly wishes: MediaStreamConstraints[] = [];
+  /** What the user lets the app open. */
+  readonly allowed = new Set<'audio' | 'video'>(['audio', 'video']);
+  /** What is open now. */
+  readonly live: string[] = [];
 
   connect(): RTCPeerConnection {
     throw new Error('Only a browser connects to another');
   }
 
-  async open(wish: MediaStreamConstraints): Promise<MediaStream> {
-    this.wishes.push(wish);
-    throw new Error('There is no such device');
+  async open({ video }: MediaStreamConstraints): Promise<MediaStream> {
+    const kind = video ? 'video' : 'audio';
+    if (!this.allowed.has(kind)) throw new Error('The user said no');
+    this.live.push(kind);
+    const stop = () => void this.live.splice(this.live.indexOf(kind), 1);
+    const tracks = [{ kind, enabled: true, stop }];
+    const getTracks = () => tracks;
+    return { getTracks, getVideoTracks: getTracks } as unknown as MediaStream;
   }
 
   async openScreen(): Promise<MediaStream> {
@@ -20,7 +27,7 @@ export class FakeLiveMedia implements LiveMedia {
   }
 
   async countCameras(): Promise<number> {
-    return 0;
+    return 1;
   }
 
   streamOf(): MediaStream {
