@@ -64,12 +64,13 @@ test('they write to the room and to each other, and one warns and mutes the othe
     ]);
   });
 
-  expect(await dalia.warnings.warnMember('Quiet!', OPEN_ROOM, omarId)).toBe(true);
+  expect(await dalia.warnings.warnMember(omarId, 'Quiet!')).toMatchObject({ status: 'done' });
   await vi.waitFor(() => expect(omar.lines()).toContain('Warning from Dalia: Quiet!'));
-  const mute = { action: 'mute', targetNameId: omarId };
-  expect(await dalia.moderation.moderate(mute)).toBe(true);
+  const mute = { action: 'mute', targetNameId: omarId } as const;
+  expect(await dalia.moderation.moderate(mute)).toMatchObject({ status: 'done' });
   expect(await omar.publicMessages.sendChat(hello)).toMatchObject({ status: 'refused' });
-  expect(await omar.moderation.moderate({ ...mute, targetNameId: daliaId })).toBe(false);
+  const revenge = { ...mute, targetNameId: daliaId };
+  expect(await omar.moderation.moderate(revenge)).toMatchObject({ status: 'refused' });
 });
 
 test('one knocks, and the other opens the door', async () => {

@@ -34,14 +34,15 @@ export const seed: Seed = {
       password: 'owner',
       roomRank: 10,
       tier: 7,
+      coins: 20_000,
       entrance: { url: 'uploadsRoom/entrances/crown.svg', title: 'الملك' },
     },
     // A master: moderates and changes settings, but cannot touch the owner.
-    { nameId: 102, nickname: 'Dalia', password: 'master', roomRank: 4, tier: 5 },
+    { nameId: 102, nickname: 'Dalia', password: 'master', roomRank: 4, tier: 5, coins: 5000 },
     // An admin: may stop, kick, control the mic, clear the text and announce. May not ban.
-    { nameId: 103, nickname: 'Karim', password: 'admin', roomRank: 2, tier: 3 },
-    // Members: may enter members' rooms and send photos.
-    { nameId: 104, nickname: 'نورة', password: 'member', roomRank: 1, tier: 1 },
+    { nameId: 103, nickname: 'Karim', password: 'admin', roomRank: 2, tier: 3, coins: 1000 },
+    // Members: may enter members' rooms and send photos. Gifts are bought with coins.
+    { nameId: 104, nickname: 'نورة', password: 'member', roomRank: 1, tier: 1, coins: 100 },
     { nameId: 105, nickname: 'Youssef', password: 'member', roomRank: 1, tier: 1 },
     // Runs the service: bans from all rooms at once, and can stop all writing in a room.
     { nameId: 106, nickname: 'المدير العام', password: 'manager', serviceRank: 10, tier: 7 },
@@ -99,12 +100,12 @@ export const seed: Seed = {
       },
     },
     {
-      // Password of the room: jasmine. It makes whoever enters with it a member.
+      // Whoever enters with one of its passwords is a member, an admin or a general master here.
       number: '2002',
       networkId: '3',
       nameAr: 'عائلة الياسمين',
       nameEn: 'Jasmine Family',
-      memberPassword: 'jasmine',
+      passwords: { member: 'jasmine', admin: 'jasmine-admin', master: '246810', code: '2468' },
       settings: {
         ...color('#BE185D'),
         ...welcome('نورت البيت يا %NAME%.'),

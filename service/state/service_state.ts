@@ -8,6 +8,7 @@ import type { VoiceRelay } from '../voice/voice_relay';
 import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
+import { Wallets } from './wallets';
 
 export interface Network {
   id: string;
@@ -22,6 +23,7 @@ export interface NameSeed
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
+  coins?: number;
 }
 
 /** What a service begins with. */
@@ -37,6 +39,7 @@ export class ServiceState {
   readonly rooms: Map<string, Room>;
   readonly names = new Names();
   readonly bans = new Bans();
+  readonly wallets = new Wallets();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
   readonly calls = new Calls((nameId) => this.find(nameId));
@@ -47,9 +50,10 @@ export class ServiceState {
   ) {
     this.networks = seed.networks;
     const staff = new Map<number, number>();
-    for (const { roomRank = 0, serviceRank = 0, ...name } of seed.names) {
+    for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {
       this.names.protect({ ...name, serviceRank, nameColorType: '0', devices: new Set() });
       staff.set(name.nameId, roomRank);
+      this.wallets.fill(name.nameId, coins);
     }
     this.rooms = new Map(seed.rooms.map((room) => [room.number, new Room({ ...room, staff })]));
   }

@@ -1443,6 +1443,26 @@ export const en = {
   window_enlarge: 'Full screen',
   window_fold: 'Minimize',
   window_unfold: 'Expand',
+
+  menu_back: 'Back',
+  own_balance: 'Your balance',
+  forever: 'Forever',
+  camera: 'Camera',
+  admins_only_notice_subtitle: 'Visible to room admins only',
+  announcement_everyone: 'Everyone',
+  announcement_everyone_subtitle: 'Visible to everyone in the room',
+  announcement_popup_subtitle: 'Also show a visible popup in addition to the public timeline',
+  announcement_recipients: 'Recipients',
+  message_text: 'Message text',
+  send_to_admins: 'Send to admins',
+  send_to_everyone: 'Send to everyone',
+  send_warning: 'Send warning',
+  final_server_ban: 'Final server ban',
+  final_server_ban_applied: 'Final server ban applied',
+  black_server_ban: 'Administration black ban',
+  black_server_ban_applied: 'Administration black ban applied',
+  software_server_ban: 'Software ban',
+  software_server_ban_applied: 'Software ban applied',
 };
 
 export type TranslationKey = keyof typeof en;

@@ -87,3 +87,23 @@ export async function openLogin(page: Page, roomName: string, nickname: string) 
   await login.getByRole('textbox', { name: 'Nickname' }).fill(nickname);
   return login;
 }
+
+/** Enters the room under one of the example's protected names, from the home screen in English. */
+export async function enterAs(page: Page, roomName: string, nickname: string, password: string) {
+  const login = await openLogin(page, roomName, nickname);
+  await login.getByRole('button', { name: 'Registered' }).click();
+  // The form wants one, also for rooms without.
+  await login.getByRole('textbox', { name: 'Password (room)' }).fill('none');
+  const namePassword = login.getByRole('textbox', { name: 'Password (name)' });
+  await namePassword.fill(password);
+  await namePassword.press('Enter');
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+}
+
+/** What the user may do with a member, or with their own name. */
+export async function openMenuOf(page: Page, nickname: string) {
+  const members = page.getByRole('complementary', { name: 'Users' });
+  if (await members.isHidden()) await page.getByRole('button', { name: /^Users/ }).click();
+  await members.getByRole('button', { name: nickname }).first().tap();
+  return page.getByRole('dialog', { name: nickname });
+}

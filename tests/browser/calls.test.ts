@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Push } from '../../service/protocol/push';
 import type { Member } from '../../service/rooms/member';
-import { expect, test } from './app';
+import { expect, openMenuOf, test } from './app';
 import { PeerNetwork } from './links';
 import { expectPicture, openPhone, roomWindow } from './pictures';
 
@@ -9,8 +9,8 @@ const tap = (phone: Page, name: string | RegExp) =>
   phone.getByRole('button', { name, exact: true }).tap();
 
 async function call(phone: Page, nickname: string, kind: 'Voice call' | 'Video call') {
-  await tap(phone, /^Users/);
-  await phone.getByRole('complementary').getByRole('button', { name: nickname }).first().tap();
+  const menu = await openMenuOf(phone, nickname);
+  await menu.getByRole('button', { name: 'New private message' }).tap();
   await tap(phone, kind);
 }
 

@@ -10,7 +10,7 @@ import { newClientMessageId, sendPrivateMessage } from '../../session/chat/priva
 import { sendChat } from '../../session/chat/public_messages';
 import { nameIdOf } from '../../session/members/member_names';
 import { canSendPhotos } from '../../session/members/rights';
-import type { Outcome } from '../../session/requests';
+import { failureWords, type Outcome } from '../../session/requests';
 import type { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
@@ -18,7 +18,7 @@ import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine, plainNick } from '../../text/plain_text';
 import { pickPhoto } from '../../ui/pick_photo';
 import { showError } from '../../ui/show_error';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showFailure, showSnackBar } from '../../ui/snack_bars';
 
 const LONGEST_REPLY = 140;
 const LONGEST_QUOTE = 72;
@@ -231,26 +231,8 @@ function tellPhotosNotAllowed(): void {
   });
 }
 
-/** Why something was not sent, in words for the user. */
-function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): string {
-  switch (outcome.status) {
-    case 'refused':
-      return outcome.reason;
-    case 'unanswered':
-      return tr('message_unanswered');
-    case 'notConnected':
-      return tr('message_not_connected');
-  }
-}
-
 function tellNotSent(reason: string): void {
-  showSnackBar({
-    title: tr('message_not_sent'),
-    message: reason,
-    position: 'top',
-    durationMs: 4000,
-    tone: 'error',
-  });
+  showFailure(tr('message_not_sent'), reason);
 }
 
 function outgoingExtra(reply: Reply | null): Data {
