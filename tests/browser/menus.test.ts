@@ -1,4 +1,3 @@
-import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { enterAs, enterRoom, expect, openHome, openMenuOf, test } from './app';
 
