@@ -39,7 +39,7 @@ test('they write to the room and to each other, and one warns and mutes the othe
     }
   });
 
-  const clientId = omar.privateMessages.newClientMessageId();
+  const clientId = omar.outbox.newClientMessageId();
   const daliaId = dalia.model.ownNameId;
   omar.conversations.append('Dalia', {
     clientId,
@@ -52,10 +52,10 @@ test('they write to the room and to each other, and one warns and mutes the othe
     media: null,
     reply: null,
     messageId: 0,
-    delivery: { state: 'sending' },
+    delivery: { state: 'waiting' },
   });
   const whisper = { text: 'psst', roomNo: OPEN_ROOM, clientMsgId: clientId, toNameId: daliaId };
-  await omar.privateMessages.sendPrivateMessage(whisper);
+  omar.outbox.sendPrivateMessage(whisper);
   await vi.waitFor(() => {
     expect(dalia.model.room.conversations.rows[1]?.peerNickname).toBe('Omar');
     expect(dalia.model.room.privateLines.rows).toMatchObject([{ sender: 'Omar', body: 'psst' }]);

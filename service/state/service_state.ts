@@ -5,9 +5,12 @@ import type { Member } from '../rooms/member';
 import { type Authority, serviceAuthority } from '../rooms/rights';
 import { Room, type RoomInit } from '../rooms/room';
 import type { VoiceRelay } from '../voice/voice_relay';
+import { AccountSessions } from './account_sessions';
+import { type AccountSeed, Accounts } from './accounts';
 import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
+import { type SendMail, SignInCodes } from './sign_in_codes';
 import { Wallets } from './wallets';
 
 export interface Network {
@@ -30,6 +33,7 @@ export interface NameSeed
 export interface Seed {
   networks: Network[];
   names: NameSeed[];
+  accounts: AccountSeed[];
   rooms: Omit<RoomInit, 'staff'>[];
 }
 
@@ -39,6 +43,9 @@ export class ServiceState {
   readonly rooms: Map<string, Room>;
   readonly names = new Names();
   readonly bans = new Bans();
+  readonly accounts: Accounts;
+  readonly accountSessions = new AccountSessions();
+  readonly signInCodes: SignInCodes;
   readonly wallets = new Wallets();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
@@ -47,7 +54,10 @@ export class ServiceState {
   constructor(
     seed: Seed,
     readonly voice: VoiceRelay,
+    sendMail: SendMail,
   ) {
+    this.accounts = new Accounts(seed.accounts);
+    this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
     const staff = new Map<number, number>();
     for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {

@@ -6,6 +6,8 @@ interface Servers {
   /** The room service that the app talks to; tests let others act in it. */
   readonly service: RunningService;
   readonly gateway: Gateway;
+  /** What the service has sent by e-mail. */
+  readonly mails: { to: string; text: string }[];
 }
 
 /** Each worker has its own service and gateway; each test its own browser storage. */
@@ -18,10 +20,11 @@ export const test = base.extend<{ phonesPutAway: undefined }, Servers>({
     },
     { auto: true },
   ],
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
+  mails: [({}, use) => use([]), { scope: 'worker' }],
   service: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
-    async ({}, use) => {
-      const service = await startService();
+    async ({ mails }, use) => {
+      const service = await startService({ sendMail: (mail) => mails.push(mail) });
       await use(service);
       await service.close();
     },

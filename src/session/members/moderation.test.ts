@@ -38,6 +38,7 @@ test.each([
   [{ action: 'mic_pull_all_but_selected', targetNameId: 8 }, true],
   [{ action: 'mic_pull_all_except_me', targetNameId: 5 }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'nour' }, false],
+  [{ action: 'mic_pull_all_except_me', targetNameId: 8, actorNickname: 'Nour' }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'Ali' }, true],
 ])('%j closes the own microphone: %j', async (event, closes) => {
   await room.receive('ROOM_MOD_EVENT', event);

@@ -80,8 +80,8 @@ function takesOwnMic(action: string, target: number, actor: string): boolean {
     case 'mic_pull_all_but_selected':
       return target !== own;
     case 'mic_pull_all_except_me':
-      // The target is the one who asked, where the server names one.
-      return target > 0 ? target !== own : !sameNick(actor, model.ownNickname);
+      // Some servers name who asked as the target, others the member whose menu it was asked in.
+      return !sameNick(actor, model.ownNickname) && (target <= 0 || target !== own);
     default:
       return false;
   }

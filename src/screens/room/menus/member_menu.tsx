@@ -59,7 +59,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
     canTalk && {
       label: tr('private_message'),
       icon: chat,
-      run: ifStillHere(nameId, () => conversations.open(nickname, avatarIcon)),
+      run: ifStillHere(nameId, () => conversations.open(nickname, avatarIcon, nameId)),
     },
     !isOwn &&
       member.isCameraOn && {
