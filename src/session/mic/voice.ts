@@ -1,6 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { mediaAccess } from '../../media/media_access';
 import type { MicMesh } from '../../media/mic_mesh';
+import { SeatAudio } from '../../media/seat_audio';
 import { VoiceClient } from '../../media/voice_client';
 import { VoiceEngine } from '../../media/voice_engine';
 import type { Member } from '../../model/members';
@@ -11,7 +12,7 @@ import { ownMicNameId } from '../own_member';
 import type { RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
-import { micSpeakers } from './mic_places';
+import { micSeats, micSpeakers } from './mic_places';
 import { isOwnMicActive } from './mic_requests';
 import { isOwnMicListed } from './mic_state';
 import { type RoomVoice, roomVoice } from './room_voice';
@@ -34,6 +35,9 @@ export class SessionVoice implements RoomVoice {
   private turn: Turn | null = null;
   /** Loaded when somebody first speaks. */
   private mesh: Promise<MicMesh> | null = null;
+  private isMeshHeard = false;
+  private isRelayReached = true;
+  private readonly seatAudio = new SeatAudio();
 
   constructor(private readonly session: RoomSession) {
     this.client = new VoiceClient(session.transport);
@@ -42,8 +46,13 @@ export class SessionVoice implements RoomVoice {
       void this.stop();
       void this.start(model.room.number);
     };
+    this.client.onReached = (isReached) => {
+      this.isRelayReached = isReached;
+      this.followSeats();
+    };
     session.scope.own(() => {
       this.endTurn();
+      this.seatAudio.listen('', []);
       void this.mesh?.then((mesh) => mesh.close());
       this.engine.dispose();
       this.client.dispose();
@@ -91,6 +100,7 @@ export class SessionVoice implements RoomVoice {
   }
 
   followRoom(): void {
+    this.followSeats();
     const speakers = micSpeakers();
     if (speakers.length > 0 && !this.mesh) this.mesh = this.loadMesh();
     void this.mesh?.then((mesh) => {
@@ -110,8 +120,21 @@ export class SessionVoice implements RoomVoice {
         const to = { scope: 'room_mic', media: 'audio', toNameId: nameId } as const;
         void sendSignal({ ...signal, ...to, payload: { role } });
       },
-      (isHeard) => this.engine.setRelayHeard(!isHeard),
+      (isHeard) => {
+        this.isMeshHeard = isHeard;
+        this.engine.setRelayHeard(!isHeard);
+        this.followSeats();
+      },
     );
+  }
+
+  /** Every voice is heard once: over the seats only when nothing else brings it. */
+  private followSeats(): void {
+    const { number, soundMuted } = model.room;
+    const isNeeded = !this.isRelayReached && !this.isMeshHeard && !soundMuted;
+    const seats = isNeeded && !this.session.scope.ended ? micSeats() : [];
+    const heard = seats.flatMap((speaker, index) => (speaker && !speaker.isOwn ? [index + 1] : []));
+    this.seatAudio.listen(number, heard);
   }
 
   private describeRoom() {
