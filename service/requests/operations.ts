@@ -8,6 +8,7 @@ import { cameras } from './cameras';
 import { chat } from './chat';
 import { door } from './door';
 import { entry } from './entry';
+import { gifts } from './gifts';
 import { members } from './members';
 import { mic } from './mic';
 import { moderation } from './moderation';
@@ -23,6 +24,7 @@ const operations: Operations = {
   ...entry,
   ...door,
   ...members,
+  ...gifts,
   ...ownState,
   ...settings,
   ...chat,

@@ -1,5 +1,6 @@
 import { oneOf } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
 import { forMember, type Operations } from './caller';
 
 const MAX_STATUS_LENGTH = 200;
@@ -9,6 +10,11 @@ const flagOrText = (value: unknown) => {
   if (typeof value === 'string' && value.length <= MAX_STATUS_LENGTH) return value;
   throw new Refusal('BAD_REQUEST', 'value: expected a truth value or a short text');
 };
+
+function setStatus(member: Member, status: string): void {
+  if (/^[0-7]$/.test(status)) member.statusCode = Number(status);
+  else member.statusText = status;
+}
 
 export const ownState: Operations = {
   ROOM_SELF_STATE: forMember(
@@ -46,7 +52,7 @@ export const ownState: Operations = {
           room.cameras.switchOff(member);
           break;
         case 'state':
-          member.statusText = String(value).trim();
+          setStatus(member, String(value).trim());
           break;
       }
       // The clients take the camera's state from the value, whatever the action was sent with.

@@ -18,6 +18,10 @@ const RoomChatScreen = lazy(async () => ({
 const PersonalSettingsScreen = lazy(async () => ({
   default: (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
 }));
+const ProfileCenterScreen = lazy(async () => ({
+  default: (await import('../screens/account/profile_center/profile_center_screen'))
+    .ProfileCenterScreen,
+}));
 
 /** Which screen each route shows. All but the first load when they are opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
@@ -28,4 +32,5 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/RoomsSearchScr': DirectorySearchScreen,
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,
+  '/ProfileCenterScr': ProfileCenterScreen,
 };

@@ -1,38 +1,22 @@
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 import { Push } from '../../service/protocol/push';
 import type { Member } from '../../service/rooms/member';
-import { enterRoom, expect, openHome, test } from './app';
+import { expect, openMenuOf, test } from './app';
 import { PeerNetwork } from './links';
-
-async function openPhone(browser: Browser, url: string, nickname: string, permissions: string[]) {
-  const phone = await (await browser.newContext({ baseURL: url, permissions })).newPage();
-  const network = await PeerNetwork.of(phone);
-  await openHome(phone, 'English');
-  await enterRoom(phone, 'Poetry Night', nickname);
-  return { phone, network };
-}
+import { expectPicture, openPhone, roomWindow } from './pictures';
 
 const tap = (phone: Page, name: string | RegExp) =>
   phone.getByRole('button', { name, exact: true }).tap();
 
 async function call(phone: Page, nickname: string, kind: 'Voice call' | 'Video call') {
-  await tap(phone, /^Users/);
-  await phone.getByRole('complementary').getByRole('button', { name: nickname }).first().tap();
+  const menu = await openMenuOf(phone, nickname);
+  await menu.getByRole('button', { name: 'New private message' }).tap();
   await tap(phone, kind);
 }
 
-const panel = (phone: Page) => phone.getByRole('region', { name: /^(Video|Voice) call/ });
+const CALL = /^(Video|Voice) call/;
+const panel = (phone: Page) => roomWindow(phone, CALL);
 const talks = (phone: Page) => expect(panel(phone)).toContainText(/\d\d:\d\d/, { timeout: 30_000 });
-
-/** Whether the other one's picture goes on. */
-const isMoving = (phone: Page) => async () => {
-  const picture = panel(phone).locator('video').first();
-  if ((await picture.count()) === 0) return false;
-  const time = () => picture.evaluate((video: HTMLVideoElement) => video.currentTime);
-  const before = await time();
-  await phone.waitForTimeout(300);
-  return (await time()) > before;
-};
 
 /** The id of the next call that rings there. */
 function ringAt(member: Member): Promise<unknown> {
@@ -47,26 +31,26 @@ function ringAt(member: Member): Promise<unknown> {
   });
 }
 
-test('a video call outlasts a lost way between the phones, and nonsense from others', async ({
+test('a video call outlasts lost connections, and nonsense from others', async ({
   browser,
   baseURL,
   service,
 }) => {
-  const allowed = ['camera', 'microphone'];
-  const anna = await openPhone(browser, baseURL!, 'Anna', allowed);
-  const badr = await openPhone(browser, baseURL!, 'Badr', allowed);
-  const phones = [anna.phone, badr.phone];
+  const anna = await openPhone(browser, baseURL!, 'Anna');
+  const badr = await openPhone(browser, baseURL!, 'Badr');
+  const phones = [anna, badr];
+  const between = await PeerNetwork.of(badr);
   const memberOf = (name: string) =>
     [...service.state.room('1003').members.values()].find(({ nickname }) => nickname === name)!;
   const [annaHere, badrHere] = [memberOf('Anna'), memberOf('Badr')];
   const callId = ringAt(badrHere);
-  await call(anna.phone, 'Badr', 'Video call');
-  const question = badr.phone.getByRole('dialog', { name: 'Incoming video call' });
+  await call(anna, 'Badr', 'Video call');
+  const question = badr.getByRole('dialog', { name: 'Incoming video call' });
   await expect(question).toContainText('Anna');
   await question.getByRole('button', { name: 'Accept' }).tap();
   for (const phone of phones) {
     await talks(phone);
-    await expect.poll(isMoving(phone)).toBe(true);
+    await expectPicture(phone, CALL);
   }
 
   const scope = { scope: 'call', callId: await callId };
@@ -88,13 +72,18 @@ test('a video call outlasts a lost way between the phones, and nonsense from oth
       member.receive(new Push('WEBRTC_SIGNAL_EVENT', signal));
     }
   }
-  await badr.network.cut();
-  await expect(panel(anna.phone)).toContainText('Reconnecting', { timeout: 20_000 });
-  await badr.network.mend();
+
+  // The call is not in need of the server, but of its help when the way between the phones is lost.
+  badrHere.disconnect?.();
+  await expect.poll(() => (memberOf('Badr') ?? badrHere) !== badrHere).toBe(true);
+  await expect(panel(anna)).toContainText(/\d\d:\d\d/);
+  await between.cut();
+  await expect(panel(anna)).toContainText('Reconnecting', { timeout: 20_000 });
+  await between.mend();
   for (const phone of phones) {
     await talks(phone);
-    await expect.poll(isMoving(phone)).toBe(true);
+    await expectPicture(phone, CALL);
   }
-  await tap(anna.phone, 'End');
+  await tap(anna, 'End');
   for (const phone of phones) await expect(panel(phone)).toBeHidden();
 });

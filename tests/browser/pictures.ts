@@ -11,16 +11,16 @@ export async function openPhone(browser: Browser, url: string, nickname: string)
 }
 
 /** A camera or a call beside the conversation. */
-export const roomWindow = (phone: Page, name: string) =>
+export const roomWindow = (phone: Page, name: string | RegExp) =>
   phone.getByRole('region', { name, exact: true });
 
 /** The window shows a picture that goes on. */
-export async function expectPicture(phone: Page, name: string): Promise<void> {
+export async function expectPicture(phone: Page, name: string | RegExp): Promise<void> {
   await expect.poll(isMoving(phone, name), { timeout: 20_000 }).toBe(true);
 }
 
 /** Whether the window shows a picture that goes on. */
-export const isMoving = (phone: Page, name: string) => async () => {
+export const isMoving = (phone: Page, name: string | RegExp) => async () => {
   const picture = roomWindow(phone, name).locator('video').first();
   if ((await picture.count()) === 0) return false;
   return picture.evaluate(async (video: HTMLVideoElement) => {

@@ -111,7 +111,7 @@ const Controls = observer(() => {
           <Control
             icon={isCameraOff ? cameraOff : camera}
             isPressed={isCameraOff}
-            label={tr(isCameraOff ? 'call_camera_on' : 'call_camera_off')}
+            label={tr(isCameraOff ? 'camera_off_short' : 'tooltip_camera')}
             onPress={() => call.turnCamera(isCameraOff)}
           />
           <Control

@@ -1,9 +1,7 @@
-import cameraOff from '@material-symbols/svg-400/rounded/videocam_off.svg';
 import type { ComponentType } from 'react';
 import { type TranslationKey, tr, translate } from '../../../i18n/translations';
 import type { PictureBox } from '../../../ui/adaptive_image';
 import { AssetImage } from '../../../ui/asset_images';
-import { Icon } from '../../../ui/icon';
 import {
   CameraIcon,
   MicIcon,
@@ -48,7 +46,6 @@ export function RowMarks({ camera, mic, tier }: Pick<MemberFacts, 'camera' | 'mi
   return (
     <span className={styles.marks}>
       <span className={styles.place}>
-        {camera === 'ownOff' && <Icon size={20} src={cameraOff} />}
         {camera === 'on' && <CameraIcon label={tr('tooltip_camera')} state="on" />}
         {camera === 'blocked' && <CameraIcon label={tr('camera_blocked')} state="blocked" />}
       </span>
