@@ -70,20 +70,18 @@ export class CallMedia {
     return this.link?.isConnected ?? false;
   }
 
-  /**
-   * Opens the microphone and, for a video call, the camera. Rejects without a microphone; false
-   * when only the camera is missing: the call goes on with the voice.
-   */
-  async openDevices(): Promise<boolean> {
-    const camera = this.choices.isVideo ? this.camera.open() : true;
-    const hasCamera = Promise.resolve(camera).catch(() => false);
+  /** Rejects when there is none to be had. */
+  async openMicrophone(): Promise<void> {
     const microphone = await platform.liveMedia.open({ audio: personalSettings.audioConstraints });
     if (this.isOver) stop(microphone);
     else this.microphone = microphone;
     this.apply();
-    const isComplete = await hasCamera;
+  }
+
+  /** Rejects when there is none to be had: the call goes on with the voice. */
+  async openCamera(): Promise<void> {
+    await this.camera.open();
     this.apply();
-    return isComplete;
   }
 
   /** Connects the two phones, whether the devices are open already or not. */

@@ -94,10 +94,13 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
   else currentCall.receive(signal);
 }
 
-/** Tells the user what can't be used; false without a microphone. */
+/** Resolves with the microphone, false without one. The call doesn't wait for the camera. */
 async function openDevices(): Promise<boolean> {
+  if (currentCall.isVideo) {
+    currentCall.openCamera().catch(() => appendSystemLine(tr('call_without_camera')));
+  }
   try {
-    if (!(await currentCall.openDevices())) appendSystemLine(tr('call_without_camera'));
+    await currentCall.openMicrophone();
     return true;
   } catch {
     appendSystemLine(tr('call_media_permission_required'));

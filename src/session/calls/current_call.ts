@@ -140,12 +140,16 @@ class CurrentCall {
     this.id = id;
   }
 
-  /**
-   * Opens the devices, which nothing does before the user has called or accepted. Rejects without a
-   * microphone; false when only the camera is missing.
-   */
-  async openDevices(): Promise<boolean> {
-    return (await this.prepare())?.openDevices() ?? true;
+  // Nothing opens a device before the user has called and was accepted, or has accepted.
+
+  /** Rejects when there is none to be had. */
+  async openMicrophone(): Promise<void> {
+    await (await this.prepare())?.openMicrophone();
+  }
+
+  /** Rejects when there is none to be had. */
+  async openCamera(): Promise<void> {
+    await (await this.prepare())?.openCamera();
   }
 
   closeDevices(): void {
