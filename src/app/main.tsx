@@ -1,6 +1,6 @@
 // The theme comes first: what a component says of itself counts more.
 import './theme.css';
-import './fonts';
+import './fonts.css';
 import { createRoot } from 'react-dom/client';
 import { usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
