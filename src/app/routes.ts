@@ -1,11 +1,7 @@
 import { type ComponentType, lazy } from 'react';
+import { HomeScr } from '../screens/home/home_scr';
 import type { RouteName } from '../ui/navigation';
-import { KestroSplashScr } from './splash/kestro_splash_scr';
 
-export const loadHome = async () => ({
-  default: (await import('../screens/home/home_scr')).HomeScr,
-});
-const HomeScr = lazy(loadHome);
 const RoomsScr = lazy(async () => ({
   default: (await import('../screens/home/rooms/rooms_scr')).RoomsScr,
 }));
@@ -19,9 +15,10 @@ const GeneralSetSrc = lazy(async () => ({
   default: (await import('../screens/settings/general_set_src')).GeneralSetSrc,
 }));
 
-/** Which screen each route shows. All but the first load when they are opened. */
+/** Which screen each route shows. All but the home screen load when they are opened. */
 export const AppRoutes: Readonly<Record<RouteName, ComponentType>> = {
-  '/SplashScr': KestroSplashScr,
+  // It gets ready behind the opening.
+  '/SplashScr': HomeScr,
   '/HomeScr': HomeScr,
   '/LayoutScr': HomeScr,
   '/RoomsScr': RoomsScr,
