@@ -1,9 +1,18 @@
-import { randomUUID } from 'node:crypto';
-import { existsSync, mkdirSync, readdirSync, rm, rmSync, statSync } from 'node:fs';
+import { createHash, randomUUID } from 'node:crypto';
+import {
+  createReadStream,
+  mkdirSync,
+  readdirSync,
+  renameSync,
+  rm,
+  statSync,
+  utimes,
+} from 'node:fs';
 import { join } from 'node:path';
-import Database from 'better-sqlite3';
+import { buffer } from 'node:stream/consumers';
+import { LRUCache } from 'lru-cache';
+import { HEAD_BYTES, pictureType } from './picture_type';
 
-const INDEX = 'index.sqlite';
 const ABANDONED_AFTER_MS = 3_600_000;
 
 export interface StoredPicture {
@@ -12,27 +21,29 @@ export interface StoredPicture {
   fetchedAt: number;
 }
 
-interface Row {
-  file: string;
-  type: string;
-  fetchedAt: number;
-}
-
-/** Pictures as files in one folder, with an index that knows which was used last. */
+/**
+ * Pictures as files in one folder, of which those last used stay. A file says all that must outlive
+ * the gateway: its name which picture it is, its times when it was fetched (changed) and last used
+ * (accessed), its first bytes what kind it is.
+ */
 export class PictureStore {
-  private index: Database.Database;
+  private readonly maxBytes: number;
+  /** When each picture was fetched, by the name of its file. */
+  private readonly fetchTimes: LRUCache<string, number>;
 
   constructor(
     private readonly directory: string,
-    private readonly maxBytes: number,
+    maxBytes: number,
   ) {
-    try {
-      this.index = this.open();
-      this.removeAbandoned();
-    } catch (error) {
-      if (!isDamage(error)) throw error;
-      this.index = this.startAgain();
-    }
+    this.maxBytes = Math.max(maxBytes, 1);
+    this.fetchTimes = new LRUCache({
+      maxSize: this.maxBytes,
+      dispose: (_time, name, reason) => {
+        if (reason !== 'set') rm(join(directory, name), () => {});
+      },
+    });
+    mkdirSync(directory, { recursive: true });
+    this.readDirectory();
   }
 
   /** Where a new picture is written before it is added. */
@@ -40,107 +51,63 @@ export class PictureStore {
     return join(this.directory, randomUUID());
   }
 
-  find(url: string): StoredPicture | undefined {
-    return this.query((index) => {
-      const row = index
-        .prepare<[string], Row>(
-          `UPDATE pictures SET used = (SELECT max(used) + 1 FROM pictures) WHERE url = ?
-           RETURNING file, type, fetchedAt`,
-        )
-        .get(url);
-      const path = row && join(this.directory, row.file);
-      return path && existsSync(path)
-        ? { path, type: row.type, fetchedAt: row.fetchedAt }
-        : undefined;
+  async find(url: string): Promise<StoredPicture | undefined> {
+    const name = nameFor(url);
+    const fetchedAt = this.fetchTimes.get(name);
+    if (fetchedAt === undefined) return undefined;
+    const path = join(this.directory, name);
+    const type = await typeOf(path);
+    if (!type) {
+      this.fetchTimes.delete(name);
+      return undefined;
+    }
+    utimes(path, new Date(), new Date(fetchedAt), () => {});
+    return { path, type, fetchedAt };
+  }
+
+  /** Takes over a file that was written at a `newPath`. */
+  add(url: string, writtenPath: string, type: string): StoredPicture {
+    const name = nameFor(url);
+    const path = join(this.directory, name);
+    renameSync(writtenPath, path);
+    const fetchedAt = Date.now();
+    this.remember(name, fetchedAt, statSync(path).size);
+    return { path, type, fetchedAt };
+  }
+
+  private remember(name: string, fetchedAt: number, bytes: number): void {
+    // The newest picture always stays, also one that fills the whole store.
+    this.fetchTimes.set(name, fetchedAt, { size: Math.min(Math.max(bytes, 1), this.maxBytes) });
+  }
+
+  /** Knows the pictures again, and removes what a gateway left that ended while writing it. */
+  private readDirectory(): void {
+    const files = readdirSync(this.directory).flatMap((name) => {
+      const stat = statSync(join(this.directory, name), { throwIfNoEntry: false });
+      return stat?.isFile() ? [{ name, stat }] : [];
     });
-  }
-
-  add(url: string, { path, type, fetchedAt }: StoredPicture): void {
-    const bytes = statSync(path).size;
-    const file = path.slice(this.directory.length + 1);
-    const dropped = this.query((index) =>
-      index.transaction(() => {
-        const replaced = index
-          .prepare<[string], Row>('DELETE FROM pictures WHERE url = ? RETURNING file')
-          .all(url);
-        index
-          .prepare(
-            `INSERT INTO pictures (url, file, type, bytes, fetchedAt, used)
-             VALUES (?, ?, ?, ?, ?, (SELECT ifnull(max(used), 0) + 1 FROM pictures))`,
-          )
-          .run(url, file, type, bytes, fetchedAt);
-        // From the last used backwards, what no longer fits goes; the new picture always stays.
-        const evicted = index
-          .prepare<[number, string], Row>(
-            `DELETE FROM pictures WHERE url IN (
-               SELECT url FROM (SELECT url, sum(bytes) OVER (ORDER BY used DESC) AS total FROM pictures)
-               WHERE total > ?
-             ) AND url <> ? RETURNING file`,
-          )
-          .all(this.maxBytes, url);
-        return [...replaced, ...evicted];
-      })(),
-    );
-    for (const old of dropped) rm(join(this.directory, old.file), () => {});
-  }
-
-  close(): void {
-    this.index.close();
-  }
-
-  private query<T>(ask: (index: Database.Database) => T): T {
-    try {
-      return ask(this.index);
-    } catch (error) {
-      if (!isDamage(error)) throw error;
-      this.index.close();
-      this.index = this.startAgain();
-      return ask(this.index);
-    }
-  }
-
-  private open(): Database.Database {
-    mkdirSync(this.directory, { recursive: true });
-    const index = new Database(join(this.directory, INDEX));
-    try {
-      index.pragma('journal_mode = WAL');
-      index.pragma('synchronous = OFF');
-      index.exec(
-        `CREATE TABLE IF NOT EXISTS pictures (
-           url TEXT PRIMARY KEY, file TEXT, type TEXT, bytes INTEGER, fetchedAt INTEGER, used INTEGER
-         );
-         CREATE INDEX IF NOT EXISTS pictures_used ON pictures (used);`,
-      );
-      return index;
-    } catch (error) {
-      index.close();
-      throw error;
-    }
-  }
-
-  /** A damaged index is only lost time: the pictures can be fetched again. */
-  private startAgain(): Database.Database {
-    for (const name of readdirSync(this.directory)) {
-      if (name.startsWith(INDEX)) rmSync(join(this.directory, name), { force: true });
-    }
-    return this.open();
-  }
-
-  /** Removes files that the index doesn't know, left by a gateway that ended while writing them. */
-  private removeAbandoned(): void {
-    const known = new Set(
-      this.index.prepare<[], string>('SELECT file FROM pictures').pluck().all(),
-    );
-    for (const name of readdirSync(this.directory)) {
-      if (name.startsWith(INDEX) || known.has(name)) continue;
-      const path = join(this.directory, name);
-      const age = Date.now() - (statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0);
-      if (age > ABANDONED_AFTER_MS) rmSync(path, { force: true });
+    for (const { name, stat } of files.sort((a, b) => a.stat.atimeMs - b.stat.atimeMs)) {
+      if (isPictureName(name)) this.remember(name, stat.mtimeMs, stat.size);
+      else if (Date.now() - stat.mtimeMs > ABANDONED_AFTER_MS) {
+        rm(join(this.directory, name), () => {});
+      }
     }
   }
 }
 
-function isDamage(error: unknown): boolean {
-  const { code = '' } = error as { code?: string };
-  return code.startsWith('SQLITE_CORRUPT') || code.startsWith('SQLITE_NOTADB');
+function nameFor(url: string): string {
+  return createHash('sha256').update(url).digest('hex');
+}
+
+function isPictureName(name: string): boolean {
+  return /^[\da-f]{64}$/.test(name);
+}
+
+/** Undefined when the file is gone or damaged. */
+async function typeOf(path: string): Promise<string | undefined> {
+  try {
+    return pictureType(await buffer(createReadStream(path, { end: HEAD_BYTES - 1 })));
+  } catch {
+    return undefined;
+  }
 }

@@ -1,7 +1,7 @@
-import { mkdir, mkdtemp, readdir, rm, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endAll, openGateway, startHttp } from './testing';
 
 const PNG = Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), Buffer.alloc(1_000)]);
@@ -54,20 +54,39 @@ test('sends nothing that is not a picture, and does not ask again at once', asyn
   expect(asked).toEqual(['/page.png', '/none.png']);
 });
 
-test('drops the picture that was not used for longest', async () => {
-  const picture = await open(2 * PNG.length);
-  for (const path of ['/a', '/b', '/a', '/c', '/a', '/b'])
-    await (await picture(path)).arrayBuffer();
-  expect(asked).toEqual(['/a', '/b', '/c', '/b']);
-  const files = (await readdir(directory)).filter((name) => !name.startsWith('index'));
-  expect(files).toHaveLength(2);
+test('drops the picture that was not used for longest, also after a restart', async () => {
+  const files = () => readdir(directory);
+  const use = async (picture: Awaited<ReturnType<typeof open>>, paths: string[]) => {
+    for (const path of paths) await (await picture(path)).arrayBuffer();
+  };
+  const limit = 2 * PNG.length;
+  await use(await open(limit), ['/a', '/b', '/a', '/c', '/a']);
+  expect(asked).toEqual(['/a', '/b', '/c']);
+  await vi.waitFor(async () => expect(await files()).toHaveLength(2));
+
+  await use(await open(limit), ['/d', '/a', '/c']);
+  expect(asked).toEqual(['/a', '/b', '/c', '/d', '/c']);
+  await vi.waitFor(async () => expect(await files()).toHaveLength(2));
 });
 
-test('starts again when its index is damaged', async () => {
-  await mkdir(directory, { recursive: true });
-  await writeFile(join(directory, 'index.sqlite'), 'x'.repeat(5_000));
+test('a damaged or foreign file costs only itself', async () => {
   const picture = await open();
-  expect((await picture('/a.png')).status).toBe(200);
-  await (await picture('/a.png')).arrayBuffer();
-  expect(asked).toEqual(['/a.png']);
+  await (await picture('/damaged')).arrayBuffer();
+  const [damaged = ''] = await readdir(directory);
+  await (await picture('/whole')).arrayBuffer();
+  await writeFile(join(directory, damaged), '<script>alert(1)</script>');
+  await mkdir(join(directory, 'folder'));
+  await writeFile(join(directory, 'being-written'), '');
+  await writeFile(join(directory, 'abandoned'), '');
+  await utimes(join(directory, 'abandoned'), 0, 0);
+
+  const restarted = await open();
+  for (const path of ['/whole', '/damaged']) {
+    const reply = await restarted(path);
+    expect(Buffer.from(await reply.arrayBuffer())).toEqual(PNG);
+  }
+  expect(asked).toEqual(['/damaged', '/whole', '/damaged']);
+  const left = await readdir(directory);
+  expect(left).toEqual(expect.arrayContaining(['being-written', 'folder']));
+  expect(left).not.toContain('abandoned');
 });

@@ -57,7 +57,7 @@ class Pictures {
   ) {}
 
   async get(url: URL): Promise<StoredPicture> {
-    const stored = this.store.find(url.href);
+    const stored = await this.store.find(url.href);
     if (stored && Date.now() - stored.fetchedAt < FRESH_MS) return stored;
     try {
       return await this.loadOnce(url);
@@ -103,9 +103,7 @@ class Pictures {
     try {
       const type = pictureType(await save(reply, path));
       if (!type) throw new Failure('denied', 'Not a picture');
-      const picture = { path, type, fetchedAt: Date.now() };
-      this.store.add(url.href, picture);
-      return picture;
+      return this.store.add(url.href, path, type);
     } catch (error) {
       await rm(path, { force: true });
       throw error;

@@ -1,3 +1,4 @@
+import type { LookupAddress } from 'node:dns';
 import { fileURLToPath } from 'node:url';
 import fastifyWebsocket from '@fastify/websocket';
 import Fastify, { type FastifyRequest } from 'fastify';
@@ -5,6 +6,7 @@ import type { WebSocket } from 'ws';
 import { ownPagesOnly } from './access';
 import { readServers, type ServerSettings } from './addresses';
 import { serveApp } from './app_files';
+import { boundSockets } from './client_sockets';
 import { Failure } from './failure';
 import { serveHttpTunnel } from './http_tunnel';
 import { Limits } from './limits';
@@ -32,6 +34,8 @@ export interface GatewayOptions extends ServerSettings {
   /** Tunnels and requests open at once. */
   maxPerClient?: number;
   maxInAll?: number;
+  /** How long a client may take to send a request with all its body. */
+  requestTimeoutMs?: number;
   /** Folder of the picture cache, and what it may hold. */
   pictureDirectory?: string;
   pictureBytes?: number;
@@ -60,7 +64,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const servers = readServers(options);
   const targets = new Targets(servers);
   // Many phones share one address of their mobile network.
-  const limits = new Limits(options.maxPerClient ?? 300, options.maxInAll ?? 5_000);
+  const { maxPerClient = 300, maxInAll = 5_000, requestTimeoutMs = 30_000 } = options;
+  const limits = new Limits(maxPerClient, maxInAll);
 
   const pictures = new PictureStore(
     options.pictureDirectory ?? fromRoot('.cache/pictures'),
@@ -69,9 +74,17 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
 
   const app = Fastify({
     forceCloseConnections: true,
+    requestTimeout: requestTimeoutMs,
+    http: {
+      // Node takes the longer of the two for the whole request.
+      headersTimeout: requestTimeoutMs,
+      connectionsCheckingInterval: requestTimeoutMs / 10,
+    },
     // Only a reverse proxy in front knows the clients' addresses.
     trustProxy: publicOrigins.length ? 'loopback, uniquelocal' : false,
   });
+  // As many again for what is no tunnel: those who open too many tunnels can still be told so.
+  boundSockets(app, new Limits(2 * maxPerClient, 2 * maxInAll));
   await app.register(fastifyWebsocket, {
     options: { maxPayload: MAX_MESSAGE_BYTES, perMessageDeflate: COMPRESSION },
     errorHandler: (_error, page) => page.terminate(),
@@ -82,12 +95,12 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     },
   });
 
-  /** Opens a tunnel once its target is found allowed; what the page sends meanwhile waits. */
+  /** Opens a tunnel once its server is found; what the page sends meanwhile waits. */
   async function openTunnel(
     page: WebSocket,
     request: FastifyRequest,
-    allowed: () => Promise<boolean>,
-    open: () => void | Promise<void>,
+    find: () => Promise<LookupAddress[]>,
+    open: (addresses: LookupAddress[]) => void,
   ) {
     const leave = limits.enter(request.ip);
     if (!leave) return finish(page, new Failure('limit', 'Too many connections at once'));
@@ -95,8 +108,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     endWhenSilent(page);
     page.pause();
     try {
-      if (!(await allowed())) throw new Failure('denied', 'Not a server of the service');
-      if (page.readyState === page.OPEN) await open();
+      const addresses = await find();
+      if (page.readyState === page.OPEN) open(addresses);
       page.resume();
     } catch (error) {
       finish(page, Failure.from(error));
@@ -112,13 +125,16 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       '/tunnel/tcp',
       { websocket: true },
       (page, request) => {
-        const target = (request.query.host ?? '').toLowerCase();
-        const targetPort = Number(request.query.port);
+        const server = {
+          host: (request.query.host ?? '').toLowerCase(),
+          port: Number(request.query.port),
+          secure: options.realtimeTls ?? true,
+        };
         return openTunnel(
           page,
           request,
-          () => targets.allowsTcp(target, targetPort),
-          () => tunnelTcp(page, target, targetPort, options.realtimeTls ?? true),
+          () => targets.findTcp(server.host, server.port),
+          (addresses) => tunnelTcp(page, { ...server, addresses }),
         );
       },
     );
@@ -131,19 +147,18 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
         onRequest: async ({ raw }) => void delete raw.headers['sec-websocket-extensions'],
       },
       (page, request) => {
-        const target = (request.query.host ?? '').toLowerCase();
+        const host = (request.query.host ?? '').toLowerCase();
         return openTunnel(
           page,
           request,
-          () => targets.allowsUdp(target),
-          () => tunnelUdp(page, target, (port) => targets.allowsUdpPort(port)),
+          () => targets.findUdp(host),
+          ([relay]) => tunnelUdp(page, relay!, (port) => targets.allowsUdpPort(port)),
         );
       },
     );
   });
 
   await serveApp(app, options.appDirectory ?? fromRoot('dist'), servers);
-  app.addHook('onClose', async () => pictures.close());
 
   const url = await app.listen({ host, port });
   return { url, close: () => app.close() };

@@ -1,6 +1,9 @@
+import type { LookupAddress } from 'node:dns';
 import { text } from 'node:stream/consumers';
 import type { Servers } from '../src/platform/network';
-import { isLoopback } from './addresses';
+import { hostOf } from './addresses';
+import { Failure } from './failure';
+import { findAddresses } from './name_lookup';
 import { ask } from './upstream';
 
 const REFRESH_INTERVAL_MS = 5_000;
@@ -16,6 +19,7 @@ interface Places {
 /** The places that pages may reach: those of the settings and of the service's public configuration. */
 export class Targets {
   private readonly origins: Set<string>;
+  private readonly hostsInSettings: Set<string>;
   private places: Places;
   private configured = false;
   private refreshedAt = Number.NEGATIVE_INFINITY;
@@ -23,19 +27,22 @@ export class Targets {
 
   constructor(private readonly servers: Servers) {
     this.origins = new Set([servers.api, servers.web, servers.panel]);
+    const hosts = [...this.origins].map((origin) => hostOf(new URL(origin)));
+    this.hostsInSettings = new Set([servers.realtimeHost, ...hosts]);
     this.places = readPlaces({}, servers.realtimeHost);
   }
 
   readonly allowsUrl = (url: URL): boolean => this.origins.has(url.origin);
 
-  allowsTcp(host: string, port: number): Promise<boolean> {
-    return this.allows(({ hosts, tcpPorts }) => hosts.has(host) && tcpPorts.has(port));
+  /** Where a realtime server is; throws a `Failure` when it is none of the service. */
+  findTcp(host: string, port: number): Promise<LookupAddress[]> {
+    return this.find(host, ({ hosts, tcpPorts }) => hosts.has(host) && tcpPorts.has(port));
   }
 
   /** Datagrams cannot wait for the configuration, so it is there before the first one. */
-  async allowsUdp(host: string): Promise<boolean> {
+  async findUdp(host: string): Promise<LookupAddress[]> {
     if (!this.configured) await this.refresh();
-    return this.allows(({ hosts }) => hosts.has(host));
+    return this.find(host, ({ hosts }) => hosts.has(host));
   }
 
   allowsUdpPort(port: number): boolean {
@@ -44,10 +51,10 @@ export class Targets {
     return known;
   }
 
-  private async allows(known: (places: Places) => boolean): Promise<boolean> {
-    if (known(this.places)) return true;
-    await this.refresh();
-    return known(this.places);
+  private async find(host: string, isKnown: (places: Places) => boolean): Promise<LookupAddress[]> {
+    if (!isKnown(this.places)) await this.refresh();
+    if (!isKnown(this.places)) throw new Failure('denied', `Not a server of the service: ${host}`);
+    return findAddresses(host, this.hostsInSettings.has(host) ? 'settings' : 'service');
   }
 
   private refresh(): Promise<void> | undefined {
@@ -96,12 +103,10 @@ function readPlaces(config: Json, realtimeHost: string): Places {
   };
 }
 
-/** A server's own loopback address means nothing to others, and must not open this machine to them. */
 function host(value: unknown): string[] {
   let name = String(value ?? '').trim();
-  if (/^https?:\/\//.test(name)) name = URL.canParse(name) ? new URL(name).hostname : '';
-  name = name.toLowerCase();
-  return name === '' || name === '0.0.0.0' || isLoopback(name) ? [] : [name];
+  if (/^https?:\/\//.test(name)) name = URL.canParse(name) ? hostOf(new URL(name)) : '';
+  return name === '' ? [] : [name.toLowerCase()];
 }
 
 function port(value: unknown): number[] {

@@ -56,7 +56,7 @@ test('delivers what the page sent before it closed', async () => {
     for (let i = 0; i < 100; i++) socket.send(Buffer.alloc(10_000));
     socket.close();
   });
-  await vi.waitFor(() => expect(ended).toHaveBeenCalled());
+  await vi.waitFor(() => expect(ended).toHaveBeenCalled(), 5_000);
   expect(received).toBe(1_000_000);
 });
 

@@ -1,8 +1,10 @@
+import type { LookupAddress } from 'node:dns';
 import { connect as connectPlain, isIP, type Socket } from 'node:net';
 import { connect as connectSecure } from 'node:tls';
 import type { WebSocket } from 'ws';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
+import { lookupOf } from './name_lookup';
 import { finish, tell } from './page_socket';
 
 const CONNECT_TIMEOUT_MS = 10_000;
@@ -10,9 +12,17 @@ const FLUSH_TIMEOUT_MS = 5_000;
 /** What may wait for a slow page before the server is asked to pause. */
 const MAX_WAITING_BYTES = 256 * 1024;
 
+export interface TcpServer {
+  host: string;
+  port: number;
+  /** Where the host was found. */
+  addresses: LookupAddress[];
+  secure: boolean;
+}
+
 /** Joins a page to a server: bytes both ways, each side as fast as the other one reads. */
-export function tunnelTcp(page: WebSocket, host: string, port: number, secure: boolean): void {
-  const { socket, ready } = connect(host, port, secure);
+export function tunnelTcp(page: WebSocket, server: TcpServer): void {
+  const { socket, ready } = connect(server);
   let finished = false;
 
   function finishOnce(last: { type: 'end' } | Failure) {
@@ -23,7 +33,7 @@ export function tunnelTcp(page: WebSocket, host: string, port: number, secure: b
 
   socket.setNoDelay(true);
   socket.setTimeout(CONNECT_TIMEOUT_MS, () =>
-    socket.destroy(new Failure('timeout', `${host}:${port} does not answer`)),
+    socket.destroy(new Failure('timeout', `${server.host}:${server.port} does not answer`)),
   );
   socket.once(ready, () => {
     socket.setTimeout(0);
@@ -51,10 +61,12 @@ export function tunnelTcp(page: WebSocket, host: string, port: number, secure: b
   });
 }
 
-function connect(host: string, port: number, secure: boolean): { socket: Socket; ready: string } {
-  if (!secure || isLoopback(host))
-    return { socket: connectPlain({ host, port }), ready: 'connect' };
+function connect({ host, port, addresses, secure }: TcpServer): { socket: Socket; ready: string } {
+  const lookup = lookupOf(addresses);
+  if (!secure || isLoopback(host)) {
+    return { socket: connectPlain({ host, port, lookup }), ready: 'connect' };
+  }
   const servername = isIP(host) ? undefined : host;
-  const socket = connectSecure({ host, port, servername, rejectUnauthorized: true });
+  const socket = connectSecure({ host, port, lookup, servername, rejectUnauthorized: true });
   return { socket, ready: 'secureConnect' };
 }

@@ -24,7 +24,7 @@ function toPort(port: number, text: string): Buffer {
   return message;
 }
 
-test('passes datagrams both ways, and only to the named ports', async () => {
+test('passes datagrams both ways, and only to and from the relay', async () => {
   const relay = await openUdp();
   const other = await openUdp();
   const gateway = await openGateway({ serviceUrl: await startServiceWith(1, relay.port) });
@@ -41,6 +41,7 @@ test('passes datagrams both ways, and only to the named ports', async () => {
   await vi.waitFor(() => expect(relay.received).toEqual(['question']));
   expect(other.received).toEqual([]);
 
+  other.socket.send('intruder', localPort, '127.0.0.1');
   relay.socket.send('answer', localPort, '127.0.0.1');
   await vi.waitFor(() => expect(messages).toEqual([toPort(relay.port, 'answer')]));
 });

@@ -1,5 +1,5 @@
 import { createSocket } from 'node:dgram';
-import { lookup } from 'node:dns/promises';
+import type { LookupAddress } from 'node:dns';
 import type { WebSocket } from 'ws';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
@@ -8,15 +8,17 @@ import { finish, tell } from './page_socket';
 /** Sound that would wait longer than this comes too late: it is dropped, as a network would. */
 const MAX_WAITING_BYTES = 64 * 1024;
 
-/** Joins a page to the UDP ports of one host; each message is the remote port and one datagram. */
-export async function tunnelUdp(
+/**
+ * Joins a page to the UDP ports of one relay; each message is the remote port and one datagram. Only
+ * a port that the page has spoken to is heard: others on that machine are not the relay's.
+ */
+export function tunnelUdp(
   page: WebSocket,
-  host: string,
+  { address, family }: LookupAddress,
   allowsPort: (port: number) => boolean,
-): Promise<void> {
-  const { address, family } = await lookup(host);
-  if (page.readyState !== page.OPEN) return;
+): void {
   const socket = createSocket(family === 6 ? 'udp6' : 'udp4');
+  const relayPorts = new Set<number>();
   let open = false;
 
   socket.on('listening', () => {
@@ -24,7 +26,8 @@ export async function tunnelUdp(
     tell(page, { type: 'open', localPort: socket.address().port });
   });
   socket.on('message', (datagram, from) => {
-    if (from.address !== address || page.bufferedAmount > MAX_WAITING_BYTES) return;
+    if (from.address !== address || !relayPorts.has(from.port)) return;
+    if (page.bufferedAmount > MAX_WAITING_BYTES) return;
     const message = Buffer.allocUnsafe(datagram.length + 2);
     message.writeUInt16BE(from.port);
     datagram.copy(message, 2);
@@ -36,6 +39,7 @@ export async function tunnelUdp(
     if (!open || !isBinary || message.length < 2) return;
     const port = message.readUInt16BE();
     if (!allowsPort(port) || socket.getSendQueueSize() > MAX_WAITING_BYTES) return;
+    relayPorts.add(port);
     // A datagram that cannot be sent is a lost datagram.
     socket.send(message.subarray(2), port, address, () => {});
   });

@@ -1,7 +1,9 @@
 import { type IncomingMessage, type OutgoingHttpHeaders, request as requestPlain } from 'node:http';
 import { request as requestSecure } from 'node:https';
 import type { Readable } from 'node:stream';
+import { hostOf } from './addresses';
 import { Failure } from './failure';
+import { findAddresses, lookupOf } from './name_lookup';
 
 const CONNECT_TIMEOUT_MS = 12_000;
 const SILENCE_TIMEOUT_MS = 30_000;
@@ -16,7 +18,7 @@ export interface UpstreamRequest {
   mayFollow: (url: URL) => boolean;
 }
 
-/** Asks a server of the service; fails with a `Failure` only when there is no reply. */
+/** Asks a server that the settings name; fails with a `Failure` only when there is no reply. */
 export async function ask(url: URL, request: UpstreamRequest): Promise<IncomingMessage> {
   let address = url;
   let headers = request.headers;
@@ -46,12 +48,14 @@ function withoutCredentials(headers: OutgoingHttpHeaders = {}): OutgoingHttpHead
   return rest;
 }
 
-function exchange(url: URL, { method, headers, body, signal }: UpstreamRequest) {
+async function exchange(url: URL, { method, headers, body, signal }: UpstreamRequest) {
+  const lookup = lookupOf(await findAddresses(hostOf(url), 'settings'));
   return new Promise<IncomingMessage>((resolve, reject) => {
     const request = (url.protocol === 'https:' ? requestSecure : requestPlain)(url, {
       method,
       headers,
       signal,
+      lookup,
       agent: false,
       rejectUnauthorized: true,
       timeout: CONNECT_TIMEOUT_MS,

@@ -1,26 +1,30 @@
+import { once } from 'node:events';
 import { type AddressInfo, createServer } from 'node:net';
 import Fastify from 'fastify';
-import { serveDirectory } from './directory';
-import { leaveEverything } from './entry';
-import { answer } from './operations';
-import { Resident } from './resident';
-import { seed } from './seed';
-import { Session } from './session';
-import { ServiceState } from './state';
-import { serveUploads } from './uploads';
-import { VoiceRelay } from './voice_relay';
-import { Connection } from './wire';
+import { Resident } from './example/resident';
+import { seed } from './example/seed';
+import { serveDirectory } from './http/directory';
+import { servePhotos } from './http/photos';
+import { Connection } from './protocol/connection';
+import { leaveEverything } from './requests/entry';
+import { answer } from './requests/operations';
+import { Session } from './requests/session';
+import { ServiceState } from './state/service_state';
+import { VoiceRelay } from './voice/voice_relay';
 
 export interface ServiceOptions {
   /** Default 127.0.0.1. Any other machine's reach needs `allowRemote`: the accounts are examples. */
   host?: string;
   allowRemote?: boolean;
-  /** Ports: 0, the default, takes any free one. */
+  /** 0, the default, takes any free port, and so does a port that is taken. */
   httpPort?: number;
   tcpPort?: number;
   voicePort?: number;
   log?: (line: string) => void;
 }
+
+/** The same at every start, so that open phones find the service again after a restart. */
+export const USUAL_PORTS = { httpPort: 18081, tcpPort: 18082, voicePort: 18083 };
 
 export interface RunningService {
   url: string;
@@ -34,6 +38,17 @@ export interface RunningService {
 const TICK_MS = 1000;
 const isLoopback = (host: string) => /^(127(\.\d+){3}|::1|localhost)$/.test(host);
 
+async function onFreePort<T>(wanted: number, open: (port: number) => Promise<T>): Promise<T> {
+  try {
+    return await open(wanted);
+  } catch (error) {
+    // Some systems keep ports for themselves and call that a lack of permission.
+    const isTaken = ['EADDRINUSE', 'EACCES'].includes((error as NodeJS.ErrnoException).code ?? '');
+    if (wanted && isTaken) return open(0);
+    throw error;
+  }
+}
+
 export async function startService({
   host = '127.0.0.1',
   allowRemote = false,
@@ -45,9 +60,9 @@ export async function startService({
   if (!allowRemote && !isLoopback(host)) {
     throw new Error(`The local room service listens on this machine only, not on ${host}`);
   }
-  const voice = await VoiceRelay.open(host, voicePort);
+  const voice = await onFreePort(voicePort, (port) => VoiceRelay.open(host, port));
   const state = new ServiceState(seed, voice);
-  const resident = new Resident(state, state.room(seed.resident.roomNumber), seed.resident);
+  const resident = new Resident(state);
   const sessions = new Set<Session>();
 
   const tcp = createServer((socket) => {
@@ -79,14 +94,14 @@ export async function startService({
   }
 
   try {
-    await new Promise<void>((resolve, reject) => {
-      tcp.once('error', reject);
-      tcp.listen(tcpPort, host, resolve);
+    await onFreePort(tcpPort, async (wanted) => {
+      tcp.listen(wanted, host);
+      await once(tcp, 'listening');
     });
     const { port } = tcp.address() as AddressInfo;
-    serveUploads(http);
+    servePhotos(http);
     await serveDirectory(http, state, { host, tcp: port, voice: voice.port });
-    const url = await http.listen({ host, port: httpPort });
+    const url = await onFreePort(httpPort, (wanted) => http.listen({ host, port: wanted }));
     return { url, tcpPort: port, voicePort: voice.port, state, close };
   } catch (error) {
     await close();

@@ -11,6 +11,15 @@ export interface Message {
 
 const PATIENCE_MS = 2000;
 
+/** Nicknames and passwords in the example place, by what they may do. */
+const STAFF = {
+  owner: ['سلطان', 'owner'],
+  master: ['Dalia', 'master'],
+  admin: ['Karim', 'admin'],
+  member: ['نورة', 'member'],
+  manager: ['المدير العام', 'manager'],
+} as const;
+
 /** A client that speaks the protocol with code of its own, over a real socket. */
 export class TestClient {
   nameId = 0;
@@ -60,6 +69,15 @@ export class TestClient {
     const reply = await client.request('ROOM_JOIN', { roomNo, ...passwords });
     if (reply.op === 'ERR') throw new Error(reply.data.code);
     return client;
+  }
+
+  static enterAs(
+    who: keyof typeof STAFF,
+    service: RunningService,
+    roomNo: string,
+  ): Promise<TestClient> {
+    const [nickname, namePassword] = STAFF[who];
+    return TestClient.enter(service, nickname, roomNo, { namePassword });
   }
 
   async request(op: string, data?: object): Promise<Message> {

@@ -7,23 +7,31 @@ export async function startEngine(service: RunningService, nickname: string) {
   vi.resetModules();
   const { usePlatform } = await import('../src/platform/platform');
   const { model } = await import('../src/model/model');
-  const { KestroV2RoomBridge } = await import('../src/session/kestro_v2_room_bridge');
-  const { TestScreen } = await import('../src/session/testing');
+  const { lifecycle } = await import('../src/session/connection/lifecycle');
+  const { roomTexts, TestScreen } = await import('../src/session/testing');
   const { runVoiceLinesHere } = await import('../src/media/testing');
   usePlatform(nodePlatform(service));
   runVoiceLinesHere(openUdp);
-  model.MyNickname = nickname;
-  model.InstallId = `phone of ${nickname}`;
+  model.ownNickname = nickname;
+  model.installId = `phone of ${nickname}`;
   return {
-    bridge: KestroV2RoomBridge,
+    lifecycle,
+    mic: await import('../src/session/mic/mic_requests'),
+    typing: await import('../src/session/members/typing'),
+    warnings: await import('../src/session/members/warnings'),
+    moderation: await import('../src/session/members/moderation'),
+    publicMessages: await import('../src/session/chat/public_messages'),
+    conversations: (await import('../src/session/chat/conversations')).conversations,
+    privateMessages: await import('../src/session/chat/private_messages'),
+    door: await import('../src/session/room/door'),
     model,
     screen: new TestScreen(),
     /** Enters the room, or comes back to it. */
-    async enter(roomNo: string): Promise<boolean> {
-      model.room.RoomNo = roomNo;
-      return KestroV2RoomBridge.ensureCurrentRoomConnected(model.MyNameId, nickname, roomNo);
+    async enter(roomNumber: string): Promise<boolean> {
+      model.room.number = roomNumber;
+      return lifecycle.returnToRoom(model.ownNameId, nickname, roomNumber);
     },
-    members: () => model.room.members.rows.map((row) => row.USnickname).sort(),
-    lines: () => model.room.publicLines.rows.map((line) => line.Pup_Msg || line.Pup_Name),
+    members: () => model.room.members.all.map((member) => member.nickname).sort(),
+    lines: roomTexts,
   };
 }

@@ -1,7 +1,8 @@
 import { expect, test } from 'vitest';
 import { startService } from '../service/service';
 import { usePlatform } from '../src/platform/platform';
-import { KestroV2Transport } from '../src/remote/kestro_v2_transport';
+import { isErrorEnvelope } from '../src/remote/failures';
+import { Transport } from '../src/remote/transport';
 import { nodePlatform } from './node_platform';
 
 test('a guest enters a room, is seen there, leaves it and notices when the server goes', async () => {
@@ -10,14 +11,14 @@ test('a guest enters a room, is seen there, leaves it and notices when the serve
   const transport = await enter('Sami');
   const witness = await enter('Mona');
   const seenByWitness = async () => JSON.stringify((await witness.presenceGet('1001')).data);
-  await witness.joinRoom({ roomNo: '1001' });
+  await witness.roomJoin({ roomNo: '1001' });
 
-  const joined = await transport.joinRoom({ roomNo: '1001' });
+  const joined = await transport.roomJoin({ roomNo: '1001' });
   expect(joined.op).toBe('ROOM_STATE');
   expect(await seenByWitness()).toContain('"Sami"');
 
-  const left = await transport.leaveRoom('1001');
-  expect(KestroV2Transport.isErrorEnvelope(left)).toBe(false);
+  const left = await transport.roomLeave('1001');
+  expect(isErrorEnvelope(left)).toBe(false);
   expect(await seenByWitness()).not.toContain('"Sami"');
 
   await witness.close();
@@ -30,11 +31,7 @@ test('a guest enters a room, is seen there, leaves it and notices when the serve
   expect(transport.socket).toBeNull();
 });
 
-async function enter(nickname: string): Promise<KestroV2Transport> {
+async function enter(nickname: string): Promise<Transport> {
   const client = { meta: { installId: nickname }, cpu: '', deviceKey: '', hardDisk: '', icon: '' };
-  return KestroV2Transport.connectWithRoomIdentity(client, {
-    idcolor: '',
-    nickname,
-    roomNo: '1001',
-  });
+  return Transport.connectAs(client, { nameId: 0, nickname, roomNumber: '1001' });
 }

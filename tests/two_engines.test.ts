@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
-  await Promise.all([sara.bridge.close(), omar.bridge.close()]);
+  await Promise.all([sara.lifecycle.close(), omar.lifecycle.close()]);
   await service.close();
 });
 
@@ -28,44 +28,44 @@ test('two people see each other come, take the mic and leave', async () => {
   await vi.waitFor(() => {
     expect(sara.members()).toEqual(['Omar', 'Sara']);
     expect(omar.members()).toEqual(['Omar', 'Sara']);
-    expect(sara.lines()).toContain('Omar انضم للغرفة');
+    expect(sara.lines()).toContain('Omar: arrival');
   });
 
-  expect(await omar.bridge.micRequest(ROOM)).toBe(true);
-  expect(await sara.bridge.micRequest(ROOM)).toBe(true);
+  expect(await omar.mic.requestMic(ROOM)).toBe(true);
+  expect(await sara.mic.requestMic(ROOM)).toBe(true);
   await vi.waitFor(() => {
     for (const { model } of [sara, omar]) {
-      expect(model.room.USERMICR).toBe('Omar');
-      expect(model.room.members.findByNickname('Sara')?.USmic).toBe('2');
+      expect(model.room.speaker).toBe('Omar');
+      expect(model.room.members.findByNickname('Sara')?.micPlace).toBe(2);
     }
   });
-  await omar.bridge.micLeave(ROOM);
-  await vi.waitFor(() => expect(omar.model.room.USERMICR).toBe('Sara'));
+  await omar.mic.leaveMic(ROOM);
+  await vi.waitFor(() => expect(omar.model.room.speaker).toBe('Sara'));
 
-  expect(await omar.bridge.leaveRoom(ROOM)).toBe(true);
+  expect(await omar.lifecycle.leaveRoom(ROOM)).toBe(true);
   await vi.waitFor(() => {
     expect(sara.members()).toEqual(['Sara']);
-    expect(sara.lines()).toContain('Omar غادر الغرفة');
+    expect(sara.lines()).toContain('Omar: departure');
   });
 });
 
 test('who loses the connection comes back to the room as it is by then', async () => {
   await omar.enter(ROOM);
   const lost = vi.fn();
-  omar.bridge.onTransportError = lost;
-  service.state.find(Number(omar.model.MyNameId))?.disconnect?.();
+  omar.lifecycle.onConnectionLost = lost;
+  service.state.find(omar.model.ownNameId)?.disconnect?.();
   await vi.waitFor(() => {
     expect(lost).toHaveBeenCalledOnce();
     expect(sara.members()).toEqual(['Sara']);
   });
-  expect(omar.bridge.isConnected).toBe(false);
+  expect(omar.lifecycle.isConnected).toBe(false);
   expect(omar.model.room.entry).toBe('joined');
-  await sara.bridge.micRequest(ROOM);
+  await sara.mic.requestMic(ROOM);
 
   expect(await omar.enter(ROOM)).toBe(true);
   await vi.waitFor(() => {
     expect(omar.members()).toEqual(['Omar', 'Sara']);
-    expect(omar.model.room.USERMICR).toBe('Sara');
+    expect(omar.model.room.speaker).toBe('Sara');
     expect(sara.members()).toEqual(['Omar', 'Sara']);
   });
 });

@@ -15,11 +15,11 @@ beforeEach(async () => {
   service = await startService();
   omar = await startEngine(service, 'Omar');
   dalia = await startEngine(service, 'Dalia');
-  dalia.model.PassName = 'master';
+  dalia.model.namePassword = 'master';
 });
 
 afterEach(async () => {
-  await Promise.all([dalia.bridge.close(), omar.bridge.close()]);
+  await Promise.all([dalia.lifecycle.close(), omar.lifecycle.close()]);
   await service.close();
 });
 
@@ -28,34 +28,48 @@ test('they write to the room and to each other, and one warns and mutes the othe
   expect(await omar.enter(OPEN_ROOM)).toBe(true);
   await vi.waitFor(() => expect(dalia.members()).toEqual(['Dalia', 'Omar']));
 
-  omar.bridge.notifyTyping();
-  const omarId = dalia.bridge.nameIdForNick('Omar');
-  await vi.waitFor(() => expect(dalia.bridge.roomTypingForNameId(omarId)).toBe(true));
+  omar.typing.notifyTyping();
+  const omarId = omar.model.ownNameId;
+  await vi.waitFor(() => expect(dalia.typing.isTypingInRoom(omarId)).toBe(true));
   const hello = { text: 'مرحبا <b>', roomNo: OPEN_ROOM, extra: { style: { bold: true } } };
-  expect(await omar.bridge.sendChat(hello)).toMatchObject({ status: 'done' });
+  expect(await omar.publicMessages.sendChat(hello)).toMatchObject({ status: 'done' });
   await vi.waitFor(() => {
     for (const { lines } of [dalia, omar]) {
       expect(lines().join()).toContain('<B>مرحبا &lt;b&gt;</B>');
     }
   });
 
-  const clientMsgId = omar.bridge.nextPrivateClientMsgId();
-  omar.screen.written.set(clientMsgId, 0);
-  const whisper = { text: 'psst', roomNo: OPEN_ROOM, clientMsgId };
-  const toNameId = omar.bridge.nameIdForNick('Dalia');
-  await omar.bridge.sendPrivateMessage({ ...whisper, toNameId });
-  await vi.waitFor(() => {
-    expect(dalia.screen.privateLines).toMatchObject([{ peerNickname: 'Omar', body: 'psst' }]);
-    expect(omar.screen.statuses).toEqual([['delivered', [omar.screen.written.get(clientMsgId)]]]);
+  const clientId = omar.privateMessages.newClientMessageId();
+  const daliaId = dalia.model.ownNameId;
+  omar.conversations.append('Dalia', {
+    clientId,
+    sender: 'Omar',
+    senderTier: 0,
+    avatarIcon: '0',
+    nameColorType: '',
+    textColor: '#000000',
+    body: 'psst',
+    media: null,
+    reply: null,
+    messageId: 0,
+    delivery: { state: 'sending' },
   });
-  expect(omar.screen.privateLines).toEqual([]);
+  const whisper = { text: 'psst', roomNo: OPEN_ROOM, clientMsgId: clientId, toNameId: daliaId };
+  await omar.privateMessages.sendPrivateMessage(whisper);
+  await vi.waitFor(() => {
+    expect(dalia.model.room.conversations.rows[1]?.peerNickname).toBe('Omar');
+    expect(dalia.model.room.privateLines.rows).toMatchObject([{ sender: 'Omar', body: 'psst' }]);
+    expect(omar.model.room.privateLines.rows).toMatchObject([
+      { clientId, delivery: { state: 'delivered' } },
+    ]);
+  });
 
-  expect(await dalia.bridge.sendUserWarning('Quiet!', OPEN_ROOM, omarId)).toBe(true);
+  expect(await dalia.warnings.warnMember('Quiet!', OPEN_ROOM, omarId)).toBe(true);
   await vi.waitFor(() => expect(omar.lines()).toContain('Warning from Dalia: Quiet!'));
-  const mute = { action: 'mute', targetNameId: omarId, roomNo: OPEN_ROOM };
-  expect(await dalia.bridge.roomModForMember(mute)).toBe(true);
-  expect(await omar.bridge.sendChat(hello)).toMatchObject({ status: 'refused' });
-  expect(await omar.bridge.roomModForMember({ ...mute, targetNameId: toNameId })).toBe(false);
+  const mute = { action: 'mute', targetNameId: omarId };
+  expect(await dalia.moderation.moderate(mute)).toBe(true);
+  expect(await omar.publicMessages.sendChat(hello)).toMatchObject({ status: 'refused' });
+  expect(await omar.moderation.moderate({ ...mute, targetNameId: daliaId })).toBe(false);
 });
 
 test('one knocks, and the other opens the door', async () => {
@@ -66,7 +80,7 @@ test('one knocks, and the other opens the door', async () => {
   const requestId = dalia.model.room.doorRequests[0]!.requestId;
   expect(dalia.lines()).toContain(`Omar يطلب الدخول للغرفة • ${requestId}`);
 
-  expect(await dalia.bridge.roomGateDecide(true, requestId, ROOM_WITH_DOOR)).toBe(true);
+  expect(await dalia.door.answerDoorRequest(true, requestId, ROOM_WITH_DOOR)).toBe(true);
   await vi.waitFor(() => {
     expect(omar.model.room.entry).toBe('joined');
     expect(omar.members()).toContain('Dalia');

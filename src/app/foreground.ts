@@ -11,5 +11,5 @@ let lastPublished: boolean | null = null;
 function publishAppForeground(foreground: boolean): void {
   if (foreground === lastPublished) return;
   lastPublished = foreground;
-  model.AppForeground = foreground;
+  model.isAppInForeground = foreground;
 }

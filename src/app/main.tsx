@@ -6,32 +6,41 @@ import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
-import { MyLocaleController } from '../settings/my_locale_controller';
-import { showKestroLanguageChooser } from '../ui/language_chooser';
+import { DirectoryController } from '../screens/directory/directory_controller';
+import { languageChoice } from '../settings/language_choice';
+import { showLanguageChooser } from '../ui/language_chooser';
 import { navigation } from '../ui/navigation';
+import { App } from './app';
 import { bounded } from './bounded';
-import { MyApp } from './my_app';
 import { schedulePendingNavigation } from './notification_taps';
 import { Opening } from './opening/opening';
 import { startUp } from './start_up';
 
 usePlatform(webPlatform());
 await startUp();
+
 const opening = new Opening();
-const opened = opening.run();
+const phases = opening.run();
 // In small steps, so that the opening goes on meanwhile.
-startTransition(() => createRoot(document.getElementById('root')!).render(<MyApp />));
-await opened;
-await askForLanguage();
+startTransition(() => createRoot(document.getElementById('root')!).render(<App />));
+await phases;
+if (await languageChoice.shouldPromptForLanguage()) await askForLanguage();
 opening.close();
 navigation.endOpening();
 schedulePendingNavigation();
 
+// Only then is the app kept for bad networks: the first list comes first, with its pictures.
+await DirectoryController.current.open();
+await picturesOnScreen();
 if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');
 
-/** On the very first start. */
 async function askForLanguage(): Promise<void> {
-  if (!(await MyLocaleController.shouldPromptForLanguage())) return;
-  const language = await showKestroLanguageChooser({ barrierDismissible: false });
-  await bounded(() => MyLocaleController.changeLocale(language ?? 'en'));
+  const language = await showLanguageChooser({ barrierDismissible: false });
+  await bounded(() => languageChoice.changeLanguage(language ?? 'en'));
+}
+
+async function picturesOnScreen(): Promise<void> {
+  await new Promise(requestAnimationFrame);
+  const pictures = [...document.images].filter(({ loading }) => loading !== 'lazy');
+  await Promise.allSettled(pictures.map((picture) => picture.decode()));
 }

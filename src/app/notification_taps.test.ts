@@ -1,34 +1,33 @@
 import { beforeEach, expect, test, vi } from 'vitest';
-import type { RoomRow } from '../model/directory';
+import type { DirectoryRoom } from '../model/directory';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
-import { type RoomScreen, registerRoomScreen } from '../session/room_screen';
 import { navigation } from '../ui/navigation';
 import { openNotification, schedulePendingNavigation } from './notification_taps';
 
 const events: string[] = [];
 /** What the user does in the login dialog. */
-let enterRoom = (_roomNo: string) => {};
+let enterRoom = (_roomNumber: string) => {};
 
 vi.mock('../ui/back', () => ({ onBack: () => () => {} }));
-vi.mock('../session/socket_service', () => ({
-  SocketService: { leaveRoomSession: async () => void events.push('left') },
-}));
-vi.mock('../screens/home/rooms/rooms_ctrl', () => ({
-  RoomsCtrl: { current: { refreshAll: async () => void events.push('refreshed') } },
-}));
-vi.mock('../screens/home/rooms/login/room_login_dialog', () => ({
-  showRoomLoginDialog: async (roomNo: string) => {
-    events.push(`login ${roomNo}`);
-    enterRoom(roomNo);
+vi.mock('../session/chat/conversations', () => ({
+  conversations: {
+    open: (peer: string, icon: string) => void events.push(`chat with ${peer}, ${icon}`),
   },
 }));
-
-const screen = {
-  OpenPrvt: (peer, icon) => void events.push(`chat with ${peer}, ${icon}`),
-} as RoomScreen;
-let closeScreen: () => void;
+vi.mock('../session/connection/room_connection', () => ({
+  roomConnection: { leave: async () => void events.push('left') },
+}));
+vi.mock('../screens/directory/directory_controller', () => ({
+  DirectoryController: { current: { refreshAll: async () => void events.push('refreshed') } },
+}));
+vi.mock('../screens/entry/entry_dialog', () => ({
+  showEntryDialog: async (roomNumber: string) => {
+    events.push(`login ${roomNumber}`);
+    enterRoom(roomNumber);
+  },
+}));
 
 const device = fakePlatform();
 
@@ -37,10 +36,9 @@ beforeEach(() => {
   events.length = 0;
   enterRoom = () => {};
   model.resetRoom();
-  model.room.RoomNo = '7';
-  model.directory.refill([], [{ All_number: '8' } as RoomRow]);
+  model.room.number = '7';
+  model.directory.refill([], [{ number: '8' } as DirectoryRoom]);
   navigation.replaceAll('/RoomChatScr');
-  closeScreen = registerRoomScreen(screen);
 });
 
 test.each([
@@ -56,16 +54,12 @@ test.each([
   expect(navigation.currentRoute).toBe(expected[0] === 'left' ? '/RoomsScr' : '/RoomChatScr');
 });
 
-test('After the entry, once the screen is there, the conversation opens that the tap was about', async () => {
-  enterRoom = (roomNo) => {
-    model.room.RoomNo = roomNo;
+test('After the entry the conversation opens that the tap was about', async () => {
+  enterRoom = (roomNumber) => {
+    model.room.number = roomNumber;
     navigation.replaceAll('/RoomChatScr');
-    closeScreen();
-    device.clock.after(3000, () => registerRoomScreen(screen));
   };
   openNotification({ type: 'dm', roomNo: '8', peer: 'Nour', peerIcon: '12' });
-  await device.clock.advance(3000);
-  expect(events.at(-1)).toBe('login 8');
   await device.clock.advance(1000);
   expect(events.at(-1)).toBe('chat with Nour, 12');
 });

@@ -1,15 +1,13 @@
 import { model } from '../model/model';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
+import { DirectoryController } from '../screens/directory/directory_controller';
 import { isCurrentRoom, notifiedRoom } from '../session/notifications';
-import { roomScreen } from '../session/room_screen';
 import { type Data, pickText } from '../text/lenient';
 import { navigation } from '../ui/navigation';
 
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
-const ROOM_OPENING_MS = 180;
-const LONGEST_ROOM_OPENING_MS = 10_000;
 
 /** The newest tap that has not been followed yet. */
 let pending: Data | null = null;
@@ -34,12 +32,12 @@ export function schedulePendingNavigation(): void {
 }
 
 async function route(data: Data): Promise<void> {
-  const roomNo = notifiedRoom(data);
+  const roomNumber = notifiedRoom(data);
   const isOpen = navigation.places.some((place) => place.route === '/RoomChatScr');
-  if (isOpen && isCurrentRoom(roomNo)) {
+  if (isOpen && isCurrentRoom(roomNumber)) {
     while (navigation.currentRoute !== '/RoomChatScr') navigation.back();
     const kind = pickText(data, 'type', 'kind', 'action').toLowerCase();
-    if (/dm|private|message/.test(kind)) openConversation(data);
+    if (/dm|private|message/.test(kind)) await openConversation(data);
     return;
   }
   if (isOpen) await leaveRoom();
@@ -48,32 +46,28 @@ async function route(data: Data): Promise<void> {
     navigation.open('/RoomsScr');
   }
   await sleep(platform.clock, PAGE_CHANGE_MS);
-  if (roomNo === '') return;
-  await askToEnter(roomNo);
-  // On a slow network the room's screen still loads when its place is already open.
-  for (let wait = 0; wait < LONGEST_ROOM_OPENING_MS; wait += ROOM_OPENING_MS) {
-    if (navigation.currentRoute !== '/RoomChatScr' || !isCurrentRoom(roomNo)) return;
-    await sleep(platform.clock, ROOM_OPENING_MS);
-    if (roomScreen()) return openConversation(data);
+  if (roomNumber === '') return;
+  await askToEnter(roomNumber);
+  if (navigation.currentRoute === '/RoomChatScr' && isCurrentRoom(roomNumber)) {
+    await openConversation(data);
   }
 }
 
 /** A room without its screen could keep the microphone on with nothing to switch it off. */
 async function leaveRoom(): Promise<void> {
-  const { SocketService } = await import('../session/socket_service');
-  await SocketService.leaveRoomSession(true);
+  const { roomConnection } = await import('../session/connection/room_connection');
+  await roomConnection.leave(true);
 }
 
 /** Resolves when the user has entered the room or given up. */
-async function askToEnter(roomNo: string): Promise<void> {
-  const { RoomsCtrl } = await import('../screens/home/rooms/rooms_ctrl');
-  await RoomsCtrl.current.refreshAll();
-  if (!model.directory.roomByNumber(roomNo)) return;
-  const { showRoomLoginDialog } = await import('../screens/home/rooms/login/room_login_dialog');
-  await showRoomLoginDialog(roomNo);
+async function askToEnter(roomNumber: string): Promise<void> {
+  await DirectoryController.current.refreshAll();
+  if (!model.directory.roomByNumber(roomNumber)) return;
+  const { showEntryDialog } = await import('../screens/entry/entry_dialog');
+  await showEntryDialog(roomNumber);
 }
 
-function openConversation(data: Data): void {
+async function openConversation(data: Data): Promise<void> {
   const peer = pickText(
     data,
     'peer',
@@ -85,5 +79,7 @@ function openConversation(data: Data): void {
     'nickname',
   );
   const icon = pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0';
-  if (peer) roomScreen()?.OpenPrvt(peer, icon);
+  if (!peer) return;
+  const { conversations } = await import('../session/chat/conversations');
+  conversations.open(peer, icon);
 }

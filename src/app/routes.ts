@@ -1,28 +1,26 @@
 import { type ComponentType, lazy } from 'react';
-import { HomeScr } from '../screens/home/home_scr';
+import { DirectoryScreen } from '../screens/directory/directory_screen';
+import { HomeScreen } from '../screens/home/home_screen';
 import type { RouteName } from '../ui/navigation';
 
-const RoomsScr = lazy(async () => ({
-  default: (await import('../screens/home/rooms/rooms_scr')).RoomsScr,
+const DirectorySearchScreen = lazy(async () => ({
+  default: (await import('../screens/directory/directory_search_screen')).DirectorySearchScreen,
 }));
-const RoomsSearchScr = lazy(async () => ({
-  default: (await import('../screens/home/rooms/rooms_search_scr')).RoomsSearchScr,
+const RoomChatScreen = lazy(async () => ({
+  default: (await import('../screens/room/room_chat_screen')).RoomChatScreen,
 }));
-const RoomChatScr = lazy(async () => ({
-  default: (await import('../screens/room/room_chat_scr')).RoomChatScr,
-}));
-const GeneralSetSrc = lazy(async () => ({
-  default: (await import('../screens/settings/general_set_src')).GeneralSetSrc,
+const PersonalSettingsScreen = lazy(async () => ({
+  default: (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
 }));
 
-/** Which screen each route shows. All but the home screen load when they are opened. */
-export const AppRoutes: Readonly<Record<RouteName, ComponentType>> = {
+/** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
+export const routes: Readonly<Record<RouteName, ComponentType>> = {
   // It gets ready behind the opening.
-  '/SplashScr': HomeScr,
-  '/HomeScr': HomeScr,
-  '/LayoutScr': HomeScr,
-  '/RoomsScr': RoomsScr,
-  '/RoomsSearchScr': RoomsSearchScr,
-  '/RoomChatScr': RoomChatScr,
-  '/GeneralSetSrc': GeneralSetSrc,
+  '/SplashScr': HomeScreen,
+  '/HomeScr': HomeScreen,
+  '/LayoutScr': HomeScreen,
+  '/RoomsScr': DirectoryScreen,
+  '/RoomsSearchScr': DirectorySearchScreen,
+  '/RoomChatScr': RoomChatScreen,
+  '/GeneralSetSrc': PersonalSettingsScreen,
 };

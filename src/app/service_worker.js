@@ -21,7 +21,8 @@ self.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
   if (request.method !== 'GET' || origin !== self.location.origin) return;
-  if (request.mode === 'navigate') event.respondWith(openPage(event));
+  // A link may also lead to a picture or to a reply of the service: those are no pages of the app.
+  if (request.mode === 'navigate' && pathname === PAGE) event.respondWith(openPage(event));
   else if (pathname.startsWith('/bundle/')) event.respondWith(fromCache(request));
   else if (/^\/(assets|icons)\//.test(pathname)) event.respondWith(refreshed(event));
 });

@@ -2,10 +2,10 @@ import { translations } from '../i18n/translations';
 import { model } from '../model/model';
 import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
-import { DeviceTrustService } from '../remote/device_trust_service';
-import { LocalNotificationService } from '../session/notifications';
-import { GeneralSetCtrl } from '../settings/general_set_ctrl';
-import { MyLocaleController } from '../settings/my_locale_controller';
+import { deviceIdentity } from '../remote/device_identity';
+import { notifications } from '../session/notifications';
+import { languageChoice } from '../settings/language_choice';
+import { loadPersonalSettings } from '../settings/personal_settings';
 import { startBackKey } from '../ui/back';
 import { bounded } from './bounded';
 import { watchForeground } from './foreground';
@@ -15,12 +15,12 @@ import { openNotification } from './notification_taps';
 const steps: readonly (() => unknown)[] = [
   startBackKey,
   () => platform.boxes.open(DEFAULT_BOX),
-  () => GeneralSetCtrl.bootPersistent(),
+  () => loadPersonalSettings(),
   // Not awaited: it may ask the user for permission, who may take any time to answer.
-  () => void bounded(() => LocalNotificationService.init(openNotification)),
+  () => void bounded(() => notifications.init(openNotification)),
   watchForeground,
   identifyDevice,
-  async () => translations.use(await MyLocaleController.initialLocale()),
+  async () => translations.use(await languageChoice.initialLanguage()),
 ];
 
 /** Runs the steps. A step that fails doesn't stop the next one: whatever happens, the app opens. */
@@ -29,6 +29,6 @@ export async function startUp(): Promise<void> {
 }
 
 async function identifyDevice(): Promise<void> {
-  await DeviceTrustService.boot();
-  model.AdId = model.InstallId || model.TrustKey;
+  await deviceIdentity.boot();
+  model.advertisingId = model.installId || model.trustKey;
 }

@@ -1,69 +1,77 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 
 /** One network of the directory: a group of rooms. */
-export interface NetworkRow {
-  readonly Web_id: string;
-  readonly Web_name_ar: string;
-  readonly Web_name_en: string;
-  readonly Web_user_no: string;
-  readonly Web_room_no: string;
-  readonly Web_image: string;
-  /** "0" for a regular network. */
-  readonly Web_type: string;
+export interface Network {
+  readonly id: string;
+  readonly nameAr: string;
+  readonly nameEn: string;
+  readonly memberCount: number;
+  readonly roomCount: number;
+  readonly imagePath: string;
+  readonly isSpecial: boolean;
 }
 
+/** Who gets in: everybody, nobody, or whom a moderator lets in at the door. */
+export type RoomLock = 'open' | 'closed' | 'door';
+
 /** One room of the directory. */
-export interface RoomRow {
-  readonly All_port: string;
-  readonly All_namear: string;
-  readonly All_nameen: string;
-  readonly All_count: string;
-  readonly All_number: string;
-  /** "150" marks a featured room. */
-  readonly All_size: string;
-  readonly All_netid: string;
-  readonly All_desc: string;
-  readonly All_image: string;
-  readonly All_lock: string;
-  /** The room's colour as text. */
-  readonly All_style: string;
+export interface DirectoryRoom {
+  readonly audioPort: string;
+  readonly nameAr: string;
+  readonly nameEn: string;
+  readonly memberCount: number;
+  readonly number: string;
+  readonly capacity: number;
+  readonly networkId: string;
+  readonly description: string;
+  readonly imagePath: string;
+  readonly lock: RoomLock;
+  /** As told: it may be no colour. */
+  readonly color: string;
 }
 
 /** The networks and rooms of the last refresh. */
 export class Directory {
-  networks: readonly NetworkRow[] = [];
-  rooms: readonly RoomRow[] = [];
+  networks: readonly Network[] = [];
+  rooms: readonly DirectoryRoom[] = [];
 
   constructor() {
     makeAutoObservable(this, { networks: observableRef, rooms: observableRef });
   }
 
-  refill(networks: readonly NetworkRow[], rooms: readonly RoomRow[]): void {
+  refill(networks: readonly Network[], rooms: readonly DirectoryRoom[]): void {
     this.networks = networks;
     this.rooms = rooms;
   }
 
-  get regularNetworks(): readonly NetworkRow[] {
-    return this.networks.filter((network) => network.Web_type === '0');
+  get regularNetworks(): readonly Network[] {
+    return this.networks.filter((network) => !network.isSpecial);
   }
 
-  get featuredRooms(): readonly RoomRow[] {
-    return this.rooms.filter((room) => room.All_size === '150');
+  get featuredRooms(): readonly DirectoryRoom[] {
+    return this.rooms.filter(isFeatured);
   }
 
   /** Rooms with somebody inside, the featured ones left out. */
-  get occupiedRooms(): readonly RoomRow[] {
-    return this.rooms.filter((room) => room.All_size !== '150' && Number(room.All_count) > 0);
+  get occupiedRooms(): readonly DirectoryRoom[] {
+    return this.rooms.filter((room) => !isFeatured(room) && room.memberCount > 0);
   }
 
   /** The people in all rooms together. */
-  get DirectoryUsersTotal(): number {
-    return this.rooms.reduce((sum, room) => sum + (Number.parseInt(room.All_count, 10) || 0), 0);
+  get memberCount(): number {
+    return this.rooms.reduce((sum, room) => sum + room.memberCount, 0);
   }
 
-  /** The room of that number. Rows move with every refresh: keep the number, not the row. */
-  roomByNumber(number: string): RoomRow | undefined {
+  /** The room of that number. Rooms are new with every refresh: keep the number, not the room. */
+  roomByNumber(number: string): DirectoryRoom | undefined {
     const wanted = number.trim();
-    return this.rooms.find((room) => room.All_number.trim() === wanted);
+    return this.rooms.find((room) => room.number.trim() === wanted);
   }
+}
+
+/** Servers mark a featured room by its size. */
+const FEATURED_CAPACITY = 150;
+
+export function isFeatured(room: Pick<DirectoryRoom, 'capacity'>): boolean {
+  return room.capacity === FEATURED_CAPACITY;
 }

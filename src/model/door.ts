@@ -1,10 +1,9 @@
 /** Somebody who waits at the door of the room. */
-export interface DoorRequestEntry {
+export interface DoorRequest {
   readonly requestId: string;
   readonly nameId: number;
   readonly nickname: string;
-  /** Avatar icon code. */
-  readonly icon: string;
+  readonly avatarIcon: string;
   readonly ip: string;
   readonly deviceKey: string;
   readonly cpu: string;

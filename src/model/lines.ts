@@ -1,73 +1,142 @@
-/** The kinds of system line; every other line is a message. */
-export type SystemLineKind =
-  | 'MsgPublic'
-  | 'WELCOME'
-  | 'RoomAction'
-  | 'TextClear'
-  | 'Warn'
-  | 'GiftEvent'
-  | 'MsgUser'
-  | 'MsgServer'
-  | 'MsgPrivate'
-  | 'ViewProfile'
-  | 'Login'
-  | 'Logout'
-  | 'screen'
-  | 'RoleSync'
-  | 'MemberSync';
-
-/** One line of the room's public chat. A system line carries its text in `Pup_Name`. */
-export interface PublicLine {
+/** What one line of a chat has, whatever it tells. */
+interface LineBase {
   /** Tells lines apart for as long as the app runs; lists are keyed by it. */
   readonly key: number;
-  Pup_Name: string;
-  /** Text colour, "#RRGGBB"; "" for a system line. */
-  Pup_Font: string;
-  Pup_Icon: string;
-  /** The sender's rank. */
-  Pup_Color: string;
-  /** The body as markup; the sticker's payload for "VideoP". */
-  Pup_Msg: string;
-  Pup_Time: string;
-  /** The sender's account tier. */
-  Pup_Hma: string;
-  Pup_Type: 'chat' | 'VideoP' | SystemLineKind;
-  /** The sender's nickname colour type. */
-  Pup_CLTP: string;
-  Pup_Img: string;
-  /** Parts joined by ";", such as "v2msg:" and the server's id of the message. */
-  Pup_Tag: string;
+  /** In epoch milliseconds; 0 for a line that shows none. */
+  readonly time: number;
 }
 
-/** One private message of any conversation in this room. */
-export interface PrivateLine {
-  readonly key: number;
-  /** The `PrvID` of its conversation. */
-  Pri_id: string;
-  Pri_Name: string;
-  Pri_Font: string;
-  Pri_Icon: string;
-  Pri_Color: string;
-  Pri_Msg: string;
-  Pri_Time: string;
-  Pri_Type: 'chat' | 'VideoP' | 'MsgUser';
-  Pri_Hma: string;
-  Pri_CLTP: string;
-  Pri_Img: string;
-  Pri_Tag: string;
+/** A photo, video or sticker that somebody sent. */
+export interface Media {
+  readonly kind: 'photo' | 'video' | 'sticker';
+  readonly url: string;
+  readonly thumbnailUrl: string;
+  /** Of a sticker, "" when unknown. */
+  readonly id: string;
+  readonly title: string;
+  readonly durationMs: number;
 }
 
-/** One private conversation; the first stands for the public room. */
-export interface PrivateThread {
-  PrvName: string;
-  readonly PrvID: string;
-  PrvIcon: string;
-  /** Preview of the last message. */
-  PrvDeck: string;
-  PrvType: '' | 'PRV';
-  /** "1" while it has something unread. */
-  PrvColo: string;
+/** The message that a line answers. */
+export interface Reply {
+  readonly name: string;
+  readonly text: string;
 }
+
+/** What a member wrote, with how they looked when they did. */
+interface Written {
+  readonly sender: string;
+  readonly senderRank: number;
+  readonly senderTier: number;
+  readonly avatarIcon: string;
+  readonly avatarUrl: string;
+  readonly nameColorType: string;
+  /** "#RRGGBB" */
+  readonly textColor: string;
+  /** Markup of the wire. */
+  readonly body: string;
+  readonly media: Media | null;
+  readonly reply: Reply | null;
+}
+
+/** A member's message in the public chat. */
+export interface PublicMessage extends LineBase, Written {
+  readonly kind: 'message';
+  /** The server's id, "" without one. */
+  readonly messageId: string;
+}
+
+/** What became of an own private message. */
+export type Delivery =
+  | { readonly state: 'sending' | 'sent' | 'delivered' | 'read' }
+  /** With the reason in words for the user. */
+  | { readonly state: 'failed'; readonly reason: string };
+
+/** A private message, with whomever. */
+export interface PrivateMessage extends LineBase, Written {
+  readonly kind: 'message';
+  readonly conversationId: number;
+  /** The server's id, 0 until it is known. */
+  readonly messageId: number;
+  /** What the server's echo of an own message is recognised by; "" for others. */
+  readonly clientId: string;
+  /** null for messages of others. */
+  readonly delivery: Delivery | null;
+}
+
+/** What the app itself says here, such as that the chat was emptied. */
+export interface LocalLine extends LineBase {
+  readonly kind: 'local';
+  readonly body: string;
+}
+
+export interface PrivateLocalLine extends LocalLine {
+  readonly conversationId: number;
+}
+
+/** The room's greeting for who enters. */
+export interface WelcomeLine extends LineBase {
+  readonly kind: 'welcome';
+  readonly body: string;
+}
+
+/** Somebody came or left. */
+export interface PresenceLine extends LineBase {
+  readonly kind: 'arrival' | 'departure';
+  readonly actor: string;
+}
+
+/** What the room tells of who did what, "" for who is unknown. The body is markup. */
+export interface RoomEventLine extends LineBase {
+  readonly kind:
+    | 'roomEvent'
+    | 'cleared'
+    | 'rankChange'
+    | 'memberChange'
+    | 'profileView'
+    | 'screenshot';
+  readonly body: string;
+  readonly actor: string;
+  readonly target: string;
+  /** It tells of the connection, which is said also to who wants no lines of the room. */
+  readonly isEssential: boolean;
+}
+
+/** What is addressed to people and must not be overlooked. The body is markup. */
+export interface NoticeLine extends LineBase {
+  readonly kind: 'announcement' | 'warning' | 'serverNotice' | 'adminNotice';
+  readonly body: string;
+  /** The server's id where a member wrote it as a message, else "". */
+  readonly messageId: string;
+  readonly actor: string;
+  /** At that time, 0 when unknown. */
+  readonly actorRank: number;
+  readonly target: string;
+  readonly alertsMembers: boolean;
+  readonly forAdmins: boolean;
+  readonly fromServer: boolean;
+}
+
+/** Somebody gave a gift to a member, or to the room. */
+export interface GiftLine extends LineBase {
+  readonly kind: 'gift';
+  readonly actor: string;
+  readonly gift: {
+    readonly code: string;
+    /** 0 when not told. */
+    readonly coins: number;
+    readonly toRoom: boolean;
+    /** "" for the room. */
+    readonly receiver: string;
+  };
+}
+
+/** One line of the room's public chat. Lines never change: a change is a new line in the old place. */
+export type PublicLine =
+  PublicMessage | LocalLine | WelcomeLine | PresenceLine | RoomEventLine | NoticeLine | GiftLine;
+
+/** One line of any private conversation in this room. */
+export type PrivateLine = PrivateMessage | PrivateLocalLine;
 
 let lastKey = 0;
 

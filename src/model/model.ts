@@ -11,40 +11,40 @@ class Model {
   readonly directory = new Directory();
 
   // Who enters the next room.
-  MyNickname = '';
-  /** "" or "0" when none. */
-  MyNameId = '';
-  PassRoom = '';
-  PassName = '';
+  ownNickname = '';
+  /** 0 for none. */
+  ownNameId = 0;
+  roomPassword = '';
+  namePassword = '';
   /** "1" guest, "2" member with the room's password, "3" registered name. */
-  LoginType: '1' | '2' | '3' = '1';
-  MyAvatar = 0;
+  loginType: '1' | '2' | '3' = '1';
+  chosenAvatarIcon = 0;
 
   // The own member, kept from one room to the next.
-  MyType = '';
-  MyColorTp = '';
-  MyImageUrl = '';
-  MyIcon = '0';
-  MyBack = '';
-  MyFileType = '';
+  lastOwnRank = 0;
+  ownNameColorType = '';
+  ownAvatarUrl = '';
+  ownAvatarIcon = '0';
+  ownBackground = '';
+  ownTier = 0;
 
   // The device, written once at start-up.
-  InstallId = '';
-  TrustKey = '';
-  ReputationKey = '';
-  TrustPayload = '';
-  AdId = '';
-  PushToken = '';
+  installId = '';
+  trustKey = '';
+  reputationKey = '';
+  trustPayload = '';
+  advertisingId = '';
+  pushToken = '';
 
-  AppForeground = true;
+  isAppInForeground = true;
   /** The current room's colour and a lighter one, "#RRGGBB". */
-  RoomColor = '#808080';
-  RoomColor1 = '#FF7A1A';
+  roomColor = '#808080';
+  lighterRoomColor = '#FF7A1A';
   /** Nicknames that the user ignores. */
-  readonly UserBlocker = observable.set<string>();
+  readonly ignoredNicknames = observable.set<string>();
 
   constructor() {
-    makeAutoObservable(this, { room: observableRef, directory: false, UserBlocker: false });
+    makeAutoObservable(this, { room: observableRef, directory: false, ignoredNicknames: false });
   }
 
   /** Forgets the room and all that belonged to it. */

@@ -1,20 +1,11 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import type { DoorRequestEntry } from './door';
-import type { PrivateLine, PrivateThread, PublicLine } from './lines';
+import { type Conversation, PUBLIC_ROOM, publicRoom } from './conversations';
+import type { DoorRequest } from './door';
+import type { PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
 import type { MicHolder, MicQueueEntry } from './mic';
+import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
 import { Table } from './table';
-
-function publicRoomThread(): PrivateThread {
-  return {
-    PrvName: 'All',
-    PrvID: '0',
-    PrvIcon: '0',
-    PrvDeck: 'Back to public',
-    PrvType: '',
-    PrvColo: '',
-  };
-}
 
 /**
  * Where the user stands with the chosen room, whatever the connection does meanwhile. Only who is
@@ -35,111 +26,75 @@ export type RoomEntry =
  */
 export class RoomState {
   /** The number of the current or chosen room, "" when none. */
-  RoomNo = '';
+  number = '';
   entry: RoomEntry = 'none';
+  /** Replaced by every change. */
+  settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
+  /** All that the server last said about the settings, for those who change them. */
+  settingsSnapshot: Readonly<Record<string, unknown>> = {};
 
   readonly members = new Members();
   readonly publicLines = new Table<PublicLine>();
+  /** Of all conversations, in the order in which they came. */
   readonly privateLines = new Table<PrivateLine>();
-  /** The lines of the private conversation on screen. */
-  readonly openConversation = new Table<PrivateLine>();
-  readonly threads = new Table<PrivateThread>();
-
-  /** Replaced by every mic state, never edited. */
-  RoomMicHolders: readonly MicHolder[] = [];
-  RoomMicQueue: readonly MicQueueEntry[] = [];
-  /** When the holders' remaining seconds were told, in epoch milliseconds. */
-  micHoldersToldAt = 0;
+  readonly conversations = new Table<Conversation>([publicRoom()]);
+  nextConversationId = 2000;
+  /** The peer of the conversation on screen, "" while the public chat shows. */
+  openPeer = '';
+  openConversationId = PUBLIC_ROOM;
 
   /** Who waits outside, for those who may let them in; replaced by every change. */
-  doorRequests: readonly DoorRequestEntry[] = [];
+  doorRequests: readonly DoorRequest[] = [];
 
   // The own member.
-  MyRank = '';
-  /** Sixteen rights, each "0" or "1". */
-  MySla7yat = '';
-  MyState = '';
-  /** "1" or "-1" on the mic. */
-  MyMic = '';
-  MyCam = '';
+  ownRank = 0;
+  /** Sixteen rights, each "0" or "1"; "" until told. */
+  ownRights = '';
+  ownStatusText = '';
+  isOwnMicOn = false;
+  isOwnCameraOn = false;
+  /** By the user. */
+  isOwnMicMuted = false;
   /** What the server last said about the user's rank and rights here. */
-  selfAuthority: Readonly<Record<string, unknown>> = {};
-  /** The user has muted the own microphone. */
-  localMicSelfMuted = false;
-
-  // The room's settings, as texts.
-  Room_name_ar = '';
-  Room_name_en = '';
-  Room_size = '';
-  Room_number = '';
-  Room_welcome = '';
-  Room_style = '';
-  /** Who may talk: "0" everybody, "1" members, "2" admins, "3" nobody, "4" four mic seats. */
-  Room_talk_setting = '';
-  Room_talk_1 = '';
-  Room_talk_2 = '';
-  Room_talk_3 = '';
-  Room_talk_4 = '';
-  Room_talk_5 = '';
-  /** Who may start a camera: "0" everybody, "1" members, "2" admins, "3" nobody. */
-  Room_cam_set1 = '';
-  Room_sml_1 = '';
-  Room_sml_2 = '';
-  Room_sml_3 = '';
-  Room_sml_4 = '';
-  Room_sml_5 = '';
-  Room_sml_allow = '';
-  /** Who may chat privately: "0" everybody, "1" members, "2" admins, "3" nobody. */
-  Room_private_set = '';
-  Room_master_add = '';
-  Room_master_set = '';
-  /** "0" open, "1" closed, "2" entry needs approval at the door. */
-  Room_look_set = '';
-  Room_look_msg = '';
-  Room_url_setting = '';
-  Room_disable_user1 = '';
-  Room_alertset = '';
-  /** All that the server last said about the settings, for those who change them. */
-  lastRoomSettingsSnapshot: Readonly<Record<string, unknown>> = {};
+  ownAuthority: Readonly<Record<string, unknown>> = {};
 
   // Who speaks.
+  /** Replaced by every report, never edited. */
+  micHolders: readonly MicHolder[] = [];
+  micQueue: readonly MicQueueEntry[] = [];
+  /** When the holders' remaining seconds were told, in epoch milliseconds. */
+  micHoldersToldAt = 0;
   /** The active speaker's nickname; "", "T" and "X" mean none. */
-  USERMICR = '';
-  USERMICT = '';
-  /** The active speaker's remaining seconds at the last report. */
-  SecondMic = 0;
-  micro01 = '';
-  micro02 = '';
-  micro03 = '';
-  micro04 = '';
-  MicSlots = 0;
-  VoiceMode = 'mic_slots';
-  ApprovalRequired = true;
-  SharedMicEnabled = false;
-  HandRaiseLocked = false;
+  speaker = '';
+  /** At the last report. */
+  speakerSecondsLeft = 0;
+  seatNicknames: readonly string[] = ['', '', '', ''];
+  seatCount = 0;
+  voiceMode = 'mic_slots';
+  micApprovalRequired = true;
+  sharedMicEnabled = false;
+  handRaiseLocked = false;
 
   // The screen.
-  UsersDrawerOpen = false;
-  RoomSoundMuted = false;
-  /** The id of the next private conversation. */
-  PrvNextId = 2000;
-  /** The peer of the conversation on screen, "" while the public chat shows. */
-  PrvOpenName = '';
-  PrvOpenId = '';
+  isMembersDrawerOpen = false;
+  /** The list of private conversations is shown in place of the chat. */
+  isInboxOpen = false;
+  /** The user hears nothing of the room. */
+  soundMuted = false;
 
   constructor() {
-    this.threads.append(publicRoomThread());
     makeAutoObservable(this, {
       members: false,
       publicLines: false,
       privateLines: false,
-      openConversation: false,
-      threads: false,
-      selfAuthority: observableRef,
-      lastRoomSettingsSnapshot: observableRef,
-      RoomMicHolders: observableRef,
+      conversations: false,
+      settings: observableRef,
+      settingsSnapshot: observableRef,
+      ownAuthority: observableRef,
+      micHolders: observableRef,
+      micQueue: observableRef,
+      seatNicknames: observableRef,
       doorRequests: observableRef,
-      RoomMicQueue: observableRef,
     });
   }
 }

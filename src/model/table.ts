@@ -5,8 +5,12 @@ import { createAtom } from 'mobx';
  * draws them reads `watched` and is redrawn when the writer calls `repaint`.
  */
 export class Table<Row extends object> {
-  protected list: Row[] = [];
+  private list: Row[];
   private readonly atom = createAtom('Table');
+
+  constructor(rows: readonly Row[] = []) {
+    this.list = [...rows];
+  }
 
   get rows(): readonly Row[] {
     return this.list;
@@ -20,6 +24,11 @@ export class Table<Row extends object> {
 
   append(row: Row): void {
     this.list.push(row);
+  }
+
+  /** Puts another row into the place of one, if that is still there. */
+  replace(row: Row, next: Row): void {
+    this.list = this.list.map((other) => (other === row ? next : other));
   }
 
   removeWhere(test: (row: Row) => boolean): number {

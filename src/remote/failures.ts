@@ -1,5 +1,5 @@
 import { textOf } from '../text/lenient';
-import type { KestroV2Envelope } from './envelope';
+import type { Envelope } from './envelope';
 
 /** Something that should have worked did not: a refusal of the server, a connection that ended. */
 export class StateFailure extends Error {
@@ -32,14 +32,14 @@ export function describeError(failure: unknown): string {
   return text || 'unknown_error';
 }
 
-export function isErrorEnvelope(envelope: KestroV2Envelope): boolean {
+export function isErrorEnvelope(envelope: Envelope): boolean {
   const op = envelope.op.trim().toUpperCase();
   const code = textOf(envelope.data?.code).toUpperCase();
   return op === 'ERR' || op === 'ERROR' || op.endsWith('_ERR') || code.endsWith('_ERROR');
 }
 
 /** The failure that a refusing reply stands for, ready to be thrown. */
-export function envelopeError(label: string, envelope: KestroV2Envelope): StateFailure {
+export function envelopeError(label: string, envelope: Envelope): StateFailure {
   const code = textOf(envelope.data?.code ?? envelope.op);
   const message = textOf(envelope.data?.message ?? code);
   const suffix = message && message !== code ? ` - ${message}` : '';

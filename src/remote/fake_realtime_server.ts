@@ -1,6 +1,6 @@
 import type { FakeConnection, FakeNetwork } from '../platform/fake/network';
 import type { Data } from '../text/lenient';
-import { KestroV2Envelope } from './envelope';
+import { Envelope } from './envelope';
 import { encodeFrame, FrameReader } from './frames';
 
 type Answer = readonly [op: string, data?: Data];
@@ -13,8 +13,8 @@ type Answer = readonly [op: string, data?: Data];
  *     server.push('CHAT_MSG', { text: 'Hello' });
  */
 export class FakeRealtimeServer {
-  readonly requests: KestroV2Envelope[] = [];
-  readonly answers: Record<string, ((request: KestroV2Envelope) => Answer | null) | undefined> = {
+  readonly requests: Envelope[] = [];
+  readonly answers: Record<string, ((request: Envelope) => Answer | null) | undefined> = {
     HELLO: () => ['HELLO_OK'],
     AUTH: () => ['AUTH_OK', { sessionId: 'session', nameId: 1_900_000_001 }],
     PING: () => ['PONG'],
@@ -28,7 +28,7 @@ export class FakeRealtimeServer {
       const frames = new FrameReader();
       connection.onData = (bytes) => {
         for (const json of frames.read(bytes, 1_048_576)) {
-          this.receive(KestroV2Envelope.fromJson(json as Data));
+          this.receive(Envelope.fromJson(json as Data));
         }
       };
     };
@@ -40,20 +40,20 @@ export class FakeRealtimeServer {
   }
 
   push(op: string, data?: Data): void {
-    this.send(new KestroV2Envelope(op, { data }));
+    this.send(new Envelope(op, { data }));
   }
 
-  send(...envelopes: KestroV2Envelope[]): void {
+  send(...envelopes: Envelope[]): void {
     const frames = envelopes.map((envelope) => [...encodeFrame(envelope.toString())]);
     this.connection.send(Uint8Array.from(frames.flat()));
   }
 
-  private receive(request: KestroV2Envelope): void {
+  private receive(request: Envelope): void {
     this.requests.push(request);
     const answer = this.answers[request.op]?.(request);
     if (answer) {
       const [op, data] = answer;
-      this.send(new KestroV2Envelope(op, { rid: request.rid, data }));
+      this.send(new Envelope(op, { rid: request.rid, data }));
     }
   }
 }

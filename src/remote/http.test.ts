@@ -3,8 +3,8 @@ import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform'
 import { reply } from '../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../platform/network';
 import { usePlatform } from '../platform/platform';
-import { CpApiService } from './cp_api_service';
-import { HttpMethod } from './http_method';
+import { controlPanel } from './control_panel';
+import { plainHttp } from './plain_http';
 
 let device: FakePlatform;
 
@@ -31,7 +31,7 @@ describe('a plain request', () => {
     ['GET failed: NetworkFailure: too slow', new NetworkFailure('timeout', 'too slow')],
   ])('fails with "%s"', async (text, result) => {
     answer(result);
-    const failure = await HttpMethod.get('https://api.test/x').catch(String);
+    const failure = await plainHttp.get('https://api.test/x').catch(String);
     expect(failure).toBe(text);
   });
 
@@ -41,16 +41,7 @@ describe('a plain request', () => {
     ['text/html; charset="UTF-8"', [0xc3, 0xa9], 'é'],
   ])('reads a body of type %s', async (contentType, bytes, text) => {
     answer({ status: 200, contentType, body: Uint8Array.from(bytes) });
-    expect(await HttpMethod.get('https://api.test/x')).toBe(text);
-  });
-
-  test('posts its fields as a form', async () => {
-    answer(reply('done'));
-    await HttpMethod.post({ name: 'a b&c', text: 'س' }, 'https://api.test/users/x');
-    expect(device.network.requests[0]).toMatchObject({
-      headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
-      body: 'name=a+b%26c&text=%D8%B3',
-    });
+    expect(await plainHttp.get('https://api.test/x')).toBe(text);
   });
 });
 
@@ -64,7 +55,7 @@ describe('a control panel call', () => {
     [reply('<html>', 502), { ok: false, statusCode: 502, raw: '<html>' }],
   ])('makes a result of every reply %#', async (received, result) => {
     answer(received);
-    expect(await CpApiService.getJson('names')).toEqual(result);
+    expect(await controlPanel.getJson('names')).toEqual(result);
   });
 
   test.each([
@@ -77,25 +68,17 @@ describe('a control panel call', () => {
   ])('to %s tells the token only to the own server', async (path, url, told) => {
     answer(reply({}));
     await device.boxes.secretBox('auth_box').write('session', '{"token":" T "}');
-    await CpApiService.postJson(path, {});
+    await controlPanel.postJson(path, {});
     const [request] = device.network.requests;
     expect(request!.url).toBe(url);
     expect(request!.headers.Authorization).toBe(told ? 'Bearer T' : undefined);
   });
 
-  test('that is public never tells the token', async () => {
-    answer(reply({}));
-    await device.boxes.secretBox('auth_box').write('session', { token: 'T', user_id: 9 });
-    await CpApiService.postPublicJson('sign-in', {});
-    expect(device.network.requests[0]!.headers).not.toHaveProperty('Authorization');
-    expect(await CpApiService.readUserId()).toBe('9');
-  });
-
   test('gives a name token only when the server says so', async () => {
     answer(reply({ ok: 'true', token: 'T' }));
-    expect(await CpApiService.issueNameToken(' 5 ')).toBeNull();
+    expect(await controlPanel.issueNameToken(5)).toBeNull();
     answer(reply({ ok: true, token: ' T ' }));
-    expect(await CpApiService.issueNameToken(' 5 ')).toBe('T');
+    expect(await controlPanel.issueNameToken(5)).toBe('T');
     expect(device.network.requests.map(({ url }) => url)).toEqual(
       Array(2).fill('https://api.test/v1/cp/names/5/token'),
     );

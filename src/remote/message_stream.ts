@@ -1,7 +1,7 @@
-import type { KestroV2Envelope } from './envelope';
+import type { Envelope } from './envelope';
 
 interface MessageListener {
-  onMessage(envelope: KestroV2Envelope): void;
+  onMessage(envelope: Envelope): void;
   /** The connection is lost; nothing follows. */
   onLost?(failure: Error): void;
 }
@@ -22,7 +22,7 @@ export class MessageStream {
     };
   }
 
-  publish(envelope: KestroV2Envelope, audience: readonly MessageListener[]): void {
+  publish(envelope: Envelope, audience: readonly MessageListener[]): void {
     this.tell(audience, (listener) => listener.onMessage(envelope));
   }
 

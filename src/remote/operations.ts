@@ -1,6 +1,6 @@
 import type { Data } from '../text/lenient';
-import type { KestroV2Envelope } from './envelope';
-import type { V2Connection } from './v2_connection';
+import type { Connection } from './connection';
+import type { Envelope } from './envelope';
 
 interface Request {
   readonly op: string;
@@ -11,13 +11,10 @@ interface Request {
 // How values travel: as given, or by these rules. What is undefined is left out of the message.
 const text = (value: string) => value.trim();
 export const nonBlank = (value = '') => value.trim() || undefined;
-const untrimmedNonBlank = (value = '') => (value.trim() ? value : undefined);
 const positive = (value = 0) => (value > 0 ? value : undefined);
 const positives = (values: readonly number[]) => values.filter((value) => value > 0);
 const nonEmpty = <T extends Data | readonly unknown[]>(value?: T) =>
   value && Object.keys(value).length > 0 ? value : undefined;
-const oneOf = <T extends string>(value: string, special: T, usual: T) =>
-  value.trim().toLowerCase() === special ? special : usual;
 
 interface InRoom {
   readonly roomNo?: string;
@@ -39,10 +36,13 @@ const messageKind = (message: MessageKind) => ({
   extra: nonEmpty(message.extra),
 });
 
-/** Every operation of the realtime server: the request that a method of this name sends. */
+/**
+ * What the app asks of the realtime server: the request that a method of this name sends. Fields are
+ * named as they travel.
+ */
 const operations = {
   // Room, presence and settings
-  joinRoom: (a: { roomNo: string; namePassword?: string; roomPassword?: string }) => ({
+  roomJoin: (a: { roomNo: string; namePassword?: string; roomPassword?: string }) => ({
     op: 'ROOM_JOIN',
     data: {
       roomNo: text(a.roomNo),
@@ -53,19 +53,19 @@ const operations = {
     },
     timeoutMs: 30_000,
   }),
-  leaveRoom: (roomNo: string) => ({ op: 'ROOM_LEAVE', data: { roomNo: text(roomNo) } }),
-  presenceGet: (roomNo: string, timeoutMs = 10_000) => ({
+  roomLeave: (roomNumber: string) => ({ op: 'ROOM_LEAVE', data: { roomNo: text(roomNumber) } }),
+  presenceGet: (roomNumber: string, timeoutMs = 10_000) => ({
     op: 'PRESENCE_GET',
-    data: { roomNo: text(roomNo) },
+    data: { roomNo: text(roomNumber) },
     timeoutMs,
   }),
-  selfState: (a: InRoom & { action: string; value: string | boolean }) => ({
+  roomSelfState: (a: InRoom & { action: string; value: string | boolean }) => ({
     op: 'ROOM_SELF_STATE',
     data: { roomNo: nonBlank(a.roomNo), action: a.action, value: a.value },
   }),
-  roomSettingsGet: (roomNo: string) => ({
+  roomSettingsGet: (roomNumber: string) => ({
     op: 'ROOM_SETTINGS_GET',
-    data: { roomNo: nonBlank(roomNo) },
+    data: { roomNo: nonBlank(roomNumber) },
   }),
   roomSettingsUpdate: (a: InRoom & { kind: string; patch: Data }) => ({
     op: 'ROOM_SETTINGS_UPDATE',
@@ -77,7 +77,7 @@ const operations = {
   }),
 
   // Moderation, warnings and reports
-  roomModeration: (
+  roomMod: (
     a: InRoom & {
       action: string;
       targetNameId: number;
@@ -187,18 +187,22 @@ const operations = {
       ids: nonEmpty(positives(a.ids ?? [])),
     },
   }),
-  typing: (a: InRoom & { scope: string; toNameId?: number }) => {
-    const scope = oneOf(a.scope, 'dm', 'room');
-    const whom =
-      scope === 'dm' ? { toNameId: positive(a.toNameId) } : { roomNo: nonBlank(a.roomNo) };
-    return { op: 'TYPING', data: { scope, ...whom } };
-  },
+  /** To the member of that name id, or to the room. */
+  typing: (a: InRoom & { toNameId?: number }) => ({
+    op: 'TYPING',
+    data: a.toNameId
+      ? { scope: 'dm', toNameId: a.toNameId }
+      : { scope: 'room', roomNo: nonBlank(a.roomNo) },
+  }),
 
   // Microphone
-  micRequest: (roomNo: string) => ({ op: 'MIC_REQUEST', data: { roomNo: nonBlank(roomNo) } }),
-  micLeave: (roomNo: string, timeoutMs?: number) => ({
+  micRequest: (roomNumber: string) => ({
+    op: 'MIC_REQUEST',
+    data: { roomNo: nonBlank(roomNumber) },
+  }),
+  micLeave: (roomNumber: string, timeoutMs?: number) => ({
     op: 'MIC_LEAVE',
-    data: { roomNo: nonBlank(roomNo) },
+    data: { roomNo: nonBlank(roomNumber) },
     timeoutMs,
   }),
   micSeatClaim: (a: InRoom & { slot: number }) => ({
@@ -211,138 +215,34 @@ const operations = {
     timeoutMs,
   }),
 
-  // Camera, media and calls
-  cameraWatch: (
-    a: InRoom & { action: string; targetNameId?: number; requestId?: string; reason?: string },
-  ) => ({
-    op: 'CAMERA_WATCH',
-    data: {
-      roomNo: nonBlank(a.roomNo),
-      action: text(a.action),
-      targetNameId: positive(a.targetNameId),
-      requestId: nonBlank(a.requestId),
-      reason: nonBlank(a.reason),
-    },
-  }),
-  mediaBind: (a: InRoom & { kind: 'voice' | 'call'; udpPort: number; callId?: string }) => ({
+  // Voice
+  mediaBind: (a: InRoom & { kind: 'voice'; udpPort: number }) => ({
     op: 'MEDIA_BIND',
     data: {
       kind: a.kind,
       udpPort: a.udpPort,
       roomNo: nonBlank(a.roomNo),
-      callId: nonBlank(a.callId),
     },
   }),
-  webRtcSignal: (
-    a: InRoom & {
-      scope: string;
-      kind: string;
-      media: string;
-      callId?: string;
-      toNameId?: number;
-      sdp?: string;
-      candidate?: string;
-      sdpMid?: string;
-      sdpMLineIndex?: number;
-      payload?: Data;
-    },
-  ) => ({
-    op: 'WEBRTC_SIGNAL',
-    data: {
-      scope: a.scope,
-      kind: a.kind,
-      media: a.media,
-      callId: nonBlank(a.callId),
-      roomNo: nonBlank(a.roomNo),
-      toNameId: positive(a.toNameId),
-      sdp: untrimmedNonBlank(a.sdp),
-      candidate: untrimmedNonBlank(a.candidate),
-      sdpMid: untrimmedNonBlank(a.sdpMid),
-      sdpMLineIndex: a.sdpMLineIndex,
-      payload: nonEmpty(a.payload),
-    },
-  }),
-  callInvite: (a: { toNameId: number; media: string }) => ({
-    op: 'CALL_INVITE',
-    data: { toNameId: a.toNameId, media: oneOf(a.media, 'video', 'audio') },
-  }),
-  callAccept: (callId: string) => ({ op: 'CALL_ACCEPT', data: { callId: text(callId) } }),
-  callReject: (callId: string) => ({ op: 'CALL_REJECT', data: { callId: text(callId) } }),
-  callEnd: (callId: string) => ({ op: 'CALL_END', data: { callId: text(callId) } }),
-  callCancel: (callId: string) => ({ op: 'CALL_CANCEL', data: { callId: text(callId) } }),
-
-  // Games and invitations
-  gameCatalog: (roomNo: string) => ({ op: 'GAME_CATALOG', data: { roomNo: nonBlank(roomNo) } }),
-  gameHub: (roomNo: string) => ({ op: 'GAME_HUB', data: { roomNo: nonBlank(roomNo) } }),
-  gameGet: (gameId: string) => ({ op: 'GAME_GET', data: { gameId: text(gameId) } }),
-  gameCreate: (a: InRoom & { kind: string; config?: Data }) => ({
-    op: 'GAME_CREATE',
-    data: {
-      roomNo: nonBlank(a.roomNo),
-      kind: text(a.kind).toLowerCase(),
-      config: nonEmpty(a.config),
-    },
-  }),
-  gameJoin: (a: { gameId: string; spectator?: boolean }) => ({
-    op: 'GAME_JOIN',
-    data: {
-      gameId: text(a.gameId),
-      ...(a.spectator && { spectator: true, role: 'spectator' }),
-    },
-  }),
-  gameAction: (a: { gameId: string; action: Data }) => ({
-    op: 'GAME_ACTION',
-    data: { gameId: text(a.gameId), action: a.action },
-  }),
-  gameLeave: (a: { gameId: string; reason?: string }) => ({
-    op: 'GAME_LEAVE',
-    data: { gameId: text(a.gameId), reason: nonBlank(a.reason) },
-  }),
-  inviteCreate: (a: InRoom & { gameId?: string; note?: string }) => ({
-    op: 'INVITE_CREATE',
-    data: {
-      kind: 'game',
-      roomNo: nonBlank(a.roomNo),
-      gameId: nonBlank(a.gameId),
-      note: nonBlank(a.note),
-    },
-  }),
-  inviteSend: (a: { inviteId: string; toNameId: number }) => ({
-    op: 'INVITE_SEND',
-    data: { inviteId: text(a.inviteId), toNameId: a.toNameId },
-  }),
-  inviteAccept: (inviteId: string) => ({ op: 'INVITE_ACCEPT', data: { inviteId: text(inviteId) } }),
-
-  // Store catalogues
-  storeEntranceCatalog: () => ({ op: 'STORE_ENTRANCE_CATALOG' }),
-  storeEntranceOwned: () => ({ op: 'STORE_ENTRANCE_OWNED' }),
-  storeVddCatalog: () => ({ op: 'STORE_VDD_CATALOG' }),
-  storeVddPacks: () => ({ op: 'STORE_VDD_PACKS' }),
-  storeVddOwned: () => ({ op: 'STORE_VDD_OWNED' }),
-  storeVddOwnedPacks: () => ({ op: 'STORE_VDD_PACKS_OWNED' }),
 } satisfies Record<string, (...args: never[]) => Request>;
 
 type Operations = typeof operations;
 
 /** One method for each operation; it resolves with the server's reply, a refusal included. */
 type OperationMethods = {
-  readonly [Name in keyof Operations]: (
-    ...args: Parameters<Operations[Name]>
-  ) => Promise<KestroV2Envelope>;
+  readonly [Name in keyof Operations]: (...args: Parameters<Operations[Name]>) => Promise<Envelope>;
 };
 
 /** The same class with the methods of all operations. */
-export function withOperations(
-  Connection: typeof V2Connection,
-): new () => V2Connection & OperationMethods {
-  class Operating extends Connection {}
+export function withOperations(Base: typeof Connection): new () => Connection & OperationMethods {
+  class Operating extends Base {}
   for (const [name, build] of Object.entries(operations)) {
     Object.defineProperty(Operating.prototype, name, {
-      value(this: V2Connection, ...args: never[]) {
+      value(this: Connection, ...args: never[]) {
         const { op, data, timeoutMs } = (build as (...args: never[]) => Request)(...args);
         return this.request(op, data, timeoutMs);
       },
     });
   }
-  return Operating as new () => V2Connection & OperationMethods;
+  return Operating as new () => Connection & OperationMethods;
 }

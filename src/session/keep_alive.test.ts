@@ -1,22 +1,22 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
-import { AndroidRoomKeepAliveService } from './keep_alive';
+import { keepAlive } from './keep_alive';
 
 test('A phone that fails or says nothing has said no', async () => {
-  const { keepAlive } = usedDevice();
-  keepAlive.answers.set('isIgnoringBatteryOptimizations', undefined);
-  expect(await AndroidRoomKeepAliveService.isIgnoringBatteryOptimizations()).toBe(false);
-  expect(await AndroidRoomKeepAliveService.requestIgnoreBatteryOptimizations()).toBe(false);
+  const device = usedDevice();
+  device.keepAlive.answers.set('isIgnoringBatteryOptimizations', undefined);
+  expect(await keepAlive.isIgnoringBatteryOptimizations()).toBe(false);
+  expect(await keepAlive.requestIgnoreBatteryOptimizations()).toBe(false);
 });
 
 test('Microphone and camera are told together until the room is left', async () => {
-  const { keepAlive } = usedDevice();
-  await AndroidRoomKeepAliveService.setMediaState({ micActive: true });
-  await AndroidRoomKeepAliveService.setMediaState({ cameraActive: true });
-  await AndroidRoomKeepAliveService.stop();
-  await AndroidRoomKeepAliveService.setMediaState({ cameraActive: true });
-  expect(keepAlive.calls.map(({ args }) => args)).toEqual([
+  const device = usedDevice();
+  await keepAlive.setMediaState({ micActive: true });
+  await keepAlive.setMediaState({ cameraActive: true });
+  await keepAlive.stop();
+  await keepAlive.setMediaState({ cameraActive: true });
+  expect(device.keepAlive.calls.map(({ args }) => args)).toEqual([
     { micActive: true, cameraActive: false },
     { micActive: true, cameraActive: true },
     {},
@@ -25,13 +25,13 @@ test('Microphone and camera are told together until the room is left', async () 
 });
 
 test('The question about the battery is asked until the phone has opened it once', async () => {
-  const { keepAlive } = usedDevice();
+  const device = usedDevice();
   const question = 'requestIgnoreBatteryOptimizations';
   for (const opens of [false, true, true]) {
-    keepAlive.answers.set(question, opens);
-    await AndroidRoomKeepAliveService.requestProtectionOnce();
+    device.keepAlive.answers.set(question, opens);
+    await keepAlive.requestProtectionOnce();
   }
-  expect(keepAlive.calls.filter(({ method }) => method === question)).toHaveLength(2);
+  expect(device.keepAlive.calls.filter(({ method }) => method === question)).toHaveLength(2);
 });
 
 function usedDevice() {

@@ -2,7 +2,7 @@ import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
 
 export interface RoomNotice {
-  readonly roomNo: string;
+  readonly roomNumber: string;
   readonly roomName: string;
   readonly body: string;
   /** The address of the room's picture, "" without one. */
@@ -30,11 +30,11 @@ async function ask(method: string, args?: Readonly<Record<string, string | boole
 }
 
 /** The phone's service that keeps the current room connected while the app is in the background. */
-export const AndroidRoomKeepAliveService = {
+export const keepAlive = {
   /** Starts the service, or gives a running one the current texts. */
-  start({ roomNo, roomName, body, roomImage }: RoomNotice): Promise<boolean> {
+  start({ roomNumber, roomName, body, roomImage }: RoomNotice): Promise<boolean> {
     return ask('start', {
-      roomNo: roomNo.trim(),
+      roomNo: roomNumber.trim(),
       roomName: roomName.trim(),
       body: body.trim(),
       roomImage: roomImage.trim(),
@@ -53,7 +53,7 @@ export const AndroidRoomKeepAliveService = {
   },
 
   clearMediaState(): Promise<void> {
-    return AndroidRoomKeepAliveService.setMediaState(SILENT);
+    return keepAlive.setMediaState(SILENT);
   },
 
   setScreenShareActive(active: boolean): Promise<boolean> {
@@ -71,10 +71,10 @@ export const AndroidRoomKeepAliveService = {
 
   /** Asks that the phone lets the app run in the background, unless it has asked before. */
   async requestProtectionOnce(): Promise<void> {
-    if (await AndroidRoomKeepAliveService.isIgnoringBatteryOptimizations()) return;
+    if (await keepAlive.isIgnoringBatteryOptimizations()) return;
     const box = await platform.boxes.open(DEFAULT_BOX);
     if (box.read(BATTERY_ASKED) === true) return;
-    if (await AndroidRoomKeepAliveService.requestIgnoreBatteryOptimizations()) {
+    if (await keepAlive.requestIgnoreBatteryOptimizations()) {
       await box.write(BATTERY_ASKED, true);
     }
   },

@@ -4,7 +4,7 @@ import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
 import type { Data } from '../text/lenient';
 import { navigation } from '../ui/navigation';
-import { LocalNotificationService } from './notifications';
+import { notifications } from './notifications';
 
 const notification = { title: 'Nour', body: 'Are you there?' };
 
@@ -16,7 +16,7 @@ beforeEach(async () => {
   model.resetRoom();
   opened = [];
   device.messaging.pushToken = ' token ';
-  await LocalNotificationService.init((data) => opened.push(data));
+  await notifications.init((data) => opened.push(data));
 });
 
 async function arrive(data: Data, shown = true): Promise<void> {
@@ -25,7 +25,7 @@ async function arrive(data: Data, shown = true): Promise<void> {
 }
 
 test('A pushed message is shown, except about the room that the user is looking at', async () => {
-  model.room.RoomNo = '7';
+  model.room.number = '7';
   navigation.replaceAll('/RoomChatScr');
   await arrive({ room_no: ' 7 ' });
   await arrive({ room_no: '8' }, false);
@@ -51,14 +51,14 @@ test('What a pushed message says reaches no log', async () => {
 
 test('A tap hands over the data that the notification carries, if it carries any', () => {
   const data = { type: 'dm', roomNo: '7', peer: 'Nour' };
-  device.notifications.tap(LocalNotificationService.payloadFor(data));
+  device.notifications.tap(notifications.payloadFor(data));
   for (const payload of ['', '1', 'room_session', '[1]', '{']) device.notifications.tap(payload);
   device.messaging.open({ id: 'b', data: { roomNo: '8' } });
   expect(opened).toEqual([data, { roomNo: '8' }]);
 });
 
 test('The push token follows the service', () => {
-  expect(model.PushToken).toBe('token');
+  expect(model.pushToken).toBe('token');
   device.messaging.refreshToken(' newer ');
-  expect(model.PushToken).toBe('newer');
+  expect(model.pushToken).toBe('newer');
 });

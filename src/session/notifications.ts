@@ -103,8 +103,8 @@ export function notifiedRoom(data: Data): string {
   return pickText(data, 'roomNo', 'room_no', 'roomNumber', 'room_number', 'room');
 }
 
-export function isCurrentRoom(roomNo: string): boolean {
-  return roomNo !== '' && roomNo === model.room.RoomNo.trim();
+export function isCurrentRoom(roomNumber: string): boolean {
+  return roomNumber !== '' && roomNumber === model.room.number.trim();
 }
 
 async function followPushes(): Promise<void> {
@@ -114,10 +114,10 @@ async function followPushes(): Promise<void> {
   messaging.onMessageOpened(({ data }) => open(data));
   messaging.onForegroundMessage((message) => void showPushed(message).catch(() => {}));
   messaging.onTokenRefresh((token) => {
-    model.PushToken = token.trim();
+    model.pushToken = token.trim();
   });
   open((await messaging.initialMessage())?.data ?? {});
-  model.PushToken = (await messaging.token())?.trim() ?? '';
+  model.pushToken = (await messaging.token())?.trim() ?? '';
 }
 
 /** The device shows pushed messages itself only while the app is in the background. */
@@ -130,7 +130,7 @@ async function showPushed({ id, data, notification }: PushedMessage): Promise<vo
   await platform.notifications.show({
     ...notification,
     tag: `push-${id}`,
-    payload: LocalNotificationService.payloadFor(data),
+    payload: notifications.payloadFor(data),
     channelId,
     channelName: channelName(channelId),
     sound: textOf(data.playSound) !== '0',
@@ -144,12 +144,16 @@ function channelName(id: string): string {
   return CHANNELS[0]!.name;
 }
 
-function isOnScreen(roomNo: string): boolean {
-  return model.AppForeground && navigation.currentRoute === '/RoomChatScr' && isCurrentRoom(roomNo);
+function isOnScreen(roomNumber: string): boolean {
+  return (
+    model.isAppInForeground &&
+    navigation.currentRoute === '/RoomChatScr' &&
+    isCurrentRoom(roomNumber)
+  );
 }
 
 /** What the app tells its user outside its own screens. */
-export const LocalNotificationService = {
+export const notifications = {
   /**
    * Prepares notifications and follows the pushed ones; rejects where there are no pushed ones.
    * `opened` gets the data of each notification that the user taps, also of one that opened the app.
@@ -164,7 +168,7 @@ export const LocalNotificationService = {
    * Shows a notification in place of the older one of the same tag. Private messages take the tag
    * "dm-" and the peer's name id, calls "call-" and the caller's.
    */
-  async NotiChat(tag: string, title: string, body: string, payload: string): Promise<void> {
+  async show(tag: string, title: string, body: string, payload: string): Promise<void> {
     await ready();
     const { id, name, sound, vibration } = CHANNELS[0]!;
     const look = { channelId: id, channelName: name, sound, vibration };

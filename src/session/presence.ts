@@ -16,7 +16,7 @@ interface Requests {
   /** Runs after a long list. */
   pause: Timer | null;
   /** The newest question that came while another or the pause was running. */
-  next: { readonly reason: string; readonly roomNo: string } | null;
+  next: { readonly reason: string; readonly roomNumber: string } | null;
   scheduled: Timer[];
 }
 
@@ -39,22 +39,22 @@ export function pauseAfterList(session: RoomSession): void {
   });
 }
 
-function isOtherRoom(roomNo: string): boolean {
-  const current = model.room.RoomNo.trim();
-  return current !== '' && current !== roomNo;
+function isOtherRoom(roomNumber: string): boolean {
+  const current = model.room.number.trim();
+  return current !== '' && current !== roomNumber;
 }
 
 /**
  * Asks the server who is in the room. The answer reaches the member list like every list that the
  * server sends. Questions that come while one is running, or soon after a long list, become one more.
  */
-export async function refreshPresenceFromServer(reason: string, roomNo = ''): Promise<boolean> {
-  const room = roomNo.trim() || model.room.RoomNo.trim();
+export async function refreshPresence(reason: string, roomNumber = ''): Promise<boolean> {
+  const room = roomNumber.trim() || model.room.number.trim();
   const session = connectedSession();
   if (room === '' || isOtherRoom(room) || !session) return false;
   const asking = requests(session);
   if (asking.running || asking.pause) {
-    asking.next = { reason, roomNo: room };
+    asking.next = { reason, roomNumber: room };
     return true;
   }
   asking.running = true;
@@ -78,7 +78,7 @@ function askNext(session: RoomSession): void {
   const { next } = asking;
   asking.next = null;
   if (next && session.isCurrent) {
-    void refreshPresenceFromServer(`coalesced_${next.reason}`, next.roomNo);
+    void refreshPresence(`coalesced_${next.reason}`, next.roomNumber);
   }
 }
 
@@ -87,8 +87,8 @@ function askNext(session: RoomSession): void {
  * starts this anew: a list that answers the last one answers them all. In a big room one question
  * after the pause is late enough for that, and changes come too fast for timers of their own.
  */
-export function schedulePresenceRefresh(roomNo = ''): void {
-  const room = roomNo.trim() || model.room.RoomNo.trim();
+export function schedulePresenceRefresh(roomNumber = ''): void {
+  const room = roomNumber.trim() || model.room.number.trim();
   const session = currentSession();
   if (room === '' || !session) return;
   const asking = requests(session);
@@ -97,9 +97,9 @@ export function schedulePresenceRefresh(roomNo = ''): void {
     asking.scheduled = LATER_MS.map((milliseconds) =>
       session.scope.after(
         milliseconds,
-        () => void refreshPresenceFromServer(`transition_${milliseconds}ms`, room),
+        () => void refreshPresence(`transition_${milliseconds}ms`, room),
       ),
     );
   }
-  void refreshPresenceFromServer('transition_immediate', room);
+  void refreshPresence('transition_immediate', room);
 }

@@ -14,7 +14,7 @@ function afterwards(run: () => void): () => void {
 }
 
 /** Redraws the members, the mic and the marks beside the names. */
-export const updateUsers = afterwards(() => roomScreen()?.UpdateUser());
+export const repaintMembers = afterwards(() => roomScreen()?.repaintMembers());
 
 /** Redraws the public timeline. */
-export const updateChat = afterwards(() => roomScreen()?.UpdateChat());
+export const repaintChat = afterwards(() => roomScreen()?.repaintChat());

@@ -1,9 +1,9 @@
-import type { KestroV2Envelope } from '../remote/envelope';
+import type { Envelope } from '../remote/envelope';
 import { isErrorEnvelope } from '../remote/failures';
-import type { KestroV2Transport } from '../remote/kestro_v2_transport';
+import type { Transport } from '../remote/transport';
 import { type Data, textOf } from '../text/lenient';
+import { refusalWords } from './refusal_words';
 import { connectedSession } from './room_session';
-import { refusalWords } from './server_words';
 
 /** What became of something that the user asked the server for. */
 export type Outcome =
@@ -16,11 +16,11 @@ export type Outcome =
   | { readonly status: 'notConnected' };
 
 /** The one test for refusals, whatever was asked. */
-export function isRefusal(reply: KestroV2Envelope): boolean {
+export function isRefusal(reply: Envelope): boolean {
   return isErrorEnvelope(reply) || textOf(reply.data?.ok).toLowerCase() === 'false';
 }
 
-type Request = (transport: KestroV2Transport) => Promise<KestroV2Envelope>;
+type Request = (transport: Transport) => Promise<Envelope>;
 
 /** Asks the server over the current connection. Never fails: every failure is an outcome. */
 export async function ask(request: Request): Promise<Outcome> {

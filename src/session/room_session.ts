@@ -1,4 +1,4 @@
-import type { KestroV2Transport } from '../remote/kestro_v2_transport';
+import type { Transport } from '../remote/transport';
 import type { Data } from '../text/lenient';
 import { Scope } from './scope';
 
@@ -6,9 +6,9 @@ import { Scope } from './scope';
 export class RoomSession {
   readonly scope = new Scope();
   /** The room whose state confirmed the join; "" before, and while the door holds the entry. */
-  joinedRoomNo = '';
+  joinedRoomNumber = '';
 
-  constructor(readonly transport: KestroV2Transport) {}
+  constructor(readonly transport: Transport) {}
 
   /** Whether this is still the session of the app. Late results of an older one change nothing. */
   get isCurrent(): boolean {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
-import { appendRoomWelcomeFromSettings, appendSystem } from './system_lines';
+import { appendNotice, appendPresenceLine, appendSystemLine, appendWelcome } from './system_lines';
 import { TestRoom } from './testing';
 
 let room: TestRoom;
@@ -10,33 +10,54 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test.each([
-  ['Sara left', 'sara  LEFT', 'RoomAction', 999, 1],
-  ['Sara left', 'Sara left', 'RoomAction', 1000, 2],
-  ['Sara left', 'Sara left', 'Warn', 0, 2],
-  ['Reconnected', 'Reconnected', 'RoomAction', 14_999, 1],
-  ['سارة غادر الغرفة', 'سارة غادر الغرفة', 'RoomAction', 1399, 1],
-  ['سارة غادر الغرفة', 'علي غادر الغرفة', 'RoomAction', 0, 2],
-] as const)(
+test.each<[string, string, 'roomEvent' | 'cleared', number, number]>([
+  ['Sara left', 'sara  LEFT', 'roomEvent', 999, 1],
+  ['Sara left', 'Sara left', 'roomEvent', 1000, 2],
+  ['Sara left', 'Sara left', 'cleared', 0, 2],
+  ['Reconnected', 'Reconnected', 'roomEvent', 14_999, 1],
+])(
   '%j and then %j (%s) after %i ms are %i lines',
-  async (first, second, kind, ms, count) => {
-    appendSystem(first, 'RoomAction');
-    await room.device.clock.advance(ms);
-    appendSystem(second, kind);
+  async (first, second, kind, milliseconds, count) => {
+    appendSystemLine(first);
+    await room.device.clock.advance(milliseconds);
+    appendSystemLine(second, { kind });
     expect(room.texts).toHaveLength(count);
   },
 );
 
+test('who came or left is told once for some time, each of them', async () => {
+  appendPresenceLine('departure', 'Sara');
+  await room.device.clock.advance(1399);
+  appendPresenceLine('departure', 'Sara');
+  appendPresenceLine('departure', 'Ali');
+  appendPresenceLine('arrival', 'Sara');
+  expect(model.room.publicLines.rows).toMatchObject([
+    { kind: 'departure', actor: 'Sara' },
+    { kind: 'departure', actor: 'Ali' },
+    { kind: 'arrival', actor: 'Sara' },
+  ]);
+});
+
+test.each<[Parameters<typeof appendNotice>[0], [boolean, boolean, boolean]]>([
+  [{ kind: 'announcement', text: 'Hi', alertsMembers: true }, [true, false, false]],
+  [{ kind: 'announcement', text: 'Hi', forAdmins: true }, [false, true, false]],
+  [{ kind: 'adminNotice', text: 'Hi' }, [false, true, false]],
+  [{ kind: 'serverNotice', text: 'Hi' }, [false, false, true]],
+])('to whom %j is addressed', (notice, [alertsMembers, forAdmins, fromServer]) => {
+  appendNotice(notice);
+  expect(model.room.publicLines.rows).toMatchObject([{ alertsMembers, forAdmins, fromServer }]);
+});
+
 test('a new connection may say again what the last one said', async () => {
-  appendSystem('Reconnected', 'RoomAction');
+  appendSystemLine('Reconnected');
   await room.connect();
-  appendSystem('Reconnected', 'RoomAction');
+  appendSystemLine('Reconnected');
   expect(room.texts).toHaveLength(2);
 });
 
 test('a text is text, whatever it looks like', () => {
-  appendSystem('  <img src=x> & "Ali"\nleft ', 'RoomAction');
-  appendSystem(' \n ', 'RoomAction');
+  appendSystemLine('  <img src=x> & "Ali"\nleft ');
+  appendSystemLine(' \n ');
   expect(room.texts).toEqual(['&lt;img src=x&gt; &amp; &quot;Ali&quot;<br>left']);
 });
 
@@ -45,19 +66,19 @@ test.each([
   [{ welcomeText: 'own', legacy: { override: { title_2: 'legacy' } } }, 'legacy'],
   [{ welcome: 'null' }, 'From the settings'],
 ])('of %j the welcome is %j', (settings, welcome) => {
-  model.room.Room_welcome = 'From the settings';
-  appendRoomWelcomeFromSettings(settings, 'ROOM_STATE');
+  model.room.settings = { ...model.room.settings, welcomeText: 'From the settings' };
+  appendWelcome(settings);
   expect(room.texts).toEqual([welcome]);
 });
 
 test('the room welcomes once, again when its words change, and anew at the next entry', async () => {
-  appendRoomWelcomeFromSettings({ welcome: 'Hello' }, 'ROOM_STATE');
+  appendWelcome({ welcome: 'Hello' });
   await room.device.clock.advance(60_000);
-  appendRoomWelcomeFromSettings({ welcome: 'Hello' }, 'ROOM_SETTINGS_STATE');
-  appendRoomWelcomeFromSettings({ welcome: 'Welcome' }, 'ROOM_SETTINGS_STATE');
+  appendWelcome({ welcome: 'Hello' });
+  appendWelcome({ welcome: 'Welcome' });
   expect(room.texts).toEqual(['Hello', 'Welcome']);
   model.resetRoom();
-  model.room.RoomNo = '7';
-  appendRoomWelcomeFromSettings({ welcome: 'Hello' }, 'ROOM_STATE');
+  model.room.number = '7';
+  appendWelcome({ welcome: 'Hello' });
   expect(room.texts).toEqual(['Hello']);
 });

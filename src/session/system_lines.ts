@@ -1,12 +1,10 @@
 import { tr } from '../i18n/translations';
-import type { SystemLineKind } from '../model/lines';
+import type { GiftLine, NoticeLine, RoomEventLine } from '../model/lines';
 import { model } from '../model/model';
 import type { RoomState } from '../model/room_state';
-import { Functions, plainLine } from '../text/functions';
 import { escapeHtml } from '../text/html_pieces';
 import { type Data, mapOf, textOf } from '../text/lenient';
-import { JOINED_WORDS, LEFT_WORDS } from '../text/system_line';
-import { RECONNECTED_TAG, writeTag } from '../text/tags';
+import { plainNick, plainTextWithSmiles } from '../text/plain_text';
 import { memory } from './memory';
 import { appendPublicLine } from './public_lines';
 import { RecentKeys } from './recent_keys';
@@ -15,39 +13,91 @@ import { currentSession, type RoomSession } from './room_session';
 /** A new connection may say again what the last one said. */
 const saidLately = memory<RoomSession | RoomState, RecentKeys<string>>(() => new RecentKeys());
 
+const SAME_LINE_MS = 1000;
+const SAME_PRESENCE_MS = 1400;
+
 /**
- * How long a line is not repeated, in milliseconds: the server and the client itself may both tell
- * of the same event, some of them with a delay.
+ * For how many milliseconds some texts are not repeated: the server and the client itself may both
+ * tell of the same event, one of them with a delay.
  */
-const WINDOWS: readonly (readonly [RegExp, number])[] = [
+const SAME_TEXT_MS: readonly (readonly [RegExp, number])[] = [
   [/تم إعادة الاتصال|تم اعادة الاتصال|reconnect/, 15_000],
   [/ميزات الغرفة|تم تحديث إعدادات الغرفة|room settings/, 5000],
   [/تم مسح النص/, 2500],
-  [new RegExp(`${JOINED_WORDS}|${LEFT_WORDS}| انضم$| غادر$`), 1400],
+  [/ انضم$| غادر$/, SAME_PRESENCE_MS],
   [/تم تفعيل صلاحياتك/, 7000],
 ];
 
-function windowOf(plain: string): number {
-  return WINDOWS.find(([words]) => words.test(plain))?.[1] ?? 1000;
+function isSaidLately(kind: string, text: string, milliseconds?: number): boolean {
+  const said = text.replace(/\s+/g, ' ').trim().toLowerCase();
+  const pause =
+    milliseconds ?? SAME_TEXT_MS.find(([words]) => words.test(said))?.[1] ?? SAME_LINE_MS;
+  return saidLately(currentSession() ?? model.room).isRepeated(`${kind}:${said}`, pause);
+}
+
+interface EventDetails {
+  readonly kind?: RoomEventLine['kind'];
+  /** Who did what the line tells, and to whom. */
+  readonly actor?: string;
+  readonly target?: string;
+  readonly isEssential?: boolean;
 }
 
 /** Lets the room tell something. The text is text: whatever looks like a tag in it shows as written. */
-export function appendSystem(text: string, kind: SystemLineKind, tag = ''): void {
-  appendSystemHtml(escapeHtml(text.trim()), kind, tag);
-}
-
-/** As `appendSystem`, for a line with markup of its own; its writer escapes the texts in it. */
-export function appendSystemHtml(html: string, kind: SystemLineKind, tag = ''): void {
-  if (html === '') return;
-  const plain = plainLine(html).toLowerCase();
-  const said = saidLately(currentSession() ?? model.room);
-  if (said.isRepeated(`${kind}:${plain}`, windowOf(plain))) return;
-  appendPublicLine({ Pup_Name: html, Pup_Type: kind, Pup_Tag: tag });
+export function appendSystemLine(text: string, details: EventDetails = {}): void {
+  const { kind = 'roomEvent', actor = '', target = '', isEssential = false } = details;
+  if (text.trim() === '' || isSaidLately(kind, text)) return;
+  appendPublicLine({
+    kind,
+    body: escapeHtml(text.trim()),
+    actor: plainNick(actor),
+    target: plainNick(target),
+    isEssential,
+  });
 }
 
 /** Tells that the connection is back. */
 export function appendReconnectNotice(): void {
-  appendSystem(tr('room_reconnected_notice'), 'RoomAction', RECONNECTED_TAG);
+  appendSystemLine(tr('room_reconnected_notice'), { isEssential: true });
+}
+
+/** Tells who came or left. */
+export function appendPresenceLine(kind: 'arrival' | 'departure', name: string): void {
+  if (isSaidLately(kind, name, SAME_PRESENCE_MS)) return;
+  appendPublicLine({ kind, actor: plainNick(name) });
+}
+
+interface Notice {
+  readonly kind: NoticeLine['kind'];
+  readonly text: string;
+  /** Who says it, "" when the text does. */
+  readonly actor?: string;
+  readonly target?: string;
+  readonly alertsMembers?: boolean;
+  readonly forAdmins?: boolean;
+  readonly fromServer?: boolean;
+}
+
+/** Lets the room tell what nobody should overlook. The text is text here, too. */
+export function appendNotice({ kind, text, actor = '', target = '', ...rest }: Notice): void {
+  if (text.trim() === '' || isSaidLately(kind, text)) return;
+  appendPublicLine({
+    kind,
+    body: escapeHtml(text.trim()),
+    messageId: '',
+    actor: plainNick(actor),
+    actorRank: 0,
+    target: plainNick(target),
+    alertsMembers: rest.alertsMembers ?? false,
+    forAdmins: rest.forAdmins ?? kind === 'adminNotice',
+    fromServer: rest.fromServer ?? kind === 'serverNotice',
+  });
+}
+
+/** Tells who gave a gift. */
+export function appendGiftLine(actor: string, gift: GiftLine['gift']): void {
+  if (isSaidLately('gift', JSON.stringify([actor, gift]))) return;
+  appendPublicLine({ kind: 'gift', actor: plainNick(actor), gift });
 }
 
 const WELCOME_KEYS = ['titel_2', 'title_2', 'legacy_style_text', 'welcome', 'welcomeText'];
@@ -58,26 +108,25 @@ function isWelcome(text: string): boolean {
 }
 
 function welcomeText(room: Data): string {
-  const legacy = mapOf(room.legacy);
-  const sources = [room, legacy, mapOf(legacy.override)];
+  const older = mapOf(room.legacy);
+  const sources = [room, older, mapOf(older.override)];
   const texts = WELCOME_KEYS.flatMap((key) => sources.map((source) => textOf(source[key])));
-  const html = (texts.find(isWelcome) ?? model.room.Room_welcome)
-    .replaceAll('%NAME%', () => escapeHtml(model.MyNickname.trim()))
+  const html = (texts.find(isWelcome) ?? model.room.settings.welcomeText)
+    .replaceAll('%NAME%', () => escapeHtml(model.ownNickname.trim()))
     .replace(/↕\s*↕\s*↕/g, '\n');
-  return Functions.removeHtmlKeepingClassicEmojis(html);
+  return plainTextWithSmiles(html);
 }
 
 const welcomedLately = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
 
 /** Shows the room's welcome once, though several messages bring it. */
-export function appendRoomWelcomeFromSettings(room: Data, source: string): void {
+export function appendWelcome(room: Data): void {
   const text = welcomeText(room);
-  if (text === '' || model.room.RoomNo === '') return;
-  const html = escapeHtml(text);
-  if (welcomedLately(model.room).isRepeated(html, 30_000)) return;
-  const isShown = ({ Pup_Type, Pup_Name }: { Pup_Type: string; Pup_Name: string }) =>
-    Pup_Type === 'WELCOME' && Pup_Name === html;
-  if (model.room.publicLines.rows.some(isShown)) return;
-  const Pup_Tag = writeTag({ room_welcome: source });
-  appendPublicLine({ Pup_Name: html, Pup_Type: 'WELCOME', Pup_Tag });
+  if (text === '' || model.room.number === '') return;
+  const body = escapeHtml(text);
+  if (welcomedLately(model.room).isRepeated(body, 30_000)) return;
+  const isShown = model.room.publicLines.rows.some(
+    (line) => line.kind === 'welcome' && line.body === body,
+  );
+  if (!isShown) appendPublicLine({ kind: 'welcome', body });
 }

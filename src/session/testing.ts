@@ -1,13 +1,15 @@
-import type { MemberRow } from '../model/members';
+import type { PublicLine } from '../model/lines';
+import { type Member, newMember } from '../model/members';
 import { model } from '../model/model';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
 import { usePlatform } from '../platform/platform';
 import { FakeRealtimeServer } from '../remote/fake_realtime_server';
-import { KestroV2Transport } from '../remote/kestro_v2_transport';
+import { Transport } from '../remote/transport';
 import type { Data } from '../text/lenient';
-import { dispatch } from './dispatcher';
-import { type IncomingPrivateLine, type RoomScreen, registerRoomScreen } from './room_screen';
+// biome-ignore lint/plugin: tests of any family need the way that messages take to it
+import { dispatch } from './connection/dispatcher';
+import { type RoomScreen, registerRoomScreen } from './room_screen';
 import { currentSession, RoomSession, replaceSession } from './room_session';
 
 const OWN = { nameId: 5, nickname: 'Nour' };
@@ -22,18 +24,18 @@ export class TestRoom {
     usePlatform(this.device);
     this.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId }];
     model.resetRoom();
-    model.room.RoomNo = '7';
-    model.MyNickname = OWN.nickname;
-    model.MyNameId = String(OWN.nameId);
-    model.AppForeground = true;
+    model.room.number = '7';
+    model.ownNickname = OWN.nickname;
+    model.ownNameId = OWN.nameId;
+    model.isAppInForeground = true;
   }
 
   /** Opens a connection in place of the last one. */
   async connect(): Promise<void> {
     this.disconnect();
     const client = { meta: {}, cpu: '', deviceKey: '', hardDisk: '', icon: '' };
-    const room = { idcolor: '', nickname: OWN.nickname, roomNo: '7' };
-    const transport = await KestroV2Transport.connectWithRoomIdentity(client, room);
+    const room = { nameId: 0, nickname: OWN.nickname, roomNumber: '7' };
+    const transport = await Transport.connectAs(client, room);
     const session = new RoomSession(transport);
     transport.messages.listen({ onMessage: (envelope) => dispatch(envelope, session) });
     replaceSession(session);
@@ -54,45 +56,30 @@ export class TestRoom {
 
   /** What the room's chat shows, oldest first. */
   get texts(): readonly string[] {
-    return model.room.publicLines.rows.map((line) => line.Pup_Msg || line.Pup_Name);
+    return roomTexts();
   }
 }
 
+/** What the room's chat shows, oldest first: the words of each line, or else who did what. */
+export function roomTexts(): readonly string[] {
+  return model.room.publicLines.rows.map(textOfLine);
+}
+
+function textOfLine(line: PublicLine): string {
+  return 'body' in line ? line.body : `${line.actor}: ${line.kind}`;
+}
+
 /** Somebody in the room. */
-export function addMember(nameId: number, nickname: string, columns: Partial<MemberRow> = {}) {
-  const row = { USnameId: String(nameId), USnickname: nickname, UStype: '0', ...columns };
-  model.room.members.add(row as MemberRow);
-  return row as MemberRow;
+export function addMember(nameId: number, nickname: string, facts: Partial<Member> = {}): Member {
+  const member = { ...newMember(nameId), nickname, ...facts };
+  model.room.members.add(member);
+  return member;
 }
 
 /** The room's screen while somebody looks at it. */
 export class TestScreen implements RoomScreen {
-  readonly privateLines: IncomingPrivateLine[] = [];
-  /** The server's ids by the client's, for the lines that the user has written here. */
-  readonly written = new Map<string, number>();
-  readonly statuses: [string, readonly number[]][] = [];
   readonly close = registerRoomScreen(this);
 
-  UpdateUser(): void {}
-  UpdateChat(): void {}
-  UpdatePrivate(): void {}
-  OpenPrvt(): void {}
-
-  appendPrivateLocal(line: IncomingPrivateLine): void {
-    this.privateLines.push(line);
-  }
-
-  bindPrivateServerMessageId(clientId: string, serverId: number): boolean {
-    if (!this.written.has(clientId)) return false;
-    this.written.set(clientId, serverId);
-    return true;
-  }
-
-  updatePrivateMessageStatuses(ids: readonly number[], status: string): void {
-    this.statuses.push([status, ids]);
-  }
-
-  currentPrivatePeer(): string {
-    return model.room.PrvOpenName;
-  }
+  repaintMembers(): void {}
+  repaintChat(): void {}
 }

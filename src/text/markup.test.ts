@@ -1,12 +1,12 @@
 import { expect, test } from 'vitest';
-import { messageOf } from './chat_message';
-import { Functions } from './functions';
 import { loneAnimatedSmile, type Markup, parseMarkup, textMarkup } from './markup';
-import { publicLine } from './testing';
+import { messageText } from './message_text';
+import { firstSmileCode } from './plain_text';
+import { publicMessage } from './testing';
 
 /** The runs in short: a text with the styles it has, or a smile's number. */
-function short({ runs }: Markup): readonly unknown[] {
-  return runs.map((run) => {
+function short(markup: Markup): readonly unknown[] {
+  return markup.map((run) => {
     if ('smile' in run) return run.smile;
     const { bold, italic, underline, color, size } = run.style;
     const marks = [bold && 'b', italic && 'i', underline && 'u', color, size].filter(Boolean);
@@ -73,9 +73,7 @@ const MORSELS = [
   '0',
   'a',
   'a=',
-  'Line(02)',
   '<b>a</b>',
-  ' انضم',
 ];
 
 test.each(MORSELS)('a huge line of %j is read as fast as any other', (morsel) => {
@@ -86,11 +84,11 @@ test.each(MORSELS)('a huge line of %j is read as fast as any other', (morsel) =>
     `<font ${hostile}>`,
     `<img src="${hostile}">`,
     `↪ a:${hostile}`,
-    `Line(01)${hostile}`,
+    `<kq-reply ${hostile}`,
   ]) {
-    messageOf(publicLine({ Pup_Msg: html }));
-    Functions.firstClassicSmileCode(html);
-    expect(parseMarkup(html).runs.length).toBeLessThan(1100);
+    messageText(publicMessage({ body: html }));
+    firstSmileCode(html);
+    expect(parseMarkup(html).length).toBeLessThan(1100);
   }
   expect(performance.now() - start).toBeLessThan(3000);
 });

@@ -1,6 +1,5 @@
 import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
 import { isAnimatedSmile, isSmile, type Smile, splitSmiles } from './smiles';
-import { decodeValue } from './tags';
 
 export interface RunStyle {
   readonly bold: boolean;
@@ -18,20 +17,11 @@ export interface TextRun {
   readonly style: RunStyle;
 }
 
-/** The message that a line answers. */
-export interface Reply {
-  readonly nick: string;
-  readonly text: string;
-}
-
 /**
  * A line's content as it may be drawn: all that is left of HTML written by other people. A flat
  * list, so that no depth of tags can hurt whoever walks it.
  */
-export interface Markup {
-  readonly runs: readonly (TextRun | Smile)[];
-  readonly reply: Reply | null;
-}
+export type Markup = readonly (TextRun | Smile)[];
 
 /** What follows in a line of more runs than anybody writes by hand is plain text. */
 const MAX_RUNS = 1000;
@@ -109,7 +99,7 @@ class RunWriter {
   }
 
   /** The runs, without the empty lines that were left at the end. */
-  finish(): readonly (TextRun | Smile)[] {
+  finish(): Markup {
     const last = this.runs.at(-1);
     if (last && 'style' in last) last.text = last.text.trimEnd();
     return this.runs;
@@ -134,17 +124,9 @@ function writeImage(writer: RunWriter, attributes: string): void {
   else writer.text(decodeEntities(values.get('alt') || values.get('data-code') || ''));
 }
 
-function replyOf(attributes: string): Reply | null {
-  const values = attributesOf(attributes);
-  const nick = decodeValue(values.get('nick') ?? '').trim();
-  const text = decodeValue(values.get('text') ?? '').trim();
-  return nick || text ? { nick, text } : null;
-}
-
 /** Reads a line's HTML; what is not allowed in a line leaves only its text. */
 export function parseMarkup(html: string): Markup {
   const writer = new RunWriter();
-  let reply: Reply | null = null;
   for (const piece of htmlPieces(html)) {
     if ('text' in piece) {
       writer.text(decodeEntities(piece.text));
@@ -156,22 +138,26 @@ export function parseMarkup(html: string): Markup {
     else if (tag === 'br') writer.plain('\n');
     else if (tag === 'p') writer.paragraph();
     else if (tag === 'img') writeImage(writer, attributes);
-    else if (tag === 'kq-reply' && !closing) reply ??= replyOf(attributes);
   }
-  return { runs: writer.finish(), reply };
+  return writer.finish();
 }
 
 /** A text that is no HTML, with its smiles. */
 export function textMarkup(text: string): Markup {
   const writer = new RunWriter();
   writer.text(text);
-  return { runs: writer.finish(), reply: null };
+  return writer.finish();
 }
 
 /** The animated smile that is all a line says, and that is therefore drawn large. */
-export function loneAnimatedSmile({ runs }: Markup): Smile | null {
-  const said = runs.filter((run) => run.text.trim() !== '');
+export function loneAnimatedSmile(markup: Markup): Smile | null {
+  const said = markup.filter((run) => run.text.trim() !== '');
   const [first] = said;
   if (said.length !== 1 || !first || !('smile' in first)) return null;
   return isAnimatedSmile(first.smile) ? first : null;
+}
+
+/** What the markup says, with smiles as they were typed. */
+export function writtenText(markup: Markup): string {
+  return markup.map((run) => run.text).join('');
 }

@@ -1,20 +1,22 @@
-import { newLineKey, type PublicLine } from '../model/lines';
+import { newLineKey, type PublicMessage } from '../model/lines';
 
-/** A public message for tests, with the columns that matter to them. */
-export function publicLine(columns: Partial<PublicLine>): PublicLine {
+/** A public message for tests, with the fields that matter to them. */
+export function publicMessage(fields: Partial<PublicMessage>): PublicMessage {
   return {
     key: newLineKey(),
-    Pup_Name: 'Sara',
-    Pup_Font: '#000000',
-    Pup_Icon: '0',
-    Pup_Color: '0',
-    Pup_Msg: '',
-    Pup_Time: '10:30:00 AM',
-    Pup_Hma: '0',
-    Pup_Type: 'chat',
-    Pup_CLTP: '0',
-    Pup_Img: '',
-    Pup_Tag: '',
-    ...columns,
+    time: 0,
+    kind: 'message',
+    messageId: '',
+    sender: 'Sara',
+    senderRank: 0,
+    senderTier: 0,
+    avatarIcon: '0',
+    avatarUrl: '',
+    nameColorType: '0',
+    textColor: '#000000',
+    body: '',
+    media: null,
+    reply: null,
+    ...fields,
   };
 }

@@ -10,7 +10,7 @@ interface AssetProps {
 }
 
 /** A small picture of the app's own. */
-export function CustomImageAssete({ path, size = 16 }: AssetProps & { readonly size?: number }) {
+export function AssetImage({ path, size = 16 }: AssetProps & { readonly size?: number }) {
   return (
     <AdaptiveImage
       fallback={
@@ -26,7 +26,7 @@ export function CustomImageAssete({ path, size = 16 }: AssetProps & { readonly s
 }
 
 /** A room's picture of the app's own; fills its box. */
-export function CustomRoomsAssets({ path }: AssetProps) {
+export function RoomAssetImage({ path }: AssetProps) {
   return (
     <AdaptiveImage
       fallback={

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
-import { AppDirection } from '../i18n/direction';
-import type { Markup, RunStyle } from '../text/markup';
+import { direction } from '../i18n/direction';
+import { type Markup, type RunStyle, writtenText } from '../text/markup';
 import { isAnimatedSmile, type Smile, smilePath } from '../text/smiles';
 import { AdaptiveImage } from './adaptive_image';
 import styles from './chat_markup.module.css';
@@ -20,11 +20,8 @@ interface ChatMarkupProps {
 
 /** Draws what people wrote: the one way by which a line's content comes onto the screen. */
 export const ChatMarkup = observer(({ markup, smileSize = 30 }: ChatMarkupProps) => (
-  <span
-    className={styles.markup}
-    dir={AppDirection.forText(markup.runs.map((run) => run.text).join(''))}
-  >
-    {markup.runs.map((run, index) =>
+  <span className={styles.markup} dir={direction.forText(writtenText(markup))}>
+    {markup.map((run, index) =>
       'smile' in run ? (
         <ChatSmile key={index} size={smileSize} smile={run} />
       ) : (

@@ -25,7 +25,7 @@ const LANGUAGES: readonly Language[] = [
 ];
 
 /** Asks for the interface language; undefined when the user leaves without choosing one. */
-export function showKestroLanguageChooser({ barrierDismissible = true } = {}) {
+export function showLanguageChooser({ barrierDismissible = true } = {}) {
   return showDialog<LanguageCode>({
     label: tr('choose_language_title'),
     dismissible: barrierDismissible,

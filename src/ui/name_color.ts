@@ -1,4 +1,4 @@
-import { userNameHexFor } from '../model/members';
+import { rankColor } from '../model/members';
 import { type HexColor, readableWithWhite } from './colors';
 
 const WHITE = '#FFFFFF';
@@ -8,8 +8,8 @@ const GLOW = '#E00000';
 const readable = new Map<string, HexColor>();
 
 /** The colour of a nickname on a light ground: that of its rank, as dark as it must be to be read. */
-export function nameColor(rank: string, colorType: string): HexColor {
-  return onLightGround(userNameHexFor(rank, colorType));
+export function nameColor(rank: number, colorType: string): HexColor {
+  return onLightGround(rankColor(rank, colorType));
 }
 
 /** The same for the colour of a rank. */

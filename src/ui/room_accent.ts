@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
 import { model } from '../model/model';
 import { type HexColor, mix, readableWithWhite } from './colors';
-import { RoomThemePalette } from './room_theme_palette';
+import { paletteOf } from './room_palette';
 
 /** What the room's colour is before the first room; buttons in it would look disabled. */
 const NO_ROOM_YET = '#808080';
@@ -16,12 +16,12 @@ const APP_COLOR = '#B84A00';
  * `--accent-wash` for the ground of what is selected.
  */
 export function roomAccent(): CSSProperties {
-  return accentOf(model.RoomColor === NO_ROOM_YET ? APP_COLOR : model.RoomColor);
+  return accentOf(model.roomColor === NO_ROOM_YET ? APP_COLOR : model.roomColor);
 }
 
 /** The same for a room that the user is not in. */
 export function accentOf(color: HexColor): CSSProperties {
-  const { primary, onPrimary, primaryHighlight } = RoomThemePalette.fromColors(color, color);
+  const { primary, onPrimary, primaryHighlight } = paletteOf(color, color);
   const ink = readableWithWhite(primary);
   const isDark = onPrimary === '#FFFFFF';
   const accent = isDark ? ink : primary;

@@ -28,7 +28,7 @@ const lastSoundAt = new Map<string, number>();
  * Plays one of the app's short sounds, unless the same one has just been played. Never fails: its
  * callers don't wait for it. Whether the user wants sounds is the caller's question.
  */
-export async function mpStart(name: string): Promise<void> {
+export async function playSound(name: string): Promise<void> {
   const sound = SOUNDS.get(name.trim().toLowerCase()) ?? ONLINE;
   const now = platform.clock.now();
   // The distance, since the clock of a phone can be set back.

@@ -1,10 +1,10 @@
 import { model } from '../../src/model/model';
 import { fakePlatform } from '../../src/platform/fake/fake_platform';
 import { usePlatform } from '../../src/platform/platform';
-import { KestroV2Envelope } from '../../src/remote/envelope';
-import { KestroV2Transport } from '../../src/remote/kestro_v2_transport';
-import { dispatch } from '../../src/session/dispatcher';
-import { addOrUpdateUserFromV2 } from '../../src/session/member_list';
+import { Envelope } from '../../src/remote/envelope';
+import { Transport } from '../../src/remote/transport';
+import { dispatch } from '../../src/session/connection/dispatcher';
+import { updateMember } from '../../src/session/members/member_list';
 import { RoomSession, replaceSession } from '../../src/session/room_session';
 
 const MESSAGES = 10_000;
@@ -24,11 +24,11 @@ export async function run(): Promise<void> {
   };
   for (let round = 0; round < ROUNDS; round++) {
     const session = enterRoom();
-    const parsed: KestroV2Envelope[] = [];
+    const parsed: Envelope[] = [];
     const parsing = measure(() => {
       for (const text of texts) JSON.parse(text);
     });
-    for (const text of texts) parsed.push(KestroV2Envelope.fromJson(JSON.parse(text)));
+    for (const text of texts) parsed.push(Envelope.fromJson(JSON.parse(text)));
     const tenth = MESSAGES / 10;
     const parts = Array.from({ length: 10 }, (_, i) => parsed.slice(i * tenth, (i + 1) * tenth));
     const times = parts.map((part) =>
@@ -54,10 +54,10 @@ export async function run(): Promise<void> {
 
 function enterRoom(): RoomSession {
   model.resetRoom();
-  model.room.RoomNo = '1001';
-  const session = new RoomSession(new KestroV2Transport());
+  model.room.number = '1001';
+  const session = new RoomSession(new Transport());
   replaceSession(session);
-  for (let i = 1; i <= MEMBERS; i++) addOrUpdateUserFromV2(member(i));
+  for (let i = 1; i <= MEMBERS; i++) updateMember(member(i));
   return session;
 }
 

@@ -5,7 +5,7 @@ import { reply } from '../../src/platform/fake/network';
 import type { Network, TcpListener } from '../../src/platform/network';
 import { usePlatform } from '../../src/platform/platform';
 import { encodeFrame } from '../../src/remote/frames';
-import { KestroV2Transport } from '../../src/remote/kestro_v2_transport';
+import { Transport } from '../../src/remote/transport';
 
 const ENVELOPES = 50_000;
 const ROUNDS = 25;
@@ -87,7 +87,7 @@ async function connection() {
   const device = fakePlatform();
   device.network.onHttp = () => reply({ data: {} });
   usePlatform({ ...device, network: Object.assign(device.network, { connectTcp }) });
-  const transport = new KestroV2Transport();
+  const transport = new Transport();
   await transport.connect();
   let count = 0;
   transport.messages.listen({ onMessage: () => count++ });

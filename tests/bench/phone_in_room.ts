@@ -5,7 +5,7 @@ import { type Browser, type CDPSession, chromium, type Page } from '@playwright/
 import { build } from 'vite';
 import { startGateway } from '../../gateway/server';
 import config from '../../playwright.config';
-import type { Room } from '../../service/room';
+import type { Room } from '../../service/rooms/room';
 import { type RunningService, startService } from '../../service/service';
 
 export const ROOM = '1003';

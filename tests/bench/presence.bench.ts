@@ -1,10 +1,10 @@
 import { model } from '../../src/model/model';
 import { fakePlatform } from '../../src/platform/fake/fake_platform';
 import { usePlatform } from '../../src/platform/platform';
-import { KestroV2Envelope } from '../../src/remote/envelope';
-import { KestroV2Transport } from '../../src/remote/kestro_v2_transport';
-import { dispatch } from '../../src/session/dispatcher';
-import { addOrUpdateUserFromV2 } from '../../src/session/member_list';
+import { Envelope } from '../../src/remote/envelope';
+import { Transport } from '../../src/remote/transport';
+import { dispatch } from '../../src/session/connection/dispatcher';
+import { updateMember } from '../../src/session/members/member_list';
 import { RoomSession, replaceSession } from '../../src/session/room_session';
 
 const MEMBERS = 2000;
@@ -29,8 +29,8 @@ function member(i: number): object {
 
 function enterRoom(): RoomSession {
   model.resetRoom();
-  model.room.RoomNo = '7';
-  const session = new RoomSession(new KestroV2Transport());
+  model.room.number = '7';
+  const session = new RoomSession(new Transport());
   replaceSession(session);
   return session;
 }
@@ -48,8 +48,8 @@ function median(values: readonly number[]): number {
 /** Member lists against JSON.parse of their texts, and one more member against a small room. */
 export async function run(): Promise<void> {
   usePlatform(fakePlatform());
-  model.MyNickname = 'Nour';
-  model.MyNameId = '1900000005';
+  model.ownNickname = 'Nour';
+  model.ownNameId = 1_900_000_005;
   const first: number[] = [];
   const next: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
@@ -64,7 +64,7 @@ export async function run(): Promise<void> {
       const parsing = measure(() => {
         data = JSON.parse(text);
       });
-      const envelope = new KestroV2Envelope('PRESENCE_STATE', { data });
+      const envelope = new Envelope('PRESENCE_STATE', { data });
       ratios.push(measure(() => dispatch(envelope, session)) / parsing);
       if (model.room.members.size !== MEMBERS) throw new Error('The list was not applied');
     }
@@ -76,10 +76,10 @@ export async function run(): Promise<void> {
 
   const [small, large] = [20, MEMBERS].map((size) => {
     enterRoom();
-    for (let i = 0; i < size; i++) addOrUpdateUserFromV2(JSON.parse(JSON.stringify(member(i))));
+    for (let i = 0; i < size; i++) updateMember(JSON.parse(JSON.stringify(member(i))));
     const newcomers = Array.from({ length: 500 }, (_, i) => member(MEMBERS + i));
     return measure(() => {
-      for (const newcomer of newcomers) addOrUpdateUserFromV2({ ...newcomer });
+      for (const newcomer of newcomers) updateMember({ ...newcomer });
     });
   });
   console.log(`One more member: ${(large! / small!).toFixed(2)} x that of a room of 20 (about 1)`);

@@ -1,9 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { CDPSession, Page } from '@playwright/test';
-import { say } from '../../service/chat';
-import { crowd } from '../../service/crowd';
-import { roomAuthority } from '../../service/rights';
-import { Member } from '../../service/room';
+import { crowd } from '../../service/example/crowd';
+import { Member } from '../../service/rooms/member';
+import { roomAuthority } from '../../service/rooms/rights';
 import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
 
 const LINES = [100, 10_000] as const;
@@ -40,9 +39,9 @@ async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
   const writer = new Member({
     nameId: 1_950_000_000,
     nickname: 'ليلى',
-    icon: '3',
-    fileType: '0',
-    colorTp: '0',
+    avatarIcon: '3',
+    tier: 0,
+    nameColorType: '0',
     authority: roomAuthority(0),
     origin: { address: '', device: '' },
     receive: () => {},
@@ -51,7 +50,9 @@ async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
   let written = 0;
   const write = () => {
     written += 1;
-    say(room, writer, { text: `السطر ${written}: مساء الخير على الجميع :${(written % 192) + 1}.` });
+    room.chat.say(writer, {
+      text: `السطر ${written}: مساء الخير على الجميع :${(written % 192) + 1}.`,
+    });
   };
   for (let i = 0; i < lines; i++) {
     write();

@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
-import { crowd } from '../../service/crowd';
+import { crowd } from '../../service/example/crowd';
 import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
 
 const MEMBERS = 2000;

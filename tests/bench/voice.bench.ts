@@ -3,7 +3,7 @@ import { type Browser, chromium, type Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import playwright from '../../playwright.config';
 import { startService } from '../../service/service';
-import type { VoiceRelay } from '../../service/voice_relay';
+import type { VoiceRelay } from '../../service/voice/voice_relay';
 import { enterRoom, openHome } from '../browser/app';
 import { listen, writeTone } from '../browser/sound';
 

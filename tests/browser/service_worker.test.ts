@@ -9,9 +9,11 @@ test('the app opens without a network once it has been opened with one', async (
 }) => {
   await openHome(page, 'العربية');
   await activeWorker(context);
+  // A link on any web site may lead to a file of the app, which must not take the page's place.
+  await page.goto('/icons/icon-192.png');
 
   await context.setOffline(true);
-  await page.reload();
+  await page.goto('/');
   await expect(page.getByRole('main', { name: 'الغرف' })).toBeVisible();
   await page.getByRole('button', { name: 'القائمة' }).click();
   await page.getByRole('button', { name: 'الإعدادات الشخصية' }).click();

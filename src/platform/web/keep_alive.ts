@@ -4,9 +4,6 @@ import type { KeepAliveChannel } from '../keep_alive';
 const answers: Readonly<Record<string, () => unknown>> = {
   // Nothing restricts a page's battery use that the user could lift.
   isIgnoringBatteryOptimizations: () => true,
-  // The browser itself asks when the capture starts: there is nothing to prepare or to drop.
-  armScreenShareProjection: () => 'getDisplayMedia' in (navigator.mediaDevices ?? {}),
-  cancelScreenShareProjection: () => undefined,
 };
 
 export class WebKeepAlive implements KeepAliveChannel {

@@ -3,13 +3,21 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import styles from './coming_page.module.css';
 
+export function StorePage() {
+  return <ComingPage icon="/assets/images/kq_ui_store.svg" title="store" />;
+}
+
+export function AccountPage() {
+  return <ComingPage icon="/assets/images/kq_ui_account.svg" title="dashboard" />;
+}
+
 interface ComingPageProps {
   readonly title: TranslationKey;
   readonly icon: string;
 }
 
 /** Says that what belongs here is yet to come. */
-export const ComingPage = observer(({ title, icon }: ComingPageProps) => (
+const ComingPage = observer(({ title, icon }: ComingPageProps) => (
   <section className={styles.page}>
     <span className={styles.tile}>
       <Icon size={34} src={icon} />

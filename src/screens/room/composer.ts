@@ -1,29 +1,27 @@
 import { makeAutoObservable, observableRef, observableShallow, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
+import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
-import { KestroV2RoomBridge } from '../../session/kestro_v2_room_bridge';
+import { uploadPhoto } from '../../remote/photo_upload';
+import { conversations } from '../../session/chat/conversations';
+import { concludeSending } from '../../session/chat/delivery';
+import { sendPhoto } from '../../session/chat/photos';
+import { newClientMessageId, sendPrivateMessage } from '../../session/chat/private_messages';
+import { sendChat } from '../../session/chat/public_messages';
+import { nameIdOf } from '../../session/members/member_names';
+import { canSendPhotos } from '../../session/members/rights';
 import type { Outcome } from '../../session/requests';
 import type { Scope } from '../../session/scope';
-import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
-import { plainLine } from '../../text/functions';
-import { formatTextForLegacyView } from '../../text/legacy_view';
+import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
-import { writeTag } from '../../text/tags';
-import { CustomImagePicker } from '../../ui/custom_image_picker';
-import { CustomSnackBar } from '../../ui/custom_snack_bar';
+import { messageMarkup, messageReply } from '../../text/message_markup';
+import { plainLine, plainNick } from '../../text/plain_text';
+import { pickPhoto } from '../../ui/pick_photo';
+import { showError } from '../../ui/show_error';
 import { showSnackBar } from '../../ui/snack_bars';
-import { uploadRoomPhoto } from './photo_upload';
-import type { PrivateConversations } from './private_conversations';
 
 const LONGEST_REPLY = 140;
 const LONGEST_QUOTE = 72;
-const PHOTO_PREVIEW = '📷 صورة';
-
-/** The message that the user answers. */
-interface Reply {
-  readonly nick: string;
-  readonly text: string;
-}
 
 /** What is being written somewhere. */
 interface Draft {
@@ -36,19 +34,18 @@ const EMPTY: Draft = { text: '', reply: null };
 /** What the user writes, and how it gets to the room or to the member of the open conversation. */
 export class Composer {
   /** A photo is on its way to the server. */
-  photoUploadBusy = false;
+  isSendingPhoto = false;
   /**
-   * By the id of the conversation, "" for the public chat. What is meant for one member must not
-   * wait where a tap sends it to everybody.
+   * By the id of the conversation. What is meant for one member must not wait where a tap sends it
+   * to everybody.
    */
-  private readonly drafts = new Map<string, Draft>();
+  private readonly drafts = new Map<number, Draft>();
   private returned: readonly Draft[] = [];
 
-  constructor(private readonly conversations: PrivateConversations) {
-    makeAutoObservable<Composer, 'conversations' | 'returned' | 'drafts' | 'reply'>(this, {
-      conversations: false,
+  constructor() {
+    makeAutoObservable<Composer, 'returned' | 'drafts' | 'reply'>(this, {
       // Plain views of the draft; a computed one could not be set in answer to its own change.
-      messageInput: false,
+      text: false,
       reply: false,
       drafts: observableShallow,
       returned: observableRef,
@@ -59,47 +56,48 @@ export class Composer {
     // A returned text waits until it takes no other's place and goes to no one else.
     scope.own(
       reaction(
-        () => this.messageInput === '' && model.room.PrvOpenName === '' && this.returned[0],
+        () => this.text === '' && model.room.openPeer === '' && this.returned[0],
         (text) => text && this.takeBack(text),
       ),
     );
   }
 
   /** Sends the text of the composer. */
-  onSendMessage(text = this.messageInput): void {
+  send(text = this.text): void {
     const message = normalizeOutboundText(text);
-    this.messageInput = '';
+    this.text = '';
     if (message === '') return;
     const { reply } = this;
     this.reply = null;
-    const peer = model.room.PrvOpenName;
+    const peer = model.room.openPeer;
     if (peer) void this.sendPrivately(message, outgoingExtra(reply), peer);
     else void this.sendToRoom(message, reply);
   }
 
   /** Lets the user pick a photo and sends it to the room, or to the member of the open conversation. */
-  async sendPhotoMessage(): Promise<void> {
-    if (!KestroV2RoomBridge.canSendImageMedia()) {
+  async sendPhoto(): Promise<void> {
+    if (!canSendPhotos()) {
       tellPhotosNotAllowed();
       return;
     }
     const { room } = model;
-    const peer = room.PrvOpenName;
-    const photo = await CustomImagePicker.openGallery();
+    const peer = room.openPeer;
+    const photo = await pickPhoto();
     if (!photo || model.room !== room) return;
-    this.photoUploadBusy = true;
-    const upload = await uploadRoomPhoto(photo);
+    this.isSendingPhoto = true;
+    const upload = await uploadPhoto(photo);
     // Who has left meanwhile takes the photo to no other room.
     if (model.room !== room) return;
-    this.photoUploadBusy = false;
-    if ('failure' in upload) CustomSnackBar.customSnackBarError(upload.failure);
-    else if (peer) await this.sendPhotoPrivately(upload.url, peer);
+    this.isSendingPhoto = false;
+    if ('failure' in upload) showError(upload.failure);
+    else if (peer) await sendPhotoPrivately(upload.url, peer);
     else await sendPhotoToRoom(upload.url);
   }
 
-  startReplyTo(nick: string, html: string): void {
+  startReplyTo(nickname: string, html: string): void {
+    const name = plainNick(nickname);
     const text = plainLine(html).slice(0, LONGEST_REPLY);
-    if (nick.trim() && text) this.reply = { nick: nick.trim(), text };
+    if (name && text) this.reply = { name, text };
   }
 
   cancelReply(): void {
@@ -107,32 +105,32 @@ export class Composer {
   }
 
   /** The text being written in the conversation on screen. */
-  get messageInput(): string {
+  get text(): string {
     return this.draft.text;
   }
 
-  set messageInput(text: string) {
-    this.drafts.set(model.room.PrvOpenId, { ...this.draft, text });
+  set text(text: string) {
+    this.drafts.set(model.room.openConversationId, { ...this.draft, text });
   }
 
   get canSend(): boolean {
-    return this.messageInput.trim() !== '';
+    return this.text.trim() !== '';
   }
 
-  get hasActiveReply(): boolean {
+  get isReplying(): boolean {
     return this.reply !== null;
   }
 
-  get replyTargetNick(): string {
-    return this.reply?.nick ?? '';
+  get replyName(): string {
+    return this.reply?.name ?? '';
   }
 
-  get replyPreviewText(): string {
+  get replyText(): string {
     return this.reply ? quoteOf(this.reply) : '';
   }
 
   private get draft(): Draft {
-    return this.drafts.get(model.room.PrvOpenId) ?? EMPTY;
+    return this.drafts.get(model.room.openConversationId) ?? EMPTY;
   }
 
   private get reply(): Reply | null {
@@ -140,54 +138,31 @@ export class Composer {
   }
 
   private set reply(reply: Reply | null) {
-    this.drafts.set(model.room.PrvOpenId, { ...this.draft, reply });
+    this.drafts.set(model.room.openConversationId, { ...this.draft, reply });
   }
 
   /** The line appears when the server sends it to everybody. */
   private async sendToRoom(text: string, reply: Reply | null): Promise<void> {
     const { room } = model;
-    room.UsersDrawerOpen = false;
+    room.isMembersDrawerOpen = false;
     const extra = outgoingExtra(reply);
-    const outcome = await KestroV2RoomBridge.sendChat({ text, extra, roomNo: room.RoomNo });
+    const outcome = await sendChat({ text, extra, roomNo: room.number });
     if (outcome.status === 'done' || model.room !== room) return;
     tellNotSent(failureWords(outcome));
     this.returned = [...this.returned, { text, reply }];
   }
 
   private async sendPrivately(text: string, extra: Data, peer: string): Promise<void> {
-    const clientMsgId = KestroV2RoomBridge.nextPrivateClientMsgId();
-    this.conversations.appendPrivateLocal({
-      ...ownLine(peer),
-      body: formatTextForLegacyView(text, extra),
-      preview: text.replace(/\s+/g, ' '),
-      tag: writeTag({ client: clientMsgId }),
-    });
+    const clientMsgId = newClientMessageId();
+    const body = messageMarkup(text, extra);
+    showOwnMessage(peer, { clientId: clientMsgId, body, media: null, reply: messageReply(extra) });
     const message = { ...addressOf(peer), text, clientMsgId, extra };
-    this.conclude(clientMsgId, await KestroV2RoomBridge.sendPrivateMessage(message));
-  }
-
-  private async sendPhotoPrivately(url: string, peer: string): Promise<void> {
-    const clientMsgId = KestroV2RoomBridge.nextPrivateClientMsgId();
-    this.conversations.appendPrivateLocal({
-      ...ownLine(peer),
-      body: '',
-      preview: PHOTO_PREVIEW,
-      imageUrl: url,
-      tag: writeTag({ client: clientMsgId, media: 'image', legacy: 'photo' }),
-    });
-    const photo = { ...addressOf(peer), url, clientMsgId };
-    this.conclude(clientMsgId, await KestroV2RoomBridge.sendImageMedia(photo));
-  }
-
-  /** An own private message is in its conversation from the start; one that failed says so there. */
-  private conclude(clientMsgId: string, outcome: Outcome): void {
-    if (outcome.status === 'done') return;
-    this.conversations.markNotSent(clientMsgId, failureWords(outcome));
+    conclude(clientMsgId, await sendPrivateMessage(message));
   }
 
   private takeBack(returned: Draft): void {
     this.returned = this.returned.filter((other) => other !== returned);
-    this.messageInput = returned.text;
+    this.text = returned.text;
     this.reply ??= returned.reply;
   }
 }
@@ -200,26 +175,49 @@ export function normalizeOutboundText(text: string): string {
     .replace(/\n{3,}/g, '\n\n');
 }
 
-/** An own private message, but for what it says. */
-function ownLine(peerNickname: string) {
-  return {
-    peerNickname,
-    senderName: model.MyNickname,
+/** An own private message is in its conversation from the start. */
+function showOwnMessage(
+  peer: string,
+  said: Pick<PrivateMessage, 'clientId' | 'body' | 'media' | 'reply'>,
+): void {
+  conversations.append(peer, {
+    ...said,
+    sender: model.ownNickname,
+    senderTier: 0,
+    avatarIcon: String(model.chosenAvatarIcon),
+    nameColorType: model.ownNameColorType,
     textColor: outgoingTextColor(),
-    colorType: model.MyColorTp,
-    fileType: '0',
-    icon: String(model.MyAvatar),
-    imageUrl: '',
-    entryType: 'chat',
-  } as const;
+    messageId: 0,
+    delivery: { state: 'sending' },
+  });
+}
+
+/** One that failed says so in its line. */
+function conclude(clientId: string, outcome: Outcome): void {
+  concludeSending(
+    clientId,
+    outcome.status === 'done'
+      ? { state: 'sent' }
+      : { state: 'failed', reason: failureWords(outcome) },
+  );
+}
+
+async function sendPhotoPrivately(url: string, peer: string): Promise<void> {
+  const clientMsgId = newClientMessageId();
+  showOwnMessage(peer, { clientId: clientMsgId, body: '', media: photoAt(url), reply: null });
+  conclude(clientMsgId, await sendPhoto({ ...addressOf(peer), url, clientMsgId }));
+}
+
+function photoAt(url: string): Media {
+  return { kind: 'photo', url, thumbnailUrl: '', id: '', title: '', durationMs: 0 };
 }
 
 function addressOf(peer: string) {
-  return { toNameId: KestroV2RoomBridge.nameIdForNick(peer), roomNo: model.room.RoomNo };
+  return { toNameId: nameIdOf(peer), roomNo: model.room.number };
 }
 
 async function sendPhotoToRoom(url: string): Promise<void> {
-  const outcome = await KestroV2RoomBridge.sendImageMedia({ url, roomNo: model.room.RoomNo });
+  const outcome = await sendPhoto({ url, roomNo: model.room.number });
   if (outcome.status !== 'done') tellNotSent(failureWords(outcome));
 }
 
@@ -256,15 +254,15 @@ function tellNotSent(reason: string): void {
 }
 
 function outgoingExtra(reply: Reply | null): Data {
-  const { fontBold: bold, fontItalic: italic } = GeneralSetCtrl.current;
-  const size = Math.round(GeneralSetCtrl.currentRoomTextSize());
+  const { fontBold: bold, fontItalic: italic } = personalSettings;
+  const size = Math.round(personalSettings.fontSize);
   const style = { color: outgoingTextColor(), size, bold, italic };
-  return reply ? { style, replyTo: { name: reply.nick, text: quoteOf(reply) } } : { style };
+  return reply ? { style, replyTo: { name: reply.name, text: quoteOf(reply) } } : { style };
 }
 
 /** Six digits: a message's colour has no transparency. */
 function outgoingTextColor(): string {
-  return GeneralSetCtrl.current.textColor.slice(0, 7).toUpperCase();
+  return personalSettings.textColor.slice(0, 7).toUpperCase();
 }
 
 function quoteOf({ text }: Reply): string {

@@ -1,9 +1,10 @@
 import { tr } from '../../i18n/translations';
+import { PUBLIC_ROOM } from '../../model/conversations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
+import { privateLocalLine } from '../../session/chat/conversations';
 import { appendPublicLine } from '../../session/public_lines';
 import { showSnackBar } from '../../ui/snack_bars';
-import { systemLine } from './private_conversations';
 
 // What the user takes away here stays with everybody else.
 
@@ -11,25 +12,24 @@ const CLEARED = 'تم مسح النص';
 
 /** Empties the chat on screen. */
 export function clearLocalTimeline(): void {
-  const { room } = model;
-  const { PrvOpenId: openId } = room;
-  if (openId === '') {
-    room.publicLines.clear();
-    appendPublicLine({ Pup_Name: CLEARED, Pup_Type: 'MsgUser' });
+  const { publicLines, privateLines, conversations, openConversationId } = model.room;
+  if (openConversationId === PUBLIC_ROOM) {
+    publicLines.clear();
+    appendPublicLine({ kind: 'local', body: CLEARED });
     return;
   }
-  room.privateLines.removeWhere((line) => line.Pri_id === openId);
-  const thread = room.threads.rows.find((row) => row.PrvID === openId);
-  if (thread) thread.PrvDeck = '';
-  room.threads.repaint();
-  room.openConversation.replaceAll([systemLine(openId, CLEARED)]);
-  room.openConversation.repaint();
+  privateLines.removeWhere((line) => line.conversationId === openConversationId);
+  privateLines.append(privateLocalLine(openConversationId, CLEARED));
+  privateLines.repaint();
+  const conversation = conversations.rows.find(({ id }) => id === openConversationId);
+  if (conversation) conversation.preview = '';
+  conversations.repaint();
 }
 
 /** Takes one line away, by its key. */
 export function removeLocalMessage(key: number): void {
-  const { publicLines, privateLines, openConversation } = model.room;
-  for (const lines of [publicLines, privateLines, openConversation]) {
+  const { publicLines, privateLines } = model.room;
+  for (const lines of [publicLines, privateLines]) {
     if (lines.removeWhere((line: { readonly key: number }) => line.key === key)) lines.repaint();
   }
 }

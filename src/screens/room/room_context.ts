@@ -1,11 +1,11 @@
 import { createContext, useContext } from 'react';
-import type { RoomChatCtrl } from './room_chat_ctrl';
+import type { RoomController } from './room_controller';
 
-export const RoomContext = createContext<RoomChatCtrl | null>(null);
+export const RoomContext = createContext<RoomController | null>(null);
 
 /** The controller of the room whose screen the component is on. */
-export function useRoom(): RoomChatCtrl {
-  const ctrl = useContext(RoomContext);
-  if (!ctrl) throw new Error('There is no room around this component.');
-  return ctrl;
+export function useRoom(): RoomController {
+  const room = useContext(RoomContext);
+  if (!room) throw new Error('There is no room around this component.');
+  return room;
 }

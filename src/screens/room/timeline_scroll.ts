@@ -11,8 +11,8 @@ export interface Place {
 export class TimelineScroll {
   /** The end of the timeline is out of sight: a button leads there. The timeline says so. */
   showScrollDown = false;
-  /** The places of the timelines that are not on screen, by conversation; "" is the public chat. */
-  readonly places = new Map<string, Place>();
+  /** The places of the timelines that are not on screen, by conversation. */
+  readonly places = new Map<number, Place>();
   private toEnd: (() => void) | null = null;
 
   constructor() {

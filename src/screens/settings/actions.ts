@@ -1,10 +1,10 @@
 import { type TranslationKey, tr, translations } from '../../i18n/translations';
-import { KestroMediaPermissionService } from '../../media/kestro_media_permission_service';
+import { mediaAccess } from '../../media/media_access';
 import { platform } from '../../platform/platform';
-import { AndroidRoomKeepAliveService } from '../../session/keep_alive';
-import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
-import { MyLocaleController } from '../../settings/my_locale_controller';
-import { showKestroLanguageChooser } from '../../ui/language_chooser';
+import { keepAlive } from '../../session/keep_alive';
+import { languageChoice } from '../../settings/language_choice';
+import { clearRecentSmiles, personalSettings } from '../../settings/personal_settings';
+import { showLanguageChooser } from '../../ui/language_chooser';
 import { navigation } from '../../ui/navigation';
 import { showSnackBar } from '../../ui/snack_bars';
 
@@ -30,13 +30,13 @@ function tellError(message: TranslationKey, durationMs: number): void {
 /** Keeps the settings, applies their language and closes the screen; it stays open when that fails. */
 export async function save(): Promise<void> {
   platform.phone.selectionClick();
-  const settings = GeneralSetCtrl.current;
+  const settings = personalSettings;
   try {
     await settings.save();
-    if (settings.lang === (await MyLocaleController.initialLocale())) {
+    if (settings.lang === (await languageChoice.initialLanguage())) {
       await translations.use(settings.lang);
     } else {
-      await MyLocaleController.changeLocale(settings.lang);
+      await languageChoice.changeLanguage(settings.lang);
     }
   } catch (error) {
     console.warn('[Settings]', error);
@@ -49,26 +49,26 @@ export async function save(): Promise<void> {
 }
 
 export async function changeLanguage(): Promise<void> {
-  const language = await showKestroLanguageChooser();
+  const language = await showLanguageChooser();
   if (!language) return;
   try {
-    await MyLocaleController.changeLocale(language);
+    await languageChoice.changeLanguage(language);
   } catch (error) {
     console.warn('[Settings]', error);
     tellError('action_failed', 1800);
   }
 }
 
-export async function clearRecentEmojis(): Promise<void> {
+export async function forgetRecentSmiles(): Promise<void> {
   platform.phone.selectionClick();
-  await GeneralSetCtrl.clearRecentEmojis();
+  await clearRecentSmiles();
   tellDone('settings_other_reset_emojis', 900);
 }
 
 export async function protectFromBatterySaving(): Promise<void> {
-  if (await AndroidRoomKeepAliveService.isIgnoringBatteryOptimizations()) {
+  if (await keepAlive.isIgnoringBatteryOptimizations()) {
     tellDone('settings_battery_already_allowed', 1800);
-  } else if (await AndroidRoomKeepAliveService.requestIgnoreBatteryOptimizations()) {
+  } else if (await keepAlive.requestIgnoreBatteryOptimizations()) {
     tellDone('settings_battery_request_opened', 1800);
   } else {
     tellError('settings_battery_request_failed', 1800);
@@ -76,18 +76,18 @@ export async function protectFromBatterySaving(): Promise<void> {
 }
 
 export async function openBatterySettings(): Promise<void> {
-  const opened = await AndroidRoomKeepAliveService.openBatteryOptimizationSettings();
+  const opened = await keepAlive.openBatteryOptimizationSettings();
   if (!opened) tellError('settings_battery_request_failed', 1800);
 }
 
 export async function checkMicrophone(): Promise<void> {
-  const works = await KestroMediaPermissionService.ensureMicrophone({ forceProbe: true });
+  const works = await mediaAccess.ensureMicrophone({ forceProbe: true });
   if (works) tellDone('settings_microphone_ready', 1400);
   else tellError('mic_permission_required', 1400);
 }
 
 export async function checkCamera(): Promise<void> {
-  const works = await KestroMediaPermissionService.ensureCamera({ forceProbe: true });
+  const works = await mediaAccess.ensureCamera({ forceProbe: true });
   if (works) tellDone('settings_camera_ready', 1400);
   else tellError('camera_permission_required', 1400);
 }

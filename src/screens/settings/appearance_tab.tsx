@@ -5,14 +5,14 @@ import { observer } from 'mobx-react-lite';
 import { useId } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { GeneralSetCtrl, MAX_FONT_SIZE, MIN_FONT_SIZE } from '../../settings/general_set_ctrl';
+import { MAX_FONT_SIZE, MIN_FONT_SIZE, personalSettings } from '../../settings/personal_settings';
 import { Icon } from '../../ui/icon';
 import styles from './appearance_tab.module.css';
 import { Section, Toggle } from './rows';
 import { ColorStrip } from './text_color';
 
 export const AppearanceTab = observer(() => {
-  const settings = GeneralSetCtrl.current;
+  const settings = personalSettings;
   return (
     <Section title="settings_writing_section">
       <p className={styles.hint}>{tr('settings_writing_hint')}</p>
@@ -34,7 +34,7 @@ export const AppearanceTab = observer(() => {
 
 /** A message as the others in the room will see it. */
 const Preview = observer(() => {
-  const { textColor, fontSize, fontBold, fontItalic } = GeneralSetCtrl.current;
+  const { textColor, fontSize, fontBold, fontItalic } = personalSettings;
   return (
     <p
       className={styles.preview}
@@ -51,7 +51,7 @@ const Preview = observer(() => {
 });
 
 const FontSizeRow = observer(() => {
-  const settings = GeneralSetCtrl.current;
+  const settings = personalSettings;
   const size = `${Math.round(settings.fontSize)}px`;
   return (
     <Slider.Root
@@ -85,7 +85,7 @@ interface TogglePillProps {
 
 const TogglePill = observer(({ text, icon, setting }: TogglePillProps) => {
   const id = useId();
-  const settings = GeneralSetCtrl.current;
+  const settings = personalSettings;
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the switch brings its own input
     <label className={styles.pill} data-on={settings[setting]}>

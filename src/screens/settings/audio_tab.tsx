@@ -7,7 +7,7 @@ import gear from '@material-symbols/svg-400/rounded/settings.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
-import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
+import { personalSettings } from '../../settings/personal_settings';
 import {
   checkCamera,
   checkMicrophone,
@@ -17,7 +17,7 @@ import {
 import { InlineAction, RadioChoices, Section, SwitchRow } from './rows';
 
 export const AudioTab = observer(() => {
-  const settings = GeneralSetCtrl.current;
+  const settings = personalSettings;
   return (
     <>
       <Section title="settings_audio_processing_section">

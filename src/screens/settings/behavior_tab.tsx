@@ -2,14 +2,14 @@ import smile from '@material-symbols/svg-400/rounded/mood.svg';
 import translate from '@material-symbols/svg-400/rounded/translate.svg';
 import { observer } from 'mobx-react-lite';
 import { tr, translations } from '../../i18n/translations';
-import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
+import { personalSettings } from '../../settings/personal_settings';
 import { LANGUAGE_NAMES } from '../../ui/language_chooser';
-import { changeLanguage, clearRecentEmojis } from './actions';
+import { changeLanguage, forgetRecentSmiles } from './actions';
 import styles from './behavior_tab.module.css';
 import { InlineAction, Section, SwitchRow } from './rows';
 
 export const BehaviorTab = observer(() => {
-  const settings = GeneralSetCtrl.current;
+  const settings = personalSettings;
   return (
     <>
       <Section title="settings_language_section">
@@ -37,7 +37,7 @@ export const BehaviorTab = observer(() => {
       <Section title="settings_other_section">
         <InlineAction
           icon={smile}
-          onPress={clearRecentEmojis}
+          onPress={forgetRecentSmiles}
           subtitle={tr('settings_other_reset_emojis_hint')}
           title={tr('settings_other_reset_emojis')}
         />

@@ -2,11 +2,11 @@ import shield from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
 import block from '@material-symbols/svg-400/rounded/block.svg';
 import people from '@material-symbols/svg-400/rounded/groups.svg';
 import { observer } from 'mobx-react-lite';
-import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
+import { personalSettings } from '../../settings/personal_settings';
 import { RadioChoices, Section, SwitchRow } from './rows';
 
 export const PrivacyTab = observer(() => {
-  const settings = GeneralSetCtrl.current;
+  const settings = personalSettings;
   return (
     <>
       <Section title="settings_private_messages_section">

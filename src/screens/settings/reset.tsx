@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { GeneralSetCtrl } from '../../settings/general_set_ctrl';
+import { personalSettings } from '../../settings/personal_settings';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 import { showSnackBar } from '../../ui/snack_bars';
@@ -23,7 +23,7 @@ export async function askToReset(): Promise<void> {
     ),
   });
   if (!confirmed) return;
-  GeneralSetCtrl.current.reset();
+  personalSettings.reset();
   showSnackBar({
     title: tr('settings_reset_done_title'),
     message: tr('settings_reset_done_message'),

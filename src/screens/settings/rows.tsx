@@ -6,7 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useId } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { GeneralSetCtrl, type SwitchSetting } from '../../settings/general_set_ctrl';
+import { personalSettings, type SwitchSetting } from '../../settings/personal_settings';
 import { Icon } from '../../ui/icon';
 import styles from './rows.module.css';
 
@@ -88,7 +88,7 @@ interface SwitchRowProps {
 
 export const SwitchRow = observer(({ text, setting, inverted = false }: SwitchRowProps) => {
   const id = useId();
-  const settings = GeneralSetCtrl.current;
+  const settings = personalSettings;
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the switch brings its own input
     <label className={styles.row}>

@@ -17,22 +17,22 @@ export class CropView {
   /** Width by height. */
   proportion: number;
   zoom = 1;
-  private centre: { readonly x: number; readonly y: number };
+  private center: { readonly x: number; readonly y: number };
 
   constructor(readonly picture: Size) {
     this.proportion = picture.width / picture.height;
-    this.centre = { x: picture.width / 2, y: picture.height / 2 };
+    this.center = { x: picture.width / 2, y: picture.height / 2 };
     makeAutoObservable(this, { picture: false });
   }
 
   /** The kept part in the picture's own pixels; never reaches over its edges. */
   get area(): Area {
-    const { picture, proportion, zoom, centre } = this;
+    const { picture, proportion, zoom, center } = this;
     const width = Math.min(picture.width, picture.height * proportion) / zoom;
     const height = width / proportion;
     return {
-      x: clamp(centre.x - width / 2, 0, picture.width - width),
-      y: clamp(centre.y - height / 2, 0, picture.height - height),
+      x: clamp(center.x - width / 2, 0, picture.width - width),
+      y: clamp(center.y - height / 2, 0, picture.height - height),
       width,
       height,
     };
@@ -51,14 +51,14 @@ export class CropView {
   move(right: number, down: number): void {
     this.stay();
     const { width, height } = this.area;
-    this.centre = { x: this.centre.x - right * width, y: this.centre.y - down * height };
+    this.center = { x: this.center.x - right * width, y: this.center.y - down * height };
     this.stay();
   }
 
   /** Forgets what a pull beyond the picture's edge added. */
   private stay(): void {
     const { x, y, width, height } = this.area;
-    this.centre = { x: x + width / 2, y: y + height / 2 };
+    this.center = { x: x + width / 2, y: y + height / 2 };
   }
 }
 

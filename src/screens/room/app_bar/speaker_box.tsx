@@ -2,7 +2,7 @@ import hand from '@material-symbols/svg-400/rounded/back_hand-fill.svg';
 import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
-import { AppDirection } from '../../../i18n/direction';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
@@ -56,7 +56,8 @@ function Sign({ state }: { readonly state: keyof typeof SIGNS | 'off' }) {
 
 /** The room's name in the reader's script, or in the other where it has only that. */
 function roomName(): string {
-  const { Room_name_ar: arabic, Room_name_en: latin, RoomNo } = model.room;
-  const name = AppDirection.isRtl ? arabic.trim() || latin.trim() : latin.trim() || arabic.trim();
-  return name || `#${RoomNo}`;
+  const { number, settings } = model.room;
+  const arabic = settings.nameAr.trim();
+  const latin = settings.nameEn.trim();
+  return (direction.isRtl ? arabic || latin : latin || arabic) || `#${number}`;
 }

@@ -1,24 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../../model/model';
 import { TestRoom } from '../../../session/testing';
-import { canModerateDoorRequests, sendDoorDecision } from './door_decision';
+import { sendDoorDecision } from './door_decision';
 
 let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
   await room.connect();
-});
-
-test.each([
-  ['', false],
-  ['1', false],
-  ['2', true],
-  ['10', true],
-  ['11', false],
-])('rank %j may open the door: %j', (rank, may) => {
-  model.room.MyRank = rank;
-  expect(canModerateDoorRequests()).toBe(may);
 });
 
 test('who was let in leaves the list; who was not stays', async () => {

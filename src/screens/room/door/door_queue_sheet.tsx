@@ -3,9 +3,9 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import door from '@material-symbols/svg-400/rounded/door_front.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import type { DoorRequestEntry } from '../../../model/door';
+import type { DoorRequest } from '../../../model/door';
 import { model } from '../../../model/model';
-import { CustomUsicon } from '../../../ui/custom_usicon';
+import { AvatarIcon } from '../../../ui/avatar_icon';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { sendDoorDecision } from './door_decision';
@@ -31,21 +31,21 @@ const DoorRequests = observer(() => (
       </p>
     ) : (
       <ul>
-        {model.room.doorRequests.map((entry) => (
-          <DoorRequest entry={entry} key={entry.requestId || entry.nickname} />
+        {model.room.doorRequests.map((request) => (
+          <Visitor key={request.requestId || request.nickname} request={request} />
         ))}
       </ul>
     )}
   </div>
 ));
 
-function DoorRequest({ entry }: { readonly entry: DoorRequestEntry }) {
-  const { requestId, nickname, icon, ip, message, deviceKey, cpu } = entry;
+function Visitor({ request }: { readonly request: DoorRequest }) {
+  const { requestId, nickname, avatarIcon, ip, message, deviceKey, cpu } = request;
   const reference = requestId && `V2 ${requestId}`;
   return (
     <li>
       <span className={styles.avatar}>
-        <CustomUsicon code={icon} height={28} width={28} />
+        <AvatarIcon code={avatarIcon} height={28} width={28} />
       </span>
       <span className={styles.words}>
         <strong dir="auto">{nickname}</strong>
@@ -56,7 +56,7 @@ function DoorRequest({ entry }: { readonly entry: DoorRequestEntry }) {
       <button
         aria-label={`${tr('reject')} ${nickname}`}
         className={styles.reject}
-        onClick={() => sendDoorDecision(entry, false)}
+        onClick={() => sendDoorDecision(request, false)}
         type="button"
       >
         <Icon src={close} />
@@ -64,7 +64,7 @@ function DoorRequest({ entry }: { readonly entry: DoorRequestEntry }) {
       <button
         aria-label={`${tr('accept')} ${nickname}`}
         className={styles.accept}
-        onClick={() => sendDoorDecision(entry, true)}
+        onClick={() => sendDoorDecision(request, true)}
         type="button"
       >
         <Icon src={check} />

@@ -3,13 +3,13 @@ import { makeAutoObservable, reaction } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
-import { KestroV2RoomBridge } from '../../../session/kestro_v2_room_bridge';
+import { roomConnection } from '../../../session/connection/room_connection';
+import { leaveMic } from '../../../session/mic/mic_requests';
 import type { Scope } from '../../../session/scope';
-import { SocketService, SocketServiceV2 } from '../../../session/socket_service';
 import { showDialog } from '../../../ui/dialogs';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
-import { RoomsCtrl } from '../../home/rooms/rooms_ctrl';
+import { DirectoryController } from '../../directory/directory_controller';
 
 /** The way out of the room: always the same, whoever begins it. */
 export class RoomExit {
@@ -24,7 +24,7 @@ export class RoomExit {
   open(scope: Scope): void {
     scope.own(
       reaction(
-        () => SocketServiceV2.connectionStage === 'reconnect_exhausted',
+        () => roomConnection.stage === 'reconnect_exhausted',
         (exhausted) => {
           if (exhausted && navigation.currentRoute === '/RoomChatScr') {
             void this.leaveRoomAndGoHome();
@@ -42,14 +42,14 @@ export class RoomExit {
     if (this.leaving) return;
     this.leaving = true;
     // On the mic nobody waits for the server's answer: with the connection it ends anyway.
-    void KestroV2RoomBridge.micLeave(model.room.RoomNo);
+    void leaveMic(model.room.number);
     try {
-      await SocketService.leaveRoomSession(true);
+      await roomConnection.leave(true);
     } finally {
       this.leaving = false;
     }
     navigation.replaceAll('/HomeScr');
-    void RoomsCtrl.current.refreshAll();
+    void DirectoryController.current.refreshAll();
   }
 }
 

@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { spelledOut, type TranslationKey, tr } from '../../../i18n/translations';
-import { LiveAudioSession } from '../../../media/live_audio_session';
-import { KestroV2RoomBridge } from '../../../session/kestro_v2_room_bridge';
-import { type AudioProcessingMode, GeneralSetCtrl } from '../../../settings/general_set_ctrl';
-import { CustomSnackBar } from '../../../ui/custom_snack_bar';
+import { audioOutput } from '../../../media/audio_output';
+import { restartVoiceCapture } from '../../../session/mic/voice';
+import { type AudioProcessingMode, personalSettings } from '../../../settings/personal_settings';
+import { showError } from '../../../ui/show_error';
 import styles from './audio_choices.module.css';
 
 const MODES: readonly Choice<AudioProcessingMode>[] = [
@@ -27,7 +27,7 @@ const NO_SUCH_OUTPUT = {
 
 /** How the microphone treats the voice, and where the others are heard. */
 export const AudioChoices = observer(() => {
-  const [route, setRoute] = useState(LiveAudioSession.preferredRoute);
+  const [route, setRoute] = useState(audioOutput.preferredRoute);
   const [busy, setBusy] = useState(false);
 
   const run = async (change: () => Promise<unknown>) => {
@@ -36,22 +36,22 @@ export const AudioChoices = observer(() => {
   };
   const chooseMode = (mode: AudioProcessingMode) =>
     run(async () => {
-      await GeneralSetCtrl.current.saveAudioProcessingModeQuietly(mode);
-      await KestroV2RoomBridge.restartActiveVoiceCaptureForAudioMode();
+      await personalSettings.saveAudioProcessingModeQuietly(mode);
+      await restartVoiceCapture();
     });
   const shownRoute = route === 'default' ? 'speaker' : route;
   const chooseRoute = (wanted: (typeof ROUTES)[number]['value']) =>
     run(async () => {
       const isThere = await SWITCH[wanted]();
-      if (!isThere) CustomSnackBar.customSnackBarError(spelledOut(NO_SUCH_OUTPUT));
-      setRoute(LiveAudioSession.preferredRoute);
+      if (!isThere) showError(spelledOut(NO_SUCH_OUTPUT));
+      setRoute(audioOutput.preferredRoute);
     });
   return (
     <div className={styles.choices}>
       <Pills
         busy={busy}
         choices={MODES}
-        chosen={GeneralSetCtrl.audioProcessingModeValue()}
+        chosen={personalSettings.audioProcessingMode}
         name="audio_mode"
         onChoose={(mode) => void chooseMode(mode)}
       />
@@ -67,9 +67,9 @@ export const AudioChoices = observer(() => {
 });
 
 const SWITCH = {
-  speaker: LiveAudioSession.switchToSpeaker,
-  receiver: LiveAudioSession.switchToReceiver,
-  bluetooth: LiveAudioSession.switchToBluetooth,
+  speaker: audioOutput.switchToSpeaker,
+  receiver: audioOutput.switchToReceiver,
+  bluetooth: audioOutput.switchToBluetooth,
 };
 
 interface Choice<Value> {

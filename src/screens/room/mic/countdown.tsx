@@ -16,10 +16,10 @@ export function Countdown({ endsAt }: CountdownProps) {
     const timer = platform.clock.after(left % 1000 || 1000, redraw);
     return () => timer.cancel();
   });
-  return <time dir="ltr">{secondsToString(Math.ceil(left / 1000))}</time>;
+  return <time dir="ltr">{formatSeconds(Math.ceil(left / 1000))}</time>;
 }
 
-export function secondsToString(seconds: number): string {
+export function formatSeconds(seconds: number): string {
   const parts = [Math.floor(seconds / 60) % 60, seconds % 60];
   if (seconds >= 3600) parts.unshift(Math.floor(seconds / 3600));
   return parts.map((part) => String(part).padStart(2, '0')).join(':');

@@ -5,9 +5,9 @@ import minus from '@material-symbols/svg-400/rounded/remove.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { AppDirection } from '../../../i18n/direction';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
-import { KestroV2RoomBridge } from '../../../session/kestro_v2_room_bridge';
+import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
 import { useRoom } from '../room_context';
 import { AudioChoices } from './audio_choices';
@@ -19,7 +19,7 @@ import { useDrag } from './use_drag';
 /** What the user needs while on the mic. It stands over the input bar until it is dragged away. */
 export const FloatingMicControl = observer(() => {
   const { mic: control } = useRoom();
-  return control.selfOnMic && control.micFloatExpanded ? <Panel /> : null;
+  return control.isOnMic && control.isExpanded ? <Panel /> : null;
 });
 
 const Panel = observer(() => {
@@ -33,7 +33,7 @@ const Panel = observer(() => {
         aria-label={tr('my_microphone')}
         className={styles.panel}
         data-muted={isMuted}
-        dir={AppDirection.current}
+        dir={direction.current}
       >
         <header className={styles.head} {...handle}>
           <span className={styles.sign}>
@@ -42,20 +42,12 @@ const Panel = observer(() => {
           </span>
           <strong role="status">{tr(isMuted ? 'mic_self_muted_state' : 'you_are_on_mic')}</strong>
           <TimeLeft />
-          <button
-            aria-label={tr('close')}
-            onClick={() => control.setMicFloatExpanded(false)}
-            type="button"
-          >
+          <button aria-label={tr('close')} onClick={() => control.setExpanded(false)} type="button">
             <Icon src={minus} />
           </button>
         </header>
         <div className={styles.actions}>
-          <button
-            aria-pressed={isMuted}
-            onClick={() => void KestroV2RoomBridge.setRoomMicSelfMuted(!isMuted)}
-            type="button"
-          >
+          <button aria-pressed={isMuted} onClick={() => void muteOwnMic(!isMuted)} type="button">
             <Icon size={20} src={isMuted ? mic : micOff} />
             {tr(isMuted ? 'unmute_short' : 'mute_short')}
           </button>
@@ -69,8 +61,8 @@ const Panel = observer(() => {
           </button>
           <button
             className={styles.leave}
-            disabled={control.micActionBusy}
-            onClick={() => void control.leaveMicNow()}
+            disabled={control.isBusy}
+            onClick={() => void control.leaveMic()}
             type="button"
           >
             <Icon size={20} src={arrow} />

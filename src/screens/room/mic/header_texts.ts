@@ -1,4 +1,6 @@
 import { spelledOut, tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { canRequestMic } from '../../../session/members/rights';
 import type { MicControl } from './mic_control';
 
 /** A line of text, or the time that counts down to an end. */
@@ -7,12 +9,13 @@ type HeaderText = string | { readonly endsAt: number };
 /** Who speaks, or how it stands with the mic. */
 export function roomMicHeaderPrimary(mic: MicControl): string {
   const { speakers, queue } = mic;
+  const { talkPolicy } = model.room.settings;
   const [speaker] = speakers;
-  if (mic.isFourMicMode) {
+  if (mic.hasFourSeats) {
     const mics = spelledOut({ ar: '4 مايكات', en: '4 mics', fr: '4 micros' });
     return `${mics} • ${speakers.length}/4`;
   }
-  if (mic.talkMode === 3) {
+  if (talkPolicy === 'nobody') {
     return spelledOut({ ar: 'التحدث مغلق', en: 'Talk disabled', fr: 'Micro fermé' });
   }
   if (mic.ownState === 'waiting') {
@@ -29,7 +32,7 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
       fr: 'File micro en attente',
     });
   }
-  if (!speaker) return tr(mic.canRequestMicByRole ? 'mic_available_label' : 'mic_unavailable');
+  if (!speaker) return tr(canRequestMic() ? 'mic_available_label' : 'mic_unavailable');
   if (speakers.length === 1) return speaker.nickname;
   return spelledOut({ ar: 'تحدث مشترك', en: 'Shared talk', fr: 'Parole partagée' });
 }
@@ -37,8 +40,9 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
 /** For how long, where in the queue, or what to do; "" when there is nothing to add. */
 export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
   const { speakers, queuePosition } = mic;
-  if (mic.isFourMicMode) {
-    if (mic.selfOnMic) return tr('you_are_on_mic');
+  const { talkPolicy } = model.room.settings;
+  if (mic.hasFourSeats) {
+    if (mic.isOnMic) return tr('you_are_on_mic');
     return speakers.length > 3
       ? spelledOut({
           ar: 'جميع المقاعد مشغولة',
@@ -51,7 +55,7 @@ export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
           fr: 'Choisissez une place libre',
         });
   }
-  if (mic.talkMode === 3) return '';
+  if (talkPolicy === 'nobody') return '';
   if (queuePosition > 0) {
     return spelledOut({
       ar: `دورك ${queuePosition} في الطابور`,
@@ -60,8 +64,8 @@ export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
     });
   }
   if (speakers.length === 0) {
-    if (mic.canRequestMicByRole) return '';
-    return tr(mic.talkMode === 1 ? 'mic_members_and_admins' : 'mic_admins_only');
+    if (canRequestMic()) return '';
+    return tr(talkPolicy === 'members' ? 'mic_members_and_admins' : 'mic_admins_only');
   }
   const ends = speakers.map(({ endsAt }) => endsAt ?? Number.POSITIVE_INFINITY);
   const endsAt = Math.max(...ends);

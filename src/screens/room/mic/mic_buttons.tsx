@@ -7,6 +7,7 @@ import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
+import { canRequestMic } from '../../../session/members/rights';
 import { Icon } from '../../../ui/icon';
 import { useRoom } from '../room_context';
 import styles from './mic_buttons.module.css';
@@ -18,8 +19,8 @@ export const MicButtons = observer(() => {
   return (
     <>
       {/* Seats are taken on the stage. */}
-      {!mic.isFourMicMode && <MicButton />}
-      {mic.selfOnMic && !mic.micFloatExpanded && <MicToolsButton />}
+      {!mic.hasFourSeats && <MicButton />}
+      {mic.isOnMic && !mic.isExpanded && <MicToolsButton />}
     </>
   );
 });
@@ -29,15 +30,15 @@ const ICONS = { off: mic, waiting: hand, live: down, muted: down };
 
 const MicButton = observer(() => {
   const { mic: control } = useRoom();
-  const { ownState, queuePosition, canRequestMicByRole } = control;
+  const { ownState, queuePosition } = control;
   const press = () => {
     platform.phone.selectionClick();
-    void control.toggleRaiseHandOrMic();
+    void control.toggleMic();
   };
-  const isClosed = ownState === 'off' && !canRequestMicByRole;
+  const isClosed = ownState === 'off' && !canRequestMic();
   return (
     <button
-      aria-busy={control.micActionBusy}
+      aria-busy={control.isBusy}
       aria-label={tr(micActionLabel(control))}
       className={styles.mic}
       data-state={isClosed ? 'closed' : ownState}
@@ -56,7 +57,7 @@ const MicToolsButton = observer(() => {
     <button
       aria-label={tr('audio_controls')}
       className={styles.tools}
-      onClick={() => mic.setMicFloatExpanded(true)}
+      onClick={() => mic.setExpanded(true)}
       type="button"
     >
       <Icon size={22} src={tune} />
@@ -64,9 +65,9 @@ const MicToolsButton = observer(() => {
   );
 });
 
-function micActionLabel({ ownState, canRequestMicByRole }: MicControl): TranslationKey {
+function micActionLabel({ ownState }: MicControl): TranslationKey {
   if (ownState === 'waiting') return 'cancel_raise_hand';
   if (ownState !== 'off') return 'lower_mic';
-  if (!canRequestMicByRole) return 'mic_unavailable';
-  return model.room.ApprovalRequired ? 'raise_hand' : 'request_mic';
+  if (!canRequestMic()) return 'mic_unavailable';
+  return model.room.micApprovalRequired ? 'raise_hand' : 'request_mic';
 }

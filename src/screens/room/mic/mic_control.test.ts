@@ -1,18 +1,22 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
-import { type RoomVoice, useRoomVoice } from '../../../session/room_voice';
+import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
+import { type RoomVoice, useRoomVoice } from '../../../session/mic/room_voice';
 import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
-import { GeneralSetCtrl } from '../../../settings/general_set_ctrl';
+import { personalSettings } from '../../../settings/personal_settings';
 import type { Data } from '../../../text/lenient';
-import { CustomSnackBar } from '../../../ui/custom_snack_bar';
-import { secondsToString } from './countdown';
+import { formatSeconds } from './countdown';
 import { roomMicHeaderPrimary, roomMicHeaderSecondary } from './header_texts';
 import { MicControl } from './mic_control';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
 const OMAR = { nameId: 7, nickname: 'Omar' };
+
+vi.mock('../../../ui/show_error', () => ({
+  showError: (reason: string) => refusals.push(reason),
+}));
 
 let room: TestRoom;
 let scope: Scope;
@@ -28,9 +32,6 @@ beforeEach(async () => {
   await room.connect();
   for (const { nameId, nickname } of [NOUR, SARA, OMAR]) addMember(nameId, nickname);
   refusals = [];
-  vi.spyOn(CustomSnackBar, 'customSnackBarError').mockImplementation((text) => {
-    refusals.push(text);
-  });
   scope = new Scope();
   mic = new MicControl();
   mic.open(scope);
@@ -54,6 +55,12 @@ function slowVoice(): RoomVoice {
   };
 }
 
+type TalkPolicy = RoomSettings['talkPolicy'];
+
+function talkFor(talkPolicy: TalkPolicy): void {
+  model.room.settings = { ...DEFAULT_ROOM_SETTINGS, talkPolicy };
+}
+
 async function report(holders: readonly Data[], more: Data = {}) {
   await room.receive('MIC_STATE', { holders, queue: [], micSlots: 1, ...more });
   model.room.members.repaint();
@@ -61,25 +68,32 @@ async function report(holders: readonly Data[], more: Data = {}) {
 
 const sent = () => room.server.requests.map(({ op }) => op).filter((op) => op.startsWith('MIC_'));
 
-test.each<[string, string, string | null, string, Data[], Data[]]>([
-  ['0', 'Mic available', '', 'off', [], []],
-  ['0', 'Omar', '01:30', 'off', [{ ...OMAR, remainingSec: 90 }], []],
-  ['0', 'Omar', 'Open time', 'off', [{ ...OMAR, remainingSec: 90, unlimited: true }], [SARA]],
-  ['0', 'Waiting for mic', 'Position 2 in queue', 'waiting', [OMAR], [SARA, NOUR]],
-  ['0', 'Mic queue waiting', '', 'off', [{ empty: true }], [SARA]],
-  ['0', 'Nour', '01:01:01', 'live', [{ ...NOUR, remainingSec: 3661 }], []],
-  ['0', 'Shared talk', '01:30', 'off', [OMAR, SARA].map(withSeconds(90, 30)), []],
-  ['1', 'Mic unavailable', 'Mic for members and moderators', 'off', [], []],
-  ['3', 'Talk disabled', '', 'off', [OMAR], []],
-  ['4', '4 mics • 2/4', 'Choose an empty seat', 'off', [OMAR, SARA], []],
-  ['4', '4 mics • 1/4', 'You are on mic now', 'live', [NOUR], []],
-])('talk mode %s can show "%s", "%s"', async (talk, first, second, own, holders, queue) => {
-  model.room.Room_talk_setting = talk;
+test.each<[TalkPolicy, string, string, string, Data[], Data[]]>([
+  ['everybody', 'Mic available', '', 'off', [], []],
+  ['everybody', 'Omar', '01:30', 'off', [{ ...OMAR, remainingSec: 90 }], []],
+  [
+    'everybody',
+    'Omar',
+    'Open time',
+    'off',
+    [{ ...OMAR, remainingSec: 90, unlimited: true }],
+    [SARA],
+  ],
+  ['everybody', 'Waiting for mic', 'Position 2 in queue', 'waiting', [OMAR], [SARA, NOUR]],
+  ['everybody', 'Mic queue waiting', '', 'off', [{ empty: true }], [SARA]],
+  ['everybody', 'Nour', '01:01:01', 'live', [{ ...NOUR, remainingSec: 3661 }], []],
+  ['everybody', 'Shared talk', '01:30', 'off', [OMAR, SARA].map(withSeconds(90, 30)), []],
+  ['members', 'Mic unavailable', 'Mic for members and moderators', 'off', [], []],
+  ['nobody', 'Talk disabled', '', 'off', [OMAR], []],
+  ['fourSeats', '4 mics • 2/4', 'Choose an empty seat', 'off', [OMAR, SARA], []],
+  ['fourSeats', '4 mics • 1/4', 'You are on mic now', 'live', [NOUR], []],
+])('talk for %s can show "%s", "%s"', async (talk, first, second, own, holders, queue) => {
+  talkFor(talk);
   await report(holders, { queue });
   const more = roomMicHeaderSecondary(mic);
   const left = typeof more !== 'string' && (more.endsAt - room.device.clock.now()) / 1000;
   expect(roomMicHeaderPrimary(mic)).toBe(first);
-  expect(left === false ? more : secondsToString(left)).toBe(second);
+  expect(left === false ? more : formatSeconds(left)).toBe(second);
   expect(mic.ownState).toBe(own);
 });
 
@@ -87,41 +101,42 @@ function withSeconds(...seconds: readonly number[]) {
   return (holder: Data, index: number) => ({ ...holder, remainingSec: seconds[index] });
 }
 
-test.each([
-  ['0', '0', {}, [], 'MIC_REQUEST'],
-  ['1', 'x', {}, ['mic_members_only'], undefined],
-  ['2', '1', {}, ['mic_admins_only_msg'], undefined],
-  ['2', '2', {}, [], 'MIC_REQUEST'],
-  ['3', '9', { handRaiseLocked: '1' }, ['mic_disabled_owner_only'], undefined],
-  ['3', '10', {}, [], 'MIC_REQUEST'],
-  ['0', '0', { handRaiseLocked: '1' }, ['mic_raise_locked'], undefined],
-  ['4', '0', { handRaiseLocked: '1' }, [], 'MIC_SEAT_CLAIM'],
-])('in talk mode %s rank %s with %j is told %j', async (talk, rank, settings, told, request) => {
-  Object.assign(model.room, { Room_talk_setting: talk, MyRank: rank });
+test.each<[TalkPolicy, number, Data, string[], string | undefined]>([
+  ['everybody', 0, {}, [], 'MIC_REQUEST'],
+  ['members', 0, {}, ['mic_members_only'], undefined],
+  ['admins', 1, {}, ['mic_admins_only_msg'], undefined],
+  ['admins', 2, {}, [], 'MIC_REQUEST'],
+  ['nobody', 9, { handRaiseLocked: '1' }, ['mic_disabled_owner_only'], undefined],
+  ['nobody', 10, {}, [], 'MIC_REQUEST'],
+  ['everybody', 0, { handRaiseLocked: '1' }, ['mic_raise_locked'], undefined],
+  ['fourSeats', 0, { handRaiseLocked: '1' }, [], 'MIC_SEAT_CLAIM'],
+])('with talk for %s rank %s with %j is told %j', async (talk, rank, settings, told, request) => {
+  talkFor(talk);
+  model.room.ownRank = rank;
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'QUEUED' }];
   room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', { status: 'ON_MIC' }];
   await report([], settings);
-  void mic.toggleRaiseHandOrMic();
+  void mic.toggleMic();
   await room.device.clock.advance(0);
   expect(refusals).toEqual(told);
   expect(sent()[0]).toBe(request);
-  expect(mic.micActionBusy).toBe(false);
+  expect(mic.isBusy).toBe(false);
 });
 
 test('without a microphone nothing is asked, and the user learns why', async () => {
   room.device.phone.mediaWorks = false;
-  await mic.toggleRaiseHandOrMic();
+  await mic.toggleMic();
   expect([refusals, sent()]).toEqual([['mic_permission_required'], []]);
 });
 
 test('a second tap waits for the first, and a refusal by the server frees the button', async () => {
   room.server.answers.MIC_REQUEST = () => ['ERR', { code: 'MIC_NOT_ALLOWED' }];
-  void mic.toggleRaiseHandOrMic();
-  void mic.toggleRaiseHandOrMic();
-  expect(mic.micActionBusy).toBe(true);
+  void mic.toggleMic();
+  void mic.toggleMic();
+  expect(mic.isBusy).toBe(true);
   await room.device.clock.advance(0);
   expect([sent(), refusals]).toEqual([['MIC_REQUEST'], ['mic_action_failed']]);
-  expect(mic.micActionBusy).toBe(false);
+  expect(mic.isBusy).toBe(false);
 });
 
 test('who waits or speaks gives it back with the same tap', async () => {
@@ -129,7 +144,7 @@ test('who waits or speaks gives it back with the same tap', async () => {
   for (const lists of [{ queue: [NOUR] }, { holders: [NOUR] }]) {
     await report([], lists);
     expect(mic.ownState).not.toBe('off');
-    void mic.toggleRaiseHandOrMic();
+    void mic.toggleMic();
     await room.device.clock.advance(0);
     expect(mic.ownState).toBe('off');
     // Until then a report may be older than the leave.
@@ -151,22 +166,21 @@ test.each<[string, Data[], string[]]>([
   ['nobody has a number', [OMAR, { empty: true }, SARA], ['Omar', 'Sara', '', '']],
 ])('where %s, stage and model agree on who sits where', async (_which, holders, seats) => {
   await report(holders);
-  const { micro01, micro02, micro03, micro04 } = model.room;
   expect(mic.seats.map((sitter) => sitter?.nickname ?? '')).toEqual(seats);
-  expect([micro01, micro02, micro03, micro04]).toEqual(seats);
+  expect(model.room.seatNicknames).toEqual(seats);
 });
 
 test('a seat of somebody else is refused, and so is a second one', async () => {
-  model.room.Room_talk_setting = '4';
+  talkFor('fourSeats');
   await report([
     { ...OMAR, idx: 0 },
     { ...NOUR, idx: 1 },
   ]);
-  await mic.toggleFourMicSeat(0);
-  await mic.toggleFourMicSeat(2);
+  await mic.toggleSeat(0);
+  await mic.toggleSeat(2);
   expect(refusals).toEqual(['This seat is taken, choose an empty one', 'you_are_on_mic']);
   room.server.answers.MIC_SEAT_LEAVE = () => ['MIC_SEAT_LEAVE_OK'];
-  void mic.toggleFourMicSeat(1);
+  void mic.toggleSeat(1);
   await room.device.clock.advance(0);
   expect(room.server.dataOf('MIC_SEAT_LEAVE')).toMatchObject([{ slot: 2 }]);
   expect(mic.seats.map((sitter) => sitter?.nickname)).toEqual([
@@ -190,12 +204,12 @@ test.each([
 });
 
 test('the controls open with each turn, unless the user wants them hidden', async () => {
-  mic.setMicFloatExpanded(false);
+  mic.setExpanded(false);
   await report([NOUR]);
-  expect(mic.micFloatExpanded).toBe(true);
+  expect(mic.isExpanded).toBe(true);
   await report([]);
-  GeneralSetCtrl.current.hideMicControlsOnAcquire = true;
+  personalSettings.hideMicControlsOnAcquire = true;
   await report([NOUR]);
-  GeneralSetCtrl.current.hideMicControlsOnAcquire = false;
-  expect(mic.micFloatExpanded).toBe(false);
+  personalSettings.hideMicControlsOnAcquire = false;
+  expect(mic.isExpanded).toBe(false);
 });

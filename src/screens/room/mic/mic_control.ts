@@ -1,30 +1,39 @@
 import { makeAutoObservable, reaction } from 'mobx';
-import { spelledOut, type TranslationKey } from '../../../i18n/translations';
-import { KestroMediaPermissionService } from '../../../media/kestro_media_permission_service';
+import { spelledOut } from '../../../i18n/translations';
+import { mediaAccess } from '../../../media/media_access';
 import { model } from '../../../model/model';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
-import { KestroV2RoomBridge } from '../../../session/kestro_v2_room_bridge';
+import { roomConnection } from '../../../session/connection/room_connection';
+import { canRequestMic } from '../../../session/members/rights';
 import {
   type MicSpeaker,
   type MicWaiting,
   micQueue,
   micSeats,
   micSpeakers,
-} from '../../../session/mic_places';
+} from '../../../session/mic/mic_places';
+import {
+  isOwnMicActive,
+  leaveMic,
+  leaveSeat,
+  micInputLevel,
+  requestMic,
+  takeSeat,
+} from '../../../session/mic/mic_requests';
 import type { Scope } from '../../../session/scope';
-import { SocketServiceV2 } from '../../../session/socket_service';
-import { GeneralSetCtrl } from '../../../settings/general_set_ctrl';
-import { integerOf } from '../../../text/lenient';
-import { CustomSnackBar } from '../../../ui/custom_snack_bar';
+import { personalSettings } from '../../../settings/personal_settings';
+import { showError } from '../../../ui/show_error';
 
 const LEVEL_STEP = 25;
 
-const DENIED: Readonly<Record<number, TranslationKey>> = {
-  1: 'mic_members_only',
-  2: 'mic_admins_only_msg',
-  3: 'mic_disabled_owner_only',
-};
+const DENIED = {
+  everybody: 'mic_no_permission',
+  members: 'mic_members_only',
+  admins: 'mic_admins_only_msg',
+  nobody: 'mic_disabled_owner_only',
+  fourSeats: 'mic_no_permission',
+} as const;
 
 const SEAT_TAKEN = {
   ar: 'هذا المقعد مشغول، اختر مقعداً فارغاً',
@@ -44,9 +53,9 @@ type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
 /** The room's mic as the user sees it, and what they can do with it. */
 export class MicControl {
   /** The user wants to see the controls while on the mic. */
-  micFloatExpanded = true;
+  isExpanded = true;
   /** Something that the user did at the mic is still on its way; nothing else starts meanwhile. */
-  micActionBusy = false;
+  isBusy = false;
 
   constructor() {
     makeAutoObservable(this);
@@ -55,7 +64,7 @@ export class MicControl {
   open(scope: Scope): void {
     scope.own(
       reaction(
-        () => this.selfOnMic,
+        () => this.isOnMic,
         (isOnMic) => this.showControls(isOnMic),
       ),
     );
@@ -63,13 +72,8 @@ export class MicControl {
   }
 
   /** The room has four seats in place of one mic with a queue. */
-  get isFourMicMode(): boolean {
-    return this.talkMode === 4;
-  }
-
-  /** 0 everybody may talk, 1 members, 2 admins, 3 nobody, 4 everybody on four seats. */
-  get talkMode(): number {
-    return integerOf(model.room.Room_talk_setting);
+  get hasFourSeats(): boolean {
+    return model.room.settings.talkPolicy === 'fourSeats';
   }
 
   get speakers(): readonly MicSpeaker[] {
@@ -88,109 +92,99 @@ export class MicControl {
   }
 
   /** Also while only the phone knows it: an open microphone is never hidden. */
-  get selfOnMic(): boolean {
+  get isOnMic(): boolean {
     model.room.members.watched();
-    return KestroV2RoomBridge.localMicSessionActive();
+    return isOwnMicActive();
   }
 
   /** The user's place in the queue, 0 for none. */
   get queuePosition(): number {
-    if (this.selfOnMic) return 0;
+    if (this.isOnMic) return 0;
     return this.queue.find(({ isOwn }) => isOwn)?.position ?? 0;
   }
 
   get ownState(): OwnMicState {
-    if (this.selfOnMic) return model.room.localMicSelfMuted ? 'muted' : 'live';
+    if (this.isOnMic) return model.room.isOwnMicMuted ? 'muted' : 'live';
     return this.queuePosition > 0 ? 'waiting' : 'off';
   }
 
   /** How loud the user speaks, from 0 to 100. In few steps, since each is drawn while they speak. */
   get micInputLevel(): number {
     if (this.ownState !== 'live') return 0;
-    return LEVEL_STEP * Math.round(KestroV2RoomBridge.roomMicInputLevel() / LEVEL_STEP);
-  }
-
-  get canRequestMicByRole(): boolean {
-    const rank = integerOf(model.room.MyRank);
-    if (rank >= 10) return true;
-    return this.talkMode === 3 ? false : ![1, 2].includes(this.talkMode) || rank >= this.talkMode;
+    return LEVEL_STEP * Math.round(micInputLevel() / LEVEL_STEP);
   }
 
   /** Takes the mic or a place in the queue for it; gives back what the user has of it. */
-  toggleRaiseHandOrMic(): Promise<void> {
+  toggleMic(): Promise<void> {
     return this.act(async () => {
-      if (this.isFourMicMode) {
+      if (this.hasFourSeats) {
         const own = this.seats.findIndex((sitter) => sitter?.isOwn);
-        await this.toggleSeat(own >= 0 ? own : this.seats.indexOf(undefined));
+        await this.toggleOneSeat(own >= 0 ? own : this.seats.indexOf(undefined));
       } else if (this.ownState !== 'off') {
         await this.leave();
-      } else if (this.canRequestMicByRole && model.room.HandRaiseLocked) {
+      } else if (canRequestMic() && model.room.handRaiseLocked) {
         refuse('mic_raise_locked');
       } else {
-        await this.ask((roomNo) => KestroV2RoomBridge.micRequest(roomNo));
+        await this.ask((roomNumber) => requestMic(roomNumber));
       }
     });
   }
 
   /** Sits down on a seat, 0 to 3, or stands up from it. */
-  toggleFourMicSeat(seat: number): Promise<void> {
-    return this.act(() => this.toggleSeat(seat));
+  toggleSeat(seat: number): Promise<void> {
+    return this.act(() => this.toggleOneSeat(seat));
   }
 
-  leaveMicNow(): Promise<void> {
+  leaveMic(): Promise<void> {
     return this.act(() => this.leave());
   }
 
-  setMicFloatExpanded(expanded: boolean): void {
-    this.micFloatExpanded = expanded;
+  setExpanded(expanded: boolean): void {
+    this.isExpanded = expanded;
   }
 
   /** One thing at a time: a second tap while the first is on its way does nothing. */
   private async act(action: () => Promise<void>): Promise<void> {
-    if (this.micActionBusy) return;
-    this.micActionBusy = true;
+    if (this.isBusy) return;
+    this.isBusy = true;
     try {
       await action();
     } finally {
-      this.micActionBusy = false;
+      this.isBusy = false;
     }
   }
 
-  private async toggleSeat(seat: number): Promise<void> {
+  private async toggleOneSeat(seat: number): Promise<void> {
     const sitter = this.seats[seat];
     if (sitter?.isOwn) {
-      await KestroV2RoomBridge.micSeatLeave(model.room.RoomNo, seat + 1);
+      await leaveSeat(model.room.number, seat + 1);
     } else if (sitter || seat < 0) {
       refuse(spelledOut(seat < 0 ? ALL_SEATS_TAKEN : SEAT_TAKEN));
-      void SocketServiceV2.syncRoomPresence(true);
-    } else if (this.selfOnMic) {
+      void roomConnection.syncPresence(true);
+    } else if (this.isOnMic) {
       refuse('you_are_on_mic');
     } else {
-      await this.ask((roomNo) => KestroV2RoomBridge.micSeatClaim(roomNo, seat + 1));
+      await this.ask((roomNumber) => takeSeat(roomNumber, seat + 1));
     }
   }
 
   private async leave(): Promise<void> {
-    await KestroV2RoomBridge.micLeave(model.room.RoomNo);
-    void SocketServiceV2.syncRoomPresence(true);
+    await leaveMic(model.room.number);
+    void roomConnection.syncPresence(true);
   }
 
   /** Asks the server for a place to speak from, once the user may and can speak. */
-  private async ask(request: (roomNo: string) => Promise<boolean>): Promise<void> {
+  private async ask(request: (roomNumber: string) => Promise<boolean>): Promise<void> {
     const { room } = model;
-    if (!this.canRequestMicByRole) return refuse(this.micPolicyDeniedMessage);
-    const hasMicrophone = await KestroMediaPermissionService.ensureMicrophone();
+    if (!canRequestMic()) return refuse(DENIED[room.settings.talkPolicy]);
+    const hasMicrophone = await mediaAccess.ensureMicrophone();
     if (model.room !== room) return;
     if (!hasMicrophone) return refuse('mic_permission_required');
-    if (!(await request(room.RoomNo)) && model.room === room) refuse('mic_action_failed');
-  }
-
-  private get micPolicyDeniedMessage(): TranslationKey {
-    return DENIED[this.talkMode] ?? 'mic_no_permission';
+    if (!(await request(room.number)) && model.room === room) refuse('mic_action_failed');
   }
 
   private showControls(isOnMic: boolean): void {
-    if (isOnMic) this.micFloatExpanded = !GeneralSetCtrl.hideMicControlsOnAcquireEnabled();
+    if (isOnMic) this.isExpanded = !personalSettings.hideMicControlsOnAcquire;
   }
 
   /** A server that counts no mic places doesn't end the turns either. */
@@ -198,13 +192,13 @@ export class MicControl {
     let timer: Timer | null = null;
     const ownEnd = () => {
       const [speaker] = this.speakers;
-      return model.room.MicSlots <= 0 && speaker?.isOwn ? speaker.endsAt : null;
+      return model.room.seatCount <= 0 && speaker?.isOwn ? speaker.endsAt : null;
     };
     const wait = (endsAt: number | null) => {
       timer?.cancel();
       if (endsAt === null) return;
       timer = scope.after(endsAt - platform.clock.now(), () => {
-        void KestroV2RoomBridge.micLeave(model.room.RoomNo);
+        void leaveMic(model.room.number);
       });
     };
     scope.own(reaction(ownEnd, wait, { fireImmediately: true }));
@@ -212,5 +206,5 @@ export class MicControl {
 }
 
 function refuse(reason: string): void {
-  CustomSnackBar.customSnackBarError(reason);
+  showError(reason);
 }

@@ -1,14 +1,15 @@
 import mic from '@material-symbols/svg-400/rounded/mic.svg';
 import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import { observer } from 'mobx-react-lite';
-import { AppDirection } from '../../../i18n/direction';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
-import type { MicSpeaker } from '../../../session/mic_places';
-import { GeneralSetCtrl } from '../../../settings/general_set_ctrl';
+import { canRequestMic } from '../../../session/members/rights';
+import type { MicSpeaker } from '../../../session/mic/mic_places';
+import { personalSettings } from '../../../settings/personal_settings';
 import { Icon } from '../../../ui/icon';
+import { Avatar } from '../members/avatar';
 import { useRoom } from '../room_context';
-import { Avatar } from '../users/avatar';
 import { Countdown } from './countdown';
 import styles from './mic_stage.module.css';
 import { OwnLevel } from './own_level';
@@ -18,9 +19,9 @@ const AVATAR = 44;
 /** The four seats of a room that has them. */
 export const MicStage = observer(() => {
   const { mic: control } = useRoom();
-  if (!control.isFourMicMode) return null;
+  if (!control.hasFourSeats) return null;
   return (
-    <ul aria-label={tr('room_mic_slots_short')} className={styles.stage} dir={AppDirection.current}>
+    <ul aria-label={tr('room_mic_slots_short')} className={styles.stage} dir={direction.current}>
       {control.seats.map((sitter, seat) => (
         <li key={seat}>
           <MicSeat seat={seat} sitter={sitter} />
@@ -41,13 +42,13 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
   const { mic: control } = useRoom();
   const press = () => {
     platform.phone.selectionClick();
-    void control.toggleFourMicSeat(seat);
+    void control.toggleSeat(seat);
   };
-  const isMuted = sitter?.isOwn ? control.ownState === 'muted' : sitter?.row?.micSelfMuted === '1';
-  const isClosed = !sitter && !control.canRequestMicByRole;
+  const isMuted = sitter?.isOwn ? control.ownState === 'muted' : sitter?.member?.micSelfMuted;
+  const isClosed = !sitter && !canRequestMic();
   return (
     <button
-      aria-busy={control.micActionBusy}
+      aria-busy={control.isBusy}
       aria-label={seatLabel(seat, sitter)}
       className={styles.seat}
       data-state={sitter ? (sitter.isOwn ? 'own' : 'taken') : isClosed ? 'closed' : 'free'}
@@ -84,7 +85,8 @@ function sitterName(sitter: MicSpeaker | undefined): string {
   return sitter.isOwn ? tr('you_here_short') : sitter.nickname;
 }
 
-function Face({ sitter: { row, icon } }: { readonly sitter: MicSpeaker }) {
-  const photo = GeneralSetCtrl.hideProfileImagesEnabled() ? '' : (row?.USimage_url ?? '');
-  return <Avatar hasStories={false} icon={row?.USicon || icon} photo={photo} size={AVATAR} />;
+function Face({ sitter: { member, avatarIcon } }: { readonly sitter: MicSpeaker }) {
+  const photo = personalSettings.hideProfileImages ? '' : (member?.avatarUrl ?? '');
+  const icon = member?.avatarIcon || avatarIcon;
+  return <Avatar hasStories={false} icon={icon} photo={photo} size={AVATAR} />;
 }

@@ -2,11 +2,11 @@ import clear from '@material-symbols/svg-400/rounded/cancel-fill.svg';
 import { autorun } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type KeyboardEvent, type RefObject, useLayoutEffect } from 'react';
-import { AppDirection } from '../../../../i18n/direction';
+import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
-import { KestroV2RoomBridge } from '../../../../session/kestro_v2_room_bridge';
-import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
+import { notifyTyping } from '../../../../session/members/typing';
+import { personalSettings } from '../../../../settings/personal_settings';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { useRoom } from '../../room_context';
@@ -33,7 +33,7 @@ interface MessageFieldProps {
 export const MessageField = observer((props: MessageFieldProps) => {
   const { field, isKeyboardAway, onTap, onSend } = props;
   const { composer } = useRoom();
-  const { PrvOpenName: peer } = model.room;
+  const { openPeer: peer } = model.room;
   const hint = peer
     ? tr('private_message_hint', { name: shortened(peer) })
     : tr('public_message_hint');
@@ -43,16 +43,16 @@ export const MessageField = observer((props: MessageFieldProps) => {
     const copy = element?.parentElement;
     if (!element || !copy) return;
     return autorun(() => {
-      const { messageInput: text } = composer;
+      const { text } = composer;
       if (element.value !== text) element.value = text;
-      element.dir = AppDirection.forText(text);
+      element.dir = direction.forText(text);
       copy.dataset.text = `${text}\n`;
     });
   }, [composer, field]);
 
   const write = (value: string) => {
-    composer.messageInput = value;
-    if (value.trim()) KestroV2RoomBridge.notifyTyping(peer);
+    composer.text = value;
+    if (value.trim()) notifyTyping(peer);
   };
   const press = (event: KeyboardEvent) => {
     if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
@@ -79,7 +79,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
         <button
           aria-label={tr('clear')}
           onClick={() => {
-            composer.messageInput = '';
+            composer.text = '';
           }}
           type="button"
         >
@@ -101,7 +101,7 @@ function shortened(name: string): string {
 
 /** As the message will look. */
 function textStyle() {
-  const { textColor, fontBold, fontItalic, fontSize } = GeneralSetCtrl.current;
+  const { textColor, fontBold, fontItalic, fontSize } = personalSettings;
   return {
     color: readableWithWhite(textColor),
     fontSize: Math.min(MAX_SIZE, Math.max(MIN_SIZE, fontSize)),

@@ -9,13 +9,13 @@ import styles from './reply_strip.module.css';
 /** The message that the next one answers. */
 export const ReplyStrip = observer(() => {
   const { composer } = useRoom();
-  if (!composer.hasActiveReply) return null;
+  if (!composer.isReplying) return null;
   return (
     <section aria-label={tr('reply')} className={styles.strip}>
       <Icon size={20} src={reply} />
       <div>
-        <b dir="auto">{composer.replyTargetNick}</b>
-        <span dir="auto">{composer.replyPreviewText}</span>
+        <b dir="auto">{composer.replyName}</b>
+        <span dir="auto">{composer.replyText}</span>
       </div>
       <button aria-label={tr('cancel')} onClick={() => composer.cancelReply()} type="button">
         <Icon size={20} src={close} />

@@ -1,5 +1,3 @@
-import { model } from '../../../../model/model';
-
 /** Six groups of 48 classic smiles each; those of the last two are animated. */
 export const SMILE_GROUPS = [1, 2, 3, 4, 5, 6] as const;
 export type SmileGroup = (typeof SMILE_GROUPS)[number];
@@ -12,12 +10,4 @@ export function smilesOf(group: SmileGroup): readonly number[] {
 
 export function groupOf(smile: number): SmileGroup {
   return Math.ceil(smile / GROUP_SIZE) as SmileGroup;
-}
-
-/** Whether the room's settings let its members use the group. */
-export function isSmileGroupAllowed(group: SmileGroup): boolean {
-  const { room } = model;
-  // The last two groups have one setting.
-  const setting = room[`Room_sml_${group === 6 ? 5 : group}`];
-  return room.Room_sml_allow.trim() !== '0' && setting.trim() !== '0';
 }

@@ -2,8 +2,8 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../../platform/fake/fake_platform';
 import { usePlatform } from '../../../../platform/platform';
-import { appendPublicLine } from '../../../../session/public_lines';
-import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
+import { personalSettings } from '../../../../settings/personal_settings';
+import { publicMessage } from '../../../../text/testing';
 import { TimelineScroll } from '../../timeline_scroll';
 import { FollowScroll } from './follow_scroll';
 import { linesOf } from './line_range';
@@ -45,14 +45,14 @@ let follow: FollowScroll;
 let timeline: TimelineScroll;
 
 function addLines(count = 1) {
-  for (let i = 0; i < count; i++) appendPublicLine({ Pup_Name: 'Sara', Pup_Type: 'chat' });
+  for (let i = 0; i < count; i++) model.room.publicLines.append(publicMessage({}));
 }
 
 beforeEach(() => {
   device = fakePlatform();
   usePlatform(device);
   model.resetRoom();
-  GeneralSetCtrl.current.autoScroll = true;
+  personalSettings.autoScroll = true;
   addLines(200);
   vi.stubGlobal('screen', { width: 500, height: 500 });
   view = new View();
@@ -79,7 +79,7 @@ test.each<[string, number, boolean, number, boolean]>([
   ['100 px above it', 100, true, 150, true],
   ['at the end without auto-scroll', 0, false, 50, true],
 ])('a new line for who is %s', async (_, above, autoScroll, left, button) => {
-  GeneralSetCtrl.current.autoScroll = autoScroll;
+  personalSettings.autoScroll = autoScroll;
   view.scrollTo(view.top - above);
   await lineComes();
   expect([view.below, timeline.showScrollDown]).toEqual([left, button]);
@@ -96,7 +96,7 @@ test('a rush of lines does not lose who follows them', async () => {
 });
 
 test('without auto-scroll a burst of lines takes nothing out of sight', () => {
-  GeneralSetCtrl.current.autoScroll = false;
+  personalSettings.autoScroll = false;
   const { top } = view;
   addLines(100);
   follow.changed();

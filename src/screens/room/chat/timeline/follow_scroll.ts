@@ -1,7 +1,7 @@
 import { startTransition } from 'react';
 import type { Timer } from '../../../../platform/clock';
 import { platform } from '../../../../platform/platform';
-import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
+import { personalSettings } from '../../../../settings/personal_settings';
 import type { Place, TimelineScroll } from '../../timeline_scroll';
 import {
   type DrawnLines,
@@ -139,7 +139,7 @@ export class FollowScroll {
   }
 
   private wantsEnd(): boolean {
-    return this.isFollowing && GeneralSetCtrl.autoScrollEnabled();
+    return this.isFollowing && personalSettings.autoScroll;
   }
 
   private glide(): void {

@@ -1,4 +1,4 @@
-import { isSystemLine, type Line, typeOf } from './shown_lines';
+import type { Line } from './shown_lines';
 
 /** How high lines are at least, in pixels. */
 const MESSAGE_HEIGHT = 46;
@@ -73,7 +73,7 @@ function reach(all: readonly Line[], from: number, step: 1 | -1, pixels: number)
   while (left > 0) {
     const line = all[step < 0 ? at - 1 : at];
     if (!line) break;
-    left -= isSystemLine(typeOf(line)) ? SYSTEM_HEIGHT : MESSAGE_HEIGHT;
+    left -= line.kind === 'message' ? MESSAGE_HEIGHT : SYSTEM_HEIGHT;
     at += step;
   }
   return at;

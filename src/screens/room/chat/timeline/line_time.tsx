@@ -1,15 +1,16 @@
-import { AppDirection } from '../../../../i18n/direction';
-import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
+import { direction } from '../../../../i18n/direction';
+import { personalSettings } from '../../../../settings/personal_settings';
 import styles from './line_time.module.css';
 
-/** When a line came, "03:07:09 PM", as short as people read it. */
-export function LineTime({ time }: { readonly time: string }) {
-  const [, clock, half] = /^0?(\d+:\d\d)(?::\d\d)? ([AP])M$/.exec(time) ?? [];
-  if (!clock || !GeneralSetCtrl.showMessageTimeEnabled()) return null;
-  const halves = AppDirection.isRtl ? { A: 'ص', P: 'م' } : { A: 'AM', P: 'PM' };
+/** When a line came, such as "3:07 PM". */
+export function LineTime({ time }: { readonly time: number }) {
+  if (!time || !personalSettings.showMessageTime) return null;
+  const date = new Date(time);
+  const hours = date.getHours();
+  const halves = direction.isRtl ? ['ص', 'م'] : ['AM', 'PM'];
   return (
     <time className={styles.time} dir="auto">
-      {clock} {halves[half as 'A' | 'P']}
+      {hours % 12 || 12}:{String(date.getMinutes()).padStart(2, '0')} {halves[hours < 12 ? 0 : 1]}
     </time>
   );
 }

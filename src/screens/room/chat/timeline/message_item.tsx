@@ -4,79 +4,79 @@ import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useMemo } from 'react';
 import { tr } from '../../../../i18n/translations';
+import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
+import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { sameNick } from '../../../../model/nicknames';
-import { type ChatMessage, senderVisuals } from '../../../../text/chat_message';
-import { loneAnimatedSmile, type Reply } from '../../../../text/markup';
+import { loneAnimatedSmile, writtenText } from '../../../../text/markup';
+import { messageText } from '../../../../text/message_text';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
-import { CustomFilesImage } from '../../../../ui/custom_files_image';
 import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
+import { TierBadge } from '../../../../ui/tier_badge';
 import { useRoom } from '../../room_context';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
 import { SenderAvatar } from './sender_avatar';
+import { senderLook } from './sender_look';
 
-interface MessageItemProps {
-  readonly message: ChatMessage;
-  readonly isPrivate: boolean;
-  /** Why the message didn't reach its receiver, "" when it did. */
-  readonly notSent: string;
-}
+type Message = PublicMessage | PrivateMessage;
 
 /** What a member said. */
-export const MessageItem = observer(({ message, isPrivate, notSent }: MessageItemProps) => {
+export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   const { composer } = useRoom();
-  const { icon, photo, rank, nameColor } = useSenderVisuals(message);
-  const { sender, body, reply } = message;
-  const isOwn = sameNick(sender, model.MyNickname);
-  const largeSmile = loneAnimatedSmile(body);
-  const answer = () => {
-    composer.startReplyTo(sender, body.runs.map((run) => run.text).join(''));
-  };
+  const { icon, photo, rank, nameColor } = useSenderLook(line);
+  const said = messageText(line);
+  if (!said) return null;
+  const { text, reply } = said;
+  const { sender, senderTier } = line;
+  const isOwn = sameNick(sender, model.ownNickname);
+  const isPrivate = 'conversationId' in line;
+  const largeSmile = loneAnimatedSmile(text);
   return (
     <div
       className={isOwn ? `${styles.message} ${styles.own}` : styles.message}
       style={
-        rank === '0' ? undefined : ({ '--rank': onLightGround(message.rankColor) } as CSSProperties)
+        rank === 0
+          ? undefined
+          : ({
+              '--rank': onLightGround(rankColor(line.senderRank, line.nameColorType)),
+            } as CSSProperties)
       }
     >
-      <SenderAvatar badge={message.badge} icon={icon} photo={photo} />
+      <SenderAvatar icon={icon} photo={photo} />
       <div className={styles.content}>
         <div className={styles.head}>
           <button
             className={styles.name}
-            onClick={answer}
-            style={{ color: onLightGround(nameColor), fontWeight: Number(rank) > 1 ? 800 : 600 }}
+            onClick={() => composer.startReplyTo(sender, writtenText(text))}
+            style={{ color: onLightGround(nameColor), fontWeight: rank > 1 ? 800 : 600 }}
             title={tr('reply')}
             type="button"
           >
             <bdi>{sender}</bdi>
           </button>
-          {message.tier !== '0' && <CustomFilesImage code={message.tier} height={16} width={16} />}
+          {senderTier > 0 && <TierBadge height={16} tier={senderTier} width={16} />}
           {isPrivate && (
             <span className={styles.lock}>
               <Icon size={12} src={lock} />
             </span>
           )}
-          <LineTime time={message.time} />
+          <LineTime time={line.time} />
         </div>
         {reply && <Quote isPrivate={isPrivate} reply={reply} />}
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
-        {!largeSmile && body.runs.length > 0 && (
-          <div
-            className={styles.body}
-            style={{ color: readableWithWhite(message.color.slice(0, 7)) }}
-          >
-            <ChatMarkup markup={body} smileSize={22} />
+        {!largeSmile && text.length > 0 && (
+          <div className={styles.body} style={{ color: readableWithWhite(line.textColor) }}>
+            <ChatMarkup markup={text} smileSize={22} />
           </div>
         )}
-        {notSent && (
+        {isPrivate && line.delivery?.state === 'failed' && (
           <p className={styles.notSent}>
             <Icon size={14} src={error} />
             <bdi>
-              {tr('message_not_sent')}: {notSent}
+              {tr('message_not_sent')}: {line.delivery.reason}
             </bdi>
           </p>
         )}
@@ -86,23 +86,23 @@ export const MessageItem = observer(({ message, isPrivate, notSent }: MessageIte
 });
 
 /** How the sender looks now. Of all that happens among the members, only a new look redraws a line. */
-function useSenderVisuals(message: ChatMessage) {
-  const visuals = useMemo(() => {
+function useSenderLook(line: Message) {
+  const look = useMemo(() => {
     const read = () => {
       const { members } = model.room;
       members.watched();
-      return senderVisuals(message, members.findByNickname(message.sender));
+      return senderLook(line, members.findByNickname(line.sender));
     };
     return computed(read, { equals: compareShallow });
-  }, [message]);
-  return visuals.get();
+  }, [line]);
+  return look.get();
 }
 
 /** The message that this one answers. */
 function Quote({ reply, isPrivate }: { readonly reply: Reply; readonly isPrivate: boolean }) {
   return (
     <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-      <b dir="auto">{reply.nick || tr('reply')}</b>
+      <b dir="auto">{reply.name || tr('reply')}</b>
       {reply.text && <span dir="auto">{reply.text}</span>}
     </blockquote>
   );

@@ -1,57 +1,63 @@
 import { beforeEach, expect, test } from 'vitest';
-import type { PublicLine } from '../../../../model/lines';
+import { PUBLIC_ROOM } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
 import { fakePlatform } from '../../../../platform/fake/fake_platform';
 import { usePlatform } from '../../../../platform/platform';
-import { appendPublicLine } from '../../../../session/public_lines';
-import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
-import { JOINED_WORDS, LEFT_WORDS } from '../../../../text/system_line';
-import { RECONNECTED_TAG } from '../../../../text/tags';
+import { privateLocalLine } from '../../../../session/chat/conversations';
+import {
+  appendPresenceLine,
+  appendReconnectNotice,
+  appendSystemLine,
+} from '../../../../session/system_lines';
+import { personalSettings } from '../../../../settings/personal_settings';
+import { publicMessage } from '../../../../text/testing';
 import { ShownLines } from './shown_lines';
 
-const settings = GeneralSetCtrl.current;
 let lines: ShownLines;
 
 beforeEach(() => {
   usePlatform(fakePlatform());
   model.resetRoom();
-  Object.assign(settings, { showSystemMessages: true, showJoinLeave: true });
-  lines = new ShownLines();
+  Object.assign(personalSettings, { showSystemMessages: true, showJoinLeave: true });
+  lines = new ShownLines(PUBLIC_ROOM);
 });
 
-function add(name: string, type: PublicLine['Pup_Type'], tag = '') {
-  appendPublicLine({ Pup_Name: name, Pup_Type: type, Pup_Tag: tag });
-}
-
+const say = (body: string) => model.room.publicLines.append(publicMessage({ body }));
 const shown = () =>
-  lines.of(model.room.publicLines.rows).map((line) => 'Pup_Name' in line && line.Pup_Name);
+  lines.of(model.room.publicLines.rows).map((line) => ('body' in line ? line.body : line.kind));
 
 test('the settings for system lines and for comings and leavings count at once', () => {
-  const [joined, left] = [`Sara ${JOINED_WORDS}`, `Sara ${LEFT_WORDS}`];
-  add(joined, 'RoomAction');
-  add(left, 'RoomAction');
-  add('Login', 'Login');
-  add('Muted', 'RoomAction');
-  add(`I ${JOINED_WORDS}`, 'chat');
-  add('Back', 'RoomAction', RECONNECTED_TAG);
-  add('Cleared', 'TextClear');
-  const all = [joined, left, 'Login', 'Muted', `I ${JOINED_WORDS}`, 'Back', 'Cleared'];
+  appendPresenceLine('arrival', 'Sara');
+  appendPresenceLine('departure', 'Sara');
+  appendSystemLine('Muted');
+  say('Hi');
+  appendReconnectNotice();
+  appendSystemLine('Emptied', { kind: 'cleared' });
+  const all = ['arrival', 'departure', 'Muted', 'Hi', 'Reconnected', 'Emptied'];
   expect(shown()).toEqual(all);
-  settings.showJoinLeave = false;
+  personalSettings.showJoinLeave = false;
+  expect(shown()).toEqual(all.slice(2));
+  personalSettings.showSystemMessages = false;
   expect(shown()).toEqual(all.slice(3));
-  settings.showSystemMessages = false;
-  expect(shown()).toEqual(all.slice(4));
 });
 
-test('lines that came, and lines that were taken away', () => {
-  add('one', 'chat');
-  add('two', 'chat');
+test('lines that came, changed, and were taken away', () => {
+  say('one');
+  say('two');
   expect(shown()).toEqual(['one', 'two']);
-  add('three', 'chat');
+  say('three');
   expect(shown()).toEqual(['one', 'two', 'three']);
-  model.room.publicLines.removeWhere((line) => line.Pup_Name === 'one');
-  expect(shown()).toEqual(['two', 'three']);
-  model.room.publicLines.clear();
-  add('new', 'chat');
+  const { publicLines } = model.room;
+  const second = publicLines.rows[1]!;
+  publicLines.replace(second, { ...second, body: 'changed' } as typeof second);
+  publicLines.removeWhere((line) => 'body' in line && line.body === 'one');
+  expect(shown()).toEqual(['changed', 'three']);
+  publicLines.clear();
+  say('new');
   expect(shown()).toEqual(['new']);
+});
+
+test('of the private lines, those of the conversation', () => {
+  const mine = [1, 2, 1].map((id) => privateLocalLine(id, 'Hi'));
+  expect(new ShownLines(1).of(mine)).toEqual([mine[0], mine[2]]);
 });

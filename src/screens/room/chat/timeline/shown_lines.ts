@@ -1,10 +1,8 @@
-import type { PrivateLine, PublicLine, SystemLineKind } from '../../../../model/lines';
-import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
-import { JOINED_WORDS, LEFT_WORDS } from '../../../../text/system_line';
-import { RECONNECT_LOST_TAG, RECONNECTED_TAG } from '../../../../text/tags';
+import { PUBLIC_ROOM } from '../../../../model/conversations';
+import type { PrivateLine, PublicLine } from '../../../../model/lines';
+import { personalSettings } from '../../../../settings/personal_settings';
 
 export type Line = PublicLine | PrivateLine;
-type Lines = readonly PublicLine[] | readonly PrivateLine[];
 type Filter = (line: Line) => boolean;
 
 /**
@@ -12,49 +10,44 @@ type Filter = (line: Line) => boolean;
  * as in a short one: only what came since the last time is looked at.
  */
 export class ShownLines {
-  private source: Lines = [];
+  private source: readonly Line[] = [];
   private filter: Filter = showAll;
   private read = 0;
   private shown: Line[] = [];
 
-  of(lines: Lines): readonly Line[] {
+  constructor(private readonly conversationId: number) {}
+
+  of(lines: readonly Line[]): readonly Line[] {
     const filter = wantedFilter();
     if (lines !== this.source || filter !== this.filter) {
       Object.assign(this, { source: lines, filter, read: 0, shown: [] });
     }
     for (; this.read < lines.length; this.read += 1) {
       const line = lines[this.read];
-      if (line && filter(line)) this.shown.push(line);
+      if (line && this.isHere(line) && filter(line)) this.shown.push(line);
     }
     return this.shown;
   }
-}
 
-export function typeOf(line: Line): PublicLine['Pup_Type'] {
-  return 'Pup_Type' in line ? line.Pup_Type : line.Pri_Type;
-}
-
-/** The room tells it, no member. */
-export function isSystemLine(type: PublicLine['Pup_Type']): type is SystemLineKind {
-  return type !== 'chat' && type !== 'VideoP';
+  private isHere(line: Line): boolean {
+    const id = 'conversationId' in line ? line.conversationId : PUBLIC_ROOM;
+    return id === this.conversationId;
+  }
 }
 
 function wantedFilter(): Filter {
-  if (!GeneralSetCtrl.showSystemMessagesEnabled()) return isSaidOrEssential;
-  return GeneralSetCtrl.showJoinLeaveEnabled() ? showAll : isNoComingOrLeaving;
+  if (!personalSettings.showSystemMessages) return isSaidOrEssential;
+  return personalSettings.showJoinLeave ? showAll : isNoComingOrLeaving;
 }
 
 const showAll = () => true;
 
-function isNoComingOrLeaving(line: Line): boolean {
-  const type = typeOf(line);
-  if (type === 'Login' || type === 'Logout') return false;
-  if (type !== 'RoomAction' || !('Pup_Name' in line)) return true;
-  return ![JOINED_WORDS, LEFT_WORDS].some((words) => line.Pup_Name.endsWith(` ${words}`));
+function isNoComingOrLeaving({ kind }: Line): boolean {
+  return kind !== 'arrival' && kind !== 'departure';
 }
 
 /** Without the system's lines those remain that explain what the user sees. */
 function isSaidOrEssential(line: Line): boolean {
-  if (['chat', 'VideoP', 'WELCOME', 'TextClear'].includes(typeOf(line))) return true;
-  return 'Pup_Tag' in line && [RECONNECTED_TAG, RECONNECT_LOST_TAG].includes(line.Pup_Tag);
+  if (line.kind === 'message' || line.kind === 'welcome' || line.kind === 'cleared') return true;
+  return 'isEssential' in line && line.isEssential;
 }

@@ -1,38 +1,35 @@
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import { memo, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
 import type { PrivateLine, PublicLine } from '../../../../model/lines';
 import type { Table } from '../../../../model/table';
-import { GeneralSetCtrl } from '../../../../settings/general_set_ctrl';
-import { messageOf } from '../../../../text/chat_message';
-import { systemLineOf } from '../../../../text/system_line';
-import { tagValue } from '../../../../text/tags';
+import { personalSettings } from '../../../../settings/personal_settings';
 import { useRoom } from '../../room_context';
 import { FollowScroll } from './follow_scroll';
 import { indexOfKey, linesOf, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
-import { isSystemLine, type Line, ShownLines, typeOf } from './shown_lines';
+import { type Line, ShownLines } from './shown_lines';
 import { SteadyPlace } from './steady_place';
 import { SystemEvent } from './system_event';
 import styles from './timeline.module.css';
 
 interface TimelineProps {
-  /** The same ones for as long as the timeline is on the screen. */
+  /** What holds its lines, maybe among others. */
   readonly lines: Table<PublicLine> | Table<PrivateLine>;
   readonly name: string;
-  /** Its id; "" for the public chat. */
-  readonly conversation: string;
+  /** The same one for as long as the timeline is on the screen. */
+  readonly conversationId: number;
   /** Stands in while there are no lines. */
   readonly empty: ReactNode;
 }
 
 /** The lines of the public chat or of a private conversation; only those around the view are drawn. */
-export const Timeline = observer(({ lines, name, conversation, empty }: TimelineProps) => {
+export const Timeline = observer(({ lines, name, conversationId, empty }: TimelineProps) => {
   const { timeline } = useRoom();
-  const [filter] = useState(() => new ShownLines());
+  const [filter] = useState(() => new ShownLines(conversationId));
   // Begins where the user left the timeline, else at its end.
   const [start] = useState(() => {
-    const place = timeline.places.get(conversation);
+    const place = timeline.places.get(conversationId);
     const all = filter.of(lines.rows);
     const at = place ? indexOfKey(all, place.key) : all.length;
     const range = at < all.length ? rangeFrom(all, at) : null;
@@ -74,8 +71,8 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
       unfollow();
       resizes.disconnect();
       const left = scroll.end();
-      if (left) timeline.places.set(conversation, left);
-      else timeline.places.delete(conversation);
+      if (left) timeline.places.set(conversationId, left);
+      else timeline.places.delete(conversationId);
     };
   }, []);
   useLayoutEffect(() => follow.current?.redrawn(drawn), [drawn]);
@@ -90,8 +87,8 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
       ref={scroller}
       role="log"
       style={{
-        fontSize: GeneralSetCtrl.currentRoomTextSize(),
-        fontWeight: GeneralSetCtrl.current.fontBold ? 600 : undefined,
+        fontSize: personalSettings.fontSize,
+        fontWeight: personalSettings.fontBold ? 600 : undefined,
       }}
     >
       {drawn.older + drawn.lines.length + drawn.newer === 0 && empty}
@@ -101,15 +98,7 @@ export const Timeline = observer(({ lines, name, conversation, empty }: Timeline
   );
 });
 
-/** A line may change in place; what it shows is read at every repaint, and drawn when it differs. */
-function TimelineLine({ line }: { readonly line: Line }) {
-  const type = typeOf(line);
-  if (isSystemLine(type)) {
-    const time = 'Pup_Time' in line ? line.Pup_Time : line.Pri_Time;
-    return <SystemEvent line={systemLineOf(line)} time={time} type={type} />;
-  }
-  const message = messageOf(line);
-  if (!message) return null;
-  const notSent = 'Pri_Tag' in line ? tagValue(line.Pri_Tag, 'notSent') : '';
-  return <MessageItem isPrivate={'Pri_Tag' in line} message={message} notSent={notSent} />;
-}
+/** Lines never change: one that is drawn is not looked at again. */
+const TimelineLine = memo(({ line }: { readonly line: Line }) =>
+  line.kind === 'message' ? <MessageItem line={line} /> : <SystemEvent line={line} />,
+);

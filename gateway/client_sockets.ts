@@ -1,0 +1,35 @@
+import type { Socket } from 'node:net';
+import type { FastifyInstance } from 'fastify';
+import { Failure } from './failure';
+import { fail } from './http_tunnel';
+import type { Limits } from './limits';
+
+/**
+ * Bounds the sockets that one client may hold, whatever it does or doesn't send. A socket counts for
+ * the address it comes from, until a request on it names the client behind a reverse proxy.
+ */
+export function boundSockets(app: FastifyInstance, limits: Limits): void {
+  const places = new WeakMap<Socket, () => void>();
+
+  function leave(socket: Socket) {
+    places.get(socket)?.();
+    places.delete(socket);
+  }
+
+  function enter(socket: Socket, client: string): boolean {
+    leave(socket);
+    const place = limits.enter(client);
+    if (place) places.set(socket, place);
+    return place !== undefined;
+  }
+
+  app.server.on('connection', (socket) => {
+    socket.once('close', () => leave(socket));
+    if (!enter(socket, socket.remoteAddress ?? '')) socket.destroy();
+  });
+  app.addHook('onRequest', async ({ ip, socket }, reply) => {
+    if (ip === socket.remoteAddress || enter(socket, ip)) return;
+    // The socket would else stay open for the rest of the request.
+    return fail(reply.header('connection', 'close'), new Failure('limit', 'Too many connections'));
+  });
+}

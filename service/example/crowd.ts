@@ -1,0 +1,80 @@
+import { Member } from '../rooms/member';
+import { roomAuthority } from '../rooms/rights';
+import { FIRST_SIMULATED_ID } from '../state/names';
+import type { ServiceState } from '../state/service_state';
+
+export interface CrowdOptions {
+  roomNo: string;
+  members: number;
+  chatPerSecond: number;
+  joinLeavePerSecond: number;
+}
+
+const TICK_MS = 50;
+
+const FIRST_NAMES = 'أحمد,Layla,محمد,Adam,فاطمة,Sara,خالد,Nour,مريم,Rami,يوسف,Hana,هدى,Zaid'.split(
+  ',',
+);
+const LINES = [
+  'السلام عليكم',
+  'مساء الخير على الجميع',
+  'Hello everyone',
+  'من وين الشباب؟',
+  'الصوت واضح 👍',
+  'Nice song!',
+  'هههههه صدقت',
+  'رجعت، كان النت ضعيف',
+  'What time is the match?',
+  'تصبحون على خير',
+];
+
+const pick = <T>(list: T[], index: number): T => list[index % list.length] as T;
+
+/** Simulated members, for benchmarks and demonstrations. They hear nothing and answer nobody. */
+export function crowd({ state }: { state: ServiceState }, options: CrowdOptions): { stop(): void } {
+  const room = state.room(options.roomNo);
+  const present: Member[] = [];
+  let created = 0;
+  let chatted = 0;
+  let moved = 0;
+
+  const join = () => {
+    created += 1;
+    const member = new Member({
+      nameId: FIRST_SIMULATED_ID + created,
+      nickname: `${pick(FIRST_NAMES, created)} ${created}`,
+      avatarIcon: String(created % 20),
+      tier: 0,
+      nameColorType: '0',
+      authority: roomAuthority(0),
+      origin: { address: '', device: '' },
+      receive: () => {},
+    });
+    room.join(member);
+    present.push(member);
+  };
+
+  for (let count = 0; count < options.members; count += 1) join();
+
+  const startedAt = Date.now();
+  const timer = setInterval(() => {
+    const seconds = (Date.now() - startedAt) / 1000;
+    for (; chatted < Math.floor(seconds * options.chatPerSecond); chatted += 1) {
+      const member = present[(chatted * 7) % present.length];
+      if (member) room.chat.say(member, { text: pick(LINES, chatted) });
+    }
+    // One leaves, then one comes: the room keeps its size.
+    for (; moved < Math.floor(seconds * options.joinLeavePerSecond); moved += 1) {
+      const leaving = moved % 2 === 0 ? present.shift() : undefined;
+      if (leaving) room.leave(leaving);
+      else join();
+    }
+  }, TICK_MS);
+
+  return {
+    stop() {
+      clearInterval(timer);
+      for (const member of present) room.leave(member);
+    },
+  };
+}

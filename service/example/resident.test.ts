@@ -1,0 +1,48 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { type Message, TestClient } from '../test_client';
+import { bindVoice } from '../test_voice';
+
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+const HOME = '1001';
+
+test('the resident answers in the language of the question and plays speech back', async () => {
+  const guest = await TestClient.enter(service, 'Guest', HOME);
+  const isAnswer = (data: Message['data']) => data.from.nickname === 'سلمى';
+
+  await guest.request('CHAT_SEND', { text: 'bonjour' });
+  await guest.request('DM_SEND', { toNameId: 100, text: 'مرحبا' });
+  expect((await guest.push('CHAT_MSG', isAnswer)).data.text).toMatch(/Bonjour|Salut/);
+  expect((await guest.push('DM_MSG', isAnswer)).data.text).toMatch(/أهلاً|هلا/);
+
+  const voice = await bindVoice(service, guest);
+  expect((await guest.request('MIC_REQUEST')).data).toMatchObject({ ok: true, status: 'ON_MIC' });
+  for (let frame = 1; frame <= 6; frame += 1) voice.speak(2000 + frame);
+  await voice.settled();
+  expect((await guest.request('MIC_LEAVE')).data.changed).toBe(true);
+  await guest.push('MIC_STATE', ({ holders }) => holders[0]?.nickname === 'سلمى');
+  expect(await voice.heard(6)).toEqual([2001, 2002, 2003, 2004, 2005, 2006]);
+
+  voice.close();
+  await guest.end();
+});
+
+test('with company it speaks only when spoken to', async () => {
+  const one = await TestClient.enter(service, 'One', HOME);
+  const two = await TestClient.enter(service, 'Two', HOME);
+  await one.request('CHAT_SEND', { text: 'bonjour Two' });
+  await one.request('CHAT_SEND', { text: 'hello Salma' });
+  const { data } = await one.push('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
+  expect(data.text).toMatch(/Hello|Hi/);
+  await Promise.all([one.end(), two.end()]);
+});
+
+test('nobody else goes by the name of the resident', async () => {
+  await expect(TestClient.enter(service, 'سلمى', '2001')).rejects.toThrow('NAME_PASSWORD_REQUIRED');
+});

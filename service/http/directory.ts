@@ -1,0 +1,95 @@
+import { existsSync } from 'node:fs';
+import { fileURLToPath } from 'node:url';
+import fastifyStatic from '@fastify/static';
+import type { FastifyInstance } from 'fastify';
+import { HEARTBEAT_MS, MAX_FRAME_BYTES } from '../protocol/connection';
+import type { Room } from '../rooms/room';
+import type { ServiceState } from '../state/service_state';
+
+/** Where clients look for pictures, and the folder that has them. */
+const PICTURES = [
+  ['/assets/legacy/network-icons/', 'network-icons'],
+  ['/uploadsRoom/', 'rooms'],
+  ['/users/uploadsRoom/', 'rooms'],
+] as const;
+
+export interface Ports {
+  host: string;
+  tcp: number;
+  voice: number;
+}
+
+const LOCKS = { open: '0', closed: '1', door: '2' };
+
+function describeRoom(room: Room): object {
+  const { disable_user1, url_setting, style_mob } = room.settings.toJSON();
+  return {
+    number: room.number,
+    network_id: room.init.networkId,
+    name_ar: room.init.nameAr,
+    name_en: room.init.nameEn,
+    title: room.init.nameEn,
+    count: room.members.size,
+    size: String(room.capacity),
+    disable_user1,
+    url_setting,
+    style_mob,
+    prc: LOCKS[room.settings.lock],
+  };
+}
+
+/** The public HTTP side: who and what is there, where to connect, and the pictures. */
+export async function serveDirectory(
+  http: FastifyInstance,
+  state: ServiceState,
+  { host, tcp, voice }: Ports,
+): Promise<void> {
+  const roomsOf = (networkId: string) =>
+    [...state.rooms.values()].filter(({ init }) =>
+      networkId === '1' ? init.isFeatured : init.networkId === networkId,
+    );
+
+  http.get('/v1/public/networks', () => ({
+    data: state.networks.map(({ id, nameAr, nameEn, icon }) => {
+      const rooms = roomsOf(id);
+      return {
+        id,
+        name_ar: nameAr,
+        name_en: nameEn,
+        image: String(icon),
+        type: '0',
+        room_count: rooms.length,
+        user_count: rooms.reduce((sum, room) => sum + room.members.size, 0),
+      };
+    }),
+  }));
+
+  http.get('/v1/public/rooms', () => ({ data: [...state.rooms.values()].map(describeRoom) }));
+
+  http.get('/v1/public/config', () => ({
+    data: {
+      tcp: {
+        host,
+        ports: [tcp, tcp],
+        legacyPort: tcp,
+        v2Port: tcp,
+        v2: { port: tcp, maxFrameBytes: MAX_FRAME_BYTES, heartbeatMs: HEARTBEAT_MS },
+      },
+      relay: {
+        host,
+        udpPorts: { voice, video: voice, call: voice },
+        mediaV2: { protocol: 'raw-udp', tagBytes: 8 },
+      },
+      support: { email: 'support@example.com' },
+    },
+  }));
+
+  // Everybody is on this machine: calls need no help to find each other.
+  http.get('/api/web/bootstrap', () => ({ data: { realtime: { iceServers: [] } } }));
+
+  for (const [prefix, folder] of PICTURES) {
+    const root = fileURLToPath(new URL(`../pictures/${folder}`, import.meta.url));
+    if (existsSync(root))
+      await http.register(fastifyStatic, { root, prefix, decorateReply: false });
+  }
+}

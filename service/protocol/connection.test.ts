@@ -1,0 +1,96 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { crowd } from '../example/crowd';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+const ROOM = '2001';
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('bad input is answered with an error and reaches nobody else', async () => {
+  const witness = await TestClient.enter(service, 'Witness', ROOM);
+  const clumsy = await TestClient.enter(service, 'Clumsy', ROOM);
+  await witness.push('PRESENCE_STATE', ({ members }) => members.length === 2);
+  witness.messages.length = 0;
+
+  for (const payload of ['{"op":', '[1]', 'null', '"text"']) {
+    clumsy.send(payload);
+    expect((await clumsy.push('ERR')).data.code, payload).toBe('BAD_MESSAGE');
+  }
+  const requests = [
+    ['FLY', {}, 'UNKNOWN_OPERATION'],
+    ['constructor', {}, 'UNKNOWN_OPERATION'],
+    ['CHAT_SEND', undefined, 'BAD_REQUEST'],
+    ['CHAT_SEND', { text: { a: 1 } }, 'BAD_REQUEST'],
+    ['CHAT_SEND', { text: 'x'.repeat(5000) }, 'BAD_REQUEST'],
+    ['CHAT_SEND', { text: 'hi', roomNo: '1001' }, 'NOT_IN_ROOM'],
+    ['CHAT_SEND', { text: 'hi', roomNo: { toString: 1 } }, 'BAD_REQUEST'],
+    ['CHAT_SEND', { text: '', mediaUrl: 'javascript:alert(1)' }, 'MEDIA_URL_INVALID'],
+    ['CHAT_SEND', { text: '', mediaUrl: '/a.png', legacyType: 'Image' }, 'MEDIA_NOT_ALLOWED'],
+    ['CHAT_SEND', { text: 'I am the server', messageType: 'public_notice' }, 'BAD_REQUEST'],
+    ['DM_SEND', { toNameId: 'x', text: 'hi' }, 'BAD_REQUEST'],
+    ['DM_ACK', { ids: [{}] }, 'BAD_REQUEST'],
+    ['ROOM_SETTINGS_UPDATE', { kind: 'voice', patch: [] }, 'BAD_REQUEST'],
+  ] as const;
+  for (const [op, data, code] of requests) {
+    const reply = await clumsy.request(op, data);
+    expect([reply.op, reply.data.code], `${op} ${JSON.stringify(data)}`).toEqual(['ERR', code]);
+  }
+
+  for (const length of [0, 262_145]) {
+    const broken = await TestClient.connect(service);
+    broken.send('{}', length);
+    expect(await broken.hungUp(), `length ${length}`).toBe(true);
+  }
+  expect((await witness.request('PING')).op).toBe('PING_OK');
+  expect(witness.messages).toEqual([]);
+  await Promise.all([witness.end(), clumsy.end()]);
+});
+
+test('a client that does not read is cut off; the others go on', async () => {
+  const stuck = await TestClient.enter(service, 'Stuck', ROOM);
+  stuck.socket.pause();
+  const reader = await TestClient.enter(service, 'Reader', ROOM);
+  const room = service.state.room(ROOM);
+  const writer = room.find(reader.nameId);
+  for (let count = 0; room.members.has(stuck.nameId) && count < 20_000; count += 1) {
+    room.push('CHAT_MSG', { from: writer, text: 'x'.repeat(4000) });
+    if (count % 50 === 0) await new Promise((resolve) => setImmediate(resolve));
+  }
+  expect([...room.members.keys()]).toEqual([reader.nameId]);
+  await Promise.all([stuck.end(), reader.end()]);
+});
+
+test('a client that floods is cut off; the others are not kept waiting', async () => {
+  const flood = await TestClient.enter(service, 'Flood', ROOM);
+  const patient = await TestClient.enter(service, 'Patient', ROOM);
+  for (let count = 0; count < 50_000; count += 1) flood.send('{"op":"PING","rid":"x"}');
+  expect((await patient.request('PING')).op).toBe('PING_OK');
+  await patient.push(
+    'ROOM_EVENT',
+    ({ type, nickname }) => type === 'leave' && nickname === 'Flood',
+  );
+  await patient.end();
+});
+
+test('a thousand members chat and come and go in one room', async () => {
+  const listener = await TestClient.enter(service, 'Listener', ROOM);
+  const members = crowd(service, {
+    roomNo: ROOM,
+    members: 1000,
+    chatPerSecond: 200,
+    joinLeavePerSecond: 50,
+  });
+  for (let heard = 0; heard < 40; heard += 1) await listener.push('CHAT_MSG');
+  await listener.push('ROOM_EVENT', ({ type }) => type === 'leave');
+  const full = await listener.push('PRESENCE_STATE', (data) => data.members.length > 900);
+  // Clients that could not read the configuration take no longer messages.
+  expect(Buffer.byteLength(JSON.stringify(full))).toBeLessThan(262_144);
+  members.stop();
+  expect(service.state.room(ROOM).members.size).toBe(1);
+  await listener.end();
+});

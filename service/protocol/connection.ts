@@ -1,0 +1,100 @@
+import type { Socket } from 'node:net';
+
+/** What clients are told to accept: a member list of some thousands fits. */
+export const MAX_FRAME_BYTES = 1_048_576;
+const MAX_REQUEST_BYTES = 262_144;
+/** A client this far behind is cut off: it comes back and reads the state afresh. */
+const MAX_UNSENT_BYTES = 4 * 1_048_576;
+
+/** Several times what a client asks when it is busiest; a flood would leave the others waiting. */
+const MAX_REQUESTS_PER_SECOND = 1000;
+
+export const HEARTBEAT_MS = 25_000;
+const SILENCE_MS = 3.5 * HEARTBEAT_MS;
+
+export interface Request {
+  op: string;
+  rid: string | null;
+  data: Record<string, unknown>;
+}
+
+function isObject(value: unknown): value is Record<string, unknown> {
+  return typeof value === 'object' && value !== null && !Array.isArray(value);
+}
+
+const asText = (value: unknown) =>
+  typeof value === 'string' || typeof value === 'number' ? String(value) : null;
+
+/** `null` for a payload that is no message object. */
+function readRequest(payload: Buffer): Request | null {
+  try {
+    const text = new TextDecoder('utf-8', { fatal: true }).decode(payload);
+    const envelope: unknown = JSON.parse(text);
+    if (!isObject(envelope)) return null;
+    return {
+      op: asText(envelope.op) ?? '',
+      rid: asText(envelope.rid),
+      data: isObject(envelope.data) ? envelope.data : {},
+    };
+  } catch {
+    return null;
+  }
+}
+
+/** One client's TCP connection: frames in, frames out, neither without bounds. */
+export class Connection {
+  private received: Buffer = Buffer.alloc(0);
+  private lastHeardAt = Date.now();
+  private requests = 0;
+
+  constructor(
+    private readonly socket: Socket,
+    private readonly onRequest: (request: Request | null) => void,
+    onEnd: () => void,
+  ) {
+    socket.setNoDelay(true);
+    socket.on('data', (chunk) => this.read(chunk));
+    socket.on('error', () => socket.destroy());
+    socket.on('close', onEnd);
+  }
+
+  get address(): string {
+    return (this.socket.remoteAddress ?? '').replace(/^::ffff:/, '');
+  }
+
+  send(frame: Buffer): void {
+    if (!this.socket.writable) return;
+    if (this.socket.writableLength > MAX_UNSENT_BYTES) this.close();
+    else this.socket.write(frame);
+  }
+
+  /** At once or, with a last word, as soon as the client has read it. */
+  close(lastWord?: Buffer): void {
+    if (lastWord) this.socket.end(lastWord);
+    else this.socket.destroy();
+  }
+
+  /** Once a second. */
+  tick(now: number): void {
+    this.requests = 0;
+    if (now - this.lastHeardAt > SILENCE_MS) this.close();
+  }
+
+  private read(chunk: Buffer): void {
+    if (!this.socket.writable) return;
+    this.lastHeardAt = Date.now();
+    this.received = this.received.length ? Buffer.concat([this.received, chunk]) : chunk;
+    while (this.received.length >= 4 && this.socket.writable) {
+      const length = this.received.readUInt32BE();
+      if (length < 1 || length > MAX_REQUEST_BYTES || this.requests >= MAX_REQUESTS_PER_SECOND) {
+        this.close();
+        return;
+      }
+      if (this.received.length < length + 4) return;
+      const payload = this.received.subarray(4, length + 4);
+      this.received = this.received.subarray(length + 4);
+      this.requests += 1;
+      this.onRequest(readRequest(payload));
+    }
+  }
+}

@@ -1,0 +1,67 @@
+import { Refusal } from './refusal';
+
+// What a request may carry. A field reads one value or refuses the request.
+
+export type Field<T> = (value: unknown, name: string) => T;
+export type Fields = Record<string, Field<unknown>>;
+export type Read<F extends Fields> = { [K in keyof F]: ReturnType<F[K]> };
+
+const refuse = (name: string, wanted: string): never => {
+  throw new Refusal('BAD_REQUEST', `${name}: ${wanted}`);
+};
+
+export const text =
+  (maxLength: number): Field<string> =>
+  (value, name) => {
+    const found = typeof value === 'number' ? String(value) : value;
+    if (typeof found !== 'string') return refuse(name, 'expected a text');
+    return found.length <= maxLength ? found : refuse(name, 'too long');
+  };
+
+export const integer =
+  (min: number, max: number): Field<number> =>
+  (value, name) => {
+    const found = typeof value === 'string' && /^-?\d+$/.test(value) ? Number(value) : value;
+    if (typeof found !== 'number' || !Number.isInteger(found) || found < min || found > max) {
+      return refuse(name, `expected an integer from ${min} to ${max}`);
+    }
+    return found;
+  };
+
+export const nameId = integer(0, Number.MAX_SAFE_INTEGER);
+
+export const oneOf =
+  <const T extends string>(...words: T[]): Field<T> =>
+  (value, name) =>
+    words.find((word) => word === value) ?? refuse(name, `expected one of ${words.join(', ')}`);
+
+export const flag: Field<boolean> = (value, name) =>
+  typeof value === 'boolean' ? value : refuse(name, 'expected true or false');
+
+export const record =
+  (maxLength: number): Field<Record<string, unknown>> =>
+  (value, name) => {
+    if (typeof value !== 'object' || value === null || Array.isArray(value)) {
+      return refuse(name, 'expected an object');
+    }
+    if (JSON.stringify(value).length > maxLength) return refuse(name, 'too long');
+    return value as Record<string, unknown>;
+  };
+
+export const listOf =
+  <T>(field: Field<T>, maxLength: number): Field<T[]> =>
+  (value, name) => {
+    if (!Array.isArray(value) || value.length > maxLength) return refuse(name, 'expected a list');
+    return value.map((element) => field(element, name));
+  };
+
+export const optional =
+  <T>(field: Field<T>): Field<T | undefined> =>
+  (value, name) =>
+    value === undefined || value === null ? undefined : field(value, name);
+
+export function readFields<F extends Fields>(fields: F, data: Record<string, unknown>): Read<F> {
+  return Object.fromEntries(
+    Object.entries(fields).map(([name, field]) => [name, field(data[name], name)]),
+  ) as Read<F>;
+}

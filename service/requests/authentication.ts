@@ -1,0 +1,64 @@
+import { integer, optional, text } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import type { Origin } from '../rooms/member';
+import { FIRST_GUEST_ID } from '../state/names';
+import { forAnybody, type Operations, Reply } from './caller';
+import type { Session } from './session';
+
+/**
+ * All clients of a local service share the address of this machine. So that address bans and the
+ * moderators' views mean something here too, each device gets a loopback address of its own.
+ */
+function addressOf(session: Session, device: string): string {
+  const { address } = session.connection;
+  if (!device || !/^(127\.|::1$)/.test(address)) return address;
+  let hash = 7;
+  for (const character of device) hash = (hash * 31 + character.charCodeAt(0)) & 0xffffff;
+  return `127.${hash >> 16}.${(hash >> 8) & 255}.${hash & 255}`;
+}
+
+export const authentication: Operations = {
+  HELLO: forAnybody({ locale: optional(text(40)) }, ({ session }, { locale = '' }) => {
+    session.locale = locale;
+    return {};
+  }),
+
+  PING: forAnybody({}, () => ({})),
+
+  AUTH: forAnybody(
+    {
+      nickname: optional(text(60)),
+      nameId: optional(integer(1, FIRST_GUEST_ID - 1)),
+      nameToken: optional(text(500)),
+      icon: optional(text(20)),
+      installId: optional(text(200)),
+      deviceType: optional(text(60)),
+    },
+    ({ state, session }, request) => {
+      // Tokens come from the accounts' API. Refused here, the client goes on with its name id.
+      if (request.nameToken !== undefined) throw new Refusal('NAME_TOKEN_INVALID');
+      if (session.identity) throw new Refusal('ALREADY_AUTHENTICATED');
+
+      const device = request.installId?.trim() ?? '';
+      // Clients take names that differ only in blanks for one and the same member.
+      const typed = request.nickname?.replace(/[\s\p{Cc}]+/gu, ' ').trim() ?? '';
+      const { names } = state;
+      const name = request.nameId ? names.get(request.nameId) : names.withNickname(typed);
+      const nickname = name?.nickname ?? typed;
+      const nameId = name?.nameId ?? request.nameId ?? names.guestId(nickname, device);
+      if (!nickname) throw new Refusal('NICKNAME_REQUIRED');
+
+      const origin: Origin = { device, address: addressOf(session, device) };
+      const avatarIcon = request.icon?.trim() || '0';
+      const { deviceType } = request;
+      session.identity = { nameId, nickname, avatarIcon, origin, deviceType };
+      session.voice ??= state.voice.addLine();
+      return new Reply('AUTH_OK', {
+        sessionId: session.id,
+        nameId,
+        nickname,
+        udp: session.voice.describe(),
+      });
+    },
+  ),
+};

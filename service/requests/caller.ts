@@ -1,0 +1,67 @@
+import { type Fields, optional, type Read, readFields, text } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+import type { Room } from '../rooms/room';
+import type { ServiceState } from '../state/service_state';
+import type { Identity, Session } from './session';
+
+/** A reply under a name of its own. Any other result is answered as `<operation>_OK`. */
+export class Reply {
+  constructor(
+    readonly op: string,
+    readonly data: object,
+  ) {}
+}
+
+// Who may ask: anybody connected, an authenticated session, or a member of a room.
+
+export interface Caller {
+  state: ServiceState;
+  session: Session;
+}
+
+export interface SessionCaller extends Caller {
+  identity: Identity;
+}
+
+export interface MemberCaller extends Caller {
+  member: Member;
+  room: Room;
+}
+
+type Result = Reply | object | undefined;
+export type Operation = (caller: Caller, data: Record<string, unknown>) => Result;
+export type Operations = Record<string, Operation>;
+
+export function forAnybody<F extends Fields>(
+  fields: F,
+  run: (caller: Caller, request: Read<F>) => Result,
+): Operation {
+  return (caller, data) => run(caller, readFields(fields, data));
+}
+
+export function forSession<F extends Fields>(
+  fields: F,
+  run: (caller: SessionCaller, request: Read<F>) => Result,
+): Operation {
+  return (caller, data) => {
+    const { identity } = caller.session;
+    if (!identity) throw new Refusal('NOT_AUTHENTICATED');
+    return run({ ...caller, identity }, readFields(fields, data));
+  };
+}
+
+/** The caller must be in a room; a request that names another room than that one is refused. */
+export function forMember<F extends Fields>(
+  fields: F,
+  run: (caller: MemberCaller, request: Read<F>) => Result,
+): Operation {
+  return (caller, data) => {
+    const member = caller.session.member;
+    const room = member?.room;
+    const wanted = optional(text(20))(data.roomNo, 'roomNo');
+    if (!member || !room || (wanted ?? room.number) !== room.number)
+      throw new Refusal('NOT_IN_ROOM');
+    return run({ ...caller, member, room }, readFields(fields, data));
+  };
+}

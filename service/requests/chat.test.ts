@@ -1,0 +1,94 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+const ROOM = '2001';
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('two members see each other come, write, whisper and go', async () => {
+  const amal = await TestClient.enter(service, 'أمل', ROOM);
+  const omar = await TestClient.enter(service, 'Omar', ROOM);
+
+  const join = await amal.push('ROOM_EVENT', ({ type }) => type === 'join');
+  expect(join.data).toMatchObject({ roomNo: ROOM, nameId: omar.nameId, member: { rank: 0 } });
+  const presence = await amal.push('PRESENCE_STATE', ({ members }) => members.length === 2);
+  expect(presence.data.members.map((member: { nickname: string }) => member.nickname)).toEqual([
+    'أمل',
+    'Omar',
+  ]);
+  expect(presence.data.seq).toBeGreaterThanOrEqual(join.data.seq);
+
+  const extra = { style: { color: '#AA0000', bold: true } };
+  await omar.request('CHAT_SEND', { roomNo: ROOM, text: 'مرحبا <b>', extra });
+  const line = { from: { nickname: 'Omar', nameId: omar.nameId }, text: 'مرحبا <b>', extra };
+  expect((await amal.push('CHAT_MSG')).data).toMatchObject(line);
+  expect((await omar.push('CHAT_MSG')).data).toMatchObject(line);
+
+  await omar.request('TYPING', { scope: 'dm', toNameId: amal.nameId });
+  expect((await amal.push('TYPING')).data).toMatchObject({ fromNameId: omar.nameId, scope: 'dm' });
+
+  await omar.request('DM_SEND', { toNameId: amal.nameId, text: 'سر', clientMsgId: 'dm-1' });
+  const received = (await amal.push('DM_MSG')).data;
+  expect(received).toMatchObject({ text: 'سر', from: { nickname: 'Omar' }, clientMsgId: 'dm-1' });
+  expect((await omar.push('DM_MSG')).data.id).toBe(received.id);
+  await amal.request('DM_ACK', { ids: [received.id] });
+  expect((await omar.push('DM_CONTROL_EVENT')).data).toMatchObject({
+    action: 'delivered',
+    ids: [received.id],
+  });
+
+  await omar.end();
+  await amal.push('ROOM_EVENT', ({ type, nameId }) => type === 'leave' && nameId === omar.nameId);
+  const { data } = await amal.request('PRESENCE_GET', { roomNo: ROOM });
+  expect(data.members).toHaveLength(1);
+  await amal.end();
+});
+
+test('long private messages wait for their reader and come in pieces a client can take', async () => {
+  const reader = await TestClient.enter(service, 'Reader', ROOM);
+  const writer = await TestClient.enter(service, 'Writer', ROOM);
+  await reader.end();
+  const text = 'س'.repeat(4000);
+  for (let count = 0; count < 50; count += 1) {
+    await writer.request('DM_SEND', { toNameId: reader.nameId, text });
+  }
+
+  const back = await TestClient.enter(service, 'Reader', ROOM);
+  const ids = new Set<number>();
+  for (let pull = 0; pull < 3; pull += 1) {
+    const reply = await back.request('DM_PULL', { limit: 50 });
+    expect(Buffer.byteLength(JSON.stringify(reply))).toBeLessThan(262_144);
+    const pulled = reply.data.messages.map(({ id }: { id: number }) => id);
+    for (const id of pulled) ids.add(id);
+    await back.request('DM_ACK', { ids: pulled });
+  }
+  expect(ids.size).toBe(50);
+  await Promise.all([back.end(), writer.end()]);
+});
+
+test('a private message that is sent again is answered again, but delivered once', async () => {
+  const reader = await TestClient.enter(service, 'Reader', ROOM);
+  const other = await TestClient.enter(service, 'Other', ROOM);
+  const first = await TestClient.enter(service, 'Writer', ROOM);
+  const message = { toNameId: reader.nameId, text: 'once', clientMsgId: 'dm-7' };
+  const { id } = (await first.request('DM_SEND', message)).data;
+  await first.end();
+
+  const writer = await TestClient.enter(service, 'Writer', ROOM);
+  const again = await writer.request('DM_SEND', message);
+  expect(again).toMatchObject({ op: 'DM_SEND_OK', data: { ok: true, id } });
+  // The same id from somebody else, or another one from the same writer, is a new message.
+  await other.request('DM_SEND', { ...message, text: 'twice' });
+  await writer.request('DM_SEND', { ...message, text: 'thrice', clientMsgId: 'dm-8' });
+
+  const { messages } = (await reader.request('DM_PULL')).data;
+  expect(messages.map(({ text }: { text: string }) => text)).toEqual(['once', 'twice', 'thrice']);
+  const pushed = reader.messages.filter(({ op }) => op === 'DM_MSG');
+  expect(pushed.map(({ data }) => data.text)).toEqual(['once', 'twice', 'thrice']);
+  await Promise.all([reader.end(), other.end(), writer.end()]);
+});

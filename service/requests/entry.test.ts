@@ -1,0 +1,106 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('a protected name needs its password once on each device', async () => {
+  const room = '4002';
+  const join = (namePassword?: string, device = 'my phone') =>
+    TestClient.enter(service, 'youssef', room, namePassword ? { namePassword } : {}, device);
+
+  await expect(join()).rejects.toThrow('NAME_PASSWORD_REQUIRED');
+  await expect(TestClient.enter(service, 'المدير  العام', room)).rejects.toThrow(
+    'NAME_PASSWORD_REQUIRED',
+  );
+  await expect(join('guess')).rejects.toThrow('NAME_PASSWORD_INVALID');
+  const first = await join('member');
+  expect(first.nameId).toBe(105);
+  await expect(join('member', 'other phone')).rejects.toThrow('NAME_ACTIVE_ELSEWHERE');
+  // The same device again: a connection that was lost without a word gives way.
+  const second = await join();
+  const { rid, data } = await first.next(({ op }) => op === 'ERR');
+  expect([rid, data.code]).toEqual([undefined, 'SESSION_REPLACED']);
+  expect(await first.hungUp()).toBe(true);
+  expect((await second.request('PRESENCE_GET')).data.members).toHaveLength(1);
+});
+
+test('a locked room opens with its password', async () => {
+  const join = (passwords = {}) => TestClient.enter(service, 'Visitor', '2002', passwords);
+  await expect(join()).rejects.toThrow('ROOM_LOCKED');
+  await expect(join({ roomPassword: 'wrong' })).rejects.toThrow('ROOM_LOCKED');
+  const visitor = await join({ roomPassword: 'jasmine' });
+  const { data } = await visitor.request('ROOM_SETTINGS_GET');
+  expect(data.selfAuthority).toMatchObject({ rank: 1, source: 'member' });
+});
+
+test('at a door a moderator decides', async () => {
+  const room = '3001';
+  const knock = (nickname: string) => TestClient.enter(service, nickname, room);
+  const patient = await knock('Patient');
+  expect((await patient.request('PRESENCE_GET')).data.code).toBe('NOT_IN_ROOM');
+
+  // Who came before the moderator is not forgotten.
+  const admin = await TestClient.enterAs('admin', service, room);
+  const request = await admin.push('ROOM_GATE_REQUEST');
+  expect(request.data.requester.nickname).toBe('Patient');
+  const { requestId } = request.data;
+  await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
+  expect((await patient.push('ROOM_STATE')).data.members).toHaveLength(2);
+  const outcome = await admin.push('ROOM_GATE_EVENT');
+  expect(outcome.data).toMatchObject({ requestId, status: 'accepted' });
+
+  const refused = await knock('Refused');
+  const second = (await admin.push('ROOM_GATE_REQUEST')).data.requestId;
+  await admin.request('ROOM_GATE_DECIDE', { requestId: second, action: 'reject' });
+  expect((await refused.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
+
+  const impatient = await knock('Impatient');
+  await admin.push('ROOM_GATE_REQUEST');
+  await impatient.end();
+  await admin.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
+});
+
+test('a request at the door is the connection’s own', async () => {
+  const room = '3001';
+  const lost = await TestClient.enter(service, 'Traveller', room);
+  const back = await TestClient.enter(service, 'Traveller', room);
+  expect((await lost.push('ERR')).data.code).toBe('SESSION_REPLACED');
+  expect(await lost.hungUp()).toBe(true);
+  const namesake = await TestClient.enter(service, 'Traveller', room, {}, 'another phone');
+
+  const admin = await TestClient.enterAs('admin', service, room);
+  const requests = [await admin.push('ROOM_GATE_REQUEST'), await admin.push('ROOM_GATE_REQUEST')];
+  const [first, second] = requests.map(({ data }) => ({
+    requestId: data.requestId,
+    action: 'accept',
+  }));
+  expect((await admin.request('ROOM_GATE_DECIDE', first)).op).toBe('ROOM_GATE_DECIDE_OK');
+  await back.push('ROOM_STATE');
+  // A room has each name once: the second is told, and does not wait on.
+  const taken = await admin.request('ROOM_GATE_DECIDE', second);
+  expect(taken.data.code).toBe('NAME_ACTIVE_ELSEWHERE');
+  expect((await namesake.push('ROOM_GATE_EVENT')).data.status).toBe('rejected');
+  await Promise.all([admin.end(), back.end(), namesake.end()]);
+});
+
+test('of two connections under one name the newer stays, wherever the older is', async () => {
+  const [room, roomWithDoor] = ['2003', '3001'];
+  const atDoor = await TestClient.enter(service, 'Twice', roomWithDoor);
+  const inRoom = await TestClient.enter(service, 'Twice', room);
+  expect((await atDoor.push('ERR')).data.code).toBe('SESSION_REPLACED');
+
+  const admin = await TestClient.enterAs('admin', service, roomWithDoor);
+  const newest = await TestClient.enter(service, 'Twice', roomWithDoor);
+  const { requestId } = (await admin.push('ROOM_GATE_REQUEST')).data;
+  await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
+  await newest.push('ROOM_STATE');
+  expect((await inRoom.push('ERR')).data.code).toBe('SESSION_REPLACED');
+  expect(service.state.room(room).members.size).toBe(0);
+  await Promise.all([admin.end(), newest.end()]);
+});

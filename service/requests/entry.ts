@@ -1,0 +1,166 @@
+import { optional, text } from '../protocol/fields';
+import { Push } from '../protocol/push';
+import { Refusal } from '../protocol/refusal';
+import { Member } from '../rooms/member';
+import {
+  ADMIN_RANK,
+  type Authority,
+  MEMBER_RANK,
+  OWNER_RANK,
+  roomAuthority,
+} from '../rooms/rights';
+import type { Room } from '../rooms/room';
+import { FIRST_GUEST_ID } from '../state/names';
+import type { ServiceState } from '../state/service_state';
+import { forSession, type Operations, Reply } from './caller';
+import { refusalWords } from './refusal_words';
+import type { Identity, Session } from './session';
+
+/** A protected name is its owner's: by the password now, or on a device that gave it before. */
+function confirmName(state: ServiceState, identity: Identity, password: string): void {
+  if (identity.nameId >= FIRST_GUEST_ID) return;
+  const name = state.names.get(identity.nameId);
+  if (!name) throw new Refusal('NAME_NOT_FOUND');
+  const { device } = identity.origin;
+  if (password === name.password) {
+    if (device) name.devices.add(device);
+    return;
+  }
+  if (password) throw new Refusal('NAME_PASSWORD_INVALID');
+  if (!device || !name.devices.has(device)) throw new Refusal('NAME_PASSWORD_REQUIRED');
+}
+
+function authorityFor(
+  state: ServiceState,
+  room: Room,
+  identity: Identity,
+  password: string,
+): Authority {
+  const authority = state.authorityIn(room, identity.nameId);
+  const isMember = password !== '' && password === room.init.memberPassword;
+  return isMember && authority.rank < MEMBER_RANK ? roomAuthority(MEMBER_RANK) : authority;
+}
+
+/** Clients know members by their nicknames: a room has each only once. */
+function requireFreeNickname(room: Room, { nameId, nickname }: Identity): void {
+  for (const other of room.members.values()) {
+    if (other.nameId !== nameId && other.nickname.toLowerCase() === nickname.toLowerCase()) {
+      throw new Refusal('NAME_ACTIVE_ELSEWHERE');
+    }
+  }
+}
+
+function sessionReplaced({ locale }: Session): Push {
+  const code = 'SESSION_REPLACED';
+  return new Push('ERR', { code, message: refusalWords(code, locale) });
+}
+
+/** A name waits at one door at a time. */
+function replaceWaiting(state: ServiceState, session: Session, { nameId }: Identity): void {
+  for (const { door } of state.rooms.values()) door.replace(nameId, sessionReplaced(session));
+}
+
+/**
+ * The same name on the same device is a client that lost its connection, or was opened twice: the
+ * old one gives way. It is told so, lest it come back and throw out the new one in turn.
+ */
+function replaceEarlier(state: ServiceState, session: Session, identity: Identity): void {
+  const { nameId, origin } = identity;
+  const earlier = state.find(nameId);
+  const isOwn = earlier === session.member;
+  if (earlier && !isOwn && (!origin.device || earlier.origin.device !== origin.device)) {
+    throw new Refusal('NAME_ACTIVE_ELSEWHERE');
+  }
+  earlier?.room?.leave(earlier);
+  if (!isOwn) earlier?.disconnect?.(sessionReplaced(session));
+  replaceWaiting(state, session, identity);
+}
+
+function enter(
+  state: ServiceState,
+  session: Session,
+  identity: Identity,
+  room: Room,
+  authority: Authority,
+): object {
+  requireFreeNickname(room, identity);
+  replaceEarlier(state, session, identity);
+  const name = state.names.get(identity.nameId);
+  const member = new Member({
+    ...identity,
+    tier: name?.tier ?? 0,
+    nameColorType: name?.nameColorType ?? '0',
+    authority,
+    receive: (push) => session.connection.send(push.frame),
+    disconnect: (lastWord) => session.connection.close(lastWord?.frame),
+  });
+  room.join(member);
+  session.member = member;
+  session.waiting = undefined;
+  if (session.voice) session.voice.member = member;
+  return room.stateFor(member);
+}
+
+export function leaveEverything(session: Session): void {
+  session.member?.room?.leave(session.member);
+  session.waiting?.room.door.cancel(session.waiting.requestId);
+  session.waiting = undefined;
+}
+
+export const entry: Operations = {
+  ROOM_JOIN: forSession(
+    {
+      roomNo: text(20),
+      namePassword: optional(text(200)),
+      passName: optional(text(200)),
+      roomPassword: optional(text(200)),
+      passRoom: optional(text(200)),
+    },
+    ({ state, session, identity }, request) => {
+      const room = state.room(request.roomNo);
+      if (session.member?.room === room) {
+        return new Reply('ROOM_STATE', room.stateFor(session.member));
+      }
+      confirmName(state, identity, request.namePassword ?? request.passName ?? '');
+      const roomPassword = request.roomPassword ?? request.passRoom ?? '';
+      const authority = authorityFor(state, room, identity, roomPassword);
+      const banned = [room.bans, state.bans].some((bans) =>
+        bans.has(identity.nameId, identity.origin),
+      );
+      if (banned && authority.rank < OWNER_RANK) throw new Refusal('BANNED');
+
+      const { lock, lockMessage } = room.settings;
+      if (lock === 'closed' && authority.rank < MEMBER_RANK) {
+        throw new Refusal('ROOM_LOCKED', lockMessage || undefined);
+      }
+      requireFreeNickname(room, identity);
+      leaveEverything(session);
+      if (lock === 'door' && authority.rank < ADMIN_RANK) {
+        replaceWaiting(state, session, identity);
+        const requestId = room.door.knock({
+          ...identity,
+          address: identity.origin.address,
+          receive: (push) => session.connection.send(push.frame),
+          enter: () => {
+            const roomState = enter(state, session, identity, room, authority);
+            session.connection.send(new Push('ROOM_STATE', roomState).frame);
+          },
+          disconnect: (lastWord) => session.connection.close(lastWord.frame),
+        });
+        session.waiting = { room, requestId };
+        const { approverCount } = room.door;
+        return new Reply('ROOM_GATE_WAIT', { roomNo: room.number, approverCount });
+      }
+      const roomState = enter(state, session, identity, room, authority);
+      if (session.member) room.door.showTo(session.member);
+      return new Reply('ROOM_STATE', roomState);
+    },
+  ),
+
+  // Clients send it twice, and also while they wait at a door.
+  ROOM_LEAVE: forSession({ roomNo: optional(text(20)) }, ({ session }, { roomNo }) => {
+    const room = session.member?.room ?? session.waiting?.room;
+    if (room && (roomNo ?? room.number) === room.number) leaveEverything(session);
+    return {};
+  }),
+};

@@ -1,0 +1,29 @@
+import { oneOf, optional, type Read, record, text } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+
+/**
+ * What a public or a private message may carry: text, a photo or both. Clients also know kinds
+ * that only a server may claim, such as public notices.
+ */
+export const messageFields = {
+  text: text(4000),
+  messageType: optional(oneOf('media')),
+  mediaKind: optional(oneOf('image')),
+  mediaUrl: optional(text(2000)),
+  legacyType: optional(oneOf('Image')),
+  extra: optional(record(8000)),
+};
+
+/** Refuses what has no content, and photos that the member may not send or that have no web address. */
+export function requireSendable(
+  { rank, tier }: Member,
+  { text, mediaUrl }: Read<typeof messageFields>,
+): void {
+  if (!text.trim() && !mediaUrl?.trim()) throw new Refusal('MESSAGE_EMPTY');
+  if (mediaUrl && /^[^/?#]*:/.test(mediaUrl) && !/^https?:/i.test(mediaUrl)) {
+    throw new Refusal('MEDIA_URL_INVALID');
+  }
+  const maySendPhotos = rank >= 6 || (rank >= 1 && tier > 0);
+  if (mediaUrl && !maySendPhotos) throw new Refusal('MEDIA_NOT_ALLOWED');
+}

@@ -1,0 +1,121 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { type Message, TestClient } from '../test_client';
+import { bindVoice } from '../test_voice';
+
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('the mic goes round: by leaving it and by the end of the time', async () => {
+  const room = '2001';
+  const [one, two, three] = await Promise.all(
+    ['One', 'Two', 'Three'].map((name) => TestClient.enter(service, name, room)),
+  );
+  if (!one || !two || !three) throw new Error();
+  expect((await one.request('MIC_REQUEST')).data.status).toBe('ON_MIC');
+  expect((await two.request('MIC_REQUEST')).data.status).toBe('QUEUED');
+  expect((await three.request('MIC_REQUEST')).data.status).toBe('QUEUED');
+  const full = await one.push('MIC_STATE', ({ queue }) => queue.length === 2);
+  expect(full.data.holders).toMatchObject([{ nameId: one.nameId, idx: 0, remainingSec: 400 }]);
+
+  expect((await one.request('MIC_LEAVE')).data).toMatchObject({ ok: true, changed: true });
+  await one.push('MIC_STATE', ({ holders }) => holders[0]?.nameId === two.nameId);
+  service.state.tick(Date.now() + 401_000);
+  await one.push(
+    'ROOM_EVENT',
+    ({ type, nickname }) => type === 'mic_expired' && nickname === 'Two',
+  );
+  await one.push('MIC_STATE', ({ holders }) => holders[0]?.nameId === three.nameId);
+  await three.end();
+  await one.push('MIC_STATE', ({ holders }) => holders.length === 0);
+  await Promise.all([one.end(), two.end()]);
+});
+
+test('all but the moderator who asks lose the mic, whoever is named', async () => {
+  const room = '1002';
+  const admin = await TestClient.enterAs('admin', service, room);
+  const guests = await Promise.all(
+    ['One', 'Two', 'Three', 'Four'].map((name) => TestClient.enter(service, name, room)),
+  );
+  const [named] = guests;
+  const pullOthers = async (targetNameId?: number) => {
+    await admin.request('ROOM_MOD', { action: 'mic_pull_all_except_me', targetNameId });
+    const isAlone = (data: Message['data']) =>
+      data.holders.length === 1 && data.holders[0].nameId === admin.nameId;
+    await admin.push('MIC_STATE', isAlone);
+    const { data } = await admin.push('ROOM_MOD_EVENT');
+    expect(data).toMatchObject({ targetNameId: admin.nameId, actorNickname: 'Karim' });
+  };
+
+  await admin.request('MIC_REQUEST');
+  await named?.request('MIC_REQUEST');
+  admin.messages.length = 0;
+  await pullOthers(named?.nameId);
+
+  await admin.request('MIC_LEAVE');
+  for (const guest of guests) await guest.request('MIC_REQUEST');
+  expect((await admin.request('MIC_REQUEST')).data.status).toBe('QUEUED');
+  admin.messages.length = 0;
+  await pullOthers(named?.nameId);
+  await Promise.all([admin, ...guests].map((client) => client.end()));
+});
+
+test('each listener hears the others, mixed, and never themselves', async () => {
+  const room = '1002';
+  const [anna, badr, hana] = await Promise.all(
+    ['Anna', 'Badr', 'Hana'].map((name) => TestClient.enter(service, name, room)),
+  );
+  if (!anna || !badr || !hana) throw new Error();
+  const voices = [
+    await bindVoice(service, anna),
+    await bindVoice(service, badr),
+    await bindVoice(service, hana),
+  ] as const;
+  expect(voices[2].endpoints).toBe(3);
+
+  await anna.request('MIC_SEAT_CLAIM', { slot: 1 });
+  const taken = await badr.request('MIC_SEAT_CLAIM', { slot: 1 });
+  expect(taken.data.code).toBe('MIC_SEAT_TAKEN');
+  await badr.request('MIC_SEAT_CLAIM', { slot: 2 });
+
+  voices[2].speak(9999); // Hana has no seat: nobody hears her.
+  const alone = voices[0].speak(100);
+  await voices[0].settled();
+  voices[1].speak(20);
+  await voices[1].settled();
+  voices[0].sendRaw(alone); // A repeated packet is nothing new.
+  voices[0].speak(300);
+  await voices[0].settled();
+  voices[1].speak(30000);
+  voices[0].speak(30000);
+
+  expect(await voices[2].heard(3)).toEqual([100, 320, 32767]);
+  expect(await voices[1].heard(3)).toEqual([100, 300, 30000]);
+  expect(await voices[0].heard(2)).toEqual([20, 30000]);
+  await Promise.all([anna, badr, hana].map((client) => client.end()));
+  for (const voice of voices) voice.close();
+});
+
+test('more speech than anybody can have spoken is not passed on', async () => {
+  const room = '1003';
+  const speaker = await TestClient.enter(service, 'Speaker', room);
+  const listener = await TestClient.enter(service, 'Listener', room);
+  const voices = [await bindVoice(service, speaker), await bindVoice(service, listener)] as const;
+  await speaker.request('MIC_REQUEST');
+  const startedAt = Date.now();
+  for (let frame = 1; frame <= 100; frame += 1) {
+    voices[0].speak(frame);
+    await voices[0].settled();
+  }
+  await voices[1].settled();
+  const heard = await voices[1].heard(30);
+  expect(heard.length).toBeGreaterThanOrEqual(30);
+  // Frames of 60 ms: what was spoken meanwhile, and two seconds that a bad network held back.
+  expect(heard.length).toBeLessThan((Date.now() - startedAt + 2000) / 60 + 1);
+  await Promise.all([speaker.end(), listener.end()]);
+  for (const voice of voices) voice.close();
+});

@@ -1,0 +1,117 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('a moderator warns, stops, pulls from the mic and sends out a guest', async () => {
+  const room = '2001';
+  const admin = await TestClient.enterAs('admin', service, room);
+  const guest = await TestClient.enter(service, 'Guest', room);
+  const target = { targetNameId: guest.nameId };
+
+  await admin.request('USER_WARNING', { ...target, message: 'هدوء من فضلك' });
+  expect((await guest.push('USER_WARNING_EVENT')).data).toMatchObject({
+    ...target,
+    actorNickname: 'Karim',
+    message: 'هدوء من فضلك',
+  });
+
+  await guest.request('MIC_REQUEST');
+  await admin.request('ROOM_MOD', { action: 'mic_pull', ...target });
+  await guest.push('MIC_STATE', ({ holders }) => holders.length === 0);
+
+  await admin.request('ROOM_MOD', { action: 'mute', ...target, durationSec: 60 });
+  const refused = await guest.request('CHAT_SEND', { text: 'hi' });
+  const words = 'You are muted in this room';
+  expect(refused).toMatchObject({ op: 'ERR', data: { code: 'MUTED', message: words } });
+  service.state.tick(Date.now() + 61_000);
+  expect((await guest.request('CHAT_SEND', { text: 'hi again' })).op).toBe('CHAT_SEND_OK');
+
+  await admin.request('ROOM_MOD', { action: 'kick', ...target });
+  expect((await guest.push('ROOM_LEAVE')).data).toMatchObject({ roomNo: room, reason: 'kicked' });
+  const event = await admin.push('ROOM_MOD_EVENT', ({ action }) => action === 'kick');
+  expect(event.data).toMatchObject({ ...target, targetNickname: 'Guest', actorNickname: 'Karim' });
+  const { data } = await admin.request('PRESENCE_GET');
+  expect(data.members).toHaveLength(1);
+  await Promise.all([admin.end(), guest.end()]);
+});
+
+test('a mute outlasts a new connection and is no part of a camera ban', async () => {
+  const room = '2001';
+  const admin = await TestClient.enterAs('admin', service, room);
+  const guest = await TestClient.enter(service, 'Guest', room);
+  const moderate = (action: string, durationSec: number) =>
+    admin.request('ROOM_MOD', { action, targetNameId: guest.nameId, durationSec });
+  await moderate('mute', 600);
+  await moderate('camera_disable', 60);
+  await guest.end();
+
+  const back = await TestClient.enter(service, 'Guest', room);
+  const write = async () => (await back.request('CHAT_SEND', { text: 'hi' })).data.code;
+  const show = async () =>
+    (await back.request('ROOM_SELF_STATE', { action: 'camera_on', value: true })).data.code;
+  expect([await write(), await show()]).toEqual(['MUTED', 'CAMERA_DISABLED']);
+  service.state.tick(Date.now() + 61_000);
+  expect([await write(), await show()]).toEqual(['MUTED', undefined]);
+  service.state.tick(Date.now() + 601_000);
+  expect(await write()).toBeUndefined();
+  await Promise.all([admin.end(), back.end()]);
+});
+
+test('rank and permissions decide who may act on whom', async () => {
+  const room = '2003';
+  const [owner, master, admin, member, manager] = await Promise.all([
+    TestClient.enterAs('owner', service, room),
+    TestClient.enterAs('master', service, room),
+    TestClient.enterAs('admin', service, room),
+    TestClient.enterAs('member', service, room),
+    TestClient.enterAs('manager', service, room),
+  ]);
+  const cases = [
+    [member, 'kick', admin, 'MODERATOR_REQUIRED'],
+    [admin, 'block_pc', member, 'PERMISSION_BLOCK_DEVICE_REQUIRED'],
+    [admin, 'kick', master, 'TARGET_RANK_NOT_LOWER'],
+    [master, 'kick', owner, 'OWNER_PROTECTED'],
+    [master, 'band_pc', member, 'SERVER_BAN_REQUIRES_ROOT'],
+    [owner, 'final_ban', member, 'FINAL_BAN_REQUIRES_RANK_8'],
+    [owner, 'owner_write_lock_on', member, 'FORBIDDEN'],
+  ] as const;
+  for (const [actor, action, target, code] of cases) {
+    const reply = await actor.request('ROOM_MOD', { action, targetNameId: target.nameId });
+    expect(reply.data.code, action).toBe(code);
+  }
+  expect(service.state.room(room).members.size).toBe(5);
+
+  const patch = { talk_setting: '4' };
+  const update = { kind: 'voice', patch };
+  expect((await admin.request('ROOM_SETTINGS_UPDATE', update)).data.code).toBe('FORBIDDEN');
+  await owner.request('ROOM_SETTINGS_UPDATE', update);
+  const updated = await member.push('ROOM_SETTINGS_UPDATED');
+  expect(updated.data.room).toMatchObject({ ...patch, micSlots: 4 });
+
+  await manager.request('ROOM_MOD', { action: 'owner_write_lock_on', targetNameId: 0 });
+  expect((await master.request('CHAT_SEND', { text: 'x' })).data.code).toBe(
+    'ROOM_WRITE_LOCKED_BY_OWNER',
+  );
+  await Promise.all([owner, master, admin, member, manager].map((client) => client.end()));
+});
+
+test('a device ban holds for every name of that device until it is lifted', async () => {
+  const room = '4001';
+  const master = await TestClient.enterAs('master', service, room);
+  const guest = await TestClient.enter(service, 'Noise', room, {}, 'phone');
+  const target = { targetNameId: guest.nameId, targetNickname: 'Noise' };
+  await master.request('ROOM_MOD', { action: 'block_pc', ...target });
+  expect((await guest.push('ROOM_LEAVE')).data.reason).toBe('block_pc');
+
+  await expect(TestClient.enter(service, 'Other', room, {}, 'phone')).rejects.toThrow('BANNED');
+  await TestClient.enter(service, 'Neighbour', room, {}, 'another phone');
+  await master.request('ROOM_MOD', { action: 'unblock_pc', ...target });
+  await TestClient.enter(service, 'Other', room, {}, 'phone');
+});

@@ -1,0 +1,136 @@
+import { integer, nameId, oneOf, optional, text } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+import {
+  MODERATION_ACTIONS,
+  type ModerationAction,
+  requireAction,
+  requireLowerRank,
+} from '../rooms/rights';
+import { forMember, type MemberCaller, type Operations } from './caller';
+
+const MAX_SECONDS = 10 * 365 * 86_400;
+
+interface Moderation extends MemberCaller {
+  action: ModerationAction;
+  targetNameId: number;
+  targetNickname: string;
+  until: number;
+  reason: string;
+}
+
+type Effect = (moderation: Moderation) => void;
+
+/** The target, who must be in the room and of a lower rank. */
+function lowerMember({ room, member, targetNameId }: Moderation): Member {
+  const target = room.find(targetNameId);
+  requireLowerRank(member.authority, target.authority);
+  return target;
+}
+
+const onTarget =
+  (effect: (target: Member, moderation: Moderation) => void): Effect =>
+  (moderation) =>
+    effect(lowerMember(moderation), moderation);
+
+const onMic =
+  (effect: (target: Member, moderation: Moderation) => void): Effect =>
+  (moderation) =>
+    effect(moderation.room.find(moderation.targetNameId), moderation);
+
+const ban = (
+  by: 'member' | 'device' | 'address',
+  reach: 'room' | 'service',
+  removal: string,
+): Effect =>
+  onTarget((target, { state, room, member, until, reason }) => {
+    const bans = reach === 'room' ? room.bans : state.bans;
+    const { nameId, nickname, origin } = target;
+    bans.add({ by, nameId, nickname, origin, reason, until, actor: member.nickname });
+    room.remove(target, removal);
+  });
+
+const unban =
+  (by: 'member' | 'device' | 'address', reach: 'room' | 'service'): Effect =>
+  ({ state, room, targetNameId, targetNickname }) => {
+    const bans = reach === 'room' ? room.bans : state.bans;
+    if (!bans.lift(by, targetNameId, targetNickname)) throw new Refusal('BAN_NOT_FOUND');
+  };
+
+const writeLock =
+  (locked: boolean): Effect =>
+  ({ room, member, action }) => {
+    room.writeLocked = locked;
+    room.push('ROOM_ADMIN_EVENT', {
+      kind: 'owner_write_lock',
+      action,
+      actorNickname: member.nickname,
+      message: locked ? 'تم إيقاف الكتابة في الغرفة مؤقتاً' : 'تم السماح بالكتابة في الغرفة',
+    });
+  };
+
+const EFFECTS: Record<ModerationAction, Effect> = {
+  kick: onTarget((target, { room }) => room.remove(target, 'kicked')),
+  mute: onTarget((target, { room, until }) => room.restrict(target, { mutedUntil: until })),
+  unmute: onTarget((target, { room }) =>
+    room.restrict(target, { mutedUntil: 0, cameraOffUntil: 0 }),
+  ),
+  ban: ban('member', 'room', 'banned'),
+  block_pc: ban('device', 'room', 'block_pc'),
+  block_ip: ban('address', 'room', 'block_ip'),
+  band_pc: ban('device', 'service', 'band_pc'),
+  band_ip: ban('address', 'service', 'band_ip'),
+  final_ban: ban('member', 'service', 'final_ban'),
+  black_ban: ban('member', 'service', 'banned'),
+  software_ban: ban('member', 'service', 'banned'),
+  unban: unban('member', 'room'),
+  unblock_pc: unban('device', 'room'),
+  unblock_ip: unban('address', 'room'),
+  unband_pc: unban('device', 'service'),
+  unband_ip: unban('address', 'service'),
+  final_unban: unban('member', 'service'),
+  camera_disable: onTarget((target, { room, until }) =>
+    room.restrict(target, { cameraOffUntil: until }),
+  ),
+  mic_pull: onTarget((target, { room }) => {
+    if (!room.mic.leave(target)) throw new Refusal('NOT_ON_MIC');
+  }),
+  mic_pull_all: ({ room }) => room.mic.clear(),
+  mic_pull_all_except_me: ({ room, member }) => room.mic.clear(member),
+  mic_pull_all_but_selected: onMic((target, { room }) => room.mic.clear(target)),
+  mic_give: onMic((target, { room }) => room.mic.give(target)),
+  mic_duplex: onMic((target, { room }) => room.mic.share(target)),
+  mic_time_reset: onMic((target, { room }) => room.mic.renew(target, false)),
+  mic_time_unlimited: onMic((target, { room }) => room.mic.renew(target, true)),
+  owner_write_lock_on: writeLock(true),
+  owner_write_lock_off: writeLock(false),
+};
+
+export const moderation: Operations = {
+  ROOM_MOD: forMember(
+    {
+      action: oneOf(...MODERATION_ACTIONS),
+      targetNameId: nameId,
+      targetNickname: optional(text(60)),
+      durationSec: optional(integer(0, MAX_SECONDS)),
+      reason: optional(text(500)),
+    },
+    (caller, { action, targetNameId, targetNickname, durationSec, reason = '' }) => {
+      const { room, member } = caller;
+      requireAction(member.authority, action);
+      const nickname = room.members.get(targetNameId)?.nickname ?? targetNickname ?? '';
+      const until = durationSec ? Date.now() + durationSec * 1000 : Number.POSITIVE_INFINITY;
+      EFFECTS[action]({ ...caller, action, targetNameId, targetNickname: nickname, until, reason });
+      if (action.startsWith('owner_write_lock')) return {};
+      // With everybody else pulled from the mic, the clients spare the one named as the target.
+      const isExceptMe = action === 'mic_pull_all_except_me';
+      room.push('ROOM_MOD_EVENT', {
+        action,
+        targetNameId: isExceptMe ? member.nameId : targetNameId,
+        targetNickname: isExceptMe ? member.nickname : nickname,
+        actorNickname: member.nickname,
+      });
+      return {};
+    },
+  ),
+};

@@ -1,0 +1,58 @@
+import type { Request } from '../protocol/connection';
+import { encodeFrame } from '../protocol/push';
+import { Refusal } from '../protocol/refusal';
+import { authentication } from './authentication';
+import { type Caller, type Operations, Reply } from './caller';
+import { chat } from './chat';
+import { door } from './door';
+import { entry } from './entry';
+import { members } from './members';
+import { mic } from './mic';
+import { moderation } from './moderation';
+import { ownState } from './own_state';
+import { privateChat } from './private_chat';
+import { refusalWords } from './refusal_words';
+import { settings } from './settings';
+
+/** Everything a client can ask for. A new family of requests is a new file and a line here. */
+const operations: Operations = {
+  ...authentication,
+  ...entry,
+  ...door,
+  ...members,
+  ...ownState,
+  ...settings,
+  ...chat,
+  ...privateChat,
+  ...mic,
+  ...moderation,
+};
+
+function run(caller: Caller, request: Request | null): Reply {
+  if (!request) throw new Refusal('BAD_MESSAGE', 'The message is not a JSON object');
+  const operation = Object.hasOwn(operations, request.op) ? operations[request.op] : undefined;
+  if (!operation) throw new Refusal('UNKNOWN_OPERATION', `Unknown operation ${request.op}`);
+  const result = operation(caller, request.data);
+  return result instanceof Reply ? result : new Reply(`${request.op}_OK`, { ok: true, ...result });
+}
+
+/** The frame that answers a request. Whatever goes wrong, only the one who asked hears of it. */
+export function answer(
+  caller: Caller,
+  request: Request | null,
+  log: (line: string) => void,
+): Buffer {
+  const envelope = (op: string, data: object) =>
+    encodeFrame({ op, rid: request?.rid ?? undefined, sid: caller.session.id, data });
+  try {
+    const { op, data } = run(caller, request);
+    return envelope(op, data);
+  } catch (error) {
+    if (error instanceof Refusal) {
+      const { code, words = refusalWords(code, caller.session.locale) } = error;
+      return envelope('ERR', { code, message: words ?? code });
+    }
+    log(`${request?.op} failed: ${error instanceof Error ? error.stack : error}`);
+    return envelope('ERR', { code: 'SERVER_ERROR', message: 'The service could not do that' });
+  }
+}

@@ -1,0 +1,70 @@
+import { oneOf } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+import type { Room } from '../rooms/room';
+import { allows } from '../rooms/settings';
+import { forMember, type Operations } from './caller';
+
+const MAX_STATUS_LENGTH = 200;
+
+function requireMayShowCamera(room: Room, { rank, restrictions }: Member): void {
+  const policy = room.settings.cameraPolicy;
+  if (policy === 'nobody' || restrictions.cameraOffUntil) throw new Refusal('CAMERA_DISABLED');
+  if (!allows(policy, rank)) {
+    throw new Refusal(policy === 'admins' ? 'CAMERA_MODS_ONLY' : 'CAMERA_MEMBERS_ONLY');
+  }
+}
+
+const flagOrText = (value: unknown) => {
+  if (typeof value === 'boolean') return value;
+  if (typeof value === 'string' && value.length <= MAX_STATUS_LENGTH) return value;
+  throw new Refusal('BAD_REQUEST', 'value: expected a truth value or a short text');
+};
+
+export const ownState: Operations = {
+  ROOM_SELF_STATE: forMember(
+    {
+      action: oneOf(
+        'app_visibility',
+        'private_policy',
+        'output_mute',
+        'output_unmute',
+        'mic_self_mute',
+        'camera_on',
+        'camera_off',
+        'state',
+      ),
+      value: flagOrText,
+    },
+    ({ room, member }, { action, value }) => {
+      switch (action) {
+        case 'app_visibility':
+          return {};
+        case 'private_policy':
+          member.privatePolicy = oneOf('all', 'members', 'none')(value, 'value');
+          return {};
+        case 'output_mute':
+        case 'output_unmute':
+          member.outputMuted = value === true;
+          break;
+        case 'mic_self_mute':
+          member.micSelfMuted = value === true;
+          break;
+        case 'camera_on':
+          requireMayShowCamera(room, member);
+          member.isCameraOn = true;
+          break;
+        case 'camera_off':
+          member.isCameraOn = false;
+          break;
+        case 'state':
+          member.statusText = String(value).trim();
+          break;
+      }
+      // The clients take the camera's state from the value, whatever the action was sent with.
+      const told = action.startsWith('camera_') ? action === 'camera_on' : value;
+      room.ownStateChanged(member, action, told);
+      return {};
+    },
+  ),
+};

@@ -1,0 +1,59 @@
+import { integer, listOf, nameId, oneOf, optional, text } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+import { MEMBER_RANK } from '../rooms/rights';
+import type { Room } from '../rooms/room';
+import { allows } from '../rooms/settings';
+import { forMember, type Operations, Reply } from './caller';
+import { messageFields, requireSendable } from './message';
+
+const ids = listOf(nameId, 1000);
+
+/** Whether the room and the receiver allow this member's private messages. */
+function requireMayWrite(room: Room, member: Member, receiver: Member | undefined): void {
+  if (!allows(room.settings.privatePolicy, member.rank) || member.restrictions.mutedUntil) {
+    throw new Refusal('PRIVATE_NOT_ALLOWED');
+  }
+  const wanted = receiver?.privatePolicy;
+  if (wanted === 'none' || (wanted === 'members' && member.rank < MEMBER_RANK)) {
+    throw new Refusal('PRIVATE_REFUSED');
+  }
+}
+
+export const privateChat: Operations = {
+  DM_SEND: forMember(
+    { ...messageFields, toNameId: nameId, clientMsgId: optional(text(100)) },
+    ({ state, room, member }, { toNameId, ...message }) => {
+      const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
+      if (knownId) return { id: knownId };
+      const to = state.correspondent(toNameId);
+      if (!to) throw new Refusal('USER_NOT_FOUND');
+      requireMayWrite(room, member, state.find(toNameId));
+      requireSendable(member, message);
+      return { id: state.privateMessages.send(member, to, message) };
+    },
+  ),
+
+  DM_PULL: forMember(
+    { limit: optional(integer(1, 1000)) },
+    ({ state, member }, { limit = 50 }) =>
+      new Reply('DM_PULL_OK', {
+        messages: state.privateMessages.waitingFor(member.nameId, limit),
+      }),
+  ),
+
+  DM_ACK: forMember({ ids }, ({ state, member }, request) => {
+    state.privateMessages.acknowledge(member.nameId, request.ids);
+    return {};
+  }),
+
+  DM_CONTROL: forMember(
+    { action: oneOf('read', 'open', 'close'), ids: optional(ids) },
+    ({ state, member }, request) => {
+      if (request.action === 'read') {
+        state.privateMessages.markRead(member.nameId, request.ids ?? []);
+      }
+      return {};
+    },
+  ),
+};

@@ -1,0 +1,25 @@
+/** Refusals that clients show to their users as the service words them. */
+const WORDS: Record<string, { ar: string; en: string }> = {
+  MUTED: { ar: 'أنت مكتوم في هذه الغرفة', en: 'You are muted in this room' },
+  MEDIA_NOT_ALLOWED: { ar: 'الصور للأعضاء فقط', en: 'Only members send photos' },
+  PRIVATE_NOT_ALLOWED: {
+    ar: 'المحادثات الخاصة غير متاحة لك في هذه الغرفة',
+    en: 'You cannot write in private in this room',
+  },
+  PRIVATE_REFUSED: {
+    ar: 'هذا المستخدم لا يستقبل رسائلك الخاصة',
+    en: 'This user does not take your private messages',
+  },
+  USER_NOT_FOUND: { ar: 'المستخدم غير موجود', en: 'There is no such user' },
+  USER_NOT_IN_ROOM: { ar: 'غادر المستخدم الغرفة', en: 'The user has left the room' },
+  ROOM_NOT_FOUND: { ar: 'الغرفة غير موجودة', en: 'There is no such room' },
+  SESSION_REPLACED: {
+    ar: 'دخلت بهذا الاسم من نافذة أخرى',
+    en: 'You have entered with this name in another window',
+  },
+  WARNINGS_DISABLED: { ar: 'التحذيرات متوقفة في هذه الغرفة', en: 'This room allows no warnings' },
+};
+
+/** `locale` as the client's device names it. */
+export const refusalWords = (code: string, locale: string): string | undefined =>
+  WORDS[code]?.[locale.toLowerCase().startsWith('ar') ? 'ar' : 'en'];

@@ -1,0 +1,111 @@
+import { Push } from '../protocol/push';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from './member';
+import { ADMIN_RANK } from './rights';
+import type { Room } from './room';
+
+/** Longer than any client waits. */
+const WAIT_MS = 130_000;
+
+export interface Applicant {
+  nameId: number;
+  nickname: string;
+  avatarIcon: string;
+  address: string;
+  receive: (push: Push) => void;
+  enter: () => void;
+  disconnect: (lastWord: Push) => void;
+}
+
+type Outcome = 'accepted' | 'rejected' | 'expired' | 'cancelled';
+
+interface DoorRequest extends Applicant {
+  requestId: string;
+  createdAt: number;
+  expiresAt: number;
+}
+
+const isModerator = ({ rank }: Member) => rank >= ADMIN_RANK;
+let lastRequestId = 0;
+
+/** Those who wait to be let into a room, and the moderators' answers. */
+export class Door {
+  private readonly waiting = new Map<string, DoorRequest>();
+
+  constructor(private readonly room: Room) {}
+
+  get approverCount(): number {
+    return [...this.room.members.values()].filter(isModerator).length;
+  }
+
+  /** Returns the id of the request. */
+  knock(applicant: Applicant): string {
+    lastRequestId += 1;
+    const createdAt = Date.now();
+    const request = {
+      ...applicant,
+      requestId: `door-${lastRequestId}`,
+      createdAt,
+      expiresAt: createdAt + WAIT_MS,
+    };
+    this.waiting.set(request.requestId, request);
+    this.room.push('ROOM_GATE_REQUEST', this.describe(request, 'pending'), isModerator);
+    return request.requestId;
+  }
+
+  /** A moderator who has just come in sees who waits already. */
+  showTo(member: Member): void {
+    if (!isModerator(member)) return;
+    for (const request of this.waiting.values()) {
+      member.receive(new Push('ROOM_GATE_REQUEST', this.describe(request, 'pending')));
+    }
+  }
+
+  decide(requestId: string, accept: boolean): void {
+    const request = this.waiting.get(requestId);
+    if (!request) throw new Refusal('DOOR_REQUEST_NOT_FOUND');
+    this.waiting.delete(requestId);
+    try {
+      if (accept) request.enter();
+    } catch (error) {
+      this.end(request, 'rejected');
+      throw error;
+    }
+    this.end(request, accept ? 'accepted' : 'rejected');
+  }
+
+  cancel(requestId: string): void {
+    const request = this.waiting.get(requestId);
+    if (request) this.end(request, 'cancelled');
+  }
+
+  /** Ends the waiting of somebody who has come again on another connection. */
+  replace(nameId: number, lastWord: Push): void {
+    for (const request of this.waiting.values()) {
+      if (request.nameId !== nameId) continue;
+      this.end(request, 'cancelled');
+      request.disconnect(lastWord);
+    }
+  }
+
+  expire(now: number): void {
+    for (const request of this.waiting.values()) {
+      if (request.expiresAt <= now) this.end(request, 'expired');
+    }
+  }
+
+  private end(request: DoorRequest, outcome: Outcome): void {
+    this.waiting.delete(request.requestId);
+    const event = this.describe(request, outcome);
+    this.room.push('ROOM_GATE_EVENT', event, isModerator);
+    if (outcome === 'rejected' || outcome === 'expired') {
+      request.receive(new Push('ROOM_GATE_EVENT', event));
+    }
+  }
+
+  private describe(request: DoorRequest, status: 'pending' | Outcome): object {
+    const { requestId, createdAt, expiresAt, nameId, nickname, avatarIcon, address } = request;
+    const requester = { nameId, nickname, icon: avatarIcon, ip: address };
+    return { roomNo: this.room.number, requestId, status, requester, createdAt, expiresAt };
+  }
+}

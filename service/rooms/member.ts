@@ -1,0 +1,114 @@
+import type { Push } from '../protocol/push';
+import type { Authority } from './rights';
+import type { Room } from './room';
+
+/** What tells one device from another. `device` also confirms names, so it is shown to nobody. */
+export interface Origin {
+  address: string;
+  device: string;
+}
+
+export interface MemberInit {
+  nameId: number;
+  nickname: string;
+  avatarIcon: string;
+  /** Of the account, 0 to 7. */
+  tier: number;
+  nameColorType: string;
+  authority: Authority;
+  origin: Origin;
+  deviceType?: string | undefined;
+  receive: (push: Push) => void;
+  /** For members inside the service; clients hear through the voice relay. */
+  hear?: (speaker: Member, speech: Buffer) => void;
+  disconnect?: (lastWord?: Push) => void;
+}
+
+/** Until when a moderator's measure holds: `Infinity` for no end, 0 once it is lifted. */
+export interface Restrictions {
+  /** No writing, no private messages, no speech. */
+  mutedUntil?: number;
+  cameraOffUntil?: number;
+}
+
+// What never was restricted needs no key on the wire: in a big room that is nearly everybody.
+const inForce = (until: number | undefined) => (until === undefined ? undefined : until > 0);
+
+/** Somebody in a room: a client, the resident, or one of a simulated crowd. */
+export class Member {
+  readonly nameId: number;
+  readonly nickname: string;
+  readonly avatarIcon: string;
+  readonly tier: number;
+  readonly nameColorType: string;
+  readonly authority: Authority;
+  readonly origin: Origin;
+  readonly deviceType: string | undefined;
+  readonly receive: MemberInit['receive'];
+  readonly hear: MemberInit['hear'];
+  readonly disconnect: MemberInit['disconnect'];
+
+  room: Room | null = null;
+  statusText = '';
+  isCameraOn = false;
+  /** Whose private messages the member takes. */
+  privatePolicy: 'all' | 'members' | 'none' = 'all';
+  restrictions: Restrictions = {};
+  outputMuted?: boolean;
+  micSelfMuted?: boolean;
+
+  constructor(init: MemberInit) {
+    this.nameId = init.nameId;
+    this.nickname = init.nickname;
+    this.avatarIcon = init.avatarIcon;
+    this.tier = init.tier;
+    this.nameColorType = init.nameColorType;
+    this.authority = init.authority;
+    this.origin = init.origin;
+    this.deviceType = init.deviceType;
+    this.receive = init.receive;
+    this.hear = init.hear;
+    this.disconnect = init.disconnect;
+  }
+
+  get rank(): number {
+    return this.authority.rank;
+  }
+
+  /** As the member's own client reads what it may do. */
+  describeAuthority(): object {
+    const { rank, source, rights } = this.authority;
+    return { rank, source, sla7yat: rights, colorTp: this.nameColorType };
+  }
+
+  /** As the clients read who wrote a message. */
+  describeSender(): object {
+    const { nameId, nickname, rank, tier } = this;
+    return { nameId, nickname, type: rank, fileType: String(tier) };
+  }
+
+  /** The member as the clients read it. */
+  toJSON(): object {
+    const { mutedUntil, cameraOffUntil } = this.restrictions;
+    const muted = inForce(mutedUntil);
+    return {
+      nameId: this.nameId,
+      nickname: this.nickname,
+      icon: this.avatarIcon,
+      state: this.statusText,
+      fileType: String(this.tier),
+      rank: this.rank,
+      colorTp: this.nameColorType,
+      onMic: this.room?.mic.holds(this) ?? false,
+      cameraOn: this.isCameraOn,
+      muteText: muted,
+      mutePrivate: muted,
+      muteAudio: muted,
+      muteCamera: inForce(cameraOffUntil),
+      muteUntilMs: mutedUntil && Number.isFinite(mutedUntil) ? mutedUntil : undefined,
+      outputMuted: this.outputMuted,
+      micSelfMuted: this.micSelfMuted,
+      deviceType: this.deviceType,
+    };
+  }
+}

@@ -1,0 +1,168 @@
+import { Refusal } from '../protocol/refusal';
+import type { Member } from './member';
+import { allows, type RoomSettings } from './settings';
+
+interface Holder {
+  member: Member;
+  /** 0 to 3. */
+  seat: number;
+  /** Epoch milliseconds; `Infinity` for no end. */
+  until: number;
+}
+
+export const SEATS = 4;
+
+/** Who speaks in a room, who waits, and for how long. In four-mic rooms each speaker has a seat. */
+export class Mic {
+  private holders: Holder[] = [];
+  private queue: Member[] = [];
+
+  constructor(
+    private readonly settings: RoomSettings,
+    private readonly changed: () => void,
+  ) {}
+
+  /** How many speak at the same time. */
+  get places(): number {
+    return this.settings.hasFourSeats ? SEATS : 1;
+  }
+
+  get isFull(): boolean {
+    return this.holders.length >= SEATS;
+  }
+
+  holds(member: Member): boolean {
+    return this.holders.some((holder) => holder.member === member);
+  }
+
+  /** Takes a free place, else a place in the queue. */
+  request(member: Member): boolean {
+    this.requireMayTalk(member);
+    if (this.holds(member)) return true;
+    if (this.holders.length < this.places) {
+      this.seat(member, this.freeSeat());
+    } else if (!this.queue.includes(member)) {
+      this.queue.push(member);
+      this.changed();
+    }
+    return this.holds(member);
+  }
+
+  claim(member: Member, seat: number): void {
+    this.requireMayTalk(member);
+    if (this.places < SEATS) throw new Refusal('NO_MIC_SEATS');
+    const holder = this.holders.find((other) => other.seat === seat);
+    if (holder?.member === member) return;
+    if (holder) throw new Refusal('MIC_SEAT_TAKEN');
+    this.remove(member);
+    this.seat(member, seat);
+  }
+
+  /** Beside whoever speaks, without a turn in the queue. */
+  share(member: Member): void {
+    if (this.holds(member)) return;
+    if (this.isFull) throw new Refusal('MIC_FULL');
+    this.remove(member);
+    this.seat(member, this.freeSeat());
+  }
+
+  /** Hands the mic over; where there are seats, nobody has to stand up for it. */
+  give(member: Member): void {
+    if (this.holds(member)) return;
+    if (this.places === 1) this.holders = [];
+    this.share(member);
+  }
+
+  leave(member: Member): boolean {
+    const left = this.remove(member);
+    if (left) this.settle();
+    return left;
+  }
+
+  /** Who is spared keeps the mic, or the place in the queue. */
+  clear(spared?: Member): void {
+    this.holders = this.holders.filter((holder) => holder.member === spared);
+    this.queue = this.queue.filter((waiting) => waiting === spared);
+    this.settle();
+  }
+
+  renew(member: Member, unlimited: boolean): void {
+    const holder = this.holders.find((other) => other.member === member);
+    if (!holder) throw new Refusal('NOT_ON_MIC');
+    holder.until = unlimited ? Number.POSITIVE_INFINITY : this.end(member);
+    this.changed();
+  }
+
+  /** Ends the turns whose time is over; the next in the queue follow. */
+  expire(now: number): Member[] {
+    const expired = this.holders.filter(({ until }) => until <= now).map(({ member }) => member);
+    if (expired.length) {
+      this.holders = this.holders.filter(({ until }) => until > now);
+      this.settle();
+    }
+    return expired;
+  }
+
+  report(): object {
+    const now = Date.now();
+    return {
+      holders: this.holders.map(({ member, seat, until }) => ({
+        nickname: member.nickname,
+        nameId: member.nameId,
+        icon: member.avatarIcon,
+        idx: seat,
+        slot: seat + 1,
+        unlimited: until === Number.POSITIVE_INFINITY,
+        remainingSec:
+          until === Number.POSITIVE_INFINITY ? 0 : Math.max(0, Math.ceil((until - now) / 1000)),
+      })),
+      queue: this.queue.map(({ nickname, nameId }, index) => ({
+        nickname,
+        nameId,
+        position: index + 1,
+      })),
+      micSlots: this.places,
+      approvalRequired: false,
+      sharedMicEnabled: false,
+      handRaiseLocked: this.settings.talkPolicy === 'nobody',
+    };
+  }
+
+  private requireMayTalk(member: Member): void {
+    if (!allows(this.settings.talkPolicy, member.rank) || member.restrictions.mutedUntil) {
+      throw new Refusal('MIC_NOT_ALLOWED');
+    }
+  }
+
+  private freeSeat(): number {
+    const taken = new Set(this.holders.map(({ seat }) => seat));
+    return [0, 1, 2, 3].find((seat) => !taken.has(seat)) ?? 0;
+  }
+
+  private end({ rank }: Member): number {
+    const seconds = this.settings.talkSeconds(rank);
+    return seconds > 0 ? Date.now() + seconds * 1000 : Number.POSITIVE_INFINITY;
+  }
+
+  private seat(member: Member, seat: number): void {
+    this.holders.push({ member, seat, until: this.end(member) });
+    this.changed();
+  }
+
+  private remove(member: Member): boolean {
+    const before = this.holders.length + this.queue.length;
+    this.holders = this.holders.filter((holder) => holder.member !== member);
+    this.queue = this.queue.filter((waiting) => waiting !== member);
+    return this.holders.length + this.queue.length < before;
+  }
+
+  /** Lets the queue move up, then reports the change. */
+  private settle(): void {
+    while (this.holders.length < this.places) {
+      const next = this.queue.shift();
+      if (!next) break;
+      this.holders.push({ member: next, seat: this.freeSeat(), until: this.end(next) });
+    }
+    this.changed();
+  }
+}

@@ -1,0 +1,67 @@
+import { randomUUID } from 'node:crypto';
+import { Refusal } from '../protocol/refusal';
+import { RecentMap } from '../shared/recent_map';
+import type { Member } from './member';
+import { ADMIN_RANK, holds, OWNER_RANK } from './rights';
+import type { Room } from './room';
+
+/** Messages that can still be deleted for everybody. */
+const MAX_REMEMBERED = 500;
+
+const describeActor = ({ nickname, rank }: Member) => ({ nickname, type: rank });
+
+/** What is written to everybody in a room. Kept are only the writers of the latest messages. */
+export class PublicChat {
+  private readonly writers = new RecentMap<string, Member>(MAX_REMEMBERED);
+
+  constructor(private readonly room: Room) {}
+
+  say(writer: Member, content: { text: string }): void {
+    const id = randomUUID();
+    this.writers.set(id, writer);
+    this.room.push('CHAT_MSG', { id, from: writer.describeSender(), ...content });
+  }
+
+  announce(actor: Member, text: string, popup: boolean, adminsOnly: boolean): void {
+    if (!holds(actor.authority, 'announce')) throw new Refusal('FORBIDDEN');
+    if (!text.trim()) throw new Refusal('MESSAGE_EMPTY');
+    this.room.push(
+      'CHAT_CONTROL_EVENT',
+      { action: 'announce_public', text, popup, adminsOnly, actor: describeActor(actor) },
+      ({ rank }) => !adminsOnly || rank >= ADMIN_RANK,
+    );
+  }
+
+  clear(actor: Member): void {
+    if (!holds(actor.authority, 'clearText')) throw new Refusal('FORBIDDEN');
+    this.writers.clear();
+    const event = { action: 'clear_public', actor: describeActor(actor) };
+    this.room.push('CHAT_CONTROL_EVENT', event);
+    this.room.push('CHAT_MSG', {
+      id: randomUUID(),
+      kind: 'system',
+      code: 'TEXT_CLEARED',
+      text: 'Text cleared',
+      actorNickname: actor.nickname,
+    });
+  }
+
+  /** One's own message, or with the right to clear the text another's. */
+  delete(actor: Member, messageId: string): void {
+    const writer = this.writers.get(messageId);
+    if (!writer) throw new Refusal('MESSAGE_NOT_FOUND');
+    if (writer.nameId !== actor.nameId) {
+      if (!holds(actor.authority, 'clearText')) throw new Refusal('FORBIDDEN');
+      if (writer.rank >= OWNER_RANK && actor.rank < OWNER_RANK) {
+        throw new Refusal('OWNER_PROTECTED');
+      }
+    }
+    this.writers.delete(messageId);
+    this.room.push('CHAT_CONTROL_EVENT', {
+      action: 'delete_public',
+      messageId,
+      senderNick: writer.nickname,
+      actor: describeActor(actor),
+    });
+  }
+}

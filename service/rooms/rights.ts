@@ -1,0 +1,146 @@
+import { Refusal } from '../protocol/refusal';
+
+/** What somebody may do in a room. `source` says where the authority comes from. */
+export interface Authority {
+  rank: number;
+  source: 'guest' | 'member' | 'admin' | 'master' | 'owner' | 'color_server';
+  /** One "0" or "1" for each right, in the order of `RIGHTS`. */
+  rights: string;
+}
+
+const RIGHTS = [
+  'banDevice',
+  'suspend',
+  'kick',
+  'micTurn',
+  'clearText',
+  'announce',
+  'unban',
+  'entryLog',
+  'manageAccounts',
+  'manageMembers',
+  'manageAdmins',
+  'manageSuperAdmins',
+  'manageMasters',
+  'roomSettings',
+  'adminReports',
+] as const;
+export type Right = (typeof RIGHTS)[number];
+
+export const MEMBER_RANK = 1;
+export const ADMIN_RANK = 2;
+export const OWNER_RANK = 10;
+
+const NO_RIGHTS = '0000000000000000';
+const ALL_RIGHTS = '1111111111111111';
+const ADMIN_RIGHTS = '0111110000000000';
+const SUPER_ADMIN_RIGHTS = '1111111100000010';
+
+/** The usual authority of a rank: 1 member, 2 admin, 3 super admin, 4 and 5 master, 10 owner. */
+export function roomAuthority(rank: number): Authority {
+  if (rank >= OWNER_RANK) return { rank, source: 'owner', rights: ALL_RIGHTS };
+  if (rank >= 4) return { rank, source: 'master', rights: ALL_RIGHTS };
+  if (rank === 3) return { rank, source: 'admin', rights: SUPER_ADMIN_RIGHTS };
+  if (rank === 2) return { rank, source: 'admin', rights: ADMIN_RIGHTS };
+  return { rank, source: rank === 1 ? 'member' : 'guest', rights: NO_RIGHTS };
+}
+
+/** Authority over the whole service, from rank 6 on. */
+export const serviceAuthority = (rank: number): Authority => ({
+  rank,
+  source: 'color_server',
+  rights: ALL_RIGHTS,
+});
+
+export function holds(authority: Authority, right: Right): boolean {
+  if (authority.rank < ADMIN_RANK) return false;
+  return authority.rank >= 8 || authority.rights[RIGHTS.indexOf(right)] === '1';
+}
+
+export const mayChangeSettings = (authority: Authority): boolean =>
+  ['owner', 'master'].includes(authority.source) || holds(authority, 'roomSettings');
+
+const overService = ({ source, rank }: Authority, wanted: number) =>
+  source === 'color_server' && rank >= wanted;
+
+export const mayBypassWarningBlock = (authority: Authority) =>
+  overService(authority, 8) || (authority.source === 'owner' && authority.rank >= OWNER_RANK);
+
+interface Rule {
+  allows: (authority: Authority) => boolean;
+  refusal: string;
+}
+
+const right = (name: Right, refusal: string): Rule => ({
+  allows: (authority) => holds(authority, name),
+  refusal,
+});
+const micRule = right('clearText', 'PERMISSION_MIC_CONTROL_REQUIRED');
+const turnRule = right('micTurn', 'PERMISSION_MIC_CONTROL_REQUIRED');
+const suspendRule = right('suspend', 'PERMISSION_MUTE_REQUIRED');
+const unbanRule = right('unban', 'PERMISSION_UNBAN_REQUIRED');
+const serverBanRule: Rule = {
+  allows: ({ rank }) => rank >= 7,
+  refusal: 'SERVER_BAN_REQUIRES_ROOT',
+};
+const serverUnbanRule: Rule = {
+  allows: (authority) =>
+    authority.rank >= 8 || (authority.rank === 6 && authority.rights[6] === '1'),
+  refusal: 'SERVER_UNBAN_REQUIRES_RANK_6_OR_8',
+};
+const finalBanRule = (rank: number): Rule => ({
+  allows: (authority) => overService(authority, rank),
+  refusal: 'FINAL_BAN_REQUIRES_RANK_8',
+});
+const writeLockRule: Rule = {
+  allows: (authority) => overService(authority, OWNER_RANK),
+  refusal: 'FORBIDDEN',
+};
+
+const RULES = {
+  kick: right('kick', 'PERMISSION_KICK_REQUIRED'),
+  mute: suspendRule,
+  unmute: suspendRule,
+  ban: right('banDevice', 'PERMISSION_BLOCK_DEVICE_REQUIRED'),
+  block_pc: right('banDevice', 'PERMISSION_BLOCK_DEVICE_REQUIRED'),
+  block_ip: right('banDevice', 'PERMISSION_BLOCK_IP_REQUIRED'),
+  unban: unbanRule,
+  unblock_pc: unbanRule,
+  unblock_ip: unbanRule,
+  band_pc: serverBanRule,
+  band_ip: serverBanRule,
+  unband_pc: serverUnbanRule,
+  unband_ip: serverUnbanRule,
+  final_ban: finalBanRule(8),
+  final_unban: finalBanRule(8),
+  black_ban: finalBanRule(9),
+  software_ban: finalBanRule(10),
+  mic_time_reset: turnRule,
+  camera_disable: turnRule,
+  mic_pull: micRule,
+  mic_pull_all: micRule,
+  mic_pull_all_except_me: micRule,
+  mic_pull_all_but_selected: micRule,
+  mic_give: micRule,
+  mic_duplex: micRule,
+  mic_time_unlimited: micRule,
+  owner_write_lock_on: writeLockRule,
+  owner_write_lock_off: writeLockRule,
+} satisfies Record<string, Rule>;
+
+export type ModerationAction = keyof typeof RULES;
+export const MODERATION_ACTIONS = Object.keys(RULES) as ModerationAction[];
+
+export function requireAction(authority: Authority, action: ModerationAction): void {
+  if (authority.rank < ADMIN_RANK) throw new Refusal('MODERATOR_REQUIRED');
+  const rule = RULES[action];
+  if (!rule.allows(authority)) throw new Refusal(rule.refusal);
+}
+
+/** Nobody acts on an equal or a superior, and masters leave each other alone. */
+export function requireLowerRank(actor: Authority, target: Authority): void {
+  const isMaster = ({ rank }: Authority) => rank === 4 || rank === 5;
+  if (target.rank >= OWNER_RANK) throw new Refusal('OWNER_PROTECTED');
+  if (isMaster(actor) && isMaster(target)) throw new Refusal('SAME_MASTER_TIER');
+  if (target.rank >= actor.rank) throw new Refusal('TARGET_RANK_NOT_LOWER');
+}

@@ -1,0 +1,220 @@
+import { Push } from '../protocol/push';
+import { Refusal } from '../protocol/refusal';
+import { Bans } from './bans';
+import { Door } from './door';
+import type { Member, Restrictions } from './member';
+import { Mic } from './mic';
+import { PublicChat } from './public_chat';
+import { type Authority, roomAuthority } from './rights';
+import { RoomSettings, type SettingsSection, type SettingValues } from './settings';
+
+export interface RoomInit {
+  number: string;
+  networkId: string;
+  nameAr: string;
+  nameEn: string;
+  isFeatured?: boolean;
+  /** Whoever enters with it is a member of the room. */
+  memberPassword?: string;
+  settings?: Partial<SettingValues>;
+  /** Ranks in this room by name id. */
+  staff: ReadonlyMap<number, number>;
+}
+
+export interface Report {
+  by: string;
+  targetNameId: number;
+  targetNickname: string;
+  category: string;
+  detail: string;
+  at: number;
+}
+
+const MAX_REPORTS = 200;
+
+/** A presence list goes out this long after a change, and later in bigger rooms, where it is long. */
+const PRESENCE_DELAY_MS = 20;
+
+/** The one place that knows who is in a room and how it stands. Every push follows from a change. */
+export class Room {
+  readonly members = new Map<number, Member>();
+  readonly settings: RoomSettings;
+  readonly mic: Mic;
+  readonly bans = new Bans();
+  readonly door = new Door(this);
+  readonly chat = new PublicChat(this);
+  readonly reports: Report[] = [];
+  writeLocked = false;
+  /** By name id: leaving and coming back lifts none. */
+  private readonly restrictions = new Map<number, Restrictions>();
+  private presenceSeq = 1;
+  private presenceTimer: NodeJS.Timeout | undefined;
+
+  constructor(readonly init: RoomInit) {
+    this.settings = new RoomSettings(init.settings);
+    this.mic = new Mic(this.settings, () => {
+      this.presenceSeq += 1;
+      this.push('MIC_STATE', this.mic.report());
+    });
+  }
+
+  get number(): string {
+    return this.init.number;
+  }
+
+  get capacity(): number {
+    return this.init.isFeatured ? 150 : 100;
+  }
+
+  authorityOf(nameId: number): Authority {
+    return roomAuthority(this.init.staff.get(nameId) ?? 0);
+  }
+
+  /** The member, who may have left in the meantime. */
+  find(nameId: number): Member {
+    const member = this.members.get(nameId);
+    if (!member) throw new Refusal('USER_NOT_IN_ROOM');
+    return member;
+  }
+
+  join(member: Member): void {
+    this.members.set(member.nameId, member);
+    member.restrictions = this.restrictions.get(member.nameId) ?? {};
+    member.room = this;
+    this.announce('join', member);
+  }
+
+  leave(member: Member): void {
+    if (member.room !== this) return;
+    this.members.delete(member.nameId);
+    this.mic.leave(member);
+    member.room = null;
+    this.announce('leave', member);
+  }
+
+  remove(member: Member, reason: string): void {
+    if (member.room !== this) return;
+    member.receive(new Push('ROOM_LEAVE', { roomNo: this.number, reason }));
+    this.leave(member);
+  }
+
+  /** To everybody in the room, or to those the test picks. */
+  push(op: string, data: object, receives: (member: Member) => boolean = () => true): void {
+    const push = new Push(op, { roomNo: this.number, ...data });
+    for (const member of this.members.values()) if (receives(member)) member.receive(push);
+  }
+
+  /** After a change to a member that no push of its own tells about. */
+  presenceChanged(): void {
+    this.presenceSeq += 1;
+    this.presenceTimer ??= setTimeout(
+      () => {
+        this.presenceTimer = undefined;
+        this.push('PRESENCE_STATE', this.presence());
+      },
+      Math.max(PRESENCE_DELAY_MS, this.members.size),
+    );
+  }
+
+  ownStateChanged(member: Member, action: string, value: boolean | string, forced = false): void {
+    this.presenceSeq += 1;
+    this.push('ROOM_SELF_STATE_EVENT', { nameId: member.nameId, action, value, forced });
+  }
+
+  presence(): object {
+    return {
+      roomNo: this.number,
+      seq: this.presenceSeq,
+      presenceHash: `${this.number}:${this.presenceSeq}`,
+      members: [...this.members.values()],
+    };
+  }
+
+  /** Everything a member needs to show the room. */
+  stateFor(member: Member): object {
+    return {
+      roomNo: this.number,
+      seq: this.presenceSeq,
+      room: this.describeSettings(),
+      selfAuthority: member.describeAuthority(),
+      members: [...this.members.values()],
+      mic: this.mic.report(),
+    };
+  }
+
+  describeSettings(): object {
+    const { nameAr, nameEn } = this.init;
+    return {
+      roomNo: this.number,
+      number: this.number,
+      name_ar: nameAr,
+      name_en: nameEn,
+      size: String(this.capacity),
+      voiceMode: 'mic_slots',
+      micSlots: this.mic.places,
+      ...this.settings.toJSON(),
+    };
+  }
+
+  changeSettings(section: SettingsSection, patch: Record<string, unknown>): void {
+    const { talkPolicy, hasFourSeats } = this.settings;
+    this.settings.change(section, patch);
+    this.push('ROOM_SETTINGS_UPDATED', { room: this.describeSettings() });
+    const isTalkChanged =
+      this.settings.talkPolicy !== talkPolicy || this.settings.hasFourSeats !== hasFourSeats;
+    if (isTalkChanged) this.mic.clear();
+    if (this.settings.cameraPolicy === 'nobody') {
+      for (const member of this.members.values()) this.stopCamera(member);
+    }
+  }
+
+  stopCamera(member: Member): void {
+    if (!member.isCameraOn) return;
+    member.isCameraOn = false;
+    this.ownStateChanged(member, 'camera_off', false, true);
+  }
+
+  tick(now: number): void {
+    this.door.expire(now);
+    for (const member of this.mic.expire(now)) {
+      const { nameId, nickname } = member;
+      this.push('ROOM_EVENT', { type: 'mic_expired', nameId, nickname, ts: now });
+    }
+    this.liftExpired(now);
+  }
+
+  restrict(member: Member, change: Restrictions): void {
+    Object.assign(member.restrictions, change);
+    this.restrictions.set(member.nameId, member.restrictions);
+    if (change.mutedUntil) this.mic.leave(member);
+    if (change.cameraOffUntil) this.stopCamera(member);
+    this.presenceChanged();
+  }
+
+  addReport(report: Report): void {
+    this.reports.push(report);
+    if (this.reports.length > MAX_REPORTS) this.reports.shift();
+  }
+
+  close(): void {
+    clearTimeout(this.presenceTimer);
+  }
+
+  private liftExpired(now: number): void {
+    for (const restrictions of this.restrictions.values()) {
+      for (const key of ['mutedUntil', 'cameraOffUntil'] as const) {
+        const until = restrictions[key];
+        if (!until || until > now) continue;
+        restrictions[key] = 0;
+        this.presenceChanged();
+      }
+    }
+  }
+
+  private announce(type: 'join' | 'leave', member: Member): void {
+    this.presenceChanged();
+    const { nameId, nickname } = member;
+    const event = { type, nameId, nickname, member, seq: this.presenceSeq, ts: Date.now() };
+    this.push('ROOM_EVENT', event, (other) => other !== member);
+  }
+}

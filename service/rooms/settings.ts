@@ -1,0 +1,158 @@
+import { text } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import { ADMIN_RANK, MEMBER_RANK } from './rights';
+
+const choice = (max: number) => new RegExp(`^[0-${max}]$`);
+const yesNo = choice(1);
+const seconds = /^\d{1,4}$/;
+const color = /^(#[0-9a-fA-F]{6}|1)?$/;
+const line = /^.*$/su;
+const MAX_LENGTH = 500;
+
+/** What an administrator may change, section by section, and what each value must look like. */
+const SECTIONS = {
+  advanced: {
+    master_add: yesNo,
+    master_set: yesNo,
+    disable_user1: line,
+    url_setting: line,
+    room_look_set: choice(2),
+    room_look_msg: line,
+  },
+  private: { private_set: choice(3), alertset: yesNo },
+  emoticons: {
+    sml_1: yesNo,
+    sml_2: yesNo,
+    sml_3: yesNo,
+    sml_4: yesNo,
+    sml_5: yesNo,
+    sml_allow: yesNo,
+  },
+  webcam: { cam_set1: choice(3), cam_set2: choice(3) },
+  voice: {
+    talk_setting: choice(4),
+    talk_1: seconds,
+    talk_2: seconds,
+    talk_3: seconds,
+    talk_4: seconds,
+    talk_5: seconds,
+  },
+  style_mob: {
+    titel_2: line,
+    title_2: line,
+    style_mob: color,
+    style_room: color,
+    color_1: color,
+  },
+} as const;
+
+type Sections = typeof SECTIONS;
+type Key = { [S in keyof Sections]: keyof Sections[S] }[keyof Sections];
+
+/** The settings as clients read and change them: a short text for each key. */
+export type SettingValues = Record<Key, string>;
+export type SettingsSection = keyof Sections;
+export const SETTINGS_SECTIONS = Object.keys(SECTIONS) as SettingsSection[];
+
+const DEFAULTS: SettingValues = {
+  master_add: '0',
+  master_set: '0',
+  disable_user1: '',
+  url_setting: '',
+  room_look_set: '0',
+  room_look_msg: '',
+  private_set: '0',
+  alertset: '0',
+  sml_1: '1',
+  sml_2: '1',
+  sml_3: '1',
+  sml_4: '1',
+  sml_5: '1',
+  sml_allow: '1',
+  cam_set1: '0',
+  cam_set2: '0',
+  talk_setting: '0',
+  talk_1: '400',
+  talk_2: '400',
+  talk_3: '400',
+  talk_4: '400',
+  talk_5: '400',
+  titel_2: '',
+  title_2: '',
+  style_mob: '#808080',
+  style_room: '#808080',
+  color_1: '#808080',
+};
+
+/** Who may do something. */
+export type Policy = 'everybody' | 'members' | 'admins' | 'nobody';
+const POLICIES: readonly (Policy | undefined)[] = ['everybody', 'members', 'admins', 'nobody'];
+const policyOf = (value: string): Policy => POLICIES[Number(value)] ?? 'everybody';
+
+export function allows(policy: Policy, rank: number): boolean {
+  const lowest = { everybody: 0, members: MEMBER_RANK, admins: ADMIN_RANK, nobody: Infinity };
+  return rank >= lowest[policy];
+}
+
+export type RoomLock = 'open' | 'closed' | 'door';
+const LOCKS: readonly (RoomLock | undefined)[] = ['open', 'closed', 'door'];
+
+export class RoomSettings {
+  private readonly values: SettingValues;
+
+  constructor(values: Partial<SettingValues> = {}) {
+    this.values = { ...DEFAULTS, ...values };
+  }
+
+  get hasFourSeats(): boolean {
+    return this.values.talk_setting === '4';
+  }
+
+  get talkPolicy(): Policy {
+    return policyOf(this.values.talk_setting);
+  }
+
+  get cameraPolicy(): Policy {
+    return policyOf(this.values.cam_set1);
+  }
+
+  get privatePolicy(): Policy {
+    return policyOf(this.values.private_set);
+  }
+
+  get warningsBlocked(): boolean {
+    return this.values.alertset === '1';
+  }
+
+  get lock(): RoomLock {
+    return LOCKS[Number(this.values.room_look_set)] ?? 'open';
+  }
+
+  get lockMessage(): string {
+    return this.values.room_look_msg;
+  }
+
+  /** How long a turn at the mic lasts; 0 for no end. */
+  talkSeconds(rank: number): number {
+    const { talk_1, talk_2, talk_3, talk_4, talk_5 } = this.values;
+    return Number([talk_1, talk_2, talk_3, talk_4, talk_5][Math.min(rank, 4)]);
+  }
+
+  /** Changes one section: by all of the patch or, with a wrong value in it, not at all. */
+  change(section: SettingsSection, patch: Record<string, unknown>): void {
+    const rules: Record<string, RegExp> = SECTIONS[section];
+    const changes = Object.entries(patch).map(([key, value]) => {
+      const setting = typeof value === 'boolean' ? Number(value) : (value ?? '');
+      const found = text(MAX_LENGTH)(setting, key).trim();
+      if (!Object.hasOwn(rules, key) || !rules[key]?.test(found)) {
+        throw new Refusal('BAD_SETTING', `${key}: not a valid setting`);
+      }
+      return [key, found];
+    });
+    Object.assign(this.values, Object.fromEntries(changes));
+  }
+
+  toJSON(): SettingValues {
+    return this.values;
+  }
+}

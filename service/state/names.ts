@@ -1,0 +1,70 @@
+import { createHash, randomUUID } from 'node:crypto';
+import { RecentMap } from '../shared/recent_map';
+
+/** Guests' ids begin here, those of simulated members after them. */
+export const FIRST_GUEST_ID = 1_900_000_000;
+export const FIRST_SIMULATED_ID = 1_950_000_000;
+const MAX_REMEMBERED_GUESTS = 20_000;
+
+export interface ProtectedName {
+  nameId: number;
+  nickname: string;
+  password: string;
+  nameColorType: string;
+  /** Of the account, 0 to 7. */
+  tier: number;
+  /** Authority over the whole service, from 6 on. */
+  serviceRank: number;
+  /** Devices on which the password was given. */
+  devices: Set<string>;
+}
+
+export interface Correspondent {
+  nameId: number;
+  nickname: string;
+}
+
+interface Guest {
+  nickname: string;
+  /** Device and nickname: who has both is the same guest. */
+  key: string;
+}
+
+/** Who there is, present or not: the owners of protected names, and guests. */
+export class Names {
+  private readonly names = new Map<number, ProtectedName>();
+  private readonly guests = new RecentMap<number, Guest>(MAX_REMEMBERED_GUESTS);
+
+  protect(name: ProtectedName): void {
+    this.names.set(name.nameId, name);
+  }
+
+  get(nameId: number): ProtectedName | undefined {
+    return this.names.get(nameId);
+  }
+
+  withNickname(nickname: string): ProtectedName | undefined {
+    const wanted = nickname.toLowerCase();
+    return [...this.names.values()].find((name) => name.nickname.toLowerCase() === wanted);
+  }
+
+  correspondent(nameId: number): Correspondent | undefined {
+    const name = this.names.get(nameId);
+    if (name) return { nameId, nickname: name.nickname };
+    const guest = this.guests.get(nameId);
+    return guest && { nameId, nickname: guest.nickname };
+  }
+
+  /**
+   * The same at every start, where the device is known: clients remember whom they wrote to, and
+   * an id that went to somebody else would bring them a stranger's messages.
+   */
+  guestId(nickname: string, device: string): number {
+    const key = `${device || randomUUID()}\n${nickname.toLowerCase()}`;
+    const hash = createHash('sha256').update(key).digest().readUInt32BE();
+    let nameId = FIRST_GUEST_ID + (hash % (FIRST_SIMULATED_ID - FIRST_GUEST_ID));
+    while ((this.guests.get(nameId)?.key ?? key) !== key) nameId += 1;
+    this.guests.set(nameId, { nickname, key });
+    return nameId;
+  }
+}

@@ -1,0 +1,112 @@
+import { Push } from '../protocol/push';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+import { RecentMap } from '../shared/recent_map';
+import type { Correspondent } from './names';
+
+const MAX_KEPT = 10_000;
+/** Far more than a client has on their way when its connection is lost. */
+const MAX_KNOWN_TO_REPEAT = 200;
+const MAX_WRITERS = 5000;
+/** Clients hang up on a longer frame, and would do so at every entry. The rest follows later. */
+const MAX_PULL_BYTES = 200_000;
+
+interface PrivateMessage {
+  from: number;
+  to: number;
+  /** Until the receiver has it. */
+  data?: object | undefined;
+}
+
+/** Private messages on their way: kept until the receiver has them, whether online or not. */
+export class PrivateMessages {
+  private readonly messages = new RecentMap<number, PrivateMessage>(MAX_KEPT);
+  /** By writer, and by the id that the writer's client gave the message. */
+  private readonly sent = new RecentMap<number, RecentMap<string, number>>(MAX_WRITERS);
+  // Starts at the clock: clients keep ids across a restart of the service.
+  private lastId = Date.now() * 1000;
+
+  constructor(private readonly find: (nameId: number) => Member | undefined) {}
+
+  /** Where the answer was lost, clients send a message again: the id it got the first time. */
+  sentBefore(writer: Member, clientId: string): number | undefined {
+    return this.sent.get(writer.nameId)?.get(clientId);
+  }
+
+  send(
+    writer: Member,
+    { nameId, nickname }: Correspondent,
+    content: { text: string; clientMsgId?: string | undefined },
+  ): number {
+    this.lastId += 1;
+    if (content.clientMsgId) {
+      const own = this.sent.get(writer.nameId) ?? new RecentMap(MAX_KNOWN_TO_REPEAT);
+      this.sent.set(writer.nameId, own.set(content.clientMsgId, this.lastId));
+    }
+    const to = { nameId, nickname };
+    const data = { id: this.lastId, from: writer.describeSender(), to, ...content };
+    this.messages.set(this.lastId, { from: writer.nameId, to: nameId, data });
+    this.tell([nameId, writer.nameId], 'DM_MSG', data);
+    return this.lastId;
+  }
+
+  waitingFor(nameId: number, limit: number): object[] {
+    const waiting: object[] = [];
+    let bytes = 0;
+    for (const { to, data } of this.messages.values()) {
+      if (to !== nameId || !data) continue;
+      bytes += Buffer.byteLength(JSON.stringify(data));
+      if (waiting.length === limit || bytes > MAX_PULL_BYTES) break;
+      waiting.push(data);
+    }
+    return waiting;
+  }
+
+  acknowledge(reader: number, ids: number[]): void {
+    const delivered = ids.filter((id) => {
+      const message = this.messages.get(id);
+      if (message?.to !== reader || !message.data) return false;
+      message.data = undefined;
+      return true;
+    });
+    this.report('delivered', delivered);
+  }
+
+  /** The ids may hold messages that the reader wrote: those say nothing. */
+  markRead(reader: number, ids: number[]): void {
+    this.report(
+      'read',
+      ids.filter((id) => this.messages.get(id)?.to === reader),
+    );
+  }
+
+  /** Only the writer may take a message back, from both sides. */
+  delete({ nameId, nickname, rank }: Member, id: number): void {
+    const message = this.messages.get(id);
+    if (message?.from !== nameId) throw new Refusal('MESSAGE_NOT_FOUND');
+    this.messages.delete(id);
+    this.tell([message.to, message.from], 'CHAT_CONTROL_EVENT', {
+      action: 'delete_private',
+      senderNick: nickname,
+      actor: { nickname, type: rank },
+      dmId: id,
+    });
+  }
+
+  private report(action: 'delivered' | 'read', ids: number[]): void {
+    const byWriter = new Map<number, number[]>();
+    for (const id of ids) {
+      const writer = this.messages.get(id)?.from ?? 0;
+      byWriter.set(writer, [...(byWriter.get(writer) ?? []), id]);
+    }
+    for (const [writer, own] of byWriter) {
+      this.tell([writer], 'DM_CONTROL_EVENT', { action, ids: own });
+    }
+  }
+
+  // Without a room number: the two may be in different rooms.
+  private tell(nameIds: number[], op: string, data: object): void {
+    const push = new Push(op, data);
+    for (const nameId of new Set(nameIds)) this.find(nameId)?.receive(push);
+  }
+}

@@ -1,0 +1,85 @@
+import { Push } from '../protocol/push';
+import { Refusal } from '../protocol/refusal';
+import { Bans } from '../rooms/bans';
+import type { Member } from '../rooms/member';
+import { type Authority, serviceAuthority } from '../rooms/rights';
+import { Room, type RoomInit } from '../rooms/room';
+import type { VoiceRelay } from '../voice/voice_relay';
+import { type Correspondent, Names, type ProtectedName } from './names';
+import { PrivateMessages } from './private_messages';
+
+export interface Network {
+  id: string;
+  nameAr: string;
+  nameEn: string;
+  /** Number of a picture, 0 to 70. */
+  icon: number;
+}
+
+export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier'> {
+  /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
+  roomRank?: number;
+  serviceRank?: number;
+}
+
+/** What a service begins with. */
+export interface Seed {
+  networks: Network[];
+  names: NameSeed[];
+  rooms: Omit<RoomInit, 'staff'>[];
+}
+
+/** Everything the service knows. */
+export class ServiceState {
+  readonly networks: Network[];
+  readonly rooms: Map<string, Room>;
+  readonly names = new Names();
+  readonly bans = new Bans();
+  readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
+
+  constructor(
+    seed: Seed,
+    readonly voice: VoiceRelay,
+  ) {
+    this.networks = seed.networks;
+    const staff = new Map<number, number>();
+    for (const { roomRank = 0, serviceRank = 0, ...name } of seed.names) {
+      this.names.protect({ ...name, serviceRank, nameColorType: '0', devices: new Set() });
+      staff.set(name.nameId, roomRank);
+    }
+    this.rooms = new Map(seed.rooms.map((room) => [room.number, new Room({ ...room, staff })]));
+  }
+
+  room(number: string): Room {
+    const room = this.rooms.get(number.trim());
+    if (!room) throw new Refusal('ROOM_NOT_FOUND');
+    return room;
+  }
+
+  /** Somebody who is in a room now. */
+  find(nameId: number): Member | undefined {
+    for (const room of this.rooms.values()) {
+      const member = room.members.get(nameId);
+      if (member) return member;
+    }
+    return undefined;
+  }
+
+  tell(nameId: number, op: string, data: object): void {
+    this.find(nameId)?.receive(new Push(op, data));
+  }
+
+  /** Anybody who can be written to, present or not. */
+  correspondent(nameId: number): Correspondent | undefined {
+    return this.find(nameId) ?? this.names.correspondent(nameId);
+  }
+
+  authorityIn(room: Room, nameId: number): Authority {
+    const serviceRank = this.names.get(nameId)?.serviceRank ?? 0;
+    return serviceRank ? serviceAuthority(serviceRank) : room.authorityOf(nameId);
+  }
+
+  tick(now: number): void {
+    for (const room of this.rooms.values()) room.tick(now);
+  }
+}

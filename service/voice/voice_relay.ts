@@ -1,0 +1,166 @@
+import { createHmac, randomBytes, timingSafeEqual } from 'node:crypto';
+import { createSocket, type Socket } from 'node:dgram';
+import type { Member } from '../rooms/member';
+import type { Room } from '../rooms/room';
+import { mix, VoiceMixer } from './voice_mixer';
+
+const MAGIC = 'KQ';
+const VERSION = 2;
+const VOICE = 1;
+const CONTROL_FLAG = 1;
+const HEADER_BYTES = 25;
+const TAG_BYTES = 8;
+/** 16-bit samples, 8000 a second. */
+export const BYTES_PER_MS = 16;
+const MIN_SPEECH_BYTES = 10 * BYTES_PER_MS;
+const MAX_SPEECH_BYTES = 120 * BYTES_PER_MS;
+/** What a bad network held back may come at once; more than that nobody can have spoken. */
+const MAX_BURST_MS = 2000;
+
+/** One session's way in and out of the relay: its keys, and the address its packets come from. */
+export class VoiceLine {
+  readonly key = randomBytes(32);
+  readonly sid = randomBytes(16);
+  member?: Member;
+  bound = false;
+  address?: { host: string; port: number };
+  received = 0;
+  sent = 0;
+  private spokenUntil = 0;
+
+  /** What the client needs for its packets. */
+  describe(): object {
+    return {
+      udpKeyHex: this.key.toString('hex'),
+      sidBinHex: this.sid.toString('hex'),
+      tagBytes: TAG_BYTES,
+    };
+  }
+
+  tag(header: Buffer, payload: Buffer): Buffer {
+    const digest = createHmac('sha256', this.key).update(header).update(payload).digest();
+    return digest.subarray(0, TAG_BYTES);
+  }
+
+  /** Whether somebody can have said this by now. */
+  accepts(speech: Buffer, now: number): boolean {
+    const { length } = speech;
+    if (length < MIN_SPEECH_BYTES || length > MAX_SPEECH_BYTES || length % 2 !== 0) return false;
+    const spokenUntil = Math.max(this.spokenUntil, now) + length / BYTES_PER_MS;
+    if (spokenUntil > now + MAX_BURST_MS) return false;
+    this.spokenUntil = spokenUntil;
+    return true;
+  }
+
+  pack(payload: Buffer, flags: number): Buffer {
+    this.sent += 1;
+    const header = Buffer.alloc(HEADER_BYTES);
+    header.write(MAGIC, 'latin1');
+    header[2] = VERSION;
+    header[3] = VOICE;
+    this.sid.copy(header, 4);
+    header.writeUInt32BE(this.sent >>> 0, 20);
+    header[24] = flags;
+    return Buffer.concat([header, this.tag(header, payload), payload]);
+  }
+}
+
+/** Carries speech between the members of a room: to each listener one stream of all the others. */
+export class VoiceRelay {
+  private readonly lines = new Map<string, VoiceLine>();
+  private readonly mixers = new WeakMap<Room, VoiceMixer<Member>>();
+
+  private constructor(private readonly socket: Socket) {
+    socket.on('message', (packet, from) => this.receive(packet, from.address, from.port));
+    // A client that is gone answers with an error; the next packet must not suffer from it.
+    socket.on('error', () => {});
+  }
+
+  static async open(host: string, port: number): Promise<VoiceRelay> {
+    const socket = createSocket(host.includes(':') ? 'udp6' : 'udp4');
+    await new Promise<void>((resolve, reject) => {
+      socket.once('error', reject);
+      socket.bind(port, host, () => {
+        socket.off('error', reject);
+        resolve();
+      });
+    });
+    return new VoiceRelay(socket);
+  }
+
+  get port(): number {
+    return this.socket.address().port;
+  }
+
+  close(): Promise<void> {
+    return new Promise((resolve) => this.socket.close(() => resolve()));
+  }
+
+  addLine(): VoiceLine {
+    const line = new VoiceLine();
+    this.lines.set(line.sid.toString('hex'), line);
+    return line;
+  }
+
+  removeLine(line: VoiceLine): void {
+    this.lines.delete(line.sid.toString('hex'));
+  }
+
+  /** How many in the room can hear each other. */
+  endpoints(room: Room): number {
+    const inProcess = [...room.members.values()].filter((member) => member.hear).length;
+    return inProcess + this.linesIn(room).filter((line) => line.bound).length;
+  }
+
+  /** One piece of speech, wherever it comes from. Only who holds the mic is heard. */
+  speak(speaker: Member, speech: Buffer): void {
+    const room = speaker.room;
+    if (!room?.mic.holds(speaker) || speaker.micSelfMuted) return;
+    for (const member of room.members.values()) {
+      if (member !== speaker) member.hear?.(speaker, speech);
+    }
+    const mixer = this.mixers.get(room) ?? new VoiceMixer<Member>();
+    this.mixers.set(room, mixer);
+    for (const moment of mixer.add(speaker, speech, Date.now())) this.deliver(room, moment);
+  }
+
+  private linesIn(room: Room): VoiceLine[] {
+    return [...this.lines.values()].filter((line) => line.member?.room === room);
+  }
+
+  private deliver(room: Room, moment: Map<Member, Buffer>): void {
+    const everybody = mix([...moment.values()]);
+    for (const line of this.linesIn(room)) {
+      const own = line.member && moment.has(line.member);
+      const others = [...moment].filter(([speaker]) => speaker !== line.member);
+      if (others.length)
+        this.send(line, own ? mix(others.map(([, heard]) => heard)) : everybody, 0);
+    }
+  }
+
+  private send(line: VoiceLine, payload: Buffer, flags: number): void {
+    if (!line.address) return;
+    this.socket.send(line.pack(payload, flags), line.address.port, line.address.host, () => {});
+  }
+
+  private receive(packet: Buffer, host: string, port: number): void {
+    if (packet.length < HEADER_BYTES + TAG_BYTES || packet.toString('latin1', 0, 2) !== MAGIC)
+      return;
+    if (packet[2] !== VERSION || packet[3] !== VOICE) return;
+    const line = this.lines.get(packet.toString('hex', 4, 20));
+    if (!line) return;
+    const header = packet.subarray(0, HEADER_BYTES);
+    const tag = packet.subarray(HEADER_BYTES, HEADER_BYTES + TAG_BYTES);
+    const payload = packet.subarray(HEADER_BYTES + TAG_BYTES);
+    if (!timingSafeEqual(tag, line.tag(header, payload))) return;
+    // A repeated packet, sent by somebody who overheard it, must not draw the stream to its sender.
+    const sequence = packet.readUInt32BE(20);
+    if (sequence <= line.received) return;
+    line.received = sequence;
+    line.address = { host, port };
+
+    const isControl = payload.length === 0 || ((packet[24] ?? 0) & CONTROL_FLAG) !== 0;
+    if (isControl) this.send(line, Buffer.alloc(0), CONTROL_FLAG);
+    else if (line.member && line.accepts(payload, Date.now())) this.speak(line.member, payload);
+  }
+}

@@ -1,0 +1,76 @@
+import { DirectionProvider } from '@base-ui/react/direction-provider';
+import { observer } from 'mobx-react-lite';
+import { Suspense, useEffect, useLayoutEffect, useRef } from 'react';
+import { translations } from '../i18n/translations';
+import { type HexColor, mix } from '../ui/colors';
+import { DialogHost } from '../ui/dialogs';
+import { Loading } from '../ui/loading';
+import { navigation } from '../ui/navigation';
+import { roomPalette } from '../ui/room_palette';
+import { SnackBarHost } from '../ui/snack_bars';
+import styles from './app.module.css';
+import { routes } from './routes';
+import { ScreenFailure } from './screen_failure';
+
+/** The app root: the opened screens over each other, and above them whatever asks or tells. */
+export const App = observer(() => {
+  const { language } = translations;
+  const direction = language === 'ar' ? 'rtl' : 'ltr';
+
+  useLayoutEffect(() => {
+    document.documentElement.lang = language;
+    document.documentElement.dir = direction;
+  }, [language, direction]);
+
+  const barColor = phoneBarColor();
+  useLayoutEffect(() => {
+    document.querySelector<HTMLMetaElement>('meta[name=theme-color]')!.content = barColor;
+  }, [barColor]);
+
+  // Who uses a keyboard or a screen reader goes on in the screen that has come to the top.
+  const top = useRef<HTMLDivElement>(null);
+  const topPlace = navigation.places.at(-1)!;
+  const isOpening = topPlace.route === '/SplashScr';
+  useEffect(() => {
+    if (topPlace.key && !top.current?.contains(document.activeElement)) top.current?.focus();
+  }, [topPlace]);
+
+  return (
+    <DirectionProvider direction={direction}>
+      {navigation.places.map((place) => {
+        const Screen = routes[place.route];
+        const covered = place !== topPlace;
+        return (
+          <div
+            className={styles.place}
+            data-covered={covered}
+            inert={covered || isOpening}
+            key={place.key}
+            ref={covered ? undefined : top}
+            tabIndex={-1}
+          >
+            <ScreenFailure>
+              <Suspense fallback={<Loading />}>
+                <Screen />
+              </Suspense>
+            </ScreenFailure>
+          </div>
+        );
+      })}
+      <DialogHost />
+      <SnackBarHost />
+    </DirectionProvider>
+  );
+});
+
+/** What the bars of the phone take their colour from. */
+function phoneBarColor(): HexColor {
+  switch (navigation.currentRoute) {
+    case '/SplashScr':
+      return '#060d17';
+    case '/RoomChatScr':
+      return mix(roomPalette().primary, '#000000', 0.1);
+    default:
+      return '#f5f8fd';
+  }
+}

@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest';
+import { fakePlatform } from '../platform/fake/fake_platform';
+import { usePlatform } from '../platform/platform';
+import { mediaAccess } from './media_access';
+
+test('a device that has just agreed is not asked again, each kind for itself', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  const { ensureMicrophone, ensureCallMedia } = mediaAccess;
+  const asked = () => device.phone.probes.splice(0).map(({ audio, video }) => [!!audio, !!video]);
+
+  device.phone.mediaWorks = false;
+  expect(await ensureMicrophone()).toBe(false);
+  device.phone.mediaWorks = true;
+  expect(await ensureMicrophone()).toBe(true);
+  expect(asked()).toHaveLength(2);
+
+  await device.clock.advance(8000);
+  expect([await ensureMicrophone(), await ensureCallMedia('audio')]).toEqual([true, true]);
+  expect(asked()).toEqual([]);
+  await ensureMicrophone({ forceProbe: true });
+  await ensureCallMedia(' VIDEO ');
+  expect(asked()).toEqual([
+    [true, false],
+    [true, true],
+  ]);
+  await device.clock.advance(8001);
+  await ensureMicrophone();
+  expect(asked()).toHaveLength(1);
+});

@@ -1,0 +1,115 @@
+import { makeObservable, observableRef } from 'mobx';
+import type { Timer } from '../platform/clock';
+import { platform } from '../platform/platform';
+import { StateFailure } from '../remote/failures';
+import { serverConfig } from '../remote/server_config';
+import type { Transport } from '../remote/transport';
+import { integerOf, mapOf } from '../text/lenient';
+import { NO_TRAFFIC, type VoiceEvent, type VoiceOrder } from './voice_line';
+import { readVoiceKeys } from './voice_packets';
+// Part of this script: so no bad network can keep it back alone, and with it all voices.
+import VoiceWorker from './voice_worker?worker&inline';
+
+const RETRY_MS = 5000;
+/** More than the line itself takes to find that it can't reach the relay. */
+const OPENING_TIMEOUT_MS = 12_000;
+
+/** The voice line of one session, as the page sees it. Once bound, it gets back what it loses. */
+export class VoiceClient {
+  traffic = NO_TRAFFIC;
+  /** How many in the room can hear each other, by the server's last word. */
+  voiceEndpoints = 0;
+  onTraffic: (() => void) | null = null;
+  private readonly worker = new VoiceWorker();
+  private localPort: Promise<number> | null = null;
+  private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
+  private retry: Timer | null = null;
+  private roomNumber = '';
+  private isOver = false;
+
+  constructor(private readonly transport: Transport) {
+    makeObservable(this, { traffic: observableRef });
+    this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.hear(data);
+  }
+
+  /** Joins the line to the voices of the room. Rejects when the relay or the server can't be had. */
+  async bindVoice(roomNumber: string): Promise<void> {
+    this.roomNumber = roomNumber;
+    this.retry?.cancel();
+    try {
+      const udpPort = await this.open();
+      const { data } = await this.transport.mediaBind({
+        kind: 'voice',
+        udpPort,
+        roomNo: roomNumber,
+      });
+      this.voiceEndpoints = integerOf(data?.voiceEndpoints);
+      this.order({ type: 'probe' });
+    } catch (error) {
+      this.bindLater();
+      throw error;
+    }
+  }
+
+  order(order: VoiceOrder, transfer: Transferable[] = []): void {
+    this.worker.postMessage(order, transfer);
+  }
+
+  dispose(): void {
+    this.isOver = true;
+    this.retry?.cancel();
+    this.worker.terminate();
+    this.fail('The session is over');
+  }
+
+  private bindLater(): void {
+    this.retry?.cancel();
+    if (this.isOver) return;
+    this.retry = platform.clock.after(RETRY_MS, () => {
+      this.bindVoice(this.roomNumber).catch(() => {});
+    });
+  }
+
+  private open(): Promise<number> {
+    this.localPort ??= this.askForPort().catch((error) => {
+      this.localPort = null;
+      throw error;
+    });
+    return this.localPort;
+  }
+
+  private async askForPort(): Promise<number> {
+    const keys = readVoiceKeys(mapOf(this.transport.authData?.udp));
+    await serverConfig.ensureConfig();
+    const { relayHost: host, voiceRelayPort: port } = serverConfig;
+    const timer = platform.clock.after(OPENING_TIMEOUT_MS, () =>
+      this.fail('No voice line in time'),
+    );
+    return new Promise<number>((resolve, reject) => {
+      this.opening = { resolve, reject };
+      this.order({ type: 'open', host, port, keys });
+    }).finally(() => timer.cancel());
+  }
+
+  private hear(event: VoiceEvent): void {
+    switch (event.type) {
+      case 'opened':
+        this.opening?.resolve(event.localPort);
+        break;
+      case 'failed':
+        this.fail(event.reason);
+        break;
+      case 'closed':
+        this.localPort = null;
+        this.bindLater();
+        break;
+      case 'traffic':
+        this.traffic = event.traffic;
+        this.onTraffic?.();
+    }
+  }
+
+  private fail(reason: string): void {
+    this.opening?.reject(new StateFailure(reason));
+  }
+}

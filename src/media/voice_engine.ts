@@ -1,0 +1,84 @@
+import type { Timer } from '../platform/clock';
+import type { Recording, Speaker } from '../platform/live_sound';
+import { platform } from '../platform/platform';
+import { personalSettings } from '../settings/personal_settings';
+import type { VoiceClient } from './voice_client';
+
+const REST_MS = 5000;
+
+/** Joins the phone's microphone and loudspeaker to the voice line of one session. */
+export class VoiceEngine {
+  /** Called when the device has taken the microphone away. */
+  onMicrophoneLost: (() => void) | null = null;
+  private readonly speaker: Speaker;
+  private rest: Timer | null = null;
+  private heard = 0;
+  private capture: { recording: Recording | null } | null = null;
+  private readonly muted = { input: false, output: false };
+
+  constructor(private readonly client: VoiceClient) {
+    const { port1, port2 } = new MessageChannel();
+    client.order({ type: 'speaker', port: port2 }, [port2]);
+    this.speaker = platform.liveSound.play(port1);
+    client.onTraffic = () => this.listen();
+  }
+
+  get inputMuted(): boolean {
+    return this.muted.input;
+  }
+
+  /** Opens the microphone. Rejects when it can't be had. */
+  async startCapture(): Promise<void> {
+    this.stopCapture();
+    const capture: { recording: Recording | null } = { recording: null };
+    this.capture = capture;
+    const { port1, port2 } = new MessageChannel();
+    this.client.order({ type: 'microphone', port: port2 }, [port2]);
+    const wish = personalSettings.audioConstraints;
+    try {
+      const recording = await platform.liveSound.record(wish, port1, () => {
+        if (this.capture !== capture) return;
+        this.stopCapture();
+        this.onMicrophoneLost?.();
+      });
+      if (this.capture === capture) capture.recording = recording;
+      else recording.close();
+    } catch (error) {
+      if (this.capture === capture) this.stopCapture();
+      throw error;
+    }
+  }
+
+  /** A microphone that is still being opened closes as soon as it is open. */
+  stopCapture(): void {
+    if (!this.capture) return;
+    this.capture.recording?.close();
+    this.capture = null;
+    this.client.order({ type: 'microphone', port: null });
+  }
+
+  setInputMuted(muted: boolean): void {
+    this.muted.input = muted;
+    this.client.order({ type: 'mute', ...this.muted });
+  }
+
+  setOutputMuted(muted: boolean): void {
+    this.muted.output = muted;
+    this.client.order({ type: 'mute', ...this.muted });
+  }
+
+  dispose(): void {
+    this.stopCapture();
+    this.rest?.cancel();
+    this.speaker.close();
+  }
+
+  private listen(): void {
+    const { voiceRecvPackets } = this.client.traffic;
+    if (voiceRecvPackets === this.heard) return;
+    this.heard = voiceRecvPackets;
+    this.speaker.setAwake(true);
+    this.rest?.cancel();
+    this.rest = platform.clock.after(REST_MS, () => this.speaker.setAwake(false));
+  }
+}

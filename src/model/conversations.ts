@@ -1,0 +1,24 @@
+/** A private conversation with the member of one nickname; the first stands for the public room. */
+export interface Conversation {
+  readonly id: number;
+  peerNickname: string;
+  avatarIcon: string;
+  /** Of the last message. */
+  preview: string;
+  readonly isPrivate: boolean;
+  isUnread: boolean;
+}
+
+/** The id of the public room among the conversations. */
+export const PUBLIC_ROOM = 0;
+
+export function publicRoom(): Conversation {
+  return {
+    id: PUBLIC_ROOM,
+    peerNickname: 'All',
+    avatarIcon: '0',
+    preview: 'Back to public',
+    isPrivate: false,
+    isUnread: false,
+  };
+}

@@ -1,0 +1,200 @@
+import type { Timer } from '../platform/clock';
+import type { TcpSocket } from '../platform/network';
+import { platform } from '../platform/platform';
+import { type Data, isMap } from '../text/lenient';
+import { Envelope } from './envelope';
+import { isErrorEnvelope, RequestTimeout, StateFailure } from './failures';
+import { encodeFrame, FrameReader } from './frames';
+import { MessageStream } from './message_stream';
+import { nextTask } from './next_task';
+import { serverConfig } from './server_config';
+
+const CONNECT_TIMEOUT_MS = 8000;
+const REQUEST_TIMEOUT_MS = 12_000;
+
+interface PendingRequest {
+  resolve(reply: Envelope): void;
+  reject(failure: Error): void;
+}
+
+/** One TCP connection to the realtime server: requests, messages and the heartbeat. */
+export class Connection {
+  /** Set exactly while the connection is open. It is never opened again. */
+  socket: TcpSocket | null = null;
+  /** What the server sends, replies included: those only after the request's caller has gone on. */
+  readonly messages = new MessageStream();
+  /** Sent with every frame once the server has given one. */
+  sessionId: string | null = null;
+
+  private readonly frames = new FrameReader();
+  private readonly pending = new Map<string, PendingRequest>();
+  /** Received and not yet handed over; a failure is the loss of the connection. */
+  private arrived: (Envelope | Error)[] = [];
+  private delivering = false;
+  private heartbeat: Timer | null = null;
+  private probeInFlight = false;
+
+  async connect(): Promise<void> {
+    await serverConfig.ensureConfig();
+    const { socketHost, socketPort } = serverConfig;
+    this.socket = await platform.network.connectTcp(socketHost, socketPort, CONNECT_TIMEOUT_MS, {
+      onData: (bytes) => this.read(bytes),
+      onEnd: () => this.lose(new StateFailure('V2 socket closed')),
+      onError: (failure) => this.lose(failure),
+    });
+  }
+
+  /**
+   * The server's reply, a refusal included. Fails when none comes in time or the connection closes.
+   */
+  request(op: string, data?: Data, timeoutMs = REQUEST_TIMEOUT_MS): Promise<Envelope> {
+    const rid = newRequestId();
+    return new Promise<Envelope>((resolve, reject) => {
+      const timer = platform.clock.after(timeoutMs, () => {
+        this.pending.delete(rid);
+        reject(new RequestTimeout(op));
+      });
+      this.pending.set(rid, {
+        resolve: (reply) => {
+          timer.cancel();
+          resolve(reply);
+        },
+        reject: (failure) => {
+          timer.cancel();
+          reject(failure);
+        },
+      });
+      const envelope = new Envelope(op, { rid, sid: this.sessionId, data });
+      this.socket?.write(encodeFrame(envelope.toString()));
+    });
+  }
+
+  /** Whether the server still answers. Otherwise the connection is lost with this call. */
+  async probeConnection(timeoutMs: number): Promise<boolean> {
+    if (!this.socket || this.probeInFlight) {
+      return this.socket !== null;
+    }
+    this.probeInFlight = true;
+    try {
+      const reply = await this.request('PING', undefined, timeoutMs);
+      if (isErrorEnvelope(reply)) {
+        throw new StateFailure(`V2 PING returned ${reply.op}`);
+      }
+    } catch (error) {
+      this.lose(new StateFailure(`V2 health probe failed: ${error}`));
+    } finally {
+      this.probeInFlight = false;
+    }
+    return this.socket !== null;
+  }
+
+  /** Ends the connection. Listeners hear nothing more. */
+  async close(): Promise<void> {
+    const socket = this.release();
+    this.messages.end();
+    this.failPending(new StateFailure('V2 transport closed'));
+    try {
+      await socket?.close();
+    } catch {
+      // It is gone either way.
+    }
+  }
+
+  protected startHeartbeat(): void {
+    this.heartbeat?.cancel();
+    const periodMs = Math.max(serverConfig.heartbeatMs - 5000, 5000);
+    const timeoutMs = Math.min(Math.max(Math.floor(periodMs / 2), 4000), 8000);
+    this.heartbeat = platform.clock.every(periodMs, () => void this.probeConnection(timeoutMs));
+  }
+
+  private read(bytes: Uint8Array): void {
+    if (!this.socket) {
+      return;
+    }
+    const { frames } = this;
+    const dropped = frames.droppedFrames;
+    for (const json of frames.read(bytes, serverConfig.maxFrameBytes)) {
+      if (isMap(json)) {
+        this.arrived.push(Envelope.fromJson(json));
+      }
+    }
+    if (frames.droppedFrames > dropped) {
+      trace(`Unreadable frames dropped: ${frames.droppedFrames}`);
+    }
+    if (frames.invalidLength !== null) {
+      this.lose(new StateFailure(`Invalid V2 frame length: ${frames.invalidLength}`));
+    }
+    void this.deliver();
+  }
+
+  /** Drops the connection at once. What came before the loss is still handed over before it. */
+  private lose(failure: Error): void {
+    const socket = this.release();
+    if (socket) {
+      socket.destroy();
+      this.arrived.push(failure);
+      void this.deliver();
+    }
+  }
+
+  private release(): TcpSocket | null {
+    const { socket } = this;
+    this.socket = null;
+    this.heartbeat?.cancel();
+    this.heartbeat = null;
+    return socket;
+  }
+
+  private async deliver(): Promise<void> {
+    if (this.delivering) {
+      return;
+    }
+    this.delivering = true;
+    while (this.arrived.length > 0) {
+      const events = this.arrived;
+      this.arrived = [];
+      for (const event of events) {
+        if (event instanceof Error) {
+          this.failPending(event);
+          this.messages.publishLoss(event);
+        } else {
+          const audience = this.messages.audience;
+          if (this.answer(event)) {
+            await nextTask();
+          }
+          this.messages.publish(event, audience);
+        }
+      }
+    }
+    this.delivering = false;
+  }
+
+  /** Whether a request was waiting for this reply. */
+  private answer(envelope: Envelope): boolean {
+    const request = envelope.rid === null ? undefined : this.pending.get(envelope.rid);
+    if (!request) {
+      return false;
+    }
+    this.pending.delete(envelope.rid!);
+    request.resolve(envelope);
+    return true;
+  }
+
+  private failPending(failure: Error): void {
+    for (const request of this.pending.values()) {
+      request.reject(failure);
+    }
+    this.pending.clear();
+  }
+}
+
+/** The time in microseconds and a random number, so that no two requests share an id. */
+function newRequestId(): string {
+  const [random] = crypto.getRandomValues(new Uint32Array(1));
+  const microseconds = Math.floor(platform.clock.now() * 1000);
+  return `${microseconds}-${random!.toString(16).padStart(8, '0')}`;
+}
+
+export function trace(text: string): void {
+  console.debug(`[Kestro V2] ${text}`);
+}

@@ -1,0 +1,60 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../model/model';
+import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
+import { usePlatform } from '../platform/platform';
+import { deviceIdentity } from './device_identity';
+
+let device: FakePlatform;
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+});
+
+test('a device keeps its install id, and its reputation through updates of the app', async () => {
+  const first = await deviceIdentity.collect();
+  expect(first.installId).toMatch(/^kq_[0-9a-f]+_[0-9a-f]+$/);
+  expect(first.trustKey).toMatch(/^[0-9a-f]{64}$/);
+  expect(await deviceIdentity.collect()).toEqual(first);
+
+  device.device.package = { ...device.device.package, version: '2.0.0' };
+  const updated = await deviceIdentity.collect();
+  expect(updated.trustKey).not.toBe(first.trustKey);
+  expect(updated.reputationKey).toBe(first.reputationKey);
+
+  device.device.hints = { model: 'Test phone', supported: ['x'] };
+  expect((await deviceIdentity.collect()).reputationKey).not.toBe(first.reputationKey);
+});
+
+test.each([
+  ['com.android.vending', true, 'google_play', 'google_play_store'],
+  ['com.sec.android.app.samsungapps', true, 'galaxy_store', 'samsung_galaxy_store'],
+  ['org.other', true, 'sideload_unknown', 'org.other'],
+  ['', true, 'sideload_unknown', 'sideload'],
+  ['', false, 'unknown', 'unknown'],
+])(
+  'installed by "%s" on a physical device: %s',
+  async (installerStore, physical, channel, source) => {
+    device.device.package = { ...device.device.package, installerStore };
+    device.device.hints = { isPhysicalDevice: physical };
+    expect((await deviceIdentity.collect()).payload).toMatchObject({
+      store_channel: channel,
+      distribution_source: source,
+      flags: physical ? [] : ['not_physical'],
+    });
+  },
+);
+
+test('the host info carries what start-up has found out', async () => {
+  expect(deviceIdentity.hostInfo()).toBe('');
+  device.device.hints = { model: 'هاتف' };
+  await deviceIdentity.boot();
+  const [, encoded] = deviceIdentity.hostInfo().split('KQ2:');
+  expect(JSON.parse(Buffer.from(encoded!, 'base64url').toString())).toMatchObject({
+    pv: 2,
+    iid: model.installId,
+    tk: model.trustKey,
+    mdl: 'هاتف',
+    phy: null,
+  });
+});

@@ -1,0 +1,216 @@
+import { model } from '../model/model';
+import { DEFAULT_BOX } from '../platform/boxes';
+import type { PackageFacts } from '../platform/device';
+import { platform } from '../platform/platform';
+import { type Data, mapOf, textOf } from '../text/lenient';
+import { hardware } from './hardware';
+
+const INSTALL_ID_KEY = 'kestro_install_id';
+const UNKNOWN_PACKAGE: PackageFacts = {
+  packageName: '',
+  version: '',
+  buildNumber: '',
+  installerStore: '',
+  buildSignature: '',
+};
+
+interface DeviceIdentity {
+  readonly installId: string;
+  /** Changes with the installation and the app's version. */
+  readonly trustKey: string;
+  /** Stays the device's own. */
+  readonly reputationKey: string;
+  readonly payload: Data;
+}
+
+/** What the servers recognise this device by. They judge it, the client never does. */
+export const deviceIdentity = {
+  async boot(): Promise<void> {
+    const snapshot = await deviceIdentity.collect();
+    model.installId = snapshot.installId;
+    model.trustKey = snapshot.trustKey;
+    model.reputationKey = snapshot.reputationKey;
+    model.trustPayload = JSON.stringify(snapshot.payload);
+  },
+
+  async collect(): Promise<DeviceIdentity> {
+    const installId = await readInstallId();
+    const app = await platform.device.packageFacts().catch(() => UNKNOWN_PACKAGE);
+    const hints = compact(await platform.device.description().catch(() => ({})));
+    const installerStore = app.installerStore.trim();
+    const buildSignature = app.buildSignature.trim();
+    const deviceModel = pick(hints, [
+      'modelName',
+      'model',
+      'namedevice',
+      'machine',
+      'prettyName',
+      'computerName',
+    ]);
+    const manufacturer = pick(hints, ['manufacturer', 'brand', 'vendorName', 'systemManufacturer']);
+    const host = pick(hints, ['host', 'computerName', 'hostname', 'name']);
+    const isPhysical = typeof hints.isPhysicalDevice === 'boolean' ? hints.isPhysicalDevice : null;
+    const flags = isPhysical === false ? ['not_physical'] : [];
+    const channel = channelOf(installerStore, flags);
+
+    const serials = [
+      model.advertisingId,
+      hardware.diskId,
+      hardware.biosId,
+      hardware.processorId,
+      hardware.boardId,
+      hardware.systemId,
+    ];
+    const description = [channel, deviceModel, manufacturer, flags.join('|'), ...flatten(hints)];
+
+    return {
+      installId,
+      trustKey: await fingerprint([
+        'android',
+        installId,
+        ...serials,
+        app.packageName,
+        app.version,
+        buildSignature,
+        installerStore,
+        ...description,
+      ]),
+      reputationKey: await fingerprint([
+        'android',
+        ...serials,
+        app.packageName,
+        buildSignature,
+        ...description,
+      ]),
+      payload: {
+        policy_version: 2,
+        platform: 'android',
+        platform_version: platform.device.systemVersion,
+        install_id: installId,
+        package: app.packageName,
+        package_family: '',
+        version: app.version,
+        build: app.buildNumber,
+        build_signature: buildSignature,
+        installer_store: installerStore,
+        store_channel: channel,
+        distribution_source: distributionSource(channel, installerStore),
+        ad_id: model.advertisingId,
+        disk: hardware.diskId,
+        bios: hardware.biosId,
+        cpu: hardware.processorId,
+        board: hardware.boardId,
+        os_serial: hardware.systemId,
+        model: deviceModel,
+        manufacturer,
+        host,
+        is_physical: isPhysical,
+        flags,
+        hints,
+      },
+    };
+  },
+
+  /** The short form that goes with every authentication; "" before `boot`. */
+  hostInfo(): string {
+    const payload = decodeBootPayload();
+    if (Object.keys(payload).length === 0) {
+      return '';
+    }
+    const info = {
+      pv: payload.policy_version ?? 2,
+      iid: payload.install_id ?? '',
+      tk: model.trustKey,
+      rk: model.reputationKey,
+      ad: payload.ad_id ?? model.advertisingId,
+      ch: payload.store_channel ?? '',
+      dist: payload.distribution_source ?? '',
+      src: payload.installer_store ?? '',
+      pkg: payload.package ?? '',
+      fam: payload.package_family ?? '',
+      bs: payload.build_signature ?? '',
+      mdl: payload.model ?? '',
+      mfr: payload.manufacturer ?? '',
+      phy: payload.is_physical ?? null,
+      p: payload.platform ?? 'android',
+      host: payload.host ?? '',
+      ver: payload.version ?? '',
+      flg: payload.flags ?? [],
+    };
+    return `KQ2:${base64Url(JSON.stringify(info))}`;
+  },
+};
+
+/** Made at the first start and kept until the device forgets the app. */
+async function readInstallId(): Promise<string> {
+  const box = await platform.boxes.open(DEFAULT_BOX);
+  const known = box.read(INSTALL_ID_KEY);
+  if (typeof known === 'string' && known) {
+    return known;
+  }
+  const [random] = crypto.getRandomValues(new Uint32Array(1));
+  const time = Math.floor(platform.clock.now());
+  const installId = `kq_${time.toString(16)}_${random!.toString(16)}`;
+  try {
+    await box.write(INSTALL_ID_KEY, installId);
+  } catch (error) {
+    console.debug(`The install id could not be kept: ${error}`);
+  }
+  return installId;
+}
+
+function compact(hints: Data): Data {
+  return Object.fromEntries(Object.entries(hints).filter(([, value]) => textOf(value)));
+}
+
+function pick(hints: Data, keys: readonly string[]): string {
+  return keys.map((key) => textOf(hints[key])).find(Boolean) ?? '';
+}
+
+function flatten(hints: Data): string[] {
+  return Object.values(hints).flatMap((value) =>
+    typeof value === 'object' && value !== null ? Object.values(value).map(textOf) : textOf(value),
+  );
+}
+
+const STORES = [
+  { names: ['vending', 'google'], channel: 'google_play', source: 'google_play_store' },
+  { names: ['huawei', 'appmarket'], channel: 'appgallery', source: 'huawei_appgallery' },
+  { names: ['amazon'], channel: 'amazon_appstore', source: 'amazon_appstore' },
+  { names: ['samsung'], channel: 'galaxy_store', source: 'samsung_galaxy_store' },
+];
+
+function channelOf(installerStore: string, flags: readonly string[]): string {
+  const installer = installerStore.toLowerCase();
+  const store = STORES.find(({ names }) => names.some((name) => installer.includes(name)));
+  if (store) {
+    return store.channel;
+  }
+  return !installer && flags.includes('not_physical') ? 'unknown' : 'sideload_unknown';
+}
+
+function distributionSource(channel: string, installerStore: string): string {
+  const store = STORES.find((known) => known.channel === channel);
+  return store?.source ?? (installerStore || (channel === 'unknown' ? 'unknown' : 'sideload'));
+}
+
+async function fingerprint(facts: readonly string[]): Promise<string> {
+  const text = facts.filter(Boolean).join('|');
+  const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
+  return Array.from(new Uint8Array(hash), (byte) => byte.toString(16).padStart(2, '0')).join('');
+}
+
+function decodeBootPayload(): Data {
+  try {
+    return mapOf(JSON.parse(model.trustPayload));
+  } catch {
+    return {};
+  }
+}
+
+function base64Url(text: string): string {
+  const bytes = new TextEncoder().encode(text);
+  return btoa(String.fromCharCode(...bytes))
+    .replaceAll('+', '-')
+    .replaceAll('/', '_');
+}

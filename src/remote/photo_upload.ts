@@ -1,0 +1,64 @@
+import { platform } from '../platform/platform';
+import { photoUploadUrl } from './endpoints';
+
+const LARGEST_PHOTO = 1024 * 1024;
+/** A photo takes its time on a bad network, but not for ever. */
+const LONGEST_UPLOAD_MS = 60_000;
+
+export type Upload =
+  { readonly url: string } | { readonly failure: 'photo_send_too_large' | 'photo_send_failed' };
+
+/** Puts a photo on the server, from where messages can show it. */
+export async function uploadPhoto(photo: Blob): Promise<Upload> {
+  if (photo.size > LARGEST_PHOTO) return { failure: 'photo_send_too_large' };
+  try {
+    const { status, body } = await platform.network.http({
+      method: 'POST',
+      url: photoUploadUrl(),
+      headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
+      body: new URLSearchParams({
+        filename: 'room_photo.jpg',
+        image: base64(new Uint8Array(await photo.arrayBuffer())),
+      }).toString(),
+      timeoutMs: LONGEST_UPLOAD_MS,
+    });
+    const url = status >= 200 && status < 300 && uploadedAddress(new TextDecoder().decode(body));
+    return url ? { url } : { failure: 'photo_send_failed' };
+  } catch (error) {
+    console.debug('[Photo]', error);
+    return { failure: 'photo_send_failed' };
+  }
+}
+
+/** Where the server's answer says that the photo is; null when it has refused it or says nothing. */
+export function uploadedAddress(answer: string): string | null {
+  const error = between(answer, 'ERROR00', 'ERROR01');
+  if (error !== '' && error !== '0') return null;
+  const address =
+    between(answer, 'SFILE00', 'SFILE01') ||
+    /https?:\/\/[^\s<>"]+/i.exec(answer)?.[0] ||
+    /\/?uploadsRoom\/[^\s<>"]+/.exec(answer)?.[0] ||
+    answer.trim();
+  return looksLikeAddress(address) ? address : null;
+}
+
+/** A whole address, a path in the servers' folder, or the bare name of a picture. */
+function looksLikeAddress(text: string): boolean {
+  return /^(https?:\/\/[^\s<>"]+|\/?uploadsRoom\/[^\s<>"]+|[\w./-]+\.(jpe?g|png|gif|webp))$/i.test(
+    text,
+  );
+}
+
+function between(text: string, start: string, end: string): string {
+  const [, after = ''] = text.split(start);
+  return after.includes(end) ? after.slice(0, after.indexOf(end)).trim() : '';
+}
+
+function base64(bytes: Uint8Array): string {
+  let characters = '';
+  // In pieces: a call takes only so many arguments.
+  for (let start = 0; start < bytes.length; start += 8192) {
+    characters += String.fromCharCode(...bytes.subarray(start, start + 8192));
+  }
+  return btoa(characters);
+}

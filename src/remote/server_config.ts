@@ -1,0 +1,93 @@
+import { platform } from '../platform/platform';
+import { integerOrNull, isMap, listOf, mapOf, textOf } from '../text/lenient';
+import { fetchPublicConfig } from './public_config';
+
+const CONFIG_TTL_MS = 300_000;
+const DEFAULT_SOCKET_PORT = 41_000;
+const UNUSABLE_HOSTS = ['', '0.0.0.0', '127.0.0.1', 'localhost'];
+
+/** Where the realtime and media servers are and what they accept. */
+export class ServerConfig {
+  private discoveredSocketHost: string | null = null;
+  private discoveredRelayHost: string | null = null;
+  socketPort = DEFAULT_SOCKET_PORT;
+  maxFrameBytes = 262_144;
+  heartbeatMs = 25_000;
+  voiceRelayPort = 43_000;
+  private lastConfigAt = 0;
+
+  get socketHost(): string {
+    return this.discoveredSocketHost ?? platform.network.servers.realtimeHost;
+  }
+
+  get relayHost(): string {
+    return this.discoveredRelayHost ?? platform.network.servers.realtimeHost;
+  }
+
+  /** Asks the API server again when its last answer is old. Never fails: what is known stays. */
+  async ensureConfig(): Promise<void> {
+    if (platform.clock.now() - this.lastConfigAt < CONFIG_TTL_MS) {
+      return;
+    }
+    try {
+      const { data } = mapOf(await fetchPublicConfig());
+      if (isMap(data)) {
+        this.apply(data);
+        this.lastConfigAt = platform.clock.now();
+      }
+    } catch (error) {
+      console.debug('[Server configuration]', error);
+    }
+  }
+
+  private apply(data: Readonly<Record<string, unknown>>): void {
+    const tcp = mapOf(data.tcp);
+    const v2 = mapOf(tcp.v2);
+    const relay = mapOf(data.relay);
+    const [firstPort, secondPort] = listOf(tcp.ports);
+
+    this.discoveredSocketHost = pickHost(
+      [tcp.host, relay.host, data.baseUrl],
+      platform.network.servers.realtimeHost,
+    );
+    this.discoveredRelayHost = pickHost([relay.host], this.discoveredSocketHost);
+    this.socketPort =
+      port(v2.port ?? tcp.v2Port) ??
+      port(secondPort) ??
+      port(tcp.legacyPort) ??
+      port(firstPort) ??
+      DEFAULT_SOCKET_PORT;
+    this.maxFrameBytes = positive(v2.maxFrameBytes) ?? this.maxFrameBytes;
+    this.heartbeatMs = positive(v2.heartbeatMs) ?? this.heartbeatMs;
+    this.voiceRelayPort = port(mapOf(relay.udpPorts).voice) ?? this.voiceRelayPort;
+  }
+}
+
+export const serverConfig = new ServerConfig();
+
+/** The first candidate that other devices can reach; an address counts by its host. */
+function pickHost(candidates: readonly unknown[], fallback: string): string {
+  const hosts = candidates.map((candidate) => {
+    const text = textOf(candidate);
+    return /^https?:\/\//.test(text) ? hostOf(text) : text;
+  });
+  return hosts.find((host) => !UNUSABLE_HOSTS.includes(host)) ?? fallback;
+}
+
+function hostOf(url: string): string {
+  try {
+    return new URL(url).hostname;
+  } catch {
+    return '';
+  }
+}
+
+function port(value: unknown): number | null {
+  const number = positive(value);
+  return number !== null && number <= 65_535 ? number : null;
+}
+
+function positive(value: unknown): number | null {
+  const number = integerOrNull(value);
+  return number !== null && number >= 1 ? number : null;
+}

@@ -1,0 +1,49 @@
+import { platform } from '../platform/platform';
+import { isMap, mapOf, pickText } from '../text/lenient';
+import { fetchPublicConfig } from './public_config';
+
+const CACHE_MS = 300_000;
+
+/** Where users reach the service's people; "" for a channel that it doesn't have. */
+export interface SupportContacts {
+  readonly email: string;
+  readonly whatsapp: string;
+  readonly telegram: string;
+  readonly facebook: string;
+  readonly instagram: string;
+}
+
+export class SupportContactsCache {
+  private contacts = readContacts({});
+  private loadedAt = Number.NEGATIVE_INFINITY;
+
+  /** Never fails: without an answer the last known contacts stay. */
+  async load(): Promise<SupportContacts> {
+    if (platform.clock.now() - this.loadedAt >= CACHE_MS) {
+      try {
+        this.contacts = readContacts(await fetchPublicConfig());
+      } catch {
+        // The next load after the same time asks again.
+      }
+      this.loadedAt = platform.clock.now();
+    }
+    return this.contacts;
+  }
+}
+
+export const supportContacts = new SupportContactsCache();
+
+function readContacts(config: unknown): SupportContacts {
+  const top = mapOf(config);
+  const base = isMap(top.data) ? top.data : top;
+  const sections = [base.support, base.contacts, base.socials, base].map(mapOf);
+  const pick = (...keys: string[]) =>
+    sections.map((section) => pickText(section, ...keys)).find(Boolean) ?? '';
+  return {
+    email: pick('email', 'support_email', 'supportEmail'),
+    whatsapp: pick('whatsapp', 'support_whatsapp', 'supportWhatsapp'),
+    telegram: pick('telegram', 'support_telegram', 'supportTelegram'),
+    facebook: pick('facebook', 'support_facebook', 'supportFacebook'),
+    instagram: pick('instagram', 'support_instagram', 'supportInstagram'),
+  };
+}

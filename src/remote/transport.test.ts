@@ -1,0 +1,196 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
+import { reply } from '../platform/fake/network';
+import { usePlatform } from '../platform/platform';
+import { Envelope } from './envelope';
+import { describeError } from './failures';
+import { FakeRealtimeServer } from './fake_realtime_server';
+import { encodeFrame } from './frames';
+import { serverConfig } from './server_config';
+import { Transport } from './transport';
+
+let device: FakePlatform;
+let server: FakeRealtimeServer;
+
+const client = {
+  meta: { ' platform ': 'android', blank: ' ', none: null },
+  cpu: 'trust',
+  deviceKey: ' key ',
+  hardDisk: '',
+  icon: '3',
+};
+const guest = { nameId: 0, nickname: ' Sami ', roomNumber: '7' };
+
+beforeEach(() => {
+  device = fakePlatform();
+  device.network.onHttp = () => reply({ data: {} });
+  usePlatform(device);
+  server = new FakeRealtimeServer(device.network);
+});
+
+async function connected(): Promise<Transport> {
+  return Transport.connectAs(client, guest);
+}
+
+/** Lets the device run and tells how the promise ended. */
+async function outcome(promise: Promise<unknown>, milliseconds = 0): Promise<unknown> {
+  const [result] = await Promise.all([
+    promise.then(
+      () => 'done',
+      (error) => describeError(error),
+    ),
+    device.clock.advance(milliseconds),
+  ]);
+  return result;
+}
+
+test('a guest introduces the client, authenticates and then speaks in the session', async () => {
+  server.answers.PRESENCE_GET = () => ['PRESENCE_STATE'];
+  const transport = await connected();
+  await transport.presenceGet('7');
+  expect(server.requests.map(({ op, sid }) => [op, sid])).toEqual([
+    ['HELLO', null],
+    ['AUTH', null],
+    ['PRESENCE_GET', 'session'],
+  ]);
+  expect(JSON.stringify(server.dataOf('AUTH')[0])).toBe(
+    JSON.stringify({
+      platform: 'android',
+      nickname: 'Sami',
+      guest: true,
+      deviceKey: 'key',
+      cpu: 'trust',
+      appVersion: '1',
+      icon: '3',
+    }),
+  );
+  expect(transport.nameId).toBe(1_900_000_001);
+});
+
+test.each([
+  [1_899_999_999, { nameId: 1_899_999_999, directName: true }],
+  [1_900_000_000, { guest: true }],
+  [-5, { guest: true }],
+  [0, { guest: true }],
+])('the name id %s authenticates with %o', async (nameId, expected) => {
+  device.network.onHttp = () => reply({ ok: false }, 401);
+  await Transport.connectAs(client, { ...guest, nameId });
+  expect(server.dataOf('AUTH')).toEqual([expect.objectContaining(expected)]);
+});
+
+test('a refused name token falls back to the name id on the same connection', async () => {
+  device.network.onHttp = ({ url }) =>
+    reply(url.endsWith('/v1/cp/names/55/token') ? { ok: true, token: 'T' } : { data: {} });
+  server.answers.AUTH = ({ data }) => (data?.nameToken ? ['AUTH_ERR'] : ['AUTH_OK']);
+  await Transport.connectAs(client, { ...guest, nameId: 55 });
+  expect(server.dataOf('AUTH')).toMatchObject([{ nameToken: 'T' }, { nameId: 55 }]);
+  expect(device.network.connections).toHaveLength(1);
+});
+
+test('a refused authentication leaves its reason and no open connection', async () => {
+  server.answers.AUTH = () => ['ERR', { code: 'UPDATE_REQUIRED', message: 'Too old' }];
+  expect(await outcome(connected())).toBe('Kestro V2 AUTH failed: UPDATE_REQUIRED - Too old');
+  expect(Transport.lastAuthFailure).toMatchObject({ code: 'UPDATE_REQUIRED' });
+  expect(server.connection.closed).toBe(true);
+  expect(device.clock.pending).toBe(0);
+});
+
+test('a server that never answers HELLO is left after 12 seconds', async () => {
+  server.answers.HELLO = undefined;
+  expect(await outcome(connected(), 12_000)).toBe(
+    'RequestTimeout: Kestro V2 request timeout: HELLO',
+  );
+  expect(server.connection.closed).toBe(true);
+});
+
+test('each caller goes on before the listeners hear of its reply, in the order of arrival', async () => {
+  const transport = await connected();
+  const seen: string[] = [];
+  transport.messages.listen({ onMessage: ({ op }) => seen.push(`heard ${op}`) });
+
+  const throughLayers = async (layers: number, room: string): Promise<string> =>
+    layers === 0
+      ? (await transport.presenceGet(room)).op
+      : await throughLayers(layers - 1, room).finally(() => {});
+  const expected: string[] = [];
+  const replies: Envelope[] = [];
+  for (let i = 0; i < 200; i++) {
+    void throughLayers(i % 40, String(i)).then((op) => seen.push(`caller ${op}`));
+    const { rid } = server.requests.at(-1)!;
+    replies.push(new Envelope(`R${i}`, { rid }), new Envelope(`M${i}`));
+    expected.push(`caller R${i}`, `heard R${i}`, `heard M${i}`);
+  }
+  server.send(...replies.slice(0, 251));
+  server.send(...replies.slice(251));
+  while (seen.length < expected.length) {
+    await device.clock.advance(0);
+  }
+  expect(seen).toEqual(expected);
+});
+
+test('a reply that came before the connection broke still reaches its caller', async () => {
+  const transport = await connected();
+  const lost: string[] = [];
+  transport.messages.listen({ onMessage() {}, onLost: ({ message }) => lost.push(message) });
+  server.answers.PRESENCE_GET = () => ['PRESENCE_STATE'];
+  const answered = transport.presenceGet('7');
+  const waiting = transport.roomSettingsGet('7');
+  server.connection.end();
+  expect(await Promise.all([outcome(answered), outcome(waiting)])).toEqual([
+    'done',
+    'V2 socket closed',
+  ]);
+  expect(lost).toEqual(['V2 socket closed']);
+  expect(transport.socket).toBeNull();
+});
+
+test('closing fails what waits, says nothing to listeners and stops the heartbeat', async () => {
+  const transport = await connected();
+  transport.messages.listen({
+    onMessage: () => expect.unreachable(),
+    onLost: () => expect.unreachable(),
+  });
+  const waiting = transport.roomSettingsGet('7');
+  void transport.close();
+  expect(await outcome(waiting, 60_000)).toBe('V2 transport closed');
+  expect(server.dataOf('PING')).toEqual([]);
+  expect(device.clock.pending).toBe(0);
+});
+
+test('the heartbeat keeps a connection that answers and drops one that does not', async () => {
+  const transport = await connected();
+  const lost: string[] = [];
+  transport.messages.listen({ onMessage() {}, onLost: ({ message }) => lost.push(message) });
+  await device.clock.advance(60_000);
+  expect(server.dataOf('PING')).toHaveLength(3);
+
+  server.answers.PING = undefined;
+  await device.clock.advance(20_000);
+  expect(await transport.probeConnection(4000)).toBe(true);
+  expect(server.dataOf('PING')).toHaveLength(4);
+  await device.clock.advance(8000);
+  expect(lost).toEqual(['V2 health probe failed: RequestTimeout: Kestro V2 request timeout: PING']);
+  expect(server.connection.closed).toBe(true);
+});
+
+test('an unreadable frame is lost alone, a wrong length ends the connection', async () => {
+  const transport = await connected();
+  const seen: string[] = [];
+  transport.messages.listen({
+    onMessage: ({ op }) => seen.push(op),
+    onLost: ({ message }) => seen.push(message),
+  });
+  const frame = (...payload: number[]) => Uint8Array.of(0, 0, 0, payload.length, ...payload);
+  server.connection.send(frame(0xff));
+  server.connection.send(frame(0x7b));
+  server.connection.send(frame(0x5b, 0x5d));
+  const nested = '['.repeat(60_000) + ']'.repeat(60_000);
+  server.connection.send(encodeFrame(`{"op":${nested},"rid":${nested}}`));
+  server.push('AFTER');
+  const tooLong = serverConfig.maxFrameBytes + 1;
+  server.connection.send(
+    Uint8Array.of(tooLong >>> 24, tooLong >>> 16, tooLong >>> 8, tooLong & 255),
+  );
+  await device.clock.advance(0);
+  expect(seen).toEqual(['', 'AFTER', `Invalid V2 frame length: ${tooLong}`]);
+});

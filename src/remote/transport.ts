@@ -1,0 +1,170 @@
+import { platform } from '../platform/platform';
+import { type Data, integerOrNull, textOf } from '../text/lenient';
+import { Connection, trace } from './connection';
+import { controlPanel } from './control_panel';
+import type { Envelope } from './envelope';
+import {
+  ArgumentFailure,
+  describeError,
+  envelopeError,
+  isErrorEnvelope,
+  StateFailure,
+} from './failures';
+import { nonBlank, withOperations } from './operations';
+
+const NAME_TOKEN_TIMEOUT_MS = 5000;
+/** Name ids above this one are given to guests anew at each connection. */
+const LAST_REGISTERED_NAME_ID = 1_899_999_999;
+
+const CAPABILITIES = [
+  'json-v2',
+  'presence',
+  'presence-v2',
+  'room-state-v2',
+  'event-dedupe',
+  'name-token',
+  'dm-v2',
+  'dm-control-v2',
+  'webrtc-signaling',
+  'camera-watch-v2',
+  'profile-realtime',
+  'typing-v2',
+  'vdd-store-v1',
+];
+
+/** What every authentication says about the device. */
+export interface ClientIdentity {
+  readonly meta: Data;
+  readonly cpu: string;
+  readonly deviceKey: string;
+  readonly hardDisk: string;
+  readonly icon: string;
+}
+
+/** Who wants to enter which room. */
+export interface Visitor {
+  /** 0 for a guest. */
+  readonly nameId: number;
+  readonly nickname: string;
+  readonly roomNumber: string;
+}
+
+/** An authenticated connection to the realtime server, with one method for each operation. */
+export class Transport extends withOperations(Connection) {
+  /** What the server said when it last refused an authentication. */
+  static lastAuthFailure: Data = {};
+
+  nameId: number | null = null;
+  /** All that the server said when it accepted the authentication. */
+  authData: Data | null = null;
+
+  /** A registered name is asked for by its id, everybody else enters as a guest. */
+  static async connectAs(client: ClientIdentity, visitor: Visitor): Promise<Transport> {
+    const { nameId } = visitor;
+    const nickname = visitor.nickname.trim();
+    if (!visitor.roomNumber.trim()) throw new ArgumentFailure('roomNo is required');
+    if (nameId > 0 && nameId <= LAST_REGISTERED_NAME_ID) {
+      return Transport.connectWithName(client, nameId, nickname);
+    }
+    if (!nickname) throw new ArgumentFailure('nickname is required');
+    return Transport.opened((transport) =>
+      transport.authenticate(client, { nickname, guest: true }),
+    );
+  }
+
+  /** With a token of the control panel where it gives one, else by the name's id alone. */
+  private static async connectWithName(
+    client: ClientIdentity,
+    nameId: number,
+    nickname: string,
+  ): Promise<Transport> {
+    const nameToken = await readNameToken(nameId);
+    return Transport.opened(async (transport) => {
+      if (nameToken) {
+        try {
+          await transport.authenticate(client, { nameToken });
+          return;
+        } catch (error) {
+          if (!transport.socket) throw error;
+          trace(`The token of name ${nameId} was refused: ${describeError(error)}`);
+        }
+      }
+      const identity = { nameId, nickname: nonBlank(nickname), directName: true };
+      await transport.authenticate(client, identity);
+    });
+  }
+
+  /** A connection that cannot be used is closed before its failure is passed on. */
+  private static async opened(
+    authenticate: (transport: Transport) => Promise<unknown>,
+  ): Promise<Transport> {
+    const transport = new Transport();
+    try {
+      await transport.connect();
+      await transport.hello();
+      await authenticate(transport);
+      return transport;
+    } catch (error) {
+      void transport.close();
+      throw error;
+    }
+  }
+
+  private hello(): Promise<Envelope> {
+    return this.request('HELLO', {
+      platform: 'web',
+      clientVersion: 'v2-a2',
+      capabilities: CAPABILITIES,
+      locale: platform.device.localeName,
+      tz: platform.device.timeZone,
+    });
+  }
+
+  private async authenticate(client: ClientIdentity, identity: Data): Promise<void> {
+    Transport.lastAuthFailure = {};
+    const reply = await this.request('AUTH', {
+      ...cleanClientMeta(client.meta),
+      ...identity,
+      deviceKey: nonBlank(client.deviceKey),
+      hardDisk: nonBlank(client.hardDisk),
+      cpu: nonBlank(client.cpu),
+      appVersion: '1',
+      icon: nonBlank(client.icon),
+    });
+    if (isErrorEnvelope(reply) || reply.op !== 'AUTH_OK') {
+      Transport.lastAuthFailure = reply.data ?? {};
+      throw envelopeError('AUTH', reply);
+    }
+    this.sessionId = reply.sid ?? textOf(reply.data?.sessionId);
+    this.nameId = integerOrNull(reply.data?.nameId);
+    this.authData = reply.data;
+    this.startHeartbeat();
+  }
+}
+
+/** Without the entries that say nothing. */
+function cleanClientMeta(meta: Data): Data {
+  return Object.fromEntries(
+    Object.entries(meta)
+      .map(([key, value]) => [key.trim(), value] as const)
+      .filter(([key, value]) => key && textOf(value)),
+  );
+}
+
+async function readNameToken(nameId: number): Promise<string | null> {
+  try {
+    return await within(NAME_TOKEN_TIMEOUT_MS, controlPanel.issueNameToken(nameId));
+  } catch (error) {
+    trace(`No token for name ${nameId}: ${describeError(error)}`);
+    return null;
+  }
+}
+
+function within<T>(milliseconds: number, result: Promise<T>): Promise<T> {
+  return new Promise((resolve, reject) => {
+    const timer = platform.clock.after(milliseconds, () =>
+      reject(new StateFailure(`No answer within ${milliseconds} ms`)),
+    );
+    result.finally(() => timer.cancel()).then(resolve, reject);
+  });
+}

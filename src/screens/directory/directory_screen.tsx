@@ -1,0 +1,72 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef } from 'react';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { DirectoryController } from './directory_controller';
+import styles from './directory_screen.module.css';
+import { DirectorySkeleton } from './directory_skeleton';
+import { NoResults, NoRooms, OldRooms } from './missing_rooms';
+import { NetworksBar } from './networks_bar';
+import { RoomCards } from './room_cards';
+import { RoomsHead } from './rooms_head';
+import { StatsStrip } from './stats_strip';
+import { TopBar } from './top_bar';
+
+/** The page with all rooms, where everybody begins. */
+export const DirectoryScreen = observer(() => {
+  const rooms = DirectoryController.current;
+  useEffect(() => {
+    rooms.open();
+  }, [rooms]);
+
+  return (
+    <div className={styles.page}>
+      <TopBar />
+      {rooms.loading ? (
+        <DirectorySkeleton />
+      ) : model.directory.rooms.length > 0 ? (
+        <Directory />
+      ) : (
+        <NoRooms />
+      )}
+    </div>
+  );
+});
+
+const Directory = observer(() => {
+  const rooms = DirectoryController.current;
+  const scroller = useRef<HTMLDivElement>(null);
+  const above = useRef<HTMLDivElement>(null);
+
+  // With the keyboard open there is little room: what is found comes up to the search field.
+  useEffect(() => {
+    if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
+  }, [rooms.search]);
+
+  return (
+    <div className={styles.scroller} ref={scroller}>
+      <div ref={above}>
+        {model.directory.regularNetworks.length > 0 && <NetworksBar />}
+        <StatsStrip />
+      </div>
+      <div className={styles.head}>
+        <RoomsHead />
+        {rooms.failed && <OldRooms />}
+      </div>
+      <div className={styles.results}>
+        {rooms.shown.length > 0 ? (
+          <>
+            <RoomCards label={tr('rooms')} rooms={rooms.shown} scroller={scroller} />
+            {rooms.hasFilters && (
+              <button className={styles.more} onClick={() => rooms.clearFilters()} type="button">
+                {tr('show_all_rooms')}
+              </button>
+            )}
+          </>
+        ) : (
+          <NoResults />
+        )}
+      </div>
+    </div>
+  );
+});

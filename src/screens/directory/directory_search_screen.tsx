@@ -1,0 +1,51 @@
+import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
+import { observer } from 'mobx-react-lite';
+import { useRef, useState } from 'react';
+import { spelledOut, tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { SearchField } from '../../ui/search_field';
+import { DirectoryController } from './directory_controller';
+import styles from './directory_search_screen.module.css';
+import { NoRooms } from './missing_rooms';
+import { RoomCards } from './room_cards';
+import { searchRooms } from './room_list';
+
+/** Finds a room anywhere in the directory, whatever the rooms page shows. */
+export const DirectorySearchScreen = observer(() => {
+  const [query, setQuery] = useState('');
+  const scroller = useRef<HTMLDivElement>(null);
+  const { listed } = DirectoryController.current;
+  const found = searchRooms(listed, query);
+  return (
+    <main aria-label={tr('search')} className={styles.screen}>
+      <header className={styles.bar}>
+        <button aria-label={backText()} onClick={() => navigation.back()} type="button">
+          <Icon src={back} />
+        </button>
+        <h1>{tr('search')}</h1>
+        <SearchField
+          label={tr('search')}
+          onChange={(text) => {
+            setQuery(text);
+            scroller.current?.scrollTo(0, 0);
+          }}
+          text={query}
+        />
+      </header>
+      <div className={styles.scroller} ref={scroller}>
+        {found.length > 0 ? (
+          <RoomCards label={tr('rooms')} rooms={found} scroller={scroller} />
+        ) : listed.length > 0 ? (
+          <p className={styles.none}>{tr('no_results')}</p>
+        ) : (
+          <NoRooms />
+        )}
+      </div>
+    </main>
+  );
+});
+
+function backText(): string {
+  return spelledOut({ ar: 'رجوع', en: 'Back', fr: 'Retour' });
+}

@@ -1,0 +1,78 @@
+import room from '@material-symbols/svg-400/rounded/meeting_room.svg';
+import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
+import search from '@material-symbols/svg-400/rounded/search_off.svg';
+import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
+import { observer } from 'mobx-react-lite';
+import { spelledOut, tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { DirectoryController } from './directory_controller';
+import styles from './missing_rooms.module.css';
+
+/** The directory is empty, or could not be had. */
+export const NoRooms = observer(() => {
+  const rooms = DirectoryController.current;
+  return (
+    <div className={styles.place}>
+      <section className={styles.box}>
+        <Icon size={40} src={rooms.failed ? offline : room} />
+        <h2>{tr('no_rooms_data')}</h2>
+        {rooms.failed && <p>{connectionText()}</p>}
+        <button
+          aria-busy={rooms.refreshing}
+          disabled={rooms.refreshing}
+          onClick={() => rooms.refreshAll()}
+          type="button"
+        >
+          <Icon size={20} src={refresh} />
+          {tr('reconnect')}
+        </button>
+      </section>
+    </div>
+  );
+});
+
+/** No room passes the search and the filters. */
+export const NoResults = observer(() => {
+  const rooms = DirectoryController.current;
+  return (
+    <section className={styles.box}>
+      <Icon size={40} src={search} />
+      <h2>{tr('no_results')}</h2>
+      {rooms.hasFilters && (
+        <button onClick={() => rooms.clearFilters()} type="button">
+          {tr('show_all_rooms')}
+        </button>
+      )}
+    </section>
+  );
+});
+
+/** The rooms shown are those of an earlier fetch. */
+export const OldRooms = observer(() => {
+  const rooms = DirectoryController.current;
+  return (
+    <p className={styles.old} role="status">
+      <Icon size={18} src={offline} />
+      <span>{refreshFailedText()}</span>
+      <button disabled={rooms.refreshing} onClick={() => rooms.refreshAll()} type="button">
+        {tr('retry')}
+      </button>
+    </p>
+  );
+});
+
+function connectionText(): string {
+  return spelledOut({
+    ar: 'تحقق من اتصالك ثم أعد المحاولة.',
+    en: 'Check your connection and try again.',
+    fr: 'Vérifiez votre connexion, puis réessayez.',
+  });
+}
+
+export function refreshFailedText(): string {
+  return spelledOut({
+    ar: 'تعذر تحديث القائمة.',
+    en: 'The list could not be refreshed.',
+    fr: 'La liste n’a pas pu être actualisée.',
+  });
+}

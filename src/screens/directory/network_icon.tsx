@@ -1,0 +1,52 @@
+import globe from '@material-symbols/svg-400/rounded/globe.svg';
+import type { ReactNode } from 'react';
+import { platform } from '../../platform/platform';
+import { AdaptiveImage } from '../../ui/adaptive_image';
+import { Icon } from '../../ui/icon';
+import { emojiFlag, findCountryCode } from './country_flag';
+import styles from './network_icon.module.css';
+
+const SYRIAN_FLAG = '/assets/images/kq_syria_new.svg';
+
+/** A network's sign: its own picture, else its country's flag, else a globe. */
+export function networkIcon(
+  image: string,
+  nameAr: string,
+  nameEn: string,
+  size: number,
+): ReactNode {
+  const country = findCountryCode(nameAr, nameEn, image);
+  // Phones draw the flag of before.
+  const own = country === 'SY' ? SYRIAN_FLAG : pictureOf(image);
+  return (
+    <AdaptiveImage
+      fallback={
+        <span aria-hidden="true" className={styles.sign} style={{ width: size, height: size }}>
+          {country ? (
+            <span style={{ fontSize: size * 0.78 }}>{emojiFlag(country)}</span>
+          ) : (
+            <Icon size={size * 0.72} src={globe} />
+          )}
+        </span>
+      }
+      fit="contain"
+      height={size}
+      sources={own ? [own] : []}
+      width={size}
+    />
+  );
+}
+
+function pictureOf(image: string): string | undefined {
+  const { web } = platform.network.servers;
+  const address =
+    /^\d+$/.test(image) && Number(image) <= 70
+      ? `${web}/assets/legacy/network-icons/n${Number(image)}.png`
+      : pictureAddress(image, web);
+  return address && platform.network.pictureSource(address);
+}
+
+function pictureAddress(image: string, web: string): string | undefined {
+  if (!/^(https?:)?\/\/|\.(png|jpe?g|webp|svg)|\//i.test(image)) return undefined;
+  return URL.canParse(image, web) ? new URL(image, web).href : undefined;
+}

@@ -1,0 +1,138 @@
+import next from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import grid from '@material-symbols/svg-400/rounded/grid_view.svg';
+import star from '@material-symbols/svg-400/rounded/star-fill.svg';
+import swap from '@material-symbols/svg-400/rounded/swap_horiz.svg';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useRef } from 'react';
+import { direction } from '../../i18n/direction';
+import { spelledOut, tr } from '../../i18n/translations';
+import type { Network } from '../../model/directory';
+import { model } from '../../model/model';
+import { Icon } from '../../ui/icon';
+import { networkName } from '../shared/names';
+import { DirectoryController } from './directory_controller';
+import { networkIcon } from './network_icon';
+import styles from './networks_bar.module.css';
+import { FEATURED_NETWORK } from './room_list';
+
+const STEP = 220;
+
+/** The networks side by side; a tap shows the rooms of one. */
+export const NetworksBar = observer(() => {
+  const strip = useRef<HTMLUListElement>(null);
+  const rooms = DirectoryController.current;
+  const { directory } = model;
+  const scroll = (steps: 1 | -1) =>
+    strip.current?.scrollBy({
+      left: steps * STEP * (direction.isRtl ? -1 : 1),
+      behavior: 'smooth',
+    });
+
+  return (
+    <section aria-label={tr('swipe_networks_hint')} className={styles.bar}>
+      <header className={styles.hint}>
+        <Icon size={16} src={swap} />
+        <p>{tr('swipe_networks_hint')}</p>
+        <button
+          aria-label={previousText()}
+          className={styles.previous}
+          onClick={() => scroll(-1)}
+          type="button"
+        >
+          <Icon size={20} src={next} />
+        </button>
+        <button
+          aria-label={nextText()}
+          className={styles.next}
+          onClick={() => scroll(1)}
+          type="button"
+        >
+          <Icon size={20} src={next} />
+        </button>
+      </header>
+      <ul className={styles.strip} ref={strip}>
+        <NetworkCard
+          details={roomsText(directory.rooms.length)}
+          icon={<Icon size={24} src={grid} />}
+          id=""
+          onTap={() => rooms.selectAllNetworks()}
+          title={tr('all_networks')}
+        />
+        {featuredFirst(directory.regularNetworks).map((network) => (
+          <NetworkCard
+            details={detailsOf(network)}
+            icon={iconOf(network)}
+            id={network.id}
+            key={network.id}
+            onTap={() => rooms.selectNetwork(network.id)}
+            title={networkName(network)}
+          />
+        ))}
+      </ul>
+    </section>
+  );
+});
+
+interface NetworkCardProps {
+  readonly id: string;
+  readonly title: string;
+  readonly details: string;
+  readonly icon: ReactNode;
+  readonly onTap: () => void;
+}
+
+const NetworkCard = observer(({ id, title, details, icon, onTap }: NetworkCardProps) => (
+  <li>
+    <button
+      aria-pressed={DirectoryController.current.selectedNetworkId === id}
+      className={styles.card}
+      onClick={onTap}
+      type="button"
+    >
+      <span className={styles.icon}>{icon}</span>
+      <span className={styles.words}>
+        <strong className={styles.title} dir="auto">
+          {title}
+        </strong>
+        <span className={styles.details}>{details}</span>
+      </span>
+    </button>
+  </li>
+));
+
+function featuredFirst(networks: readonly Network[]): readonly Network[] {
+  const isFeatured = (network: Network) => network.id === FEATURED_NETWORK;
+  return [...networks.filter(isFeatured), ...networks.filter((network) => !isFeatured(network))];
+}
+
+function detailsOf(network: Network): string {
+  return network.id === FEATURED_NETWORK
+    ? roomsText(model.directory.featuredRooms.length)
+    : `${tr('users')}: ${network.memberCount}  •  ${roomsText(network.roomCount)}`;
+}
+
+function roomsText(count: number): string {
+  return `${tr('rooms_count')}: ${count}`;
+}
+
+function iconOf({ id, imagePath, nameAr, nameEn }: Network): ReactNode {
+  return id === FEATURED_NETWORK && !imagePath ? (
+    <span className={styles.star}>
+      <Icon size={26} src={star} />
+    </span>
+  ) : (
+    networkIcon(imagePath, nameAr, nameEn, 31)
+  );
+}
+
+function previousText(): string {
+  return spelledOut({
+    ar: 'الشبكات السابقة',
+    en: 'Previous networks',
+    fr: 'Réseaux précédents',
+  });
+}
+
+function nextText(): string {
+  return spelledOut({ ar: 'الشبكات التالية', en: 'Next networks', fr: 'Réseaux suivants' });
+}

@@ -1,0 +1,119 @@
+import star from '@material-symbols/svg-400/rounded/star-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { type CSSProperties, useId } from 'react';
+import { tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { showEntryDialog } from '../entry/entry_dialog';
+import { RoomImage } from '../shared/images';
+import { networkName, roomName } from '../shared/names';
+import { DirectoryController } from './directory_controller';
+import { networkIcon } from './network_icon';
+import styles from './room_card.module.css';
+import type { ListedRoom } from './room_list';
+
+/** One room of a list: a tap enters it, a tap on its star makes it a favourite. */
+export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
+  const { room, network, featured } = entry;
+  const title = useId();
+  return (
+    <article
+      aria-labelledby={title}
+      className={styles.card}
+      data-lock={room.lock}
+      data-featured={featured}
+      style={{ '--room': roomColor(room.color) } as CSSProperties}
+    >
+      <button className={styles.enter} onClick={() => showEntryDialog(room.number)} type="button">
+        <Thumbnail entry={entry} />
+        <span className={styles.words}>
+          <span className={styles.title} dir="auto" id={title}>
+            {roomName(room)}
+          </span>
+          <span className={styles.description} dir="auto">
+            {room.description || 'غرفة Kestro'}
+          </span>
+          <span className={styles.network}>
+            {network && (
+              <>
+                {networkIcon(network.imagePath, network.nameAr, network.nameEn, 18)}
+                <span dir="auto">{networkName(network)}</span>
+              </>
+            )}
+            <bdi dir="ltr">#{room.number}</bdi>
+          </span>
+        </span>
+        <Members entry={entry} />
+      </button>
+      <FavoriteStar describedBy={title} roomNumber={room.number} />
+    </article>
+  );
+});
+
+function Thumbnail({ entry: { room, busy, featured } }: { entry: ListedRoom }) {
+  return (
+    <span className={styles.thumbnail}>
+      <RoomImage path={room.imagePath} isFeatured={featured} />
+      {room.lock === 'door' && (
+        <span className={styles.closed}>
+          <img alt="" src="/assets/images/kq_ui_room_gate.svg" width="35" />
+        </span>
+      )}
+      {room.lock === 'closed' && (
+        <span className={styles.closed}>
+          <img alt="" src="/assets/drawable/romlock1.png" width="32" />
+        </span>
+      )}
+      {featured && (
+        <span className={styles.featured}>
+          <Icon size={14} src={star} />
+        </span>
+      )}
+      {busy && room.lock === 'open' && <span className={styles.live} />}
+    </span>
+  );
+}
+
+/** How many are inside; who stands at a door doesn't learn it. */
+function Members({ entry: { room, busy } }: { entry: ListedRoom }) {
+  return (
+    <span className={styles.members} data-busy={busy}>
+      {room.lock === 'door' ? (
+        '~'
+      ) : (
+        <>
+          <img alt={tr('users')} src="/assets/drawable/ic_userss.gif" width="18" />
+          {room.memberCount}
+        </>
+      )}
+    </span>
+  );
+}
+
+interface FavoriteStarProps {
+  readonly roomNumber: string;
+  readonly describedBy: string;
+}
+
+const FavoriteStar = observer(({ roomNumber, describedBy }: FavoriteStarProps) => {
+  const rooms = DirectoryController.current;
+  const favorite = rooms.favorites.has(roomNumber);
+  return (
+    <button
+      aria-describedby={describedBy}
+      aria-label={tr(favorite ? 'remove_from_favorites' : 'add_to_favorites')}
+      className={styles.star}
+      data-favorite={favorite}
+      onClick={() => rooms.toggleFavorite(roomNumber)}
+      type="button"
+    >
+      <span>
+        <Icon size={20} src={star} />
+      </span>
+    </button>
+  );
+});
+
+function roomColor(style: string): string {
+  const digits = /^#?([0-9a-f]{6})$/i.exec(style)?.[1];
+  return `#${digits ?? '808080'}`;
+}

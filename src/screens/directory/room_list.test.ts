@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest';
+import { readCatalogue } from './catalogue';
+import { filterRooms, listRooms, type RoomFilters, searchRooms } from './room_list';
+
+const { networks, rooms } = readCatalogue({
+  networks: JSON.stringify([
+    { id: 1, name_en: 'Featured' },
+    { id: 2, name_ar: 'الخليج', name_en: 'Gulf' },
+    { id: 3, name_en: 'Nile' },
+  ]),
+  rooms: JSON.stringify([
+    { number: 10, network_id: 2, name_ar: 'قهوة', name_en: 'Coffee', count: 3 },
+    { number: 20, network_id: 2, name_en: 'Majlis', count: 3, size: 150 },
+    { number: 30, network_id: 3, name_en: 'Empty', count: 0 },
+    { number: 40, network_id: 99, name_en: 'Far away', count: 'many' },
+    { number: 50, network_id: 3, name_en: 'Full', count: 90 },
+  ]),
+});
+const listed = listRooms(rooms, networks);
+const numbersOf = (found: typeof listed) => found.map(({ room }) => room.number).join(' ');
+
+test.each<[string, Partial<RoomFilters>, string]>([
+  ['no filter', {}, '50 20 10 30 40'],
+  ['the featured rooms', { networkId: '1' }, '20'],
+  ['a network without its featured rooms', { networkId: '2' }, '10'],
+  ['busy rooms', { busyOnly: true }, '50 20 10'],
+  ['favourites', { favorites: new Set(['30', '10', '77']) }, '10 30'],
+  ['a network by its name', { search: ' GULF ' }, '20 10'],
+  ['a search from one name into the next', { search: 'قهوة coffee' }, '10'],
+  ['all filters at once', { networkId: '3', busyOnly: true, search: 'e' }, '50'],
+])('lists %s', (_case, filters, expected) => {
+  const all = { networkId: '', busyOnly: false, favorites: null, search: '' };
+  expect(numbersOf(filterRooms(listed, { ...all, ...filters }))).toBe(expected);
+});
+
+test.each([
+  ['', '50 20 10 30 40'],
+  ['COFF', '10'],
+  ['40', '40'],
+  ['قهوة coffee', ''],
+])('searches everywhere for "%s"', (search, expected) => {
+  expect(numbersOf(searchRooms(listed, search))).toBe(expected);
+});

@@ -1,0 +1,48 @@
+import group from '@material-symbols/svg-400/rounded/group-fill.svg';
+import star from '@material-symbols/svg-400/rounded/star-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { spelledOut, tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { DirectoryController } from './directory_controller';
+import styles from './rooms_head.module.css';
+
+/** What the list below shows, and the two filters. Each filter says what a tap will show next. */
+export const RoomsHead = observer(() => {
+  const rooms = DirectoryController.current;
+  return (
+    <header className={styles.head}>
+      <div className={styles.words}>
+        <h2>{tr('rooms')}</h2>
+        <p>{tr(rooms.discoveryStatus)}</p>
+      </div>
+      <button
+        className={styles.chip}
+        data-on={rooms.busyOnly}
+        onClick={() => rooms.toggleBusyOnly()}
+        type="button"
+      >
+        <Icon size={18} src={group} />
+        <span>{rooms.busyOnly ? allText() : occupiedText()}</span>
+      </button>
+      <button
+        className={styles.chip}
+        data-kind="favorites"
+        data-on={rooms.favoritesOnly}
+        onClick={() => rooms.toggleFavoritesOnly()}
+        type="button"
+      >
+        <Icon size={18} src={star} />
+        <span>{tr(rooms.favoritesOnly ? 'show_all_rooms' : 'favorites_only')}</span>
+        <b>{rooms.favorites.size}</b>
+      </button>
+    </header>
+  );
+});
+
+function allText(): string {
+  return spelledOut({ ar: 'الكل', en: 'All', fr: 'Tous' });
+}
+
+function occupiedText(): string {
+  return spelledOut({ ar: 'المشغولة', en: 'Occupied', fr: 'Occupés' });
+}

@@ -1,0 +1,35 @@
+import group from '@material-symbols/svg-400/rounded/group-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { Icon } from '../../ui/icon';
+import { DirectoryController } from './directory_controller';
+import styles from './stats_strip.module.css';
+
+/** How many rooms are listed, and how many people are in all rooms. */
+export const StatsStrip = observer(() => (
+  <dl className={styles.strip}>
+    <StatPill
+      icon="/assets/images/kq_ui_rooms.svg"
+      label={tr('rooms_count')}
+      value={DirectoryController.current.shown.length}
+    />
+    <StatPill icon={group} label={tr('users')} value={model.directory.memberCount} />
+  </dl>
+));
+
+interface StatPillProps {
+  readonly icon: string;
+  readonly label: string;
+  readonly value: number;
+}
+
+function StatPill({ icon, label, value }: StatPillProps) {
+  return (
+    <div className={styles.pill}>
+      <Icon size={22} src={icon} />
+      <dt>{label}</dt>
+      <dd>{value}</dd>
+    </div>
+  );
+}

@@ -1,0 +1,106 @@
+import chat from '@material-symbols/svg-400/rounded/chat_bubble.svg';
+import globe from '@material-symbols/svg-400/rounded/globe.svg';
+import mail from '@material-symbols/svg-400/rounded/mail.svg';
+import openOutside from '@material-symbols/svg-400/rounded/open_in_new.svg';
+import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
+import send from '@material-symbols/svg-400/rounded/send.svg';
+import support from '@material-symbols/svg-400/rounded/support_agent.svg';
+import { useEffect, useState } from 'react';
+import { spelledOut, tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { supportContacts } from '../../remote/support_contacts';
+import { showDialog } from '../../ui/dialogs';
+import { Icon } from '../../ui/icon';
+import { Loading } from '../../ui/loading';
+import styles from './support_center.module.css';
+import { type ChannelName, type SupportChannel, supportChannels } from './support_channels';
+
+const ICONS: Readonly<Record<ChannelName, string>> = {
+  email: mail,
+  whatsapp: chat,
+  telegram: send,
+  facebook: globe,
+  instagram: camera,
+};
+
+export function supportTitle(): string {
+  return spelledOut({ ar: 'الدعم الفني', en: 'Technical support', fr: 'Support technique' });
+}
+
+/** Shows how to reach the service's people; done when the user closes it. */
+export async function showSupportCenter(): Promise<void> {
+  await showDialog({
+    label: supportTitle(),
+    content: (close) => <SupportCenter onClose={() => close()} />,
+  });
+}
+
+function SupportCenter({ onClose }: { onClose: () => void }) {
+  const [channels, setChannels] = useState<readonly SupportChannel[] | null>(null);
+  useEffect(() => {
+    supportContacts.load().then((contacts) => setChannels(supportChannels(contacts)));
+  }, []);
+  return (
+    <div className={styles.center}>
+      <header>
+        <span className={styles.emblem}>
+          <Icon size={24} src={support} />
+        </span>
+        <h2>{supportTitle()}</h2>
+      </header>
+      {channels ? (
+        <Channels channels={channels} />
+      ) : (
+        <div className={styles.waiting}>
+          <Loading />
+        </div>
+      )}
+      <button className={styles.close} onClick={onClose} type="button">
+        {tr('close')}
+      </button>
+    </div>
+  );
+}
+
+function Channels({ channels }: { channels: readonly SupportChannel[] }) {
+  if (channels.length === 0) {
+    return (
+      <p className={styles.none}>
+        {spelledOut({
+          ar: 'لا توجد قنوات دعم مرتبطة حالياً.',
+          en: 'No support channels are linked yet.',
+          fr: 'Aucun canal de support n’est encore lié.',
+        })}
+      </p>
+    );
+  }
+  return (
+    <ul className={styles.channels}>
+      {channels.map(({ name, value, uri }) => (
+        <li key={name}>
+          <button onClick={() => platform.phone.openLink(uri)} type="button">
+            <Icon src={ICONS[name]} />
+            <span className={styles.words}>
+              <strong>{titleOf(name)}</strong>
+              <span dir="ltr">{value}</span>
+            </span>
+            <span className={styles.outside}>
+              <Icon size={18} src={openOutside} />
+            </span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+}
+
+function titleOf(name: ChannelName): string {
+  if (name !== 'email')
+    return {
+      whatsapp: 'WhatsApp',
+      telegram: 'Telegram',
+      facebook: 'Facebook',
+      instagram: 'Instagram',
+    }[name];
+  return spelledOut({ ar: 'البريد الإلكتروني', en: 'Email', fr: 'E-mail' });
+}

@@ -1,0 +1,47 @@
+import type { SupportContacts } from '../../remote/support_contacts';
+
+export type ChannelName = keyof SupportContacts;
+
+/** One way to reach the service's people. */
+export interface SupportChannel {
+  readonly name: ChannelName;
+  /** The contact as it is written, to be read. */
+  readonly value: string;
+  readonly uri: string;
+}
+
+const LINKS: readonly (readonly [ChannelName, (contact: string) => string | null])[] = [
+  ['email', (address) => `mailto:${address}`],
+  ['whatsapp', whatsappUri],
+  ['telegram', telegramUri],
+  ['facebook', directUri],
+  ['instagram', directUri],
+];
+
+/** The channels that the service has, as far as its contacts make a link. */
+export function supportChannels(contacts: SupportContacts): readonly SupportChannel[] {
+  return LINKS.flatMap(([name, linkTo]) => {
+    const value = contacts[name].trim();
+    const uri = value && linkTo(value);
+    return uri ? [{ name, value, uri }] : [];
+  });
+}
+
+function whatsappUri(contact: string): string | null {
+  if (isWebAddress(contact)) return directUri(contact);
+  const digits = contact.replace(/\D/g, '');
+  return digits && `https://wa.me/${digits}`;
+}
+
+function telegramUri(contact: string): string | null {
+  return directUri(isWebAddress(contact) ? contact : `t.me/${contact.replace(/^@/, '')}`);
+}
+
+function directUri(contact: string): string | null {
+  const address = isWebAddress(contact) ? contact : `https://${contact}`;
+  return URL.canParse(address) ? address : null;
+}
+
+function isWebAddress(contact: string): boolean {
+  return /^https?:\/\//.test(contact);
+}

@@ -1,0 +1,37 @@
+import { spelledOut } from '../../i18n/translations';
+import { AVATAR_COUNT, AvatarIcon } from '../../ui/avatar_icon';
+import { showDialog } from '../../ui/dialogs';
+import styles from './sheets.module.css';
+
+export function avatarTitle(): string {
+  return spelledOut({ ar: 'صورتك في الغرف', en: 'Your picture', fr: 'Votre image' });
+}
+
+/** Lets the user choose one of the avatar icons; undefined when none was chosen. */
+export function showAvatarSheet(chosen: number): Promise<number | undefined> {
+  return showDialog<number>({
+    label: avatarTitle(),
+    kind: 'sheet',
+    content: (close) => (
+      <div className={styles.sheet}>
+        <header>
+          <h2>{avatarTitle()}</h2>
+        </header>
+        <ul className={styles.avatars}>
+          {Array.from({ length: AVATAR_COUNT }, (_, avatar) => (
+            <li key={avatar}>
+              <button
+                aria-label={String(avatar + 1)}
+                aria-pressed={avatar === chosen}
+                onClick={() => close(avatar)}
+                type="button"
+              >
+                <AvatarIcon code={String(avatar)} fit="contain" height={34} isLazy width={34} />
+              </button>
+            </li>
+          ))}
+        </ul>
+      </div>
+    ),
+  });
+}

@@ -1,0 +1,131 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import { tr } from '../../i18n/translations';
+import { type DirectoryRoom, isFeatured } from '../../model/directory';
+import { model } from '../../model/model';
+import { parseHexColor } from '../../ui/colors';
+import { showDialog } from '../../ui/dialogs';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { NoticeCard } from '../../ui/notice_card';
+import { accentOf } from '../../ui/room_accent';
+import { showSnackBar } from '../../ui/snack_bars';
+import { RoomImage } from '../shared/images';
+import { roomName } from '../shared/names';
+import styles from './entry_dialog.module.css';
+import { showConnectingDialog, showEntryErrorDialog } from './entry_progress';
+import { LoginForm } from './login_form';
+import { RoomLogin } from './room_login';
+
+interface OpenLogin {
+  readonly roomNumber: string;
+  readonly closing: AbortController;
+  readonly closed: Promise<void>;
+}
+
+let current: OpenLogin | null = null;
+
+/**
+ * Asks who enters the room, and enters it. Resolves when the user is inside or has given up. A
+ * dialog for another room gives way to the new one.
+ */
+export function showEntryDialog(roomNumber: string): Promise<void> {
+  if (current?.roomNumber === roomNumber) return current.closed;
+  current?.closing.abort();
+  const room = model.directory.roomByNumber(roomNumber);
+  if (!room) return Promise.resolve();
+  const closing = new AbortController();
+  const closed = askAndEnter(room, closing.signal).finally(() => {
+    if (current?.closing === closing) current = null;
+  });
+  current = { roomNumber, closing, closed };
+  return closed;
+}
+
+async function askAndEnter(room: DirectoryRoom, signal: AbortSignal): Promise<void> {
+  const login = await RoomLogin.open(room.number);
+  const isInside = await showDialog<true>({
+    label: roomName(room),
+    signal,
+    content: (dismiss) => (
+      <div style={accentOf(parseHexColor(room.color) ?? '#808080')}>
+        <RoomHeader onClose={() => dismiss()} room={room} />
+        <LoginForm
+          login={login}
+          onCancel={() => dismiss()}
+          onSubmit={async () => {
+            if (await enter(login)) dismiss(true);
+          }}
+        />
+      </div>
+    ),
+  });
+  if (!isInside) login.close();
+}
+
+/** True once the room's screen is open; a failure has been told. */
+async function enter(login: RoomLogin): Promise<boolean> {
+  const outcome = await login.submit(showConnectingDialog).catch(offerNewStart);
+  switch (outcome?.kind) {
+    case 'inside':
+      navigation.replaceAll('/RoomChatScr');
+      return true;
+    case 'timeout':
+      showSnackBar({
+        title: tr('network'),
+        message: outcome.reason,
+        position: 'bottom',
+        durationMs: 3000,
+      });
+      await showEntryErrorDialog(outcome.reason);
+      return false;
+    case 'refused':
+      await showEntryErrorDialog(outcome.reason);
+      return false;
+    default:
+      return false;
+  }
+}
+
+/** Older browsers never load again what has failed once, unless the page starts anew. */
+async function offerNewStart(error: unknown): Promise<null> {
+  console.debug('[Room login]', error);
+  const title = tr('network');
+  await showDialog({
+    label: title,
+    content: () => (
+      <NoticeCard
+        actions={[{ label: tr('retry_now'), run: () => location.reload() }]}
+        title={title}
+      >
+        <p>{tr('room_entry_error_generic')}</p>
+      </NoticeCard>
+    ),
+  });
+  return null;
+}
+
+interface RoomHeaderProps {
+  readonly room: DirectoryRoom;
+  readonly onClose: () => void;
+}
+
+function RoomHeader({ room, onClose }: RoomHeaderProps) {
+  const { number, memberCount, imagePath } = room;
+  return (
+    <header className={styles.header}>
+      <span className={styles.picture}>
+        <RoomImage height={46} isFeatured={isFeatured(room)} path={imagePath} width={46} />
+      </span>
+      <span className={styles.words}>
+        <strong dir="auto">{roomName(room)}</strong>
+        <span dir="ltr">
+          {number && `#${number} • `}
+          {memberCount} {tr('users')}
+        </span>
+      </span>
+      <button aria-label={tr('close')} onClick={onClose} type="button">
+        <Icon src={close} />
+      </button>
+    </header>
+  );
+}

@@ -1,0 +1,46 @@
+import forum from '@material-symbols/svg-400/rounded/forum.svg';
+import hourglass from '@material-symbols/svg-400/rounded/hourglass.svg';
+import type { CSSProperties } from 'react';
+import { AdaptiveImage } from '../../ui/adaptive_image';
+import { Icon } from '../../ui/icon';
+import styles from './entry_loader.module.css';
+
+/** Below this, the app's emblem in the ring would be a speck. */
+const SMALLEST_WITH_EMBLEM = 40;
+
+interface EntryLoaderProps {
+  /** Whether people decide now, in place of machines. */
+  readonly waiting?: boolean;
+  readonly color: string;
+  /** In pixels. */
+  readonly size: number;
+}
+
+/** Shows that an entry is on its way. */
+export function EntryLoader({ waiting = false, color, size }: EntryLoaderProps) {
+  return (
+    <span
+      aria-hidden="true"
+      className={styles.loader}
+      data-waiting={waiting}
+      style={{ '--color': color, width: size, height: size } as CSSProperties}
+    >
+      {waiting ? (
+        <Icon size={size * 0.46} src={hourglass} />
+      ) : (
+        <>
+          <span className={styles.ring} />
+          {size >= SMALLEST_WITH_EMBLEM && (
+            <span className={styles.emblem}>
+              <AdaptiveImage
+                fallback={<Icon size={size * 0.4} src={forum} />}
+                fit="contain"
+                sources={['/assets/images/kestro_cube.png']}
+              />
+            </span>
+          )}
+        </>
+      )}
+    </span>
+  );
+}

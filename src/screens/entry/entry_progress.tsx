@@ -1,0 +1,56 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../i18n/translations';
+import { showDialog } from '../../ui/dialogs';
+import { Icon } from '../../ui/icon';
+import { NoticeCard } from '../../ui/notice_card';
+import { EntryLoader } from './entry_loader';
+import styles from './entry_progress.module.css';
+import type { RoomEntry } from './room_entry';
+
+/** Covers everything until the attempt has ended; the only way out is to cancel it. */
+export function showConnectingDialog(entry: RoomEntry): void {
+  const over = new AbortController();
+  void entry.outcome.then(() => over.abort());
+  void showDialog({
+    label: tr('connect_to_room'),
+    dismissible: false,
+    backCloses: false,
+    signal: over.signal,
+    content: () => <EntryProgress entry={entry} />,
+  });
+}
+
+const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
+  const { isAtDoor } = entry;
+  return (
+    <div className={styles.progress}>
+      <EntryLoader color="#1677FF" size={62} waiting={isAtDoor} />
+      <div role="status">
+        <h2>{tr(isAtDoor ? 'waiting_approval_title' : 'connect_to_room')}</h2>
+        <p dir="auto">
+          {isAtDoor
+            ? entry.doorMessage || tr('waiting_approval_message')
+            : tr('connecting_to_room_message')}
+        </p>
+      </div>
+      <button onClick={() => entry.cancel()} type="button">
+        <Icon size={20} src={close} />
+        {tr('cancel_entry')}
+      </button>
+    </div>
+  );
+});
+
+/** Tells why an entry has failed, in the server's words or the app's own. */
+export async function showEntryErrorDialog(message: string): Promise<void> {
+  const title = tr('server_reply');
+  await showDialog({
+    label: title,
+    content: (dismiss) => (
+      <NoticeCard actions={[{ label: tr('ok'), run: () => dismiss() }]} title={title}>
+        <p dir="auto">{message}</p>
+      </NoticeCard>
+    ),
+  });
+}

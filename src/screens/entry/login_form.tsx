@@ -1,0 +1,236 @@
+import people from '@material-symbols/svg-400/rounded/group-fill.svg';
+import check from '@material-symbols/svg-400/rounded/how_to_reg-fill.svg';
+import arrowDown from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
+import person from '@material-symbols/svg-400/rounded/person-fill.svg';
+import save from '@material-symbols/svg-400/rounded/save.svg';
+import shield from '@material-symbols/svg-400/rounded/verified_user.svg';
+import visible from '@material-symbols/svg-400/rounded/visibility.svg';
+import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
+import { observable } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { spelledOut, tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { AvatarIcon } from '../../ui/avatar_icon';
+import { Icon } from '../../ui/icon';
+import { showError } from '../../ui/show_error';
+import { showSnackBar } from '../../ui/snack_bars';
+import { avatarTitle, showAvatarSheet } from './avatar_sheet';
+import { EntryLoader } from './entry_loader';
+import { LoginField } from './login_field';
+import styles from './login_form.module.css';
+import { LOGIN_TYPE_LABELS, type LoginType } from './login_types';
+import { showProfilesSheet } from './profiles_sheet';
+import { showProtectedNamesSheet } from './protected_names_sheet';
+import type { RoomLogin } from './room_login';
+
+const LOGIN_TYPES: readonly (readonly [type: LoginType, icon: string])[] = [
+  ['1', person],
+  ['2', people],
+  ['3', check],
+];
+
+/** Which passwords the user wants to see, in every login dialog. */
+const shown = observable({ roomPassword: false, namePassword: false });
+
+interface LoginFormProps {
+  readonly login: RoomLogin;
+  readonly onSubmit: () => void;
+  readonly onCancel: () => void;
+}
+
+/** Who enters the room: a name is enough, the rest is for those who have more. */
+export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps) => {
+  const roomPassword = useRef<HTMLInputElement>(null);
+  const namePassword = useRef<HTMLInputElement>(null);
+  const { loginType, errors } = login;
+  return (
+    <form
+      className={styles.form}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSubmit();
+      }}
+    >
+      <div className={styles.fields}>
+        <LoginTypes
+          chosen={loginType}
+          onChoose={(type) => {
+            platform.phone.selectionClick();
+            // The field must be there for the focus, and phones open the keyboard only during a tap.
+            flushSync(() => login.chooseType(type));
+            roomPassword.current?.focus();
+          }}
+        />
+        {loginType === '3' && <ServerNameButton login={login} />}
+        <LoginField
+          autoFocus={login.name === ''}
+          error={errors.name}
+          label={tr('nickname')}
+          leading={<AvatarButton login={login} />}
+          onChange={(name) => login.typeName(name)}
+          onNext={loginType === '1' ? undefined : () => roomPassword.current?.focus()}
+          trailing={
+            <button
+              aria-label={tr('saved_items')}
+              onClick={async () => {
+                const profile = await showProfilesSheet();
+                if (profile) login.applyProfile(profile);
+              }}
+              type="button"
+            >
+              <Icon src={arrowDown} />
+            </button>
+          }
+          value={login.name}
+        />
+        {loginType !== '1' && (
+          <LoginField
+            error={errors.roomPassword}
+            hidden={!shown.roomPassword}
+            label={tr('password_room')}
+            onChange={(password) => login.typeRoomPassword(password)}
+            onNext={loginType === '3' ? () => namePassword.current?.focus() : undefined}
+            ref={roomPassword}
+            trailing={<EyeButton field="roomPassword" />}
+            value={login.roomPassword}
+          />
+        )}
+        {loginType === '3' && (
+          <LoginField
+            error={errors.namePassword}
+            hidden={!shown.namePassword}
+            label={tr('password_name')}
+            onChange={(password) => login.typeNamePassword(password)}
+            ref={namePassword}
+            trailing={<EyeButton field="namePassword" />}
+            value={login.namePassword}
+          />
+        )}
+      </div>
+      <footer className={styles.footer}>
+        <button
+          aria-label={tr('save_profile')}
+          className={styles.save}
+          onClick={() => saveProfile(login)}
+          type="button"
+        >
+          <Icon src={save} />
+        </button>
+        <button className={styles.cancel} onClick={onCancel} type="button">
+          {tr('cancel')}
+        </button>
+        <button
+          aria-busy={login.busy}
+          aria-label={tr('enter_room')}
+          className={styles.enter}
+          disabled={login.busy}
+          type="submit"
+        >
+          {login.busy ? <EntryLoader color="#fff" size={24} /> : tr('enter_room')}
+        </button>
+      </footer>
+    </form>
+  );
+});
+
+interface LoginTypesProps {
+  readonly chosen: LoginType;
+  readonly onChoose: (type: LoginType) => void;
+}
+
+function LoginTypes({ chosen, onChoose }: LoginTypesProps) {
+  return (
+    <div className={styles.types}>
+      {LOGIN_TYPES.map(([type, icon]) => (
+        <button
+          aria-pressed={type === chosen}
+          data-type={type}
+          key={type}
+          onClick={() => onChoose(type)}
+          type="button"
+        >
+          <span className={styles.emblem}>
+            <Icon size={18} src={icon} />
+          </span>
+          {tr(LOGIN_TYPE_LABELS[type])}
+        </button>
+      ))}
+    </div>
+  );
+}
+
+const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
+  <button
+    aria-label={avatarTitle()}
+    onClick={async () => {
+      const avatar = await showAvatarSheet(login.avatar);
+      if (avatar !== undefined) login.chooseAvatar(avatar);
+    }}
+    type="button"
+  >
+    <span className={styles.avatar}>
+      <AvatarIcon code={String(login.avatar)} fit="contain" height={28} width={28} />
+    </span>
+  </button>
+));
+
+/** Takes a name from the user's account, which then needs no password. */
+const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
+  const [loading, setLoading] = useState(false);
+  const { serverNameId } = login;
+
+  async function choose() {
+    setLoading(true);
+    const name = await showProtectedNamesSheet(serverNameId);
+    if (name) login.applyServerName(name);
+    setLoading(false);
+  }
+
+  return (
+    <button
+      aria-busy={loading}
+      className={styles.serverName}
+      disabled={loading}
+      onClick={choose}
+      type="button"
+    >
+      {loading ? <EntryLoader color="currentColor" size={20} /> : <Icon size={20} src={shield} />}
+      {serverNameId ? tr('server_name_selected', { id: serverNameId }) : tr('choose_server_name')}
+    </button>
+  );
+});
+
+const EyeButton = observer(({ field }: { field: keyof typeof shown }) => (
+  <button
+    aria-label={spelledOut({
+      ar: 'إظهار كلمة السر',
+      en: 'Show password',
+      fr: 'Afficher le mot de passe',
+    })}
+    aria-pressed={shown[field]}
+    onClick={() => {
+      shown[field] = !shown[field];
+    }}
+    type="button"
+  >
+    <Icon size={22} src={shown[field] ? invisible : visible} />
+  </button>
+));
+
+async function saveProfile(login: RoomLogin): Promise<void> {
+  try {
+    await login.saveProfile();
+    showSnackBar({
+      title: tr('profile_saved_title'),
+      message: tr('profile_saved_message'),
+      position: 'bottom',
+      durationMs: 2000,
+    });
+  } catch (error) {
+    console.debug('[Login profiles]', error);
+    showError('action_failed');
+  }
+}

@@ -1,0 +1,10 @@
+import type { TranslationKey } from '../../i18n/translations';
+import type { LoginProfile } from './login_profiles';
+
+export type LoginType = LoginProfile['loginType'];
+
+export const LOGIN_TYPE_LABELS: Readonly<Record<LoginType, TranslationKey>> = {
+  1: 'guest',
+  2: 'member',
+  3: 'registered',
+};

@@ -1,0 +1,100 @@
+import check from '@material-symbols/svg-400/rounded/check.svg';
+import remove from '@material-symbols/svg-400/rounded/close.svg';
+import history from '@material-symbols/svg-400/rounded/history.svg';
+import { useId } from 'react';
+import { tr } from '../../i18n/translations';
+import { AvatarIcon } from '../../ui/avatar_icon';
+import { showDialog } from '../../ui/dialogs';
+import { Icon } from '../../ui/icon';
+import { showError } from '../../ui/show_error';
+import { showSnackBar } from '../../ui/snack_bars';
+import { type LoginProfile, loginProfiles } from './login_profiles';
+import { LOGIN_TYPE_LABELS } from './login_types';
+import styles from './sheets.module.css';
+
+/** Lets the user become somebody whom they have saved; undefined when nobody was chosen. */
+export async function showProfilesSheet(): Promise<LoginProfile | undefined> {
+  const profiles = await loginProfiles.loadProfiles();
+  const title = tr('saved_profiles');
+  if (profiles.length === 0) {
+    showSnackBar({
+      title,
+      message: tr('saved_profiles_empty'),
+      position: 'bottom',
+      durationMs: 3000,
+    });
+    return undefined;
+  }
+  return showDialog<LoginProfile>({
+    label: title,
+    kind: 'sheet',
+    content: (close) => (
+      <div className={styles.sheet}>
+        <header>
+          <Icon src={history} />
+          <h2>{title}</h2>
+        </header>
+        <ul className={styles.people}>
+          {profiles.map((profile, index) => (
+            <ProfileRow
+              key={profile.name}
+              onChoose={() => close(profile)}
+              onDelete={() => deleteProfile(index).then(() => close())}
+              profile={profile}
+            />
+          ))}
+        </ul>
+      </div>
+    ),
+  });
+}
+
+interface ProfileRowProps {
+  readonly profile: LoginProfile;
+  readonly onChoose: () => void;
+  readonly onDelete: () => void;
+}
+
+function ProfileRow({ profile, onChoose, onDelete }: ProfileRowProps) {
+  const name = useId();
+  return (
+    <li>
+      <span className={styles.avatar}>
+        <AvatarIcon code={String(profile.avatar)} fit="contain" height={28} width={28} />
+      </span>
+      <span className={styles.words}>
+        <strong dir="auto" id={name}>
+          {profile.name}
+        </strong>
+        <span className={styles.pill}>{tr(LOGIN_TYPE_LABELS[profile.loginType])}</span>
+      </span>
+      <button
+        aria-describedby={name}
+        aria-label={tr('choose')}
+        className={styles.choose}
+        onClick={onChoose}
+        type="button"
+      >
+        <Icon size={22} src={check} />
+      </button>
+      <button
+        aria-describedby={name}
+        aria-label={tr('delete')}
+        className={styles.delete}
+        onClick={onDelete}
+        type="button"
+      >
+        <Icon size={22} src={remove} />
+      </button>
+    </li>
+  );
+}
+
+async function deleteProfile(index: number): Promise<void> {
+  try {
+    await loginProfiles.removeProfileAt(index);
+  } catch (error) {
+    console.debug('[Login profiles]', error);
+    showError('action_failed');
+  }
+}

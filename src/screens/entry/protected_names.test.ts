@@ -1,0 +1,47 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { reply } from '../../platform/fake/network';
+import { usePlatform } from '../../platform/platform';
+import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
+
+let device: FakePlatform;
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+});
+
+test('offers the names that can be used now, in the order of the account', async () => {
+  const ends = ['', 'never', '2026/01/01', '2099-05-01', '2025/12/31', '2020-01-31 10:00:00'];
+  const data = [
+    ...ends.map((date_end, index) => ({ id: index + 1, nickname: ` N${index + 1} `, date_end })),
+    { id: 0, nickname: 'No id' },
+    { id: 'abc', nickname: 'No number' },
+    { id: 9, nickname: ' ' },
+    'broken',
+    { id: '10', nickname: 'Noura', image: 60 },
+    { id: '11', nickname: 'Karim', image: '7' },
+  ];
+  device.network.onHttp = () => reply({ ok: true, data });
+  expect(await loadProtectedNames()).toEqual([
+    ...[1, 2, 3, 4].map((id) => ({ id, nickname: `N${id}`, avatar: 0 })),
+    { id: 10, nickname: 'Noura', avatar: 0 },
+    { id: 11, nickname: 'Karim', avatar: 7 },
+  ]);
+});
+
+test.each([
+  [{ ok: true, data: [] }],
+  [{ ok: false, data: [{ id: 1, nickname: 'A' }] }],
+  [{ ok: true }],
+])('no names in %j', async (answer) => {
+  device.network.onHttp = () => reply(answer);
+  expect(await loadProtectedNames()).toEqual([]);
+});
+
+test('a server that gives no answer confirms nothing', async () => {
+  device.network.onHttp = () => Promise.reject(new Error('unreachable'));
+  const name: ProtectedName = { id: 5, nickname: 'Noura', avatar: 0 };
+  expect(await loadProtectedNames()).toEqual([]);
+  expect(await isOwnName(name)).toBe(false);
+});

@@ -1,0 +1,93 @@
+import check from '@material-symbols/svg-400/rounded/check.svg';
+import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import shield from '@material-symbols/svg-400/rounded/verified_user.svg';
+import { useState } from 'react';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { controlPanel } from '../../remote/control_panel';
+import { AvatarIcon } from '../../ui/avatar_icon';
+import { showDialog } from '../../ui/dialogs';
+import { Icon } from '../../ui/icon';
+import { showSnackBar } from '../../ui/snack_bars';
+import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
+import styles from './sheets.module.css';
+
+/** Lets the user choose a name of their account that the server confirms; undefined without one. */
+export async function showProtectedNamesSheet(
+  chosenId: number,
+): Promise<ProtectedName | undefined> {
+  if (!(await controlPanel.isAuthenticated())) {
+    tell('info', 'login_required');
+    return undefined;
+  }
+  const names = await loadProtectedNames();
+  if (names.length === 0) {
+    tell('info', 'server_names_empty');
+    return undefined;
+  }
+  return showDialog<ProtectedName>({
+    label: tr('server_registered_names'),
+    kind: 'sheet',
+    content: (close) => <ProtectedNames chosenId={chosenId} names={names} onChoose={close} />,
+  });
+}
+
+interface ProtectedNamesProps {
+  readonly names: readonly ProtectedName[];
+  readonly chosenId: number;
+  readonly onChoose: (name: ProtectedName) => void;
+}
+
+function ProtectedNames({ names, chosenId, onChoose }: ProtectedNamesProps) {
+  const [checking, setChecking] = useState(false);
+
+  async function choose(name: ProtectedName) {
+    setChecking(true);
+    if (await isOwnName(name)) onChoose(name);
+    else tell('error', 'server_name_verify_failed');
+    setChecking(false);
+  }
+
+  return (
+    <div aria-busy={checking} className={styles.sheet}>
+      <header>
+        <span className={styles.shield}>
+          <Icon src={shield} />
+        </span>
+        <h2>{tr('server_registered_names')}</h2>
+      </header>
+      <ul className={styles.people}>
+        {names.map((name) => (
+          <li key={name.id}>
+            <button
+              aria-pressed={name.id === chosenId}
+              className={styles.person}
+              disabled={checking}
+              onClick={() => choose(name)}
+              type="button"
+            >
+              <span className={styles.avatar}>
+                <AvatarIcon code={String(name.avatar)} fit="contain" height={28} width={28} />
+              </span>
+              <span className={styles.words}>
+                <strong dir="auto">{name.nickname}</strong>
+                <small dir="ltr">#{name.id}</small>
+              </span>
+              <span className={styles.mark}>
+                <Icon size={22} src={name.id === chosenId ? check : chevron} />
+              </span>
+            </button>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+function tell(title: TranslationKey, message: TranslationKey): void {
+  showSnackBar({
+    title: tr(title),
+    message: tr(message),
+    position: 'bottom',
+    durationMs: 3000,
+  });
+}

@@ -1,0 +1,75 @@
+import { reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { roomConnection } from '../../session/connection/room_connection';
+import type { ConnectionStage } from '../../session/connection/room_stay';
+import { Scope } from '../../session/scope';
+
+const LONGEST_ENTRY_MS = 70_000;
+/** Counted from the start as well; people need longer than machines. */
+const LONGEST_WAIT_AT_DOOR_MS = 120_000;
+
+export type EntryOutcome =
+  | { readonly kind: 'inside' | 'cancelled' }
+  | { readonly kind: 'refused' | 'timeout'; readonly reason: string };
+
+/** One attempt to get into the chosen room, from its creation on. It ends exactly once. */
+export class RoomEntry {
+  readonly outcome: Promise<EntryOutcome>;
+  private end!: (outcome: EntryOutcome) => void;
+  private readonly scope = new Scope();
+
+  constructor() {
+    this.outcome = new Promise((resolve) => {
+      this.end = (outcome) => {
+        this.scope.end();
+        resolve(outcome);
+      };
+    });
+    void roomConnection.enter();
+    this.scope.own(
+      reaction(
+        () => roomConnection.stage,
+        (stage) => this.follow(stage),
+        { fireImmediately: true },
+      ),
+    );
+    this.scope.after(LONGEST_ENTRY_MS, () => {
+      if (!this.isAtDoor) this.giveUp('timeout', tr('room_entry_error_timeout'));
+    });
+    this.scope.after(LONGEST_WAIT_AT_DOOR_MS, () =>
+      this.giveUp('timeout', tr('room_entry_waiting_timeout')),
+    );
+  }
+
+  /** Whether a moderator has to let the user in. */
+  get isAtDoor(): boolean {
+    return roomConnection.stage === 'waiting_approval';
+  }
+
+  /** What the server says to those who wait at the door. */
+  get doorMessage(): string {
+    return roomConnection.lastError.trim();
+  }
+
+  /** Nothing of this attempt opens anything from now on. */
+  cancel(): void {
+    if (!this.scope.ended) this.giveUp('cancelled');
+  }
+
+  private follow(stage: ConnectionStage): void {
+    if (stage === 'ready') {
+      this.end({ kind: 'inside' });
+    } else if (stage === 'error') {
+      const reason = roomConnection.lastError.trim() || tr('room_entry_error_generic');
+      this.end({ kind: 'refused', reason });
+    } else if (stage === 'idle') {
+      // Another part of the app has left the room meanwhile.
+      this.end({ kind: 'cancelled' });
+    }
+  }
+
+  private giveUp(kind: 'cancelled' | 'timeout', reason = ''): void {
+    this.end({ kind, reason });
+    void roomConnection.leave(false);
+  }
+}

@@ -1,0 +1,283 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { runVoiceLinesHere } from '../../media/testing';
+import { model } from '../../model/model';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { FakeUdpPeer, reply } from '../../platform/fake/network';
+import { usePlatform } from '../../platform/platform';
+import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
+import { roomConnection } from '../../session/connection/room_connection';
+import { type LoginProfile, loginProfiles } from './login_profiles';
+import type { EntryOutcome, RoomEntry } from './room_entry';
+import { RoomLogin } from './room_login';
+
+const asked = vi.hoisted(() => ({ dialogs: [] as string[], answered: true }));
+vi.mock('../../ui/dialogs', () => ({
+  showDialog: async ({ label }: { label: string }) => {
+    asked.dialogs.push(label);
+    if (!asked.answered) await new Promise(() => {});
+  },
+}));
+
+let device: FakePlatform;
+let server: FakeRealtimeServer;
+
+beforeEach(() => {
+  device = fakePlatform();
+  device.network.onHttp = () => reply({ data: {} });
+  device.keepAlive.answers.set('isIgnoringBatteryOptimizations', true);
+  usePlatform(device);
+  runVoiceLinesHere(async () => new FakeUdpPeer().socket);
+  server = new FakeRealtimeServer(device.network);
+  server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
+  server.answers.ROOM_LEAVE = () => ['OK'];
+  Object.assign(asked, { dialogs: [], answered: true });
+  model.resetRoom();
+  be({});
+});
+
+afterEach(async () => {
+  const left = roomConnection.leave(true);
+  await device.clock.advance(10_000);
+  await left;
+});
+
+/** Who the app takes the user for. */
+function be(identity: Partial<typeof model>): void {
+  Object.assign(model, {
+    loginType: '1',
+    ownNickname: '',
+    ownNameId: 0,
+    chosenAvatarIcon: 0,
+    roomPassword: '',
+    namePassword: '',
+    ...identity,
+  });
+}
+
+const NOURA: LoginProfile = {
+  name: 'Noura',
+  avatar: 4,
+  roomPassword: 'jasmine',
+  namePassword: '',
+  loginType: '3',
+};
+const READIED = {
+  loginType: '3',
+  ownNickname: 'Noura',
+  ownNameId: 123,
+  chosenAvatarIcon: 9,
+} as const;
+
+/** Lets what is on its way between client and server arrive. */
+async function settled(): Promise<void> {
+  for (let step = 0; step < 5; step++) await device.clock.advance(10);
+}
+
+async function guest(name = 'Falcon'): Promise<RoomLogin> {
+  const login = await RoomLogin.open('7');
+  login.typeName(name);
+  return login;
+}
+
+/** An entry under way, with its outcome once there is one. */
+function submit(login: RoomLogin): { entry?: RoomEntry; outcome?: EntryOutcome | null } {
+  const attempt: ReturnType<typeof submit> = {};
+  void login
+    .submit((entry) => {
+      attempt.entry = entry;
+    })
+    .then((outcome) => {
+      attempt.outcome = outcome;
+    });
+  return attempt;
+}
+
+test.each<{
+  name: string;
+  before: Partial<typeof model>;
+  last: LoginProfile | null;
+  expected: Partial<RoomLogin>;
+}>([
+  {
+    name: 'who the app knows, without a last profile',
+    before: { ownNickname: 'Falcon', loginType: '2', roomPassword: 'lily' },
+    last: null,
+    expected: { name: 'Falcon', loginType: '2', roomPassword: 'lily', serverNameId: 0 },
+  },
+  {
+    name: 'who the user was last',
+    before: { ownNickname: 'Falcon' },
+    last: { ...NOURA, namePassword: 'pearl' },
+    expected: { ...NOURA, namePassword: 'pearl', serverNameId: 0 },
+  },
+  {
+    name: 'not a last profile without a name',
+    before: { ownNickname: 'Falcon' },
+    last: { ...NOURA, name: '' },
+    expected: { name: 'Falcon', loginType: '1' },
+  },
+  {
+    name: 'a readied protected name, when the last profile names somebody else',
+    before: READIED,
+    last: { ...NOURA, name: 'Falcon', loginType: '1' },
+    expected: { name: 'Noura', loginType: '3', serverNameId: 123, avatar: 9 },
+  },
+  {
+    name: 'a readied protected name with the room password of last time',
+    before: READIED,
+    last: NOURA,
+    expected: { ...NOURA, serverNameId: 123 },
+  },
+  {
+    name: 'a typed password in place of the id that the server gave for it',
+    before: { ...READIED, namePassword: 'pearl' },
+    last: { ...NOURA, namePassword: 'pearl' },
+    expected: { name: 'Noura', namePassword: 'pearl', serverNameId: 0 },
+  },
+  {
+    name: 'no protected name for the id of a guest',
+    before: { ...READIED, ownNameId: 1_900_000_000 },
+    last: null,
+    expected: { name: 'Noura', serverNameId: 0 },
+  },
+])('opens with $name', async ({ before, last, expected }) => {
+  be(before);
+  if (last) await loginProfiles.saveLastProfile(last);
+  expect(await RoomLogin.open('7')).toMatchObject(expected);
+});
+
+test.each<[string, (login: RoomLogin) => void, number]>([
+  ['another letter in the name', (login) => login.typeName('Nour'), 0],
+  ['a typed name password', (login) => login.typeNamePassword('p'), 0],
+  ['entering as a guest', (login) => login.chooseType('1'), 0],
+  ['a profile of another name', (login) => login.applyProfile({ ...NOURA, name: 'Dalia' }), 0],
+  ['a profile with a password', (login) => login.applyProfile({ ...NOURA, namePassword: 'p' }), 0],
+  ['a profile of the same name', (login) => login.applyProfile(NOURA), 123],
+  ['a room password', (login) => login.typeRoomPassword('p'), 123],
+])('%s decides whether the protected name stays chosen', async (_, change, id) => {
+  be(READIED);
+  const login = await RoomLogin.open('7');
+  change(login);
+  expect(login.serverNameId).toBe(id);
+  login.adopt();
+  expect(model.ownNameId).toBe(id);
+});
+
+test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
+  [{ name: '  ' }, { name: 'Required' }],
+  [{ name: ' A ' }, { name: 'Too short' }],
+  [{ loginType: '2' }, { roomPassword: 'Required', namePassword: null }],
+  [{ loginType: '2', roomPassword: 'ab ' }, { roomPassword: 'Too short' }],
+  [
+    { loginType: '3', roomPassword: 'abc' },
+    { roomPassword: null, namePassword: 'Required' },
+  ],
+])('what is missing in %j is said, and nothing is sent', async (fields, errors) => {
+  const login = Object.assign(await guest(), fields);
+  expect(Object.values(login.errors)).toEqual([null, null, null]);
+  expect(await login.submit(() => {})).toBeNull();
+  expect(login.errors).toMatchObject(errors);
+  expect(device.phone.haptics).toEqual(['light']);
+  expect(server.requests).toEqual([]);
+});
+
+test('a name and one tap lead into the room, once', async () => {
+  const login = await guest(' Falcon ');
+  const attempt = submit(login);
+  const again = submit(login);
+  await settled();
+  expect(attempt.outcome).toEqual({ kind: 'inside' });
+  expect(again.outcome).toBeNull();
+  expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
+  expect(model.room.number).toBe('7');
+  expect(model.ownNickname).toBe('Falcon');
+  expect((await loginProfiles.loadLastProfile())?.name).toBe('Falcon');
+});
+
+test('who closes the dialog before the entry has begun stays outside', async () => {
+  const login = await guest();
+  const attempt = submit(login);
+  login.close();
+  await settled();
+  expect(attempt.outcome).toBeNull();
+  expect(server.requests).toEqual([]);
+});
+
+test('a refusal is told in its own words, and the user can try again', async () => {
+  const login = await guest();
+  server.answers.ROOM_JOIN = () => ['ERR', { code: 'ROOM_LOCKED', message: 'Members only' }];
+  const refused = submit(login);
+  await settled();
+  expect(refused.outcome).toEqual({ kind: 'refused', reason: 'Members only' });
+
+  server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
+  const admitted = submit(login);
+  await settled();
+  expect(admitted.outcome).toEqual({ kind: 'inside' });
+});
+
+test('after a cancelled entry the next one works at once, and nothing of the old one follows', async () => {
+  const login = await guest();
+  server.answers.ROOM_JOIN = () => null;
+  const cancelled = submit(login);
+  await device.clock.advance(500);
+  cancelled.entry?.cancel();
+  await settled();
+  expect(cancelled.outcome).toMatchObject({ kind: 'cancelled' });
+  expect(login.busy).toBe(false);
+
+  server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
+  const next = submit(login);
+  await settled();
+  expect(next.outcome).toEqual({ kind: 'inside' });
+  await device.clock.advance(130_000);
+  expect(roomConnection.stage).toBe('ready');
+});
+
+test.each([
+  ['accepted', { kind: 'inside' }],
+  ['rejected', { kind: 'refused', reason: 'Your room entry request was rejected' }],
+  ['', { kind: 'timeout', reason: expect.stringContaining('not been approved') }],
+])('at a door, the answer "%s" is followed at once', async (status, outcome) => {
+  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
+  const attempt = submit(await guest());
+  await settled();
+  await device.clock.advance(100_000);
+  expect(attempt.entry?.isAtDoor).toBe(true);
+  expect(attempt.outcome).toBeUndefined();
+
+  if (status === 'accepted') server.push('ROOM_STATE', { roomNo: '7' });
+  else if (status) {
+    server.push('ROOM_GATE_EVENT', { status, requester: { nameId: 1_900_000_001 } });
+  }
+  await settled();
+  if (!status) await device.clock.advance(20_000);
+  expect(attempt.outcome).toEqual(outcome);
+});
+
+test.each([
+  ['exempt', true, 0],
+  ['restricted', false, 1],
+  ['without such a thing', new Error('No such method'), 0],
+])(
+  'on a device that is %s, the battery is asked about as often as it should',
+  async (_, answer, times) => {
+    device.keepAlive.answers.set('isIgnoringBatteryOptimizations', answer);
+    const attempt = submit(await guest());
+    await settled();
+    expect(asked.dialogs).toHaveLength(times);
+    expect(attempt.outcome).toEqual({ kind: 'inside' });
+  },
+);
+
+test('an entry that something holds up is given up after a while', async () => {
+  asked.answered = false;
+  server.answers.AUTH = () => ['AUTH_OK', { nameId: 5, update: { available: true } }];
+  const attempt = submit(await guest());
+  await settled();
+  await device.clock.advance(69_000);
+  expect(attempt.outcome).toBeUndefined();
+  await device.clock.advance(1000);
+  expect(attempt.outcome).toMatchObject({ kind: 'timeout' });
+  expect(roomConnection.stage).toBe('idle');
+});

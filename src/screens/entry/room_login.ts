@@ -1,0 +1,209 @@
+import { makeAutoObservable } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
+import { checkBatteryProtectionBeforeRoomJoin } from './battery_prompt';
+import { type LoginProfile, loginProfiles } from './login_profiles';
+import type { LoginType } from './login_types';
+import type { ProtectedName } from './protected_names';
+import type { EntryOutcome, RoomEntry } from './room_entry';
+
+/** Larger ids are those that the server gives to guests. */
+const LAST_REGISTERED_NAME_ID = 1_899_999_999;
+
+/** Brings the live session with it, which the list of rooms does without. */
+const loadEntry = () => import('./room_entry');
+
+/** Who enters the room: what the login dialog asks, and the entry itself. */
+export class RoomLogin {
+  loginType: LoginType;
+  name: string;
+  avatar: number;
+  roomPassword: string;
+  namePassword: string;
+  /** The id of the protected name from the user's account that `name` is, 0 when it is none. */
+  serverNameId: number;
+
+  /** Whether an entry is on its way, from its first step to its end. */
+  busy = false;
+  /** From the first try on, what is missing shows under its field. */
+  private submitted = false;
+  private entry: RoomEntry | null = null;
+  private closed = false;
+
+  private constructor(
+    private readonly roomNumber: string,
+    currentAvatar: number,
+  ) {
+    this.serverNameId = readiedNameId();
+    this.loginType = model.loginType;
+    this.name = model.ownNickname;
+    this.avatar = this.serverNameId ? model.chosenAvatarIcon : currentAvatar;
+    this.roomPassword = model.roomPassword;
+    this.namePassword = model.namePassword;
+    makeAutoObservable<RoomLogin, 'roomNumber' | 'entry' | 'closed'>(this, {
+      roomNumber: false,
+      entry: false,
+      closed: false,
+    });
+  }
+
+  /** Begins with whoever the user was last, unless a protected name has been readied since. */
+  static async open(roomNumber: string): Promise<RoomLogin> {
+    // While the user writes a name; what fails now is loaded again for the entry.
+    loadEntry().catch(() => {});
+    const login = new RoomLogin(roomNumber, await loginProfiles.loadCurrent());
+    const last = await loginProfiles.loadLastProfile();
+    if (last?.name && (!login.serverNameId || login.isServerName(last))) login.fill(last);
+    return login;
+  }
+
+  /** The message under each field; null under one that is filled in well. */
+  get errors(): Record<'name' | 'roomPassword' | 'namePassword', string | null> {
+    const { loginType, serverNameId } = this;
+    const check = (value: string, shortest: number, isAsked = true) =>
+      this.submitted && isAsked ? validateRequired(value, shortest) : null;
+    return {
+      name: check(this.name, 2),
+      roomPassword: check(this.roomPassword, 3, loginType !== '1'),
+      namePassword: check(this.namePassword, 3, loginType === '3' && !serverNameId),
+    };
+  }
+
+  private get profile(): LoginProfile {
+    const { name, avatar, roomPassword, namePassword, loginType } = this;
+    return { name: name.trim(), avatar, roomPassword, namePassword, loginType };
+  }
+
+  chooseType(loginType: LoginType): void {
+    this.loginType = loginType;
+    if (loginType === '3') return;
+    this.serverNameId = 0;
+    this.namePassword = '';
+  }
+
+  /** Another name is another identity. */
+  typeName(name: string): void {
+    this.name = name;
+    this.serverNameId = 0;
+  }
+
+  typeRoomPassword(password: string): void {
+    this.roomPassword = password;
+  }
+
+  /** A name from the account needs no password: who types one means another. */
+  typeNamePassword(password: string): void {
+    this.namePassword = password;
+    if (password) this.serverNameId = 0;
+  }
+
+  chooseAvatar(avatar: number): void {
+    this.avatar = avatar;
+    keep(loginProfiles.saveCurrent(avatar));
+  }
+
+  /** Becomes somebody whom the user has saved. */
+  applyProfile(profile: LoginProfile): void {
+    this.fill(profile);
+    keep(loginProfiles.saveLastProfile(this.profile));
+  }
+
+  /** Becomes a protected name of the user's account, which the server has confirmed. */
+  applyServerName({ id, nickname, avatar }: ProtectedName): void {
+    this.loginType = '3';
+    this.serverNameId = id;
+    this.name = nickname;
+    this.avatar = avatar;
+    this.namePassword = '';
+    keep(loginProfiles.saveLastProfile(this.profile));
+  }
+
+  async saveProfile(): Promise<void> {
+    const { profile } = this;
+    await loginProfiles.saveProfileExtended(profile);
+    await loginProfiles.saveLastProfile(profile);
+  }
+
+  /**
+   * Enters the room. `onEntry` gets the attempt as soon as there is one; null when there was none,
+   * since something is missing, an entry is on its way already or the user has gone. Fails when the network doesn't
+   * deliver the part of the app that enters rooms.
+   */
+  async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
+    if (this.busy) return null;
+    this.submitted = true;
+    if (Object.values(this.errors).some((error) => error !== null)) {
+      platform.phone.lightImpact();
+      return null;
+    }
+    this.busy = true;
+    try {
+      keep(loginProfiles.saveLastProfile(this.profile));
+      const { RoomEntry } = await loadEntry();
+      await checkBatteryProtectionBeforeRoomJoin();
+      if (this.closed) return null;
+      this.adopt();
+      // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
+      model.resetRoom();
+      model.room.number = this.roomNumber.trim();
+      this.entry = new RoomEntry();
+      onEntry(this.entry);
+      return await this.entry.outcome;
+    } finally {
+      this.busy = false;
+    }
+  }
+
+  /** Makes this the identity of the next entry. */
+  adopt(): void {
+    model.loginType = this.loginType;
+    model.ownNickname = this.name.trim();
+    model.ownNameId = this.serverNameId;
+    model.chosenAvatarIcon = this.avatar;
+    model.roomPassword = this.roomPassword;
+    model.namePassword = this.serverNameId ? '' : this.namePassword;
+  }
+
+  /** The user goes no further. What was typed is there again at the next room. */
+  close(): void {
+    this.closed = true;
+    this.entry?.cancel();
+    this.adopt();
+  }
+
+  private fill(profile: LoginProfile): void {
+    if (!this.isServerName(profile)) this.serverNameId = 0;
+    this.loginType = profile.loginType;
+    this.name = profile.name;
+    this.avatar = profile.avatar;
+    this.roomPassword = profile.roomPassword;
+    this.namePassword = profile.namePassword;
+  }
+
+  /** Whether the profile is of the protected name that is chosen now. */
+  private isServerName({ loginType, name, namePassword }: LoginProfile): boolean {
+    return loginType === '3' && name === this.name.trim() && namePassword === '';
+  }
+}
+
+/**
+ * The id of the protected name that the next entry is to be made with, 0 without one. After an entry
+ * with a typed password the model has that name's id too, but the password is still needed.
+ */
+function readiedNameId(): number {
+  const { ownNameId, loginType, namePassword } = model;
+  const isRegistered = ownNameId > 0 && ownNameId <= LAST_REGISTERED_NAME_ID;
+  return loginType === '3' && isRegistered && !namePassword ? ownNameId : 0;
+}
+
+function validateRequired(value: string, shortest: number): string | null {
+  const { length } = value.trim();
+  if (length === 0) return tr('required');
+  return length < shortest ? tr('too_short') : null;
+}
+
+/** What the device cannot keep is asked again next time, and holds nobody up. */
+function keep(written: Promise<void>): void {
+  written.catch((error) => console.debug('[Login profiles]', error));
+}

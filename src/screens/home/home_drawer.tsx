@@ -1,0 +1,132 @@
+import { Drawer } from '@base-ui/react/drawer';
+import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import globe from '@material-symbols/svg-400/rounded/globe.svg';
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import logout from '@material-symbols/svg-400/rounded/logout.svg';
+import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
+import search from '@material-symbols/svg-400/rounded/search.svg';
+import settings from '@material-symbols/svg-400/rounded/settings.svg';
+import { observer } from 'mobx-react-lite';
+import { type PointerEvent, useEffect, useState } from 'react';
+import { direction } from '../../i18n/direction';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { onBack } from '../../ui/back';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { showSnackBar } from '../../ui/snack_bars';
+import { DirectoryController } from '../directory/directory_controller';
+import { refreshFailedText } from '../directory/missing_rooms';
+import { exitApp } from './exit_question';
+import styles from './home_drawer.module.css';
+
+interface Entry {
+  readonly label: TranslationKey;
+  readonly icon: string;
+  readonly run: () => void;
+}
+
+const entries: readonly Entry[] = [
+  {
+    label: 'drawer_personal_settings',
+    icon: settings,
+    run: () => navigation.open('/GeneralSetSrc'),
+  },
+  { label: 'drawer_search_room', icon: search, run: () => navigation.open('/RoomsSearchScr') },
+  { label: 'drawer_refresh_rooms', icon: refresh, run: refreshRooms },
+  { label: 'drawer_about_us', icon: info, run: () => {} },
+  { label: 'drawer_logout', icon: logout, run: exitApp },
+];
+
+async function refreshRooms(): Promise<void> {
+  const done = await DirectoryController.current.refreshAll();
+  showSnackBar({
+    title: tr(done ? 'done' : 'network'),
+    message: done ? tr('drawer_refresh_done') : refreshFailedText(),
+    position: 'bottom',
+    durationMs: 2000,
+  });
+}
+
+/**
+ * Opens with a swipe from the start edge. Phones that go back with that same swipe, and people who
+ * can't swipe, have the handle there.
+ */
+export const HomeDrawer = observer(() => {
+  const [open, setOpen] = useState(false);
+  useEffect(() => (open ? onBack(() => setOpen(false)) : undefined), [open]);
+
+  return (
+    <Drawer.Root
+      onOpenChange={setOpen}
+      open={open}
+      swipeDirection={direction.isRtl ? 'right' : 'left'}
+    >
+      <Drawer.SwipeArea className={styles.edge} />
+      <Drawer.Trigger
+        aria-label={tr('menu_tooltip')}
+        className={styles.handle}
+        onPointerMove={(event) => {
+          if (event.buttons && isPulledOut(event)) setOpen(true);
+        }}
+      />
+      <Drawer.Portal>
+        <Drawer.Backdrop className={styles.backdrop} />
+        <Drawer.Viewport className={styles.viewport}>
+          <Drawer.Popup className={styles.popup}>
+            <Drawer.Content className={styles.content}>
+              <header className={styles.header}>
+                <img alt="" src="/assets/images/kestro_cube.png" />
+                <Drawer.Title className={styles.title}>Kestro - كيسترو</Drawer.Title>
+                <p lang="ar">أكبر تجمع شبابي عربي</p>
+              </header>
+              <ul className={styles.entries}>
+                {entries.map((entry) => (
+                  <li key={entry.label}>
+                    <button
+                      onClick={() => {
+                        setOpen(false);
+                        entry.run();
+                      }}
+                      type="button"
+                    >
+                      <span className={styles.tile}>
+                        <Icon size={22} src={entry.icon} />
+                      </span>
+                      <span>{tr(entry.label)}</span>
+                      <span className={styles.chevron}>
+                        <Icon size={20} src={chevron} />
+                      </span>
+                    </button>
+                  </li>
+                ))}
+              </ul>
+              <footer className={styles.footer}>
+                <button onClick={openWebsite} type="button">
+                  <Icon size={18} src={globe} />
+                  <bdi>{new URL(platform.network.servers.web).host}</bdi>
+                </button>
+                <p>{tr('version_label', { version: isolated('1.0.0 • Build 1') })}</p>
+              </footer>
+            </Drawer.Content>
+          </Drawer.Popup>
+        </Drawer.Viewport>
+      </Drawer.Portal>
+    </Drawer.Root>
+  );
+});
+
+/** Whether a finger that began on the handle has left it sideways. */
+function isPulledOut({ clientX, currentTarget }: PointerEvent): boolean {
+  const { left, right } = currentTarget.getBoundingClientRect();
+  return clientX < left || clientX > right;
+}
+
+/** Keeps a piece of text in its own order inside a sentence that runs the other way. */
+function isolated(text: string): string {
+  return `\u2066${text}\u2069`;
+}
+
+function openWebsite(): void {
+  platform.phone.openLink(platform.network.servers.web);
+}

@@ -1,0 +1,119 @@
+import door from '@material-symbols/svg-400/rounded/door_front.svg';
+import forum from '@material-symbols/svg-400/rounded/forum-fill.svg';
+import group from '@material-symbols/svg-400/rounded/group-fill.svg';
+import logout from '@material-symbols/svg-400/rounded/logout.svg';
+import soundOff from '@material-symbols/svg-400/rounded/volume_off-fill.svg';
+import soundOn from '@material-symbols/svg-400/rounded/volume_up-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { platform } from '../../../platform/platform';
+import { conversations } from '../../../session/chat/conversations';
+import { canAnswerDoor } from '../../../session/members/rights';
+import { muteRoomSound } from '../../../session/mic/mic_mutes';
+import { Icon } from '../../../ui/icon';
+import { roomPalette } from '../../../ui/room_palette';
+import { barGradient } from '../../../ui/room_surfaces';
+import { showDoorQueueSheet } from '../door/door_queue_sheet';
+import { useRoom } from '../room_context';
+import styles from './room_app_bar.module.css';
+import { SpeakerBox } from './speaker_box';
+
+/** The room's top bar. Its first button is on the side from which the members come. */
+export const RoomAppBar = observer(() => {
+  const room = useRoom();
+  const { primary, second, onPrimary } = roomPalette();
+  return (
+    <header
+      className={styles.bar}
+      style={{ ...barGradient(primary, second), borderRadius: 0, color: onPrimary }}
+    >
+      <MembersButton />
+      <SoundButton />
+      <SpeakerBox />
+      <DoorButton />
+      <PrivateButton />
+      <BarButton icon={logout} name="leave_room" onPress={() => room.exit.confirmAndLeaveRoom()} />
+    </header>
+  );
+});
+
+const MembersButton = observer(() => {
+  const room = useRoom();
+  return (
+    <BarButton
+      count={model.room.members.watched().length}
+      icon={group}
+      name="users_tooltip"
+      onPress={() => room.toggleDrawer()}
+      pressed={model.room.isMembersDrawerOpen}
+    />
+  );
+});
+
+const SoundButton = observer(() => {
+  const { room } = model;
+  const toggle = () => {
+    room.soundMuted = !room.soundMuted;
+    void muteRoomSound(room.soundMuted);
+  };
+  return (
+    <BarButton
+      icon={room.soundMuted ? soundOff : soundOn}
+      name="mute_unmute"
+      onPress={toggle}
+      pressed={room.soundMuted}
+    />
+  );
+});
+
+/** For those who may open the door, while there is one or somebody waits. */
+const DoorButton = observer(() => {
+  const count = model.room.doorRequests.length;
+  const hasDoor = model.room.settings.lock === 'door' || count > 0;
+  if (!hasDoor || !canAnswerDoor()) return null;
+  return <BarButton count={count} icon={door} name="door_requests" onPress={showDoorQueueSheet} />;
+});
+
+const PrivateButton = observer(() => {
+  const isPrivate = model.room.openPeer !== '' || model.room.isInboxOpen;
+  return (
+    <BarButton
+      count={conversations.unreadCount()}
+      icon={forum}
+      name="private_tooltip"
+      onPress={() => (isPrivate ? conversations.goPublic() : conversations.openInbox())}
+      pressed={isPrivate}
+    />
+  );
+});
+
+interface BarButtonProps {
+  readonly icon: string;
+  readonly name: TranslationKey;
+  readonly onPress: () => void;
+  /** Shown beside the icon unless it is 0. */
+  readonly count?: number;
+  readonly pressed?: boolean;
+}
+
+function BarButton({ icon, name, onPress, count = 0, pressed }: BarButtonProps) {
+  const press = () => {
+    platform.phone.selectionClick();
+    onPress();
+  };
+  const label = tr(name);
+  return (
+    <button
+      aria-label={count > 0 ? `${label} ${count}` : label}
+      aria-pressed={pressed}
+      className={styles.button}
+      onClick={press}
+      title={label}
+      type="button"
+    >
+      <Icon src={icon} />
+      {count > 0 && <span className={styles.count}>{count > 99 ? '99+' : count}</span>}
+    </button>
+  );
+}

@@ -1,0 +1,49 @@
+import down from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { Icon } from '../../../ui/icon';
+import { useRoom } from '../room_context';
+import styles from './chat_area.module.css';
+import { EmptyTimeline } from './empty_timeline';
+import { ConversationHeader } from './private/conversation_header';
+import { ConversationStrip } from './private/conversation_strip';
+import { UnreadBanner } from './private/unread_banner';
+import { Timeline } from './timeline/timeline';
+
+/** The public chat, or the private conversation that is open. */
+export const ChatArea = observer(() => {
+  const { openConversationId: id, openPeer: peer, publicLines, privateLines } = model.room;
+  return (
+    <div className={styles.chat}>
+      <ConversationStrip />
+      {id ? <ConversationHeader /> : <UnreadBanner />}
+      <div className={styles.lines}>
+        <Timeline
+          empty={<EmptyTimeline />}
+          conversationId={id}
+          key={id}
+          lines={id ? privateLines : publicLines}
+          name={id ? `${tr('private')} ${peer}` : tr('room_chat_title')}
+        />
+        <ScrollDownFab />
+      </div>
+    </div>
+  );
+});
+
+/** Leads back to the newest lines. */
+const ScrollDownFab = observer(() => {
+  const { timeline } = useRoom();
+  if (!timeline.showScrollDown) return null;
+  return (
+    <button
+      aria-label={tr('scroll_to_newest')}
+      className={styles.down}
+      onClick={() => timeline.scrollToBottom()}
+      type="button"
+    >
+      <Icon src={down} />
+    </button>
+  );
+});

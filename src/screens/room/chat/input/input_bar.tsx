@@ -1,0 +1,108 @@
+import keyboard from '@material-symbols/svg-400/rounded/keyboard.svg';
+import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { type MouseEvent, type RefObject, useEffect, useRef, useState } from 'react';
+import { flushSync } from 'react-dom';
+import { tr } from '../../../../i18n/translations';
+import { model } from '../../../../model/model';
+import { platform } from '../../../../platform/platform';
+import { AssetImage } from '../../../../ui/asset_images';
+import { onBack } from '../../../../ui/back';
+import { Icon } from '../../../../ui/icon';
+import { MicButtons } from '../../mic/mic_buttons';
+import { useRoom } from '../../room_context';
+import styles from './input_bar.module.css';
+import { MessageField } from './message_field';
+import { ReplyStrip } from './reply_strip';
+import { SmilePanel } from './smile_panel';
+
+const SPRING_BACK = [{ scale: 0.94 }, { scale: 1 }];
+
+/** Where the user writes to the room, or to the member of the open conversation. */
+export const InputBar = observer(() => {
+  const { composer, timeline } = useRoom();
+  const field = useRef<HTMLTextAreaElement>(null);
+  const sendButton = useRef<HTMLButtonElement>(null);
+  const [isSmilePanelOpen, setSmilePanelOpen] = useState(false);
+  useEffect(
+    () => (isSmilePanelOpen ? onBack(() => setSmilePanelOpen(false)) : undefined),
+    [isSmilePanelOpen],
+  );
+
+  const send = () => {
+    if (!composer.canSend) return;
+    platform.phone.selectionClick();
+    sendButton.current?.animate(SPRING_BACK, 140);
+    composer.send();
+    timeline.scrollToBottom();
+    if (!isSmilePanelOpen) field.current?.focus();
+  };
+  const openSmilePanel = () => {
+    platform.phone.selectionClick();
+    field.current?.blur();
+    setSmilePanelOpen(true);
+  };
+  const backToKeyboard = () => {
+    // The keyboard comes only to a field that can be written in when it gets the focus.
+    flushSync(() => setSmilePanelOpen(false));
+    field.current?.blur();
+    field.current?.focus();
+  };
+  const isPrivate = model.room.openPeer !== '';
+  return (
+    <div className={styles.bar}>
+      <ReplyStrip />
+      {/* A tap on a button must not take the keyboard away. */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is. */}
+      <div className={styles.row} onMouseDown={keepFocus}>
+        <MicButtons />
+        <div className={isPrivate ? `${styles.box} ${styles.private}` : styles.box}>
+          {isPrivate && <Icon size={16} src={lock} />}
+          <MessageField
+            field={field}
+            isKeyboardAway={isSmilePanelOpen}
+            onSend={send}
+            onTap={backToKeyboard}
+          />
+          <button
+            aria-expanded={isSmilePanelOpen}
+            aria-label={tr('emoji_classic_hint')}
+            className={styles.button}
+            onClick={isSmilePanelOpen ? backToKeyboard : openSmilePanel}
+            type="button"
+          >
+            {isSmilePanelOpen ? (
+              <Icon src={keyboard} />
+            ) : (
+              <AssetImage path="assets/images/icons/smile1.png" size={28} />
+            )}
+          </button>
+        </div>
+        <SendButton button={sendButton} onSend={send} />
+      </div>
+      {isSmilePanelOpen && <SmilePanel field={field} />}
+    </div>
+  );
+});
+
+interface SendButtonProps {
+  readonly button: RefObject<HTMLButtonElement | null>;
+  readonly onSend: () => void;
+}
+
+const SendButton = observer(({ button, onSend }: SendButtonProps) => (
+  <button
+    aria-label={tr('send')}
+    className={`${styles.button} ${styles.send}`}
+    disabled={!useRoom().composer.canSend}
+    onClick={onSend}
+    ref={button}
+    type="button"
+  >
+    <AssetImage path="assets/images/icons/send1.png" size={38} />
+  </button>
+));
+
+function keepFocus(event: MouseEvent): void {
+  if (!(event.target instanceof HTMLTextAreaElement)) event.preventDefault();
+}

@@ -1,0 +1,72 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+import { model } from '../../../../model/model';
+import type { RoomSettings } from '../../../../model/room_settings';
+import { DEFAULT_BOX } from '../../../../platform/boxes';
+import { fakePlatform } from '../../../../platform/fake/fake_platform';
+import { platform, usePlatform } from '../../../../platform/platform';
+import { canUseSmileGroup } from '../../../../session/members/rights';
+import { lastLength } from './field_editing';
+import { RecentSmiles } from './recent_smiles';
+import { groupOf, SMILE_GROUPS, smilesOf } from './smile_groups';
+
+beforeEach(() => {
+  usePlatform(fakePlatform());
+  model.resetRoom();
+});
+
+it.each([
+  ['', 0],
+  ['word :12.', 4],
+  [':1234.', 1],
+  ['سلام', 1],
+  ['ok 👍🏽', 4],
+  ['👨‍👩‍👧', 8],
+])('the delete key takes from "%s" the last %i units', (text, length) => {
+  expect(lastLength(text)).toBe(length);
+});
+
+describe('the groups', () => {
+  it('hold every smile once', () => {
+    const smiles = SMILE_GROUPS.flatMap(smilesOf);
+    expect(smiles).toEqual(Array.from({ length: 288 }, (_, index) => index + 1));
+    expect([1, 48, 49, 288].map(groupOf)).toEqual([1, 1, 2, 6]);
+  });
+
+  it.each<[Partial<RoomSettings>, readonly number[]]>([
+    [{}, [1, 2, 3, 4, 5, 6]],
+    [{ smileGroupsAllowed: [true, false, true, true, true] }, [1, 3, 4, 5, 6]],
+    [{ smileGroupsAllowed: [true, true, true, true, false] }, [1, 2, 3, 4]],
+    [{ smilesAllowed: false }, []],
+  ])('with %o in the room, %o may be used', (settings, allowed) => {
+    model.room.settings = { ...model.room.settings, ...settings };
+    expect(SMILE_GROUPS.filter(canUseSmileGroup)).toEqual(allowed);
+  });
+});
+
+describe('recent smiles', () => {
+  it('are the 48 newest, each once, and are there the next time', async () => {
+    const recent = new RecentSmiles();
+    for (let smile = 1; smile <= 49; smile++) recent.remember(smile);
+    recent.remember(20);
+    await Promise.resolve();
+    const next = new RecentSmiles();
+    await next.load();
+    expect(next.smiles).toHaveLength(48);
+    expect(next.smiles.slice(0, 3)).toEqual([20, 49, 48]);
+    expect(next.smiles).not.toContain(1);
+  });
+
+  it('come from whatever the box holds', async () => {
+    const box = await platform.boxes.open(DEFAULT_BOX);
+    await box.write('kestro_room_recent_emojis_v2', [
+      { hex: 'x', assetPath: 'assets/images/smiles/smil07.png' },
+      { legacyId: 200 },
+      { legacyId: 289 },
+      'smile',
+      null,
+    ]);
+    const recent = new RecentSmiles();
+    await recent.load();
+    expect(recent.smiles).toEqual([7, 200]);
+  });
+});

@@ -1,0 +1,108 @@
+import sparkles from '@material-symbols/svg-400/rounded/star-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { type RefObject, useEffect, useState } from 'react';
+import { tr } from '../../../../i18n/translations';
+import { platform } from '../../../../platform/platform';
+import { canUseSmileGroup } from '../../../../session/members/rights';
+import { smilePath } from '../../../../text/smiles';
+import { AdaptiveImage } from '../../../../ui/adaptive_image';
+import { AssetImage } from '../../../../ui/asset_images';
+import { Icon } from '../../../../ui/icon';
+import { roomPalette } from '../../../../ui/room_palette';
+import { roomSurfaces } from '../../../../ui/room_surfaces';
+import { useRoom } from '../../room_context';
+import { deleteBackward, insertAtCursor } from './field_editing';
+import { RecentSmiles } from './recent_smiles';
+import { groupOf, SMILE_GROUPS, type SmileGroup, smilesOf } from './smile_groups';
+import styles from './smile_panel.module.css';
+
+const ICONS = 'assets/images/icons';
+
+interface SmilePanelProps {
+  /** The field that the smiles go into. */
+  readonly field: RefObject<HTMLTextAreaElement | null>;
+}
+
+/** The room's classic smiles, in the place of the keyboard. */
+export const SmilePanel = observer(({ field }: SmilePanelProps) => {
+  const { composer } = useRoom();
+  const [tab, setTab] = useState<SmileGroup | 'recent'>(1);
+  const [recent] = useState(() => new RecentSmiles());
+  useEffect(() => void recent.load(), [recent]);
+
+  const edit = (change: (field: HTMLTextAreaElement) => void) => {
+    if (!field.current) return;
+    change(field.current);
+    composer.text = field.current.value;
+    platform.phone.selectionClick();
+  };
+  const pick = (smile: number) => {
+    edit((text) => insertAtCursor(text, `:${smile}.`));
+    recent.remember(smile);
+  };
+  const smiles = tab === 'recent' ? recent.smiles : smilesOf(tab);
+  const usable = smiles.filter((smile) => canUseSmileGroup(groupOf(smile)));
+  return (
+    <section aria-label={tr('emoji_classic_hint')} className={styles.panel}>
+      <div className={styles.tabs} style={{ background: roomSurfaces.deep(roomPalette()) }}>
+        <button
+          aria-label={tr('emoji_recent_tab')}
+          aria-pressed={tab === 'recent'}
+          onClick={() => setTab('recent')}
+          type="button"
+        >
+          <AssetImage path={`${ICONS}/recent${tab === 'recent' ? '1' : ''}.png`} size={26} />
+        </button>
+        {SMILE_GROUPS.map((group) => (
+          <button
+            aria-label={tr('emoji_classic_group_title', { idx: group })}
+            aria-pressed={tab === group}
+            disabled={!canUseSmileGroup(group)}
+            key={group}
+            onClick={() => setTab(group)}
+            type="button"
+          >
+            <GroupIcon group={group} isOpen={tab === group} />
+          </button>
+        ))}
+        <button
+          aria-label={tr('delete')}
+          className={styles.delete}
+          onClick={() => edit(deleteBackward)}
+          type="button"
+        >
+          <AssetImage path={`${ICONS}/delsml.png`} size={26} />
+        </button>
+      </div>
+      <div className={styles.content} key={tab}>
+        {usable.length === 0 && (
+          <p>{tr(tab === 'recent' ? 'recent_usage_empty' : 'emoji_group_empty')}</p>
+        )}
+        <div className={styles.grid}>
+          {usable.map((smile) => (
+            <button aria-label={`:${smile}.`} key={smile} onClick={() => pick(smile)} type="button">
+              <AdaptiveImage
+                fallback="🙂"
+                fit="contain"
+                height={32}
+                isLazy
+                sources={[`/${smilePath(smile)}`]}
+                width={32}
+              />
+            </button>
+          ))}
+        </div>
+        {tab === 'recent' && usable.length > 0 && (
+          <button className={styles.clear} onClick={() => recent.clear()} type="button">
+            {tr('emoji_recent_clear')}
+          </button>
+        )}
+      </div>
+    </section>
+  );
+});
+
+function GroupIcon({ group, isOpen }: { readonly group: SmileGroup; readonly isOpen: boolean }) {
+  if (group === 6) return <Icon size={24} src={sparkles} />;
+  return <AssetImage path={`${ICONS}/sml${isOpen ? 1 : 0}${group}.png`} size={26} />;
+}

@@ -1,0 +1,44 @@
+import back from '@material-symbols/svg-400/rounded/chevron_left.svg';
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../../i18n/translations';
+import { model } from '../../../../model/model';
+import { conversations } from '../../../../session/chat/conversations';
+import { isTypingPrivately } from '../../../../session/members/typing';
+import { Icon } from '../../../../ui/icon';
+import { TierBadge } from '../../../../ui/tier_badge';
+import styles from './conversation_header.module.css';
+
+/** Whose conversation this is, and what they are doing. */
+export const ConversationHeader = observer(() => {
+  const { openPeer: name, members } = model.room;
+  members.watched();
+  const peer = members.findByNickname(name);
+  const isTyping = peer !== undefined && isTypingPrivately(peer.nameId);
+  return (
+    <header className={styles.header}>
+      <button
+        aria-label={tr('private_inbox_title')}
+        onClick={() => conversations.openInbox()}
+        type="button"
+      >
+        <Icon src={back} />
+      </button>
+      <h2>
+        <small>{tr('private')}</small> <bdi>{name}</bdi>
+      </h2>
+      {peer && peer.tier > 0 && <TierBadge height={16} tier={peer.tier} width={16} />}
+      <span className={peer ? styles.typing : styles.left} role="status">
+        {!peer && tr('room_presence_left')}
+        {isTyping && tr('typing_now')}
+      </span>
+      <button
+        aria-label={tr('close_private_session')}
+        onClick={() => conversations.closeOpen()}
+        type="button"
+      >
+        <Icon size={20} src={close} />
+      </button>
+    </header>
+  );
+});

@@ -1,0 +1,89 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import groups from '@material-symbols/svg-400/rounded/groups-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { tr } from '../../../../i18n/translations';
+import type { Conversation } from '../../../../model/conversations';
+import { model } from '../../../../model/model';
+import { conversations } from '../../../../session/chat/conversations';
+import { AvatarIcon } from '../../../../ui/avatar_icon';
+import { Icon } from '../../../../ui/icon';
+import styles from './conversation_strip.module.css';
+
+/** Leads from one conversation to the other, and back to the public chat. */
+export const ConversationStrip = observer(() => {
+  const all = conversations.watched();
+  if (all.length === 0) return null;
+  return (
+    <nav aria-label={tr('private_inbox_title')} className={styles.strip}>
+      <Tab
+        icon={<Icon size={18} src={groups} />}
+        isOpen={model.room.openPeer === ''}
+        onOpen={() => conversations.goPublic()}
+      >
+        {tr('room_chat_title')}
+      </Tab>
+      {all.map((conversation) => (
+        <ConversationTab conversation={conversation} key={conversation.id} />
+      ))}
+    </nav>
+  );
+});
+
+/** The conversation changes in place; the strip draws it anew at each repaint. */
+function ConversationTab({ conversation }: { readonly conversation: Conversation }) {
+  const { id, peerNickname: name, avatarIcon: icon } = conversation;
+  const isOpen = id === model.room.openConversationId;
+  return (
+    <Tab
+      icon={<AvatarIcon code={icon} fit="contain" height={20} width={20} />}
+      isOpen={isOpen}
+      isUnread={conversations.hasUnreadFrom(name)}
+      onClose={isOpen ? () => conversations.close(name) : undefined}
+      onOpen={() => conversations.open(name, icon)}
+    >
+      <bdi>{name}</bdi>
+      <Offline name={name} />
+    </Tab>
+  );
+}
+
+const Offline = observer(({ name }: { readonly name: string }) => {
+  const { members } = model.room;
+  members.watched();
+  if (members.findByNickname(name)) return null;
+  const left = tr('room_presence_left');
+  return <span aria-label={left} className={styles.offline} role="img" title={left} />;
+});
+
+interface TabProps {
+  readonly icon: ReactNode;
+  readonly children: ReactNode;
+  readonly isOpen: boolean;
+  readonly isUnread?: boolean;
+  readonly onOpen: () => void;
+  readonly onClose?: (() => void) | undefined;
+}
+
+function Tab({ icon, children, isOpen, isUnread = false, onOpen, onClose }: TabProps) {
+  const tab = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (isOpen) tab.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' });
+  }, [isOpen]);
+  return (
+    <div className={styles.tab} data-open={isOpen} ref={tab}>
+      <button aria-current={isOpen} onClick={onOpen} type="button">
+        {icon}
+        <span className={isUnread ? styles.unread : undefined}>{children}</span>
+        {isUnread && (
+          <span aria-label={tr('private_unread_badge')} className={styles.mark} role="img" />
+        )}
+      </button>
+      {onClose && (
+        <button aria-label={tr('close_private_session')} onClick={onClose} type="button">
+          <Icon size={16} src={close} />
+        </button>
+      )}
+    </div>
+  );
+}

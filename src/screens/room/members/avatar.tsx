@@ -1,0 +1,34 @@
+import { AdaptiveImage } from '../../../ui/adaptive_image';
+import { AvatarIcon } from '../../../ui/avatar_icon';
+import { photoSources } from '../../shared/images';
+import styles from './avatar.module.css';
+
+interface AvatarProps {
+  /** As the service stores it. */
+  readonly photo: string;
+  /** Shown where there is no photo. */
+  readonly icon: string;
+  /** In pixels. */
+  readonly size: number;
+  readonly hasStories: boolean;
+}
+
+/** A member's face, in a ring when there are stories to see. */
+export function Avatar({ photo, icon, size, hasStories }: AvatarProps) {
+  const face = Math.round(size * 0.9);
+  return (
+    <span className={hasStories ? styles.ring : styles.face} style={{ width: size, height: size }}>
+      <AdaptiveImage
+        fallback={<AvatarIcon code={icon} fit="contain" height={face} width={face} />}
+        sources={memberPhotoSources(photo)}
+      />
+    </span>
+  );
+}
+
+/** Old phones wrote paths with quotes around them; what is neither path nor file is no photo. */
+function memberPhotoSources(photo: string): readonly string[] {
+  const path = photo.replace(/["']/g, '').trim();
+  if (path.startsWith('assets/')) return [`/${path}`];
+  return /[./]/.test(path) ? photoSources(path) : [];
+}

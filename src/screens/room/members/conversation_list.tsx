@@ -1,0 +1,92 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
+import { tr } from '../../../i18n/translations';
+import type { Conversation } from '../../../model/conversations';
+import { model } from '../../../model/model';
+import { conversations } from '../../../session/chat/conversations';
+import { textMarkup } from '../../../text/markup';
+import { AvatarIcon } from '../../../ui/avatar_icon';
+import { ChatMarkup } from '../../../ui/chat_markup';
+import { Icon } from '../../../ui/icon';
+import styles from './conversation_list.module.css';
+
+/** The private conversations, with the way back to the public chat before them. */
+export const ConversationList = observer(() => {
+  const all = conversations.watched();
+  return (
+    <section aria-label={tr('private_chats')} className={styles.panel}>
+      <ul>
+        <li>
+          <Entry
+            icon="All"
+            onPress={() => conversations.goPublic()}
+            preview={tr('back_to_public_chat_subtitle')}
+            title={tr('back_to_public_chat')}
+          />
+        </li>
+        {all.map((conversation) => (
+          <ConversationItem conversation={conversation} key={conversation.id} />
+        ))}
+      </ul>
+      {all.length === 0 && <p className={styles.empty}>{tr('private_messages_empty')}</p>}
+    </section>
+  );
+});
+
+/** Conversations change in place and are drawn anew with the list: this must not be memoised. */
+function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
+  const { id, peerNickname: peer, avatarIcon: icon, preview } = conversation;
+  return (
+    <li>
+      <Entry
+        icon={icon}
+        isOpen={id === model.room.openConversationId}
+        isUnread={conversations.hasUnreadFrom(peer)}
+        onPress={() => conversations.open(peer, icon)}
+        preview={<ChatMarkup markup={textMarkup(preview)} smileSize={15} />}
+        title={peer}
+      />
+      <button
+        aria-label={`${tr('close_private_session')}: ${peer}`}
+        className={styles.close}
+        onClick={() => conversations.close(peer)}
+        title={tr('close_private_session')}
+        type="button"
+      >
+        <Icon size={20} src={close} />
+      </button>
+    </li>
+  );
+}
+
+interface EntryProps {
+  readonly icon: string;
+  readonly title: string;
+  readonly preview: ReactNode;
+  readonly onPress: () => void;
+  readonly isOpen?: boolean;
+  readonly isUnread?: boolean;
+}
+
+function Entry({ icon, title, preview, onPress, isOpen, isUnread }: EntryProps) {
+  return (
+    <button
+      aria-current={isOpen}
+      className={`${styles.entry} ${isUnread ? styles.unread : ''}`}
+      onClick={onPress}
+      type="button"
+    >
+      <span className={styles.face}>
+        <AvatarIcon code={icon} fit="contain" height={38} width={38} />
+        {isUnread && (
+          <span aria-label={tr('private_unread_badge')} className={styles.dot} role="img" />
+        )}
+      </span>
+      <span className={styles.text}>
+        <bdi className={styles.title}>{title}</bdi>
+        <span className={styles.preview}>{preview}</span>
+      </span>
+    </button>
+  );
+}

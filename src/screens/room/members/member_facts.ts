@@ -1,0 +1,102 @@
+import type { Member } from '../../../model/members';
+import { model } from '../../../model/model';
+import { sameNick } from '../../../model/nicknames';
+import { conversations } from '../../../session/chat/conversations';
+import { canOpenPrivateWith } from '../../../session/members/rights';
+import { isTypingInRoom } from '../../../session/members/typing';
+import { isOwnMember } from '../../../session/own_member';
+import { personalSettings } from '../../../settings/personal_settings';
+import { isUsable } from '../../../text/lenient';
+
+export type MicMark =
+  | { readonly state: 'off' | 'live' | 'shared' | 'selfMuted' | 'blocked' }
+  | { readonly state: 'queued'; readonly turn: number };
+
+/** What the ground behind the member tells; of several things the first. */
+export type Standing = 'onMic' | 'queued' | 'unread' | 'open' | 'arrived' | 'prestige' | 'plain';
+
+export type Remark =
+  | { readonly kind: 'none' | 'typing' | 'privateOpen' | 'privateUnread' | 'private' }
+  | { readonly kind: 'status'; readonly text: string };
+
+/** What a member may not do, or does not hear. */
+const MUTES = ['writingBlocked', 'textMuted', 'privateMuted', 'outputMuted'] as const;
+export type Mute = (typeof MUTES)[number];
+
+/** All that the list shows of a member. They are drawn anew only when something in here has changed. */
+export type MemberFacts = ReturnType<typeof factsOf>;
+
+export function factsOf(member: Member) {
+  const { nickname } = member;
+  const isOwn = isOwnMember(member.nameId, nickname);
+  const hasConversation = !isOwn && conversations.has(nickname);
+  const isUnread = hasConversation && conversations.hasUnreadFrom(nickname);
+  const isOpen = !isOwn && sameNick(nickname, model.room.openPeer);
+  return {
+    nickname,
+    avatarIcon: member.avatarIcon,
+    avatarUrl: personalSettings.hideProfileImages ? '' : member.avatarUrl,
+    background: member.background,
+    rank: member.rank,
+    nameColorType: member.nameColorType,
+    tier: member.tier,
+    mic: micMark(member),
+    camera: cameraMark(member),
+    mutes: MUTES.filter((mute) => member[mute]),
+    statusIcon: member.statusIcon,
+    standing: standingOf(member, isUnread, isOpen),
+    remark: remarkOn(member, { hasConversation, isUnread, isOpen }),
+    isUnread,
+    hasStories: member.storyCount > 0,
+    isIgnored: [...model.ignoredNicknames].some((ignored) => sameNick(ignored, nickname)),
+    canTalkPrivately: canOpenPrivateWith(member, hasConversation),
+  };
+}
+
+function micMark(member: Member): MicMark {
+  if (member.audioMuted) return { state: 'blocked' };
+  // With four seats, the stage shows who speaks.
+  if (model.room.settings.talkPolicy === 'fourSeats') return { state: 'off' };
+  const { micPlace } = member;
+  if (micPlace >= 2) return { state: 'queued', turn: micPlace - 1 };
+  if (!isOnMic(member)) return { state: 'off' };
+  if (member.micSelfMuted) return { state: 'selfMuted' };
+  return { state: micPlace === 1 ? 'live' : 'shared' };
+}
+
+function cameraMark({ isCameraOn, cameraMuted }: Member): 'off' | 'on' | 'blocked' {
+  if (cameraMuted) return 'blocked';
+  return isCameraOn ? 'on' : 'off';
+}
+
+function standingOf(member: Member, isUnread: boolean, isOpen: boolean): Standing {
+  if (isOnMic(member)) return 'onMic';
+  if (member.micPlace >= 2) return 'queued';
+  if (isUnread) return 'unread';
+  if (isOpen) return 'open';
+  if (member.recentlyJoined) return 'arrived';
+  return hasPrestige(member) ? 'prestige' : 'plain';
+}
+
+function remarkOn(
+  member: Member,
+  talk: { hasConversation: boolean; isUnread: boolean; isOpen: boolean },
+): Remark {
+  if (isTypingInRoom(member.nameId)) return { kind: 'typing' };
+  const status = member.statusText.replaceAll('%60', '`').trim();
+  if (personalSettings.showUserStatus && isUsable(status) && status !== 'nil') {
+    return { kind: 'status', text: status };
+  }
+  if (talk.isOpen) return { kind: 'privateOpen' };
+  if (talk.isUnread) return { kind: 'privateUnread' };
+  return { kind: talk.hasConversation ? 'private' : 'none' };
+}
+
+function isOnMic({ micPlace }: Member): boolean {
+  return micPlace === 1 || micPlace === -1;
+}
+
+function hasPrestige({ isOwner, rank, entranceEffect, nameColorType }: Member): boolean {
+  const isSet = (code: string) => code !== '' && code !== '0';
+  return isOwner || rank >= 4 || isSet(entranceEffect) || isSet(nameColorType);
+}

@@ -1,0 +1,117 @@
+import ignored from '@material-symbols/svg-400/rounded/visibility_off.svg';
+import { compareStructural, computed } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { type CSSProperties, useEffect, useMemo, useRef, useState } from 'react';
+import { direction } from '../../../i18n/direction';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { conversations } from '../../../session/chat/conversations';
+import { Icon } from '../../../ui/icon';
+import { nameColor } from '../../../ui/name_color';
+import { Avatar } from './avatar';
+import { factsOf, type MemberFacts, type Remark } from './member_facts';
+import styles from './member_item.module.css';
+import { RowMarks, StatusMarks } from './member_marks';
+import { ProfileCover } from './profile_cover';
+import { rankLabel } from './ranks';
+
+/** One member of the room. A tap begins a private conversation, where that is allowed. */
+export const MemberItem = observer(({ nameId }: { readonly nameId: number }) => {
+  const facts = useMemo(() => {
+    const read = () => {
+      const member = model.room.members.watchedMember(nameId);
+      return member && factsOf(member);
+    };
+    return computed(read, { equals: compareStructural });
+  }, [nameId]).get();
+  if (!facts) return null;
+  const { nickname, avatarIcon, tier, standing } = facts;
+  const row = {
+    className: `${styles.row} ${tier >= 2 ? styles.tall : ''} ${styles[standing]}`,
+    style: { '--rank': nameColor(facts.rank, facts.nameColorType) } as CSSProperties,
+    children: <Content facts={facts} />,
+  };
+  if (!facts.canTalkPrivately) return <div {...row} />;
+  return <button {...row} onClick={() => conversations.open(nickname, avatarIcon)} type="button" />;
+});
+
+function Content({ facts }: { readonly facts: MemberFacts }) {
+  const { nickname, rank, tier, remark } = facts;
+  const isTall = tier >= 2;
+  const isStaff = rank >= 2;
+  return (
+    <>
+      {facts.background && <ProfileCover background={facts.background} />}
+      <Avatar
+        hasStories={facts.hasStories}
+        icon={facts.avatarIcon}
+        photo={facts.avatarUrl}
+        size={isTall ? 46 : 32}
+      />
+      <span className={styles.text}>
+        <span className={`${styles.name} ${isStaff ? styles.staff : ''}`}>
+          <bdi dir={direction.forText(nickname)}>{nickname}</bdi>
+        </span>
+        <span className={styles.more}>
+          {isStaff && <span className={styles.rank}>{rankLabel(rank)}</span>}
+          <StatusMarks mutes={facts.mutes} statusIcon={facts.statusIcon} />
+          {isTall && <RemarkLine remark={remark} />}
+        </span>
+      </span>
+      {facts.isUnread && (
+        <span aria-label={tr('private_unread_badge')} className={styles.unreadDot} role="img" />
+      )}
+      <RowMarks camera={facts.camera} mic={facts.mic} tier={tier} />
+      {facts.isIgnored && <IgnoredMark />}
+    </>
+  );
+}
+
+const HINTS = {
+  typing: 'typing_now',
+  privateOpen: 'private_chat_active_short',
+  privateUnread: 'private_unread_badge',
+  private: 'private_chat',
+} as const;
+
+function RemarkLine({ remark }: { readonly remark: Remark }) {
+  if (remark.kind === 'none') return null;
+  if (remark.kind !== 'status') {
+    return (
+      <span className={`${styles.hint} ${styles[remark.kind]}`}>{tr(HINTS[remark.kind])}</span>
+    );
+  }
+  return <StatusText key={remark.text} text={remark.text} />;
+}
+
+/** What the member says of themselves; a text too long for its place moves to its end and back. */
+function StatusText({ text }: { readonly text: string }) {
+  const place = useRef<HTMLSpanElement>(null);
+  const [hiddenPart, setHiddenPart] = useState(0);
+  useEffect(() => {
+    const { scrollWidth, clientWidth } = place.current!;
+    setHiddenPart(scrollWidth - clientWidth);
+  }, []);
+  const textDirection = direction.forText(text, 'ltr');
+  const way = textDirection === 'rtl' ? hiddenPart : -hiddenPart;
+  return (
+    <span className={styles.status} dir={textDirection}>
+      <span
+        className={hiddenPart > 0 ? styles.moving : undefined}
+        ref={place}
+        style={{ '--way': `${way}px` } as CSSProperties}
+      >
+        {text}
+      </span>
+    </span>
+  );
+}
+
+/** Lies over the row, and breathes. */
+function IgnoredMark() {
+  return (
+    <span aria-label={tr('ignored_short')} className={styles.ignored} role="img">
+      <Icon size={15} src={ignored} />
+    </span>
+  );
+}

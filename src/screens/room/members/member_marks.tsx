@@ -1,0 +1,87 @@
+import type { ComponentType } from 'react';
+import { type TranslationKey, tr, translate } from '../../../i18n/translations';
+import type { PictureBox } from '../../../ui/adaptive_image';
+import { AssetImage } from '../../../ui/asset_images';
+import {
+  CameraIcon,
+  MicIcon,
+  PrivateMutedIcon,
+  StatusIcon,
+  TextMutedIcon,
+  WritingBlockedIcon,
+} from '../../../ui/member_icons';
+import { TierBadge } from '../../../ui/tier_badge';
+import type { MemberFacts, MicMark, Mute } from './member_facts';
+import styles from './member_marks.module.css';
+
+type MuteImage = ComponentType<PictureBox & { readonly label?: string }>;
+
+const MUTE_IMAGES: Record<Mute, readonly [MuteImage, TranslationKey]> = {
+  writingBlocked: [WritingBlockedIcon, 'tooltip_general_muted'],
+  textMuted: [TextMutedIcon, 'tooltip_text_mute'],
+  privateMuted: [PrivateMutedIcon, 'tooltip_private_text_state'],
+  outputMuted: [WritingBlockedIcon, 'tooltip_output_muted'],
+};
+
+/** The status that the member chose, and what they may not do. */
+export function StatusMarks({ statusIcon, mutes }: Pick<MemberFacts, 'statusIcon' | 'mutes'>) {
+  const hasStatus = statusIcon >= 1 && statusIcon <= 7;
+  if (!hasStatus && mutes.length === 0) return null;
+  const box = { width: 16, height: 16 };
+  return (
+    <span className={styles.statusMarks}>
+      {hasStatus && (
+        <StatusIcon {...box} label={translate(`status_state_${statusIcon}`)} status={statusIcon} />
+      )}
+      {mutes.map((mute) => {
+        const [Image, label] = MUTE_IMAGES[mute];
+        return <Image {...box} key={mute} label={tr(label)} />;
+      })}
+    </span>
+  );
+}
+
+/** Camera, mic and tier, each always at the same place. */
+export function RowMarks({ camera, mic, tier }: Pick<MemberFacts, 'camera' | 'mic' | 'tier'>) {
+  return (
+    <span className={styles.marks}>
+      <span className={styles.place}>
+        {camera === 'on' && <CameraIcon label={tr('tooltip_camera')} state="on" />}
+        {camera === 'blocked' && <CameraIcon label={tr('camera_blocked')} state="blocked" />}
+      </span>
+      <span className={styles.place}>
+        <Mic mic={mic} />
+      </span>
+      <span className={styles.place}>
+        {tier > 0 && <TierBadge height={22} tier={tier} width={22} />}
+      </span>
+    </span>
+  );
+}
+
+function Mic({ mic }: { readonly mic: MicMark }) {
+  const box = { width: 21, height: 21 };
+  switch (mic.state) {
+    case 'off':
+      return null;
+    case 'live':
+      return <MicIcon {...box} label={tr('tooltip_mic_live')} state="speaking" />;
+    case 'shared':
+      return <MicIcon {...box} label={tr('shared_mic_speaking')} state="speaking" />;
+    case 'blocked':
+      return <MicIcon {...box} label={tr('tooltip_audio_state')} state="blocked" />;
+    case 'selfMuted':
+      return (
+        <span aria-label={tr('mic_self_muted_state')} role="img">
+          <AssetImage path="assets/images/icons/ma02.png" size={21} />
+        </span>
+      );
+    case 'queued':
+      return (
+        <span aria-label={`${tr('queue_turn_label')} #${mic.turn}`} role="img">
+          <MicIcon {...box} state="waiting" />
+          <span className={styles.turn}>{mic.turn > 99 ? '99+' : mic.turn}</span>
+        </span>
+      );
+  }
+}

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { type Member, newMember } from '../../../model/members';
+import { displayOrder, matching } from './member_order';
+
+function people(...members: readonly Partial<Member>[]): readonly Member[] {
+  return members.map((member, index) => {
+    return { ...newMember(index + 1), nickname: `Member ${index}`, ...member };
+  });
+}
+
+const names = (members: readonly Member[]) => members.map((member) => member.nickname);
+
+test('who holds the mic comes first, then the queue in its order, then all others as they came', () => {
+  const mic = [0, 3, -1, 0, 2, -1, -2, 1];
+  const order = displayOrder(people(...mic.map((micPlace, i) => ({ micPlace, nickname: `${i}` }))));
+  expect(names(order).join('')).toBe('25741036');
+});
+
+test('of several with the same name the newest is the member', () => {
+  const members = people(
+    { nickname: 'Abu  Ali' },
+    { nickname: 'Sara' },
+    { nickname: ' abu ali' },
+    { nickname: '' },
+    { nickname: '' },
+  );
+  expect(names(displayOrder(members))).toEqual(['Sara', ' abu ali', '', '']);
+});
+
+test.each([
+  [' ADMIN ', 'Karim Adminov Hadi'],
+  ['2000', 'Layla'],
+  ['guest', 'Layla Hadi'],
+  ['  ', 'Karim Layla Adminov Hadi'],
+  ['nobody', ''],
+])('"%s" finds %s', (query, found) => {
+  const members = people(
+    { nickname: 'Karim', rank: 2 },
+    { nickname: 'Layla', nameId: 2000 },
+    { nickname: 'Adminov', rank: 1 },
+    { nickname: 'Hadi', statusText: 'Ask an admin' },
+  );
+  expect(names(matching(members, query)).join(' ')).toBe(found);
+});

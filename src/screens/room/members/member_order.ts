@@ -1,0 +1,38 @@
+import type { Member } from '../../../model/members';
+import { rankLabel } from './ranks';
+
+/** The members as the list shows them: who is on the mic, who waits for it, and all others. */
+export function displayOrder(members: readonly Member[]): readonly Member[] {
+  const people = withoutGhosts(members);
+  const atMic = people.filter(isAtMic);
+  if (atMic.length === 0) return people;
+  // The other holders come before the active speaker, then the queue.
+  atMic.sort((one, other) => one.micPlace - other.micPlace);
+  return [...atMic, ...people.filter((member) => !isAtMic(member))];
+}
+
+/** The members in whose name, number, status or rank the text is found. */
+export function matching(members: readonly Member[], text: string): readonly Member[] {
+  const query = text.trim().toLowerCase();
+  if (query === '') return members;
+  return members.filter(({ nickname, nameId, statusText, rank }) =>
+    `${nickname} ${nameId} ${statusText} ${rankLabel(rank)}`.toLowerCase().includes(query),
+  );
+}
+
+/** Who comes back as a guest is there twice for a while; only the newer one is them. */
+function withoutGhosts(members: readonly Member[]): readonly Member[] {
+  const newest = new Map(members.map((member) => [nicknameKey(member), member]));
+  return members.filter((member) => {
+    const key = nicknameKey(member);
+    return key === '' || newest.get(key) === member;
+  });
+}
+
+function nicknameKey({ nickname }: Member): string {
+  return nickname.trim().toLowerCase().replace(/\s+/g, ' ');
+}
+
+function isAtMic({ micPlace }: Member): boolean {
+  return micPlace === -1 || micPlace >= 1;
+}

@@ -1,0 +1,70 @@
+import { reaction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, startTransition, useLayoutEffect, useRef, useState } from 'react';
+import { direction } from '../../../i18n/direction';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { roomPalette } from '../../../ui/room_palette';
+import { roomSurfaces } from '../../../ui/room_surfaces';
+import { useRoom } from '../room_context';
+import { DrawerSlide } from './drawer_slide';
+import styles from './members_drawer.module.css';
+import { MembersList } from './members_list';
+
+interface MembersDrawerProps {
+  /** The chat, which slides aside. */
+  readonly children: ReactNode;
+}
+
+/** The members of the room, under the chat until it is pushed aside. */
+export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
+  const room = useRoom();
+  const [isSeen, setSeen] = useState(false);
+  const shell = useRef<HTMLDivElement>(null);
+  const drawer = useRef<HTMLElement>(null);
+  const chat = useRef<HTMLDivElement>(null);
+
+  useLayoutEffect(() => {
+    const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
+    const slide = new DrawerSlide(layers, {
+      // The slide comes first; the list is brought up to date on the way.
+      onSeen: (seen) => startTransition(() => setSeen(seen)),
+      onPulled: (isOpen) => (isOpen ? room.openMembers() : room.closeDrawer()),
+    });
+    const follow = (isOpen: boolean) => void slide.slideTo(isOpen ? 1 : 0);
+    const stop = [
+      slide.followFingers(),
+      reaction(() => model.room.isMembersDrawerOpen, follow, { fireImmediately: true }),
+    ];
+    return () => stop.forEach((end) => void end());
+  }, [room]);
+
+  const background = roomSurfaces.softSurface(roomPalette());
+  return (
+    <div className={styles.shell} data-side={direction.isRtl ? 'right' : 'left'} ref={shell}>
+      <aside
+        aria-label={tr('users_tooltip')}
+        // Covered by the chat and not hidden: drawing it anew would hold up the slide.
+        aria-hidden={!isSeen}
+        className={styles.drawer}
+        dir={direction.current}
+        inert={!isSeen}
+        ref={drawer}
+        style={{ background }}
+      >
+        <MembersList isSeen={isSeen} />
+      </aside>
+      <div className={styles.chat} ref={chat} style={{ background }}>
+        {children}
+        {isSeen && (
+          <button
+            aria-label={tr('close')}
+            className={styles.shade}
+            onClick={() => room.closeDrawer()}
+            type="button"
+          />
+        )}
+      </div>
+    </div>
+  );
+});

@@ -1,0 +1,74 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import nobody from '@material-symbols/svg-400/rounded/group_off.svg';
+import { compareShallow, computed } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { useMemo, useRef, useState } from 'react';
+import { Virtualizer } from 'virtua';
+import { tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
+import { model } from '../../../model/model';
+import { Icon } from '../../../ui/icon';
+import { roomPalette } from '../../../ui/room_palette';
+import { roomSurfaces } from '../../../ui/room_surfaces';
+import { SearchField } from '../../../ui/search_field';
+import { useRoom } from '../room_context';
+import { MemberItem } from './member_item';
+import { displayOrder, matching } from './member_order';
+import styles from './members_list.module.css';
+
+interface MembersListProps {
+  /** While nobody looks, the list stays as it is. */
+  readonly isSeen: boolean;
+}
+
+/** The members with a search through them. */
+export const MembersList = observer(({ isSeen }: MembersListProps) => {
+  const [query, setQuery] = useState('');
+  // Marks change all the time, who is shown seldom: the list is drawn anew for that alone.
+  const found = useMemo(() => {
+    const find = () => matching(displayOrder(model.room.members.watched()), query);
+    return computed(find, { equals: compareShallow });
+  }, [query]);
+  const lastShown = useRef<readonly Member[]>([]);
+  if (isSeen || lastShown.current.length === 0) lastShown.current = found.get();
+  const shown = lastShown.current;
+  const isEmptyRoom = computed(() => model.room.members.watched().length === 0).get();
+  const scroller = useRef<HTMLDivElement>(null);
+  return (
+    <div className={styles.panel}>
+      <Header found={query.trim() ? shown.length : null} />
+      {!isEmptyRoom && (
+        <div className={styles.search}>
+          <SearchField label={tr('search_users')} onChange={setQuery} text={query} />
+        </div>
+      )}
+      <div className={styles.scroller} ref={scroller}>
+        {shown.length > 0 ? (
+          <Virtualizer as="ul" data={shown} item="li" scrollRef={scroller}>
+            {({ nameId }) => <MemberItem key={nameId} nameId={nameId} />}
+          </Virtualizer>
+        ) : (
+          <p className={styles.empty} role="status">
+            {isEmptyRoom && <Icon size={44} src={nobody} />}
+            {tr(isEmptyRoom ? 'no_users_online' : 'no_search_results')}
+          </p>
+        )}
+      </div>
+    </div>
+  );
+});
+
+/** Only on wide screens; phones have the room's bar close by. */
+const Header = observer(({ found }: { readonly found: number | null }) => {
+  const room = useRoom();
+  const all = model.room.members.watched().length;
+  return (
+    <header className={styles.header} style={roomSurfaces.compactPanelHeader(roomPalette())}>
+      <h2>{tr('users_tooltip')}</h2>
+      <span>{found === null ? all : `${found}/${all}`}</span>
+      <button aria-label={tr('close')} onClick={() => room.closeDrawer()} type="button">
+        <Icon src={close} />
+      </button>
+    </header>
+  );
+});

@@ -1,0 +1,58 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { Loading } from '../../ui/loading';
+import { roomAccent } from '../../ui/room_accent';
+import { roomPalette } from '../../ui/room_palette';
+import { roomSurfaces } from '../../ui/room_surfaces';
+import { RoomAppBar } from './app_bar/room_app_bar';
+import { ChatArea } from './chat/chat_area';
+import { InputBar } from './chat/input/input_bar';
+import { RemovedBar } from './leave/removed_bar';
+import { ConversationList } from './members/conversation_list';
+import { MembersDrawer } from './members/members_drawer';
+import { FloatingMicControl } from './mic/floating_mic_control';
+import { MicStage } from './mic/mic_stage';
+import { ReconnectOverlay } from './reconnect/reconnect_overlay';
+import styles from './room_chat_screen.module.css';
+import { RoomContext, useRoom } from './room_context';
+import { RoomController } from './room_controller';
+
+/** The room that the user is in: the conversation, and around it what belongs to it. */
+export const RoomChatScreen = observer(() => {
+  const [room] = useState(() => new RoomController());
+  useEffect(() => room.open(), [room]);
+  const palette = roomPalette();
+  const { isInboxOpen } = model.room;
+  return (
+    <RoomContext value={room}>
+      <div
+        className={styles.room}
+        style={{ ...roomAccent(), ...roomSurfaces.roomBackdrop(palette) }}
+      >
+        <RoomAppBar />
+        <MicStage />
+        <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
+          <MembersDrawer>{isInboxOpen ? <ConversationList /> : <ChatArea />}</MembersDrawer>
+          <FloatingMicControl />
+          {model.room.entry === 'removed' ? <RemovedBar /> : !isInboxOpen && <InputBar />}
+        </main>
+        <ReconnectOverlay />
+        <BusyLayer />
+      </div>
+    </RoomContext>
+  );
+});
+
+/** Covers the room while a photo is on its way, or the user. */
+const BusyLayer = observer(() => {
+  const { composer, exit } = useRoom();
+  if (!composer.isSendingPhoto && !exit.leaving) return null;
+  return (
+    <div className={styles.busy} role="status">
+      <Loading />
+      {!exit.leaving && <p>{tr('photo_sending')}</p>}
+    </div>
+  );
+});

@@ -1,0 +1,141 @@
+import { reaction } from 'mobx';
+import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
+import { conversations } from '../../session/chat/conversations';
+import { pullPrivateMessages, sendPrivatePolicy } from '../../session/chat/private_messages';
+import { roomConnection } from '../../session/connection/room_connection';
+import { type RoomScreen, registerRoomScreen } from '../../session/room_screen';
+import { Scope } from '../../session/scope';
+import { personalSettings } from '../../settings/personal_settings';
+import { onBack } from '../../ui/back';
+import { navigation } from '../../ui/navigation';
+import { Composer } from './composer';
+import { RoomExit } from './leave/room_exit';
+import { MicControl } from './mic/mic_control';
+import { TimelineScroll } from './timeline_scroll';
+
+const LINES_MS = 50;
+/** In a rush of lines, slow phones draw no faster than this. */
+const RUSH_MS = 200;
+const MEMBERS_MS = 60;
+const OPENING_SYNCS_MS = [0, 900, 2200];
+const PRESENCE_SYNC_MS = 90_000;
+
+/**
+ * The room's screen as the session and the components see it. Each of its parts has one job; what
+ * belongs to the room itself is in the model.
+ */
+export class RoomController implements RoomScreen {
+  readonly composer = new Composer();
+  readonly mic = new MicControl();
+  readonly timeline = new TimelineScroll();
+  readonly exit = new RoomExit();
+
+  readonly repaintMembers = joined(MEMBERS_MS, () => model.room.members.repaint());
+  readonly repaintChat = joined(LINES_MS, () => model.room.publicLines.repaint(), RUSH_MS);
+
+  /** Begins the work of the screen. Returns the function that ends all of it. */
+  open(): () => void {
+    const scope = new Scope();
+    scope.own(registerRoomScreen(this));
+    this.composer.open(scope);
+    this.mic.open(scope);
+    this.exit.open(scope);
+    this.answerBackKey(scope);
+    this.followSettings(scope);
+    this.keepPresence(scope);
+    // Private messages that came before there was a screen still wait at the server.
+    void pullPrivateMessages();
+    return () => scope.end();
+  }
+
+  /** Shows the members beside the chat, which is the public one then. */
+  openMembers(): void {
+    conversations.showPublic();
+    this.openDrawer();
+  }
+
+  openDrawer(): void {
+    model.room.isInboxOpen = false;
+    model.room.isMembersDrawerOpen = true;
+    void roomConnection.syncPresence(true);
+  }
+
+  closeDrawer(): void {
+    model.room.isMembersDrawerOpen = false;
+  }
+
+  toggleDrawer(): void {
+    if (model.room.isMembersDrawerOpen) this.closeDrawer();
+    else this.openDrawer();
+  }
+
+  /** Each press takes the user one step back; out of the public chat it leads out of the room. */
+  private answerBackKey(scope: Scope): void {
+    const { composer, exit } = this;
+    const leave = () => void exit.confirmAndLeaveRoom();
+    const goPublic = () => {
+      platform.phone.selectionClick();
+      conversations.goPublic();
+    };
+    scope.own(onBack(leave));
+    backWhile(scope, () => model.room.openPeer !== '', goPublic);
+    backWhile(scope, () => model.room.isInboxOpen, goPublic);
+    backWhile(
+      scope,
+      () => model.room.isMembersDrawerOpen,
+      () => this.closeDrawer(),
+    );
+    backWhile(scope, () => composer.isSendingPhoto, leave);
+  }
+
+  /** The personal settings can be changed over the room and count there at once. */
+  private followSettings(scope: Scope): void {
+    const settings = personalSettings;
+    const keepScreenOn = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});
+    scope.own(reaction(() => settings.roomWakeLock, keepScreenOn, { fireImmediately: true }));
+    scope.own(() => keepScreenOn(false));
+    scope.own(
+      reaction(
+        () => settings.pmPolicy,
+        (policy) => void sendPrivatePolicy(policy),
+      ),
+    );
+  }
+
+  private keepPresence(scope: Scope): void {
+    for (const delay of OPENING_SYNCS_MS) {
+      scope.after(delay, () => void roomConnection.syncPresence(true));
+    }
+    scope.every(PRESENCE_SYNC_MS, () => {
+      if (navigation.currentRoute === '/RoomChatScr') void roomConnection.syncPresence(false);
+    });
+  }
+}
+
+/** The back key closes what is open, before anything that was opened earlier. */
+function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void {
+  let forget = () => {};
+  const follow = (open: boolean) => {
+    forget();
+    forget = open ? onBack(close) : () => {};
+  };
+  scope.own(reaction(isOpen, follow, { fireImmediately: true }));
+  scope.own(() => forget());
+}
+
+/** Draws once for all changes of so many milliseconds, and never again before the pause is over. */
+function joined(milliseconds: number, draw: () => void, pause = milliseconds): () => void {
+  let isDue = false;
+  let drawnAt = 0;
+  return () => {
+    if (isDue) return;
+    isDue = true;
+    const rest = drawnAt + pause - platform.clock.now();
+    platform.clock.after(Math.max(milliseconds, rest), () => {
+      isDue = false;
+      drawnAt = platform.clock.now();
+      draw();
+    });
+  };
+}

@@ -1,0 +1,79 @@
+import { Tabs } from '@base-ui/react/tabs';
+import equalizer from '@material-symbols/svg-400/rounded/graphic_eq.svg';
+import lock from '@material-symbols/svg-400/rounded/lock.svg';
+import palette from '@material-symbols/svg-400/rounded/palette.svg';
+import restore from '@material-symbols/svg-400/rounded/settings_backup_restore.svg';
+import tune from '@material-symbols/svg-400/rounded/tune.svg';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { roomAccent } from '../../ui/room_accent';
+import { save } from './actions';
+import { AppearanceTab } from './appearance_tab';
+import { AudioTab } from './audio_tab';
+import { BehaviorTab } from './behavior_tab';
+import styles from './personal_settings_screen.module.css';
+import { PrivacyTab } from './privacy_tab';
+import { askToReset } from './reset';
+
+const TABS = [
+  { label: 'settings_appearance', icon: palette, Content: AppearanceTab },
+  { label: 'settings_privacy', icon: lock, Content: PrivacyTab },
+  { label: 'settings_audio', icon: equalizer, Content: AudioTab },
+  { label: 'settings_behavior', icon: tune, Content: BehaviorTab },
+] as const;
+
+/** The personal settings. Every control changes its setting at once; Save keeps them all. */
+export const PersonalSettingsScreen = observer(() => (
+  <main aria-label={tr('settings_personal_title')} className={styles.screen} style={roomAccent()}>
+    <header className={styles.bar}>
+      <h1>{tr('settings_personal_title')}</h1>
+      <p>{tr('settings_personal_subtitle')}</p>
+    </header>
+    <Tabs.Root className={styles.tabs} defaultValue={0}>
+      <Tabs.List aria-label={tr('settings_personal_title')} className={styles.strip}>
+        {TABS.map(({ label, icon }, index) => (
+          <Tabs.Tab className={styles.tab} key={label} value={index}>
+            <Icon size={22} src={icon} />
+            <span>{tr(label)}</span>
+          </Tabs.Tab>
+        ))}
+      </Tabs.List>
+      {TABS.map(({ label, Content }, index) => (
+        <Tabs.Panel className={styles.panel} key={label} value={index}>
+          <Content />
+        </Tabs.Panel>
+      ))}
+    </Tabs.Root>
+    <Buttons />
+  </main>
+));
+
+const Buttons = observer(() => {
+  const [saving, setSaving] = useState(false);
+  return (
+    <footer className={styles.buttons}>
+      <button className={styles.reset} onClick={askToReset} type="button">
+        <Icon size={20} src={restore} />
+        {tr('reset_settings')}
+      </button>
+      <button onClick={() => navigation.back()} type="button">
+        {tr('cancel')}
+      </button>
+      <button
+        className={styles.save}
+        disabled={saving}
+        onClick={async () => {
+          setSaving(true);
+          await save();
+          setSaving(false);
+        }}
+        type="button"
+      >
+        {tr('save')}
+      </button>
+    </footer>
+  );
+});

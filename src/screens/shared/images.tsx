@@ -1,0 +1,32 @@
+import { platform } from '../../platform/platform';
+import { mediaAddresses } from '../../remote/endpoints';
+import { AdaptiveImage, type PictureBox } from '../../ui/adaptive_image';
+import { RoomAssetImage } from '../../ui/asset_images';
+import { Loading } from '../../ui/loading';
+import styles from './images.module.css';
+
+interface RoomImageProps extends Omit<PictureBox, 'fit'> {
+  /** The address or path as the service stores it. */
+  readonly path: string;
+  readonly isFeatured: boolean;
+}
+
+/** A room's picture, beside its name. */
+export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
+  const standard = isFeatured ? 'room2' : 'room1';
+  return (
+    <span className={styles.room} style={{ width, height }}>
+      <AdaptiveImage
+        fallback={<RoomAssetImage path={`assets/drawable/${standard}.png`} />}
+        loading={<Loading />}
+        sources={photoSources(path)}
+      />
+    </span>
+  );
+}
+
+export function photoSources(path: string): readonly string[] {
+  return mediaAddresses(path).map((address) =>
+    address.startsWith('data:') ? address : platform.network.pictureSource(address),
+  );
+}

@@ -1,0 +1,85 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { publicMessage } from '../../text/testing';
+import { addMember, TestRoom } from '../testing';
+import { deleteChatMessage } from './chat_control';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+});
+
+test.each([
+  ['by its whole id', { messageId: '1' }, ['12', '']],
+  [
+    'by its id, never another of the same words',
+    { messageId: '3', messageHtml: 'Hi' },
+    ['1', '12'],
+  ],
+  [
+    'by its words where nothing has an id',
+    { messageHtml: '<i>Hi</i>', senderNick: 'sara' },
+    ['1', '12'],
+  ],
+  ['not by the words of another', { messageHtml: 'Hi', senderNick: 'Ali' }, ['1', '12', '']],
+  ['unless it is unknown', { messageId: '3' }, ['1', '12', '']],
+])('a message is deleted %s', async (_, deletion, left) => {
+  for (const id of ['1', '12', '']) {
+    model.room.publicLines.append(publicMessage({ body: 'Hi', messageId: id }));
+  }
+  await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_public', ...deletion });
+  expect(model.room.publicLines.rows).toMatchObject(left.map((messageId) => ({ messageId })));
+});
+
+test.each([
+  ['an owner of that time', { senderRank: 10 }, 9, 1],
+  ['an owner of today', { sender: 'Omar' }, 9, 1],
+  ['an owner, by an owner', { senderRank: 10 }, 10, 0],
+  ['anybody else', {}, 1, 0],
+])('what %s wrote', async (_, line, rank, count) => {
+  addMember(9, 'Omar', { isOwner: true });
+  model.room.publicLines.append(publicMessage({ body: 'Hi', messageId: '1', ...line }));
+  const actor = { type: String(rank) };
+  await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_public', messageId: '1', actor });
+  expect(room.texts).toHaveLength(count);
+});
+
+test.each([
+  [{ action: 'clear_public' }, []],
+  [{ action: 'clear_public', preserveTimeline: 'yes' }, ['Hi']],
+])('%j leaves %j', async (event, left) => {
+  model.room.publicLines.append(publicMessage({ body: 'Hi' }));
+  await room.receive('CHAT_CONTROL_EVENT', event);
+  expect(room.texts).toEqual(left);
+});
+
+test.each([
+  ['1', ''],
+  ['2', 'Admins only من Ali: Meet &amp; greet'],
+])('rank %s reads of an announcement to admins: %j', async (rank, line) => {
+  model.room.ownAuthority = { rank };
+  const event = { action: 'announce_public', text: 'Meet &amp; greet', adminsOnly: '1' };
+  await room.receive('CHAT_CONTROL_EVENT', { ...event, actor: { nickname: 'Ali' } });
+  expect(room.texts.join()).toBe(line);
+});
+
+test('a deletion names the message as its line does', async () => {
+  room.server.answers.CHAT_CONTROL = () => ['ERR', { code: 'FORBIDDEN' }];
+  const line = publicMessage({ messageId: 'm1', body: 'Hi' });
+  expect(await deleteChatMessage(line)).toBe(false);
+  const { messageId: _, ...rest } = line;
+  await deleteChatMessage({
+    ...rest,
+    conversationId: 2000,
+    messageId: 12,
+    clientId: 'c',
+    delivery: null,
+  });
+  const words = { roomNo: '7', messageHtml: 'Hi', senderNick: 'Sara' };
+  expect(room.server.dataOf('CHAT_CONTROL')).toEqual([
+    { ...words, action: 'delete_public', scope: 'public', messageId: 'm1' },
+    { ...words, action: 'delete_private', scope: 'private', dmId: 12 },
+  ]);
+});

@@ -1,0 +1,129 @@
+import { trf } from '../../i18n/translations';
+import type { PrivateMessage, PublicLine, PublicMessage } from '../../model/lines';
+import { OWNER_RANK } from '../../model/members';
+import { model } from '../../model/model';
+import {
+  type Data,
+  firstOf,
+  integerOf,
+  mapOf,
+  pickText,
+  textOf,
+  truthOf,
+} from '../../text/lenient';
+import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
+import { canReadAdminNotices } from '../members/rights';
+import { repaintChat } from '../repaint';
+import { isDone } from '../requests';
+import type { MessageHandlers } from '../room_session';
+import { appendNotice } from '../system_lines';
+import { showAnnouncement } from './announcement';
+import { findDeleted, type MessageIdentity } from './deletion';
+import { removePrivateMessage } from './private_messages';
+
+const SHORTEST_ANNOUNCEMENT = 2;
+
+function announce(data: Data): void {
+  const text = plainTextWithSmiles(textOf(data.text));
+  const isForAdmins = truthOf(data.adminsOnly);
+  if (text === '' || (isForAdmins && !canReadAdminNotices())) return;
+  const named = pickText(mapOf(data.actor), 'nickname') || pickText(data, 'actorNickname');
+  const actor = plainNick(named) || trf('administration', 'الإدارة');
+  const label = isForAdmins
+    ? trf('admins_only_notice', 'رسالة للمشرفين')
+    : trf('public_notice', 'رسالة عامة');
+  appendNotice({ kind: 'announcement', text: `${label} من ${actor}: ${text}` });
+  if (truthOf(data.popup)) showAnnouncement({ label, actor, text });
+}
+
+/** A member may have written an announcement as a message, too. */
+function identityOf(line: PublicLine): MessageIdentity | null {
+  if (line.kind === 'message') return { id: line.messageId, html: line.body, sender: line.sender };
+  if (line.kind !== 'announcement') return null;
+  return { id: line.messageId, html: line.body, sender: line.actor };
+}
+
+function isByOwner(line: PublicLine): boolean {
+  const [writer, rank] =
+    line.kind === 'message'
+      ? [line.sender, line.senderRank]
+      : 'actorRank' in line
+        ? [line.actor, line.actorRank]
+        : ['', 0];
+  const member = model.room.members.findByNickname(writer);
+  return rank === OWNER_RANK || member?.rank === OWNER_RANK || member?.isOwner === true;
+}
+
+function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
+  const { publicLines } = model.room;
+  const line = findDeleted(publicLines.rows, deleted, identityOf);
+  if (!line || (isByOwner(line) && deleterRank !== OWNER_RANK)) return;
+  publicLines.removeWhere((other) => other === line);
+  repaintChat();
+}
+
+/** Announcements, and lines that go away for everybody. */
+export const chatControlHandlers: MessageHandlers = {
+  CHAT_CONTROL_EVENT(data) {
+    const actor = mapOf(data.actor);
+    const deleted = {
+      html: textOf(data.messageHtml),
+      sender: pickText(data, 'senderNick', 'nickname'),
+    };
+    switch (pickText(data, 'action', 'type')) {
+      case 'announce_public':
+        announce(data);
+        break;
+      case 'clear_public':
+        if (truthOf(data.preserveTimeline)) return;
+        model.room.publicLines.clear();
+        repaintChat();
+        break;
+      case 'delete_public':
+        deletePublic(
+          { ...deleted, id: textOf(data.messageId) },
+          integerOf(firstOf(actor, 'type', 'rank')),
+        );
+        break;
+      case 'delete_private':
+        removePrivateMessage({ ...deleted, id: String(integerOf(data.dmId) || '') });
+        break;
+    }
+  },
+};
+
+interface Announcement {
+  readonly text: string;
+  readonly adminsOnly: boolean;
+  readonly popup: boolean;
+  readonly roomNo: string;
+}
+
+/** What these change shows when the server tells everybody. */
+export async function deleteChatMessage(
+  message: PublicMessage | PrivateMessage,
+  roomNo = model.room.number,
+): Promise<boolean> {
+  const { body: messageHtml, sender: senderNick } = message;
+  const named =
+    'conversationId' in message
+      ? { scope: 'private', dmId: message.messageId }
+      : { scope: 'public', messageId: message.messageId };
+  const action = `delete_${named.scope}`;
+  return isDone((transport) =>
+    transport.chatControl({ ...named, roomNo, action, messageHtml, senderNick }),
+  );
+}
+
+export async function clearPublicChat(roomNo = model.room.number): Promise<boolean> {
+  return isDone((transport) =>
+    transport.chatControl({ roomNo, action: 'clear_public', scope: 'public' }),
+  );
+}
+
+export async function sendAnnouncement(announcement: Announcement): Promise<boolean> {
+  if (announcement.text.trim().length < SHORTEST_ANNOUNCEMENT) return false;
+  return isDone((transport) =>
+    transport.chatControl({ ...announcement, action: 'announce_public' }),
+  );
+}

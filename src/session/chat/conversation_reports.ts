@@ -1,0 +1,45 @@
+import type { PrivateLine, PrivateMessage } from '../../model/lines';
+import { model } from '../../model/model';
+import { nameIdOf } from '../members/member_names';
+import { memory } from '../memory';
+import { ask, isDone } from '../requests';
+import { connectedSession, type RoomSession } from '../room_session';
+
+// What the peer of a private conversation hears of it.
+
+const read = memory<RoomSession, Set<number>>(() => new Set());
+
+/** Tells the peer that the messages of the conversation on screen were read. */
+export async function tellRead(peerNickname: string): Promise<void> {
+  const session = connectedSession();
+  const peerNameId = nameIdOf(peerNickname);
+  if (!session || peerNameId <= 0) return;
+  const known = read(session);
+  const { number: roomNo, privateLines, openConversationId } = model.room;
+  const isUnread = (line: PrivateLine): line is PrivateMessage =>
+    line.kind === 'message' &&
+    line.conversationId === openConversationId &&
+    line.messageId > 0 &&
+    !known.has(line.messageId);
+  const ids = privateLines.rows.filter(isUnread).map(({ messageId }) => messageId);
+  if (ids.length === 0) return;
+  const isTold = await isDone((transport) =>
+    transport.dmControl({ action: 'read', peerNameId, roomNo, ids }),
+  );
+  if (isTold) for (const id of ids) known.add(id);
+}
+
+function tellPeer(action: 'open' | 'close', peerNickname: string): void {
+  const peerNameId = nameIdOf(peerNickname);
+  if (peerNameId <= 0) return;
+  const { number: roomNo } = model.room;
+  void ask((transport) => transport.dmControl({ action, peerNameId, roomNo }));
+}
+
+export function tellOpened(peerNickname: string): void {
+  tellPeer('open', peerNickname);
+}
+
+export function tellClosed(peerNickname: string): void {
+  tellPeer('close', peerNickname);
+}

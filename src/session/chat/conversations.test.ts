@@ -1,0 +1,91 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { PrivateMessage } from '../../model/lines';
+import { model } from '../../model/model';
+import { personalSettings } from '../../settings/personal_settings';
+import { addMember, TestRoom } from '../testing';
+import { conversations } from './conversations';
+import { bindMessageId, concludeSending, markDelivered } from './delivery';
+import { write } from './testing';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+  personalSettings.mutePmBadges = false;
+});
+
+const list = () => conversations.watched().map(({ id, peerNickname }) => `${id} ${peerNickname}`);
+const shown = () =>
+  model.room.privateLines.rows
+    .filter((line) => line.conversationId === model.room.openConversationId)
+    .map((line) => line.body);
+
+test.each<[string, Partial<PrivateMessage>, () => void, number]>([
+  ['from somebody', {}, () => {}, 1],
+  ['of the user', { delivery: { state: 'sent' } }, () => {}, 0],
+  ['in the open conversation', {}, () => conversations.open('sara', '0'), 0],
+  ['while badges are muted', {}, () => Object.assign(personalSettings, { mutePmBadges: true }), 0],
+])('a message %s leaves that much unread', (_which, line, before, unread) => {
+  before();
+  write(' Sara ', line);
+  personalSettings.mutePmBadges = false;
+  expect(conversations.unreadCount()).toBe(unread);
+  expect(conversations.hasUnreadFrom('SARA')).toBe(unread > 0);
+});
+
+test('each conversation keeps its place and its messages while another is open', () => {
+  write('Sara', { body: 'one' });
+  write('Omar', { body: 'two' });
+  conversations.open('sara', '0');
+  write('Omar', { body: 'three' });
+  expect(shown()).toEqual(['one']);
+  conversations.open('Omar', '0');
+  expect(shown()).toEqual(['two', 'three']);
+  conversations.open('Lina', '3');
+  expect(shown()).toEqual(['Hello']);
+  expect(list()).toEqual(['2000 Sara', '2001 Omar', '2002 Lina']);
+
+  conversations.close('sara');
+  expect(model.room.openPeer).toBe('Lina');
+  conversations.closeOpen();
+  expect(model.room.openPeer).toBe('');
+  expect(list()).toEqual(['2001 Omar']);
+});
+
+test('a member called "All" is a member like any other', () => {
+  conversations.open('All', '0');
+  write('all');
+  expect(model.room.openPeer).toBe('All');
+  expect(list()).toEqual(['2000 All']);
+  conversations.close('All');
+  expect(model.room.conversations.rows).toHaveLength(1);
+});
+
+test('the peer hears when the conversation opens and closes, once each', async () => {
+  addMember(8, 'Sara');
+  room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
+  conversations.open('Sara', '0');
+  conversations.open('sara ', '0');
+  conversations.goPublic();
+  conversations.goPublic();
+  await room.device.clock.advance(0);
+  const told = room.server.dataOf('DM_CONTROL').map((data) => data?.action);
+  expect(told).toEqual(['open', 'close']);
+});
+
+test('what became of a message replaces what was known, and touches no other message', () => {
+  write('Sara', { clientId: 'a', delivery: { state: 'sending' } });
+  write('Sara', { messageId: 17, delivery: { state: 'sent' } });
+  write('Sara', { messageId: 7 });
+  const [, other, theirs] = model.room.privateLines.rows;
+  expect(bindMessageId('b', 8)).toBe(false);
+  expect(bindMessageId('a', 7)).toBe(true);
+  markDelivered([7], 'delivered');
+  markDelivered([7], 'read');
+  expect(bindMessageId('a', 7)).toBe(true);
+  concludeSending('a', { state: 'failed', reason: 'late' });
+  const { rows } = model.room.privateLines;
+  expect(rows[0]).toMatchObject({ messageId: 7, delivery: { state: 'read' } });
+  expect([rows[1] === other, rows[2] === theirs]).toEqual([true, true]);
+});

@@ -1,0 +1,46 @@
+import type { Delivery, PrivateLine, PrivateMessage } from '../../model/lines';
+import { model } from '../../model/model';
+
+// What becomes of the user's private messages, told in their lines.
+
+function ownMessage(clientId: string): PrivateMessage | undefined {
+  const isWanted = (line: PrivateLine): line is PrivateMessage =>
+    line.kind === 'message' && line.clientId === clientId;
+  return clientId === '' ? undefined : model.room.privateLines.rows.findLast(isWanted);
+}
+
+function change(line: PrivateMessage, told: Partial<PrivateMessage>): void {
+  const { privateLines } = model.room;
+  privateLines.replace(line, { ...line, ...told });
+  privateLines.repaint();
+}
+
+/** The server's echo of a message brings its id; false when no line has that client id. */
+export function bindMessageId(clientId: string, messageId: number): boolean {
+  const line = ownMessage(clientId);
+  if (!line || messageId <= 0) return false;
+  // What has come back from the server was sent, whatever it looked like before.
+  const isSettled = line.delivery?.state === 'delivered' || line.delivery?.state === 'read';
+  change(line, { messageId, delivery: isSettled ? line.delivery : { state: 'sent' } });
+  return true;
+}
+
+/** The answer of the server to a message that was on its way. An echo that came before knows better. */
+export function concludeSending(clientId: string, delivery: Delivery): void {
+  const line = ownMessage(clientId);
+  if (line?.messageId === 0) change(line, { delivery });
+}
+
+/** The peer got these messages, or read them. */
+export function markDelivered(ids: readonly number[], state: 'delivered' | 'read'): void {
+  const told = new Set(ids);
+  const { privateLines } = model.room;
+  privateLines.replaceAll(
+    privateLines.rows.map((line) =>
+      line.kind === 'message' && line.delivery && told.has(line.messageId)
+        ? { ...line, delivery: { state } }
+        : line,
+    ),
+  );
+  privateLines.repaint();
+}

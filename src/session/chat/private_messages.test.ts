@@ -1,0 +1,115 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { addMember, TestRoom, TestScreen } from '../testing';
+import { conversations } from './conversations';
+import { pullPrivateMessages, sendPrivateMessage } from './private_messages';
+import { write } from './testing';
+
+const SARA = { nameId: 8, nickname: 'Sara' };
+const SELF = { nameId: 5, nickname: 'Nour' };
+const FROM_SARA = { id: 70, from: SARA, to: SELF, text: 'Hi <b>you</b>' };
+
+let room: TestRoom;
+let screen: TestScreen;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+  screen = new TestScreen();
+});
+
+afterEach(() => screen.close());
+
+const lines = () => model.room.privateLines.rows;
+const acknowledged = () => room.server.dataOf('DM_ACK').flatMap((data) => data?.ids);
+const notified = () =>
+  room.device.notifications.shown.map(({ title, body }) => `${title}: ${body}`);
+
+test('a message reaches its conversation, the user and, as received, the server', async () => {
+  addMember(8, 'Sara', { avatarIcon: '12', nameColorType: '3' });
+  await room.receive('DM_MSG', FROM_SARA);
+  expect(lines()).toMatchObject([
+    { sender: 'Sara', avatarIcon: '12', nameColorType: '3', messageId: 70, delivery: null },
+  ]);
+  expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara', preview: 'Hi you' }]);
+  expect(notified()).toEqual(['Sara: Hi you']);
+  expect(acknowledged()).toEqual([70]);
+});
+
+test('offered again over a new connection, it makes no second line', async () => {
+  await room.receive('DM_MSG', FROM_SARA);
+  await room.connect();
+  await room.receive('DM_PULL_OK', { messages: [FROM_SARA, { ...FROM_SARA, id: 71 }] });
+  expect(lines()).toMatchObject([{ messageId: 70 }, { messageId: 71 }]);
+  expect(notified()).toHaveLength(2);
+  expect(acknowledged()).toEqual([70, 70, 71]);
+});
+
+test('what comes before the screen opens waits for it, and rings once', async () => {
+  screen.close();
+  room.server.answers.DM_PULL = () => ['DM_PULL_OK', { messages: [FROM_SARA] }];
+  await pullPrivateMessages();
+  await room.device.clock.advance(0);
+  expect(acknowledged()).toEqual([]);
+  screen = new TestScreen();
+  void pullPrivateMessages();
+  await room.device.clock.advance(100);
+  expect(lines()).toHaveLength(1);
+  expect(acknowledged()).toEqual([70]);
+  expect(notified()).toHaveLength(1);
+});
+
+test('the echo of an own message finds its line, also after a reconnection', async () => {
+  write('Sara', { clientId: 'dm-5-1', delivery: { state: 'sending' } });
+  await room.connect();
+  const echo = { id: 80, from: SELF, to: SARA, text: 'Hi', clientMsgId: 'dm-5-1' };
+  await room.receive('DM_MSG', echo);
+  const first = { messageId: 80, delivery: { state: 'sent' } };
+  expect(lines()).toMatchObject([first]);
+
+  await room.receive('DM_MSG', { ...echo, id: 81, clientMsgId: 'of another device' });
+  expect(lines()).toMatchObject([first, { sender: 'Nour', messageId: 81 }]);
+  expect([...notified(), ...acknowledged()]).toEqual([]);
+});
+
+test('somebody of the same name can write to the user', async () => {
+  await room.receive('DM_MSG', { ...FROM_SARA, from: { nameId: 9, nickname: 'nour' } });
+  expect(conversations.watched()).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);
+});
+
+test('in the open conversation a message is read at once and rings only in the background', async () => {
+  addMember(8, 'Sara');
+  conversations.open('sara', '0');
+  await room.receive('DM_MSG', FROM_SARA);
+  expect(room.server.dataOf('DM_CONTROL')).toEqual([
+    { action: 'open', peerNameId: 8, roomNo: '7' },
+    { action: 'read', peerNameId: 8, roomNo: '7', ids: [70] },
+  ]);
+  expect(notified()).toEqual([]);
+  model.isAppInForeground = false;
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
+  expect(notified()).toHaveLength(1);
+});
+
+test.each([
+  [{ dmId: 1 }, [12, 0]],
+  [{ dmId: 3, messageHtml: 'Hi', senderNick: 'SARA' }, [1, 12]],
+  [{ dmId: 3, messageHtml: 'Hi', senderNick: 'Ali' }, [1, 12, 0]],
+])('taking back %j leaves %j', async (deletion, left) => {
+  for (const messageId of [1, 12, 0]) write('Sara', { messageId, body: '<b>Hi</b>' });
+  await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', ...deletion });
+  expect(lines()).toMatchObject(left.map((messageId) => ({ messageId })));
+});
+
+test('a message that was not sent says why', async () => {
+  const message = { text: 'Hi', roomNo: '7', clientMsgId: 'dm-5-2' };
+  room.server.answers.DM_SEND = () => ['ERR', { code: 'PRIVATE_REFUSED', message: 'No messages' }];
+  expect(await sendPrivateMessage({ ...message, toNameId: 8 })).toEqual({
+    status: 'refused',
+    reason: 'No messages',
+  });
+  expect(await sendPrivateMessage({ ...message, toNameId: 0 })).toEqual({
+    status: 'refused',
+    reason: 'This user is no longer available',
+  });
+});

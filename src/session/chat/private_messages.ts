@@ -1,0 +1,194 @@
+import { tr } from '../../i18n/translations';
+import type { PrivateLine } from '../../model/lines';
+import { model } from '../../model/model';
+import { sameNick } from '../../model/nicknames';
+import type { RoomState } from '../../model/room_state';
+import { platform } from '../../platform/platform';
+import { type PrivatePolicy, personalSettings } from '../../settings/personal_settings';
+import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { memory } from '../memory';
+import { notifications } from '../notifications';
+import { ownRoomNameId } from '../own_member';
+import { RecentKeys } from '../recent_keys';
+import { ask, isDone, type Outcome } from '../requests';
+import { roomScreen } from '../room_screen';
+import type { MessageHandlers } from '../room_session';
+import { tellRead } from './conversation_reports';
+import { conversations } from './conversations';
+import { findDeleted, type MessageIdentity } from './deletion';
+import { bindMessageId, markDelivered } from './delivery';
+import { type MessageContent, previewOf, readContent } from './message_content';
+import { senderTier } from './public_messages';
+
+// The server offers a message again until it was acknowledged, also over a new connection.
+const shown = memory<RoomState, RecentKeys<number>>(() => new RecentKeys());
+const announced = memory<RoomState, RecentKeys<number>>(() => new RecentKeys());
+
+interface Person {
+  readonly nameId: number;
+  readonly nickname: string;
+}
+
+function personOf(value: unknown): Person {
+  const { nameId, nickname } = mapOf(value);
+  return { nameId: integerOf(nameId), nickname: textOf(nickname) };
+}
+
+/** A private message as the server tells it to this user. */
+interface IncomingMessage {
+  /** The server's id, 0 without one. */
+  readonly id: number;
+  readonly clientId: string;
+  readonly content: MessageContent;
+  readonly from: Person;
+  readonly fromMember: Data;
+  /** Written by the user, here or on another device. */
+  readonly isOwn: boolean;
+  readonly isToUser: boolean;
+  readonly peer: Person;
+}
+
+/** Reads a message; null for one without content, without a peer, or of the user to themselves. */
+function readMessage(data: Data): IncomingMessage | null {
+  const content = readContent(data);
+  const [from, to, own] = [personOf(data.from), personOf(data.to), ownRoomNameId()];
+  // The nickname counts only where ids are missing: elsewhere somebody may bear the same.
+  const isOwn = from.nameId > 0 ? from.nameId === own : sameNick(from.nickname, model.ownNickname);
+  const { nameId, nickname } = isOwn ? to : from;
+  const known = model.room.members.find(nameId)?.nickname.trim() || nickname;
+  const peer = { nameId, nickname: known || (nameId > 0 ? `#${nameId}` : '') };
+  const isToUser = own > 0 && to.nameId === own;
+  if (!content || peer.nickname === '' || (isOwn && isToUser)) return null;
+  return {
+    id: integerOf(data.id),
+    clientId: textOf(data.clientMsgId),
+    content,
+    from,
+    fromMember: mapOf(data.from),
+    isOwn,
+    isToUser,
+    peer,
+  };
+}
+
+/** Puts the message into its conversation, unless it is there already. */
+function deliver(message: IncomingMessage): void {
+  const { id, clientId, isOwn, isToUser, peer } = message;
+  if (id > 0 && shown(model.room).isRepeated(id)) return;
+  if (isOwn && bindMessageId(clientId, id)) return;
+  append(message);
+  if (isToUser && sameNick(model.room.openPeer, peer.nickname)) void tellRead(peer.nickname);
+}
+
+function append({ id, content, from, fromMember, isOwn, peer }: IncomingMessage): void {
+  const { members } = model.room;
+  const look = members.find(from.nameId) ?? members.find(peer.nameId);
+  conversations.append(peer.nickname, {
+    ...content,
+    sender: isOwn ? model.ownNickname : from.nickname || peer.nickname,
+    senderTier: senderTier(fromMember, look),
+    avatarIcon: look?.avatarIcon ?? '0',
+    nameColorType: look?.nameColorType ?? '0',
+    messageId: id,
+    clientId: '',
+    delivery: isOwn ? { state: 'sent' } : null,
+  });
+}
+
+/** Tells the user of a message that they cannot see now. */
+function announce({ id, content, from, peer }: IncomingMessage): void {
+  if (id > 0 && announced(model.room).isRepeated(id)) return;
+  const isOpen = roomScreen() !== null && sameNick(model.room.openPeer, peer.nickname);
+  if (!personalSettings.privateNotifications || (model.isAppInForeground && isOpen)) return;
+  const payload = notifications.payloadFor({
+    type: 'dm',
+    roomNo: model.room.number,
+    peer: peer.nickname,
+    peerIcon: model.room.members.find(peer.nameId)?.avatarIcon ?? '0',
+    fromNameId: from.nameId,
+    dmId: id || undefined,
+  });
+  const body = previewOf(content) || tr('private_message');
+  notifications.show(`dm-${peer.nameId}`, peer.nickname, body, payload).catch(
+    () => {}, // The message itself is in its conversation.
+  );
+}
+
+/** Receives a message; its id when the server may forget it, else 0. */
+function receive(data: Data): number {
+  const message = readMessage(data);
+  if (!message) return 0;
+  const isRoomOpen = roomScreen() !== null;
+  if (isRoomOpen) deliver(message);
+  if (!message.isToUser) return 0;
+  announce(message);
+  return isRoomOpen ? message.id : 0;
+}
+
+function acknowledge(ids: readonly number[]): void {
+  const received = ids.filter((id) => id > 0);
+  if (received.length > 0) void ask((transport) => transport.dmAck(received));
+}
+
+export const privateMessageHandlers: MessageHandlers = {
+  DM_MSG: (data) => acknowledge([receive(data)]),
+  DM_PULL_OK: ({ messages }) => acknowledge(listOf(messages).filter(isMap).map(receive)),
+  DM_CONTROL_EVENT(data) {
+    const action = textOf(data.action);
+    if (action !== 'delivered' && action !== 'read') return;
+    markDelivered(listOf(data.ids).map(integerOf), action);
+  },
+};
+
+function identityOf(line: PrivateLine): MessageIdentity | null {
+  if (line.kind !== 'message') return null;
+  return { id: String(line.messageId || ''), html: line.body, sender: line.sender };
+}
+
+/** Removes a private message that was taken back. */
+export function removePrivateMessage(deleted: MessageIdentity): void {
+  const { privateLines } = model.room;
+  const line = findDeleted(privateLines.rows, deleted, identityOf);
+  privateLines.removeWhere((other) => other === line);
+  privateLines.repaint();
+}
+
+/** Asks for the messages that wait for the user. A screen that has just opened asks too. */
+export async function pullPrivateMessages(limit = 50): Promise<void> {
+  await ask((transport) => transport.dmPull(limit));
+}
+
+/** Tells the server who may write to the user privately. */
+export async function sendPrivatePolicy(
+  policy: PrivatePolicy = personalSettings.pmPolicy,
+): Promise<boolean> {
+  const { number: roomNo } = model.room;
+  if (roomNo === '') return false;
+  return isDone((transport) =>
+    transport.roomSelfState({ roomNo, action: 'private_policy', value: policy }),
+  );
+}
+
+interface OutgoingPrivateMessage {
+  readonly toNameId: number;
+  readonly text: string;
+  readonly roomNo: string;
+  /** The line written here has it too, so that the server's id can be bound to that. */
+  readonly clientMsgId: string;
+  readonly extra?: Data;
+}
+
+let lastClientTime = 0;
+
+export function newClientMessageId(): string {
+  lastClientTime = Math.max(lastClientTime + 1, Math.floor(platform.clock.now() * 1000));
+  return `dm-${model.ownNameId}-${lastClientTime}`;
+}
+
+/** A blank message is nothing to send. */
+export async function sendPrivateMessage(message: OutgoingPrivateMessage): Promise<Outcome> {
+  const text = message.text.trim();
+  if (message.toNameId <= 0) return { status: 'refused', reason: tr('user_not_available') };
+  if (text === '') return { status: 'done', reply: {} };
+  return ask((transport) => transport.dmSend({ ...message, text }));
+}

@@ -1,0 +1,129 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { addMember, TestRoom } from '../testing';
+import { sendChat } from './public_messages';
+
+const SARA = { nameId: 8, nickname: 'Sara', type: 2 };
+const VIDEO = 'https://media.example/a.mp4';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+});
+
+test('a message carries what it says, and how its writer looks', async () => {
+  addMember(8, 'Sara', { avatarIcon: '12', nameColorType: '3', avatarUrl: 'sara.png', tier: 4 });
+  const style = { color: '#aa00bb', size: 40, bold: true };
+  await room.receive('CHAT_MSG', { id: 'm1', from: SARA, text: '1 < 2', extra: { style } });
+  expect(model.room.publicLines.rows[0]).toMatchObject({
+    kind: 'message',
+    messageId: 'm1',
+    sender: 'Sara',
+    senderRank: 2,
+    senderTier: 4,
+    avatarIcon: '12',
+    avatarUrl: 'sara.png',
+    nameColorType: '3',
+    textColor: '#AA00BB',
+    body: "<font size='24px' color='#AA00BB'><B>1 &lt; 2</B></font>",
+    media: null,
+    reply: null,
+  });
+});
+
+test.each([
+  ['an image', { mediaKind: 'image', mediaUrl: 'a.png' }, '', { kind: 'photo', url: 'a.png' }],
+  [
+    'a sticker with words',
+    {
+      mediaKind: 'video-sticker',
+      mediaUrl: VIDEO,
+      thumb_url: 't.png',
+      text: 'hey',
+      extra: { stickerId: 's;1', name: 'Wow', durationMs: '900' },
+    },
+    'hey',
+    {
+      kind: 'sticker',
+      url: VIDEO,
+      thumbnailUrl: 't.png',
+      id: 's;1',
+      title: 'Wow',
+      durationMs: 900,
+    },
+  ],
+  ['a video of an old client', { legacyType: 'Video', mediaUrl: VIDEO }, '', { kind: 'video' }],
+  ['an address of nobody knows what', { mediaUrl: VIDEO }, VIDEO, null],
+])('%s', async (_, message, body, media) => {
+  await room.receive('CHAT_MSG', { id: 'm', from: SARA, ...message });
+  expect(model.room.publicLines.rows).toMatchObject([{ kind: 'message', body, media }]);
+});
+
+test.each([
+  ['the same id', { id: 'a', text: 'x' }, { id: 'a', text: 'x' }, 59_000, 1],
+  ['two ids', { id: 'a', text: 'x' }, { id: 'b', text: 'x' }, 0, 2],
+  ['the same words at once', { text: 'x  y' }, { text: 'x y' }, 1000, 1],
+  ['the same words later', { text: 'x' }, { text: 'x' }, 1500, 2],
+  ['the same words of another', { text: 'x' }, { text: 'x', from: { ...SARA, nameId: 9 } }, 0, 2],
+  ['nothing', { text: ' ' }, { from: { nameId: 8 }, text: 'nobody' }, 0, 0],
+])('%s', async (_, first, second, milliseconds, count) => {
+  await room.receive('CHAT_MSG', { from: SARA, ...first });
+  await room.device.clock.advance(milliseconds);
+  await room.receive('CHAT_MSG', { from: SARA, ...second });
+  expect(room.texts).toHaveLength(count);
+});
+
+test('the server tells who cleared the chat', async () => {
+  const text = 'قام سارة بمسح النص';
+  await room.receive('CHAT_MSG', { kind: 'system', code: 'room_text_cleared', text });
+  expect(model.room.publicLines.rows[0]).toMatchObject({
+    kind: 'cleared',
+    body: 'Public text cleared',
+    actor: 'سارة',
+  });
+});
+
+test.each([
+  ['Ali انضم للغرفة', { kind: 'arrival', actor: 'Ali' }],
+  ['<B>Ali</B>  غادر الغرفة ', { kind: 'departure', actor: 'Ali' }],
+  ['انضم للغرفة', { kind: 'roomEvent', body: 'انضم للغرفة' }],
+  ['Ali left', { kind: 'roomEvent', body: 'Ali left' }],
+])('the server tells in a sentence: %j', async (text, line) => {
+  await room.receive('CHAT_MSG', { kind: 'system', text });
+  expect(model.room.publicLines.rows).toMatchObject([line]);
+});
+
+test('nobody can announce that another has left', async () => {
+  const text = 'Ali غادر الغرفة';
+  await room.receive('CHAT_MSG', { id: 'm', from: SARA, text, messageType: 'public_notice' });
+  expect(model.room.publicLines.rows).toMatchObject([
+    { kind: 'announcement', actor: 'Sara', actorRank: 2, body: text, messageId: 'm' },
+  ]);
+});
+
+test('whoever sends a message learns what became of it', async () => {
+  const send = (text: string) => sendChat({ text, roomNo: '7' });
+  expect(await send('  ')).toMatchObject({ status: 'done' });
+  expect(room.server.dataOf('CHAT_SEND')).toEqual([]);
+
+  room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK', {}];
+  expect(await send(' Hi ')).toMatchObject({ status: 'done' });
+  expect(room.server.dataOf('CHAT_SEND')).toEqual([{ roomNo: '7', text: 'Hi' }]);
+
+  room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED', message: 'You are muted' }];
+  expect(await send('Hi')).toEqual({ status: 'refused', reason: 'You are muted' });
+  room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK', { ok: false, code: 'OWNER_PROTECTED' }];
+  expect(await send('Hi')).toEqual({
+    status: 'refused',
+    reason: 'لا يمكن تنفيذ الإجراء على مالك الغرفة',
+  });
+
+  delete room.server.answers.CHAT_SEND;
+  const late = send('Hi');
+  await room.device.clock.advance(12_000);
+  expect(await late).toEqual({ status: 'unanswered' });
+  room.disconnect();
+  expect(await send('Hi')).toEqual({ status: 'notConnected' });
+});

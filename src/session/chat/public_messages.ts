@@ -1,0 +1,124 @@
+import { tr } from '../../i18n/translations';
+import type { Member } from '../../model/members';
+import { model } from '../../model/model';
+import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
+import { isOldProtocolText } from '../../text/message_markup';
+import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
+import { toldTier } from '../member_reader';
+import { memory } from '../memory';
+import { appendPublicLine } from '../public_lines';
+import { RecentKeys } from '../recent_keys';
+import { ask, type Outcome } from '../requests';
+import type { MessageHandlers, RoomSession } from '../room_session';
+import { appendPresenceLine, appendSystemLine } from '../system_lines';
+import { readContent } from './message_content';
+
+const SAME_ID_MS = 60_000;
+const SAME_TEXT_MS = 1400;
+
+const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+
+/** The account tier beside a message: as the message says, else as the member list does. */
+export function senderTier(from: Data, sender: Member | undefined): number {
+  return toldTier(from) ?? sender?.tier ?? 0;
+}
+
+/** Servers write who came or left into a sentence, whatever language the app speaks. */
+const PRESENCE = /^(.+) (?:(انضم للغرفة)|غادر الغرفة)$/;
+const CLEARING = /^قام\s+(.+?)\s+بمسح\s+النص/;
+
+/** The server tells the room something in the form of a message. */
+function showNotice(data: Data): void {
+  const text = plainTextWithSmiles(textOf(data.text));
+  const named = pickText(data, 'actorNickname') || pickText(mapOf(data.actor), 'nickname');
+  const target =
+    pickText(data, 'targetNickname', 'target_nickname') ||
+    pickText(mapOf(data.target), 'nickname', 'name');
+  if (textOf(data.code).toUpperCase().includes('TEXT_CLEARED')) {
+    const actor = named || CLEARING.exec(text)?.[1];
+    appendSystemLine(tr('room_text_cleared'), { kind: 'cleared', actor, target });
+    return;
+  }
+  const [, name, arrived] = PRESENCE.exec(plainNick(text)) ?? [];
+  if (name) appendPresenceLine(arrived ? 'arrival' : 'departure', name);
+  else appendSystemLine(text, { actor: named, target });
+}
+
+function showMessage(data: Data, session: RoomSession): void {
+  const from = mapOf(data.from);
+  const nickname = textOf(from.nickname);
+  const content = readContent(data);
+  if (nickname === '' || !content || isOldProtocolText(content.body)) return;
+
+  const { body, media } = content;
+  const messageId = pickText(data, 'id', 'messageId', 'eventId', 'clientMsgId');
+  const nameId = integerOf(from.nameId);
+  const isRepeated = messageId
+    ? seen(session).isRepeated(messageId, SAME_ID_MS)
+    : seen(session).isRepeated(
+        JSON.stringify([nameId, nickname, plainLine(body), media?.url]),
+        SAME_TEXT_MS,
+      );
+  if (isRepeated) return;
+
+  const sender = model.room.members.find(nameId);
+  const senderRank = integerOf(textOf(from.type) || sender?.rank);
+  const isNotice =
+    pickText(data, 'legacyType', 'legacy_type') === 'MsgPublic' ||
+    pickText(data, 'messageType', 'message_type') === 'public_notice';
+  if (isNotice && media?.kind !== 'sticker') {
+    appendPublicLine({
+      kind: 'announcement',
+      body,
+      messageId,
+      actor: nickname,
+      actorRank: senderRank,
+      target: '',
+      alertsMembers: false,
+      forAdmins: false,
+      fromServer: false,
+    });
+    return;
+  }
+  appendPublicLine({
+    kind: 'message',
+    messageId,
+    sender: nickname,
+    senderRank,
+    senderTier: senderTier(from, sender),
+    avatarIcon: sender?.avatarIcon ?? '0',
+    avatarUrl: sender?.avatarUrl ?? '',
+    nameColorType: sender?.nameColorType ?? '',
+    textColor: content.textColor,
+    body,
+    media,
+    reply: content.reply,
+  });
+}
+
+export const chatHandlers: MessageHandlers = {
+  CHAT_MSG(data, session) {
+    const isNotice = [data.kind, mapOf(data.from).type].some(
+      (kind) => textOf(kind).toLowerCase() === 'system',
+    );
+    if (isNotice) showNotice(data);
+    else showMessage(data, session);
+  },
+};
+
+interface OutgoingMessage {
+  readonly text: string;
+  readonly roomNo: string;
+  readonly extra?: Data;
+  readonly messageType?: string;
+  readonly mediaKind?: string;
+  readonly mediaUrl?: string;
+  readonly legacyType?: string;
+}
+
+/** The message appears when the server sends it to everybody; a blank one is nothing to send. */
+export async function sendChat(message: OutgoingMessage): Promise<Outcome> {
+  const text = message.text.trim();
+  if (text === '' && !message.mediaUrl?.trim()) return { status: 'done', reply: {} };
+  return ask((transport) => transport.chatSend({ ...message, text }));
+}

@@ -1,0 +1,22 @@
+import { model } from '../../model/model';
+import { pullPrivateMessages } from '../chat/private_messages';
+import { roomVoice } from '../mic/room_voice';
+import { schedulePresenceRefresh } from '../presence';
+import { refreshRoomSettings } from '../room/room_settings';
+import type { RoomSession } from '../room_session';
+import { resendOwnState } from './own_state';
+
+/**
+ * The server says that the user is in the room, be it as the answer to the entry or because the door
+ * opened. The first time in a session, both catch up on what the room's state doesn't hold.
+ */
+export function confirmJoin(session: RoomSession, roomNumber: string): void {
+  if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
+  session.joinedRoomNumber = roomNumber;
+  model.room.entry = 'joined';
+  void roomVoice().bind(roomNumber);
+  schedulePresenceRefresh(roomNumber);
+  void refreshRoomSettings(roomNumber);
+  void resendOwnState();
+  void pullPrivateMessages(50);
+}

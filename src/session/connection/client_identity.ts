@@ -1,0 +1,39 @@
+import { model } from '../../model/model';
+import { deviceIdentity } from '../../remote/device_identity';
+import type { ClientIdentity } from '../../remote/transport';
+import { type Data, integerOrNull, mapOf, textOf } from '../../text/lenient';
+
+function trustPayload(): Data {
+  try {
+    return mapOf(JSON.parse(model.trustPayload));
+  } catch {
+    return {};
+  }
+}
+
+/** What the realtime server is told of this device and this app. */
+export function clientIdentity(): ClientIdentity {
+  const { installId, trustKey, reputationKey } = model;
+  const payload = trustPayload();
+  const platform = textOf(payload.platform) || 'android';
+  return {
+    meta: {
+      platformLabel: platform,
+      platform,
+      deviceLabel: `${textOf(payload.manufacturer)} ${textOf(payload.model)}`.trim(),
+      deviceType: 'Web app',
+      appBuild: integerOrNull(payload.build) ?? 1,
+      packageName: textOf(payload.package),
+      installer: textOf(payload.installer_store),
+      signerHash: textOf(payload.build_signature),
+      hostInfo: deviceIdentity.hostInfo(),
+      installId,
+      trustKey,
+      reputationKey,
+    },
+    cpu: trustKey,
+    deviceKey: reputationKey || trustKey,
+    hardDisk: installId,
+    icon: String(model.chosenAvatarIcon),
+  };
+}

@@ -1,0 +1,79 @@
+import { runInAction } from 'mobx';
+import { model } from '../../model/model';
+import type { Envelope } from '../../remote/envelope';
+import { textOf } from '../../text/lenient';
+import { chatControlHandlers } from '../chat/chat_control';
+import { privateMessageHandlers } from '../chat/private_messages';
+import { chatHandlers } from '../chat/public_messages';
+import { giftHandlers } from '../members/gifts';
+import { memberEventHandlers } from '../members/member_events';
+import { moderationHandlers } from '../members/moderation';
+import { ownStatusHandlers } from '../members/own_status';
+import { presenceHandlers } from '../members/presence_lists';
+import { typingHandlers } from '../members/typing';
+import { warningHandlers } from '../members/warnings';
+import { micStateHandlers } from '../mic/mic_state';
+import { ownAuthorityHandlers } from '../own_member';
+import { refusalWords } from '../refusal_words';
+import { doorHandlers } from '../room/door';
+import { removalHandlers } from '../room/removal';
+import { roomSettingsHandlers } from '../room/room_settings';
+import { isForCurrentRoom } from '../room_filter';
+import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
+import { isRepeated } from './repeated_events';
+import { roomHandlers } from './room_messages';
+
+/** Nothing is shown or changed: whoever made the request hears of its refusal. */
+const logRefusal: MessageHandler = (data) => {
+  console.debug(`[Kestro V2 ERROR] code=${textOf(data.code)} message=${refusalWords(data)}`);
+};
+
+const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
+  Object.entries({
+    ...roomHandlers,
+    ...removalHandlers,
+    ...presenceHandlers,
+    ...memberEventHandlers,
+    ...ownAuthorityHandlers,
+    ...micStateHandlers,
+    ...roomSettingsHandlers,
+    ...doorHandlers,
+    ...chatHandlers,
+    ...chatControlHandlers,
+    ...privateMessageHandlers,
+    ...typingHandlers,
+    ...moderationHandlers,
+    ...warningHandlers,
+    ...ownStatusHandlers,
+    ...giftHandlers,
+    ERR: logRefusal,
+    ERROR: logRefusal,
+  } satisfies MessageHandlers),
+);
+
+/** These go past the room that they name. */
+const FOR_ANY_ROOM = new Set([
+  'ROOM_ADMIN_EVENT',
+  'PROFILE_UPDATED',
+  'CALL_RING',
+  'CALL_EVENT',
+  'WEBRTC_SIGNAL_EVENT',
+  'INVITE_EVENT',
+  'GAME_STATE',
+  'GAME_CREATE_OK',
+  'GAME_JOIN_OK',
+  'ERR',
+  'ERROR',
+]);
+
+/** Hands a message of the server, replies included, to the family that it belongs to. */
+export function dispatch({ op, data }: Envelope, session: RoomSession): void {
+  const handle = HANDLERS.get(op);
+  const told = data ?? {};
+  if (!handle || !session.isCurrent) return;
+  // What was on its way when the user was removed must not bring them back, nor open their mic.
+  const isOutside = model.room.entry === 'removed' || !isForCurrentRoom(told);
+  if (isOutside && !FOR_ANY_ROOM.has(op)) return;
+  if (isRepeated(op, told, session)) return;
+  runInAction(() => handle(told, session));
+}

@@ -1,0 +1,216 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { reply } from '../../platform/fake/network';
+import { usePlatform } from '../../platform/platform';
+import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
+import { roomTexts } from '../testing';
+import { lifecycle } from './lifecycle';
+
+/** Nobody looks at the phone. */
+vi.mock('../../ui/dialogs', () => ({ showDialog: () => new Promise(() => {}) }));
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const SARA = { nameId: 6, nickname: 'Sara' };
+const ROOM_STATE = { roomNo: '7', members: [NOUR, SARA] };
+
+let device: FakePlatform;
+let server: FakeRealtimeServer;
+
+beforeEach(() => {
+  device = fakePlatform();
+  device.network.onHttp = () => reply({ data: {} });
+  usePlatform(device);
+  server = new FakeRealtimeServer(device.network);
+  server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: NOUR.nameId }];
+  server.answers.ROOM_JOIN = () => ['ROOM_STATE', ROOM_STATE];
+  model.resetRoom();
+  model.room.number = '7';
+  model.ownNickname = 'Nour';
+  model.ownNameId = 0;
+});
+
+afterEach(() => lifecycle.close());
+
+const enter = () => lifecycle.enterRoom(0, 'Nour', '7');
+const comeBack = () => lifecycle.returnToRoom(0, 'Nour', '7');
+const members = () => model.room.members.all.map(({ nickname }) => nickname);
+
+/** What the operation results in, so much later; everything that had arrived by then is dealt with. */
+async function after<T>(milliseconds: number, operation: Promise<T>): Promise<T | 'unsettled'> {
+  let result: T | 'unsettled' = 'unsettled';
+  void operation.then((value) => {
+    result = value;
+  });
+  for (let turn = 0; turn < 4; turn++) await device.clock.advance(0);
+  await device.clock.advance(milliseconds);
+  await device.clock.advance(0);
+  return result;
+}
+
+test('an entry leads into the room, with its members and what the server should know', async () => {
+  expect(await after(0, enter())).toBe(true);
+  expect(lifecycle.isInRoom(' 7 ')).toBe(true);
+  expect(model.room.entry).toBe('joined');
+  expect(model.ownNameId).toBe(5);
+  expect(members()).toEqual(['Nour', 'Sara']);
+  for (const op of ['PRESENCE_GET', 'ROOM_SETTINGS_GET', 'ROOM_SELF_STATE', 'DM_PULL']) {
+    expect(server.dataOf(op), op).toHaveLength(1);
+  }
+  expect(await after(0, enter())).toBe(true);
+  expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
+});
+
+test.each([
+  [{ code: 'name_expired' }, 'This name has expired'],
+  [{ code: 'BANNED', message: 'block_ip' }, 'You are banned in this room'],
+  [{ code: 'BANNED', message: 'Until Friday' }, 'Until Friday'],
+  [{ code: 'Full', message: 'No place' }, 'Kestro V2 ROOM_JOIN failed: Full - No place'],
+])('a refusal of %j reads "%s" and leaves no connection', async (data, text) => {
+  server.answers.ROOM_JOIN = () => ['ERR', data];
+  expect(await after(0, enter())).toBe(false);
+  expect(lifecycle.entryError).toBe(text);
+  expect(server.connection.closed).toBe(true);
+  expect(model.room.entry).toBe('none');
+  expect(device.clock.pending).toBe(0);
+});
+
+test('nobody without a name or an id enters', async () => {
+  expect(await lifecycle.enterRoom(0, ' ', '7')).toBe(false);
+  expect(lifecycle.entryError).toBe('Missing room number or nickname');
+  expect(device.network.connections).toHaveLength(0);
+});
+
+test('a door holds the entry on its open connection until it lets the user in', async () => {
+  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
+  expect(await after(0, enter())).toBe(true);
+  expect(lifecycle.isInRoom('7')).toBe(false);
+  expect(await after(0, comeBack())).toBe(true);
+  expect(model.room.entry).toBe('waiting');
+  expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
+
+  server.push('ROOM_STATE', ROOM_STATE);
+  await device.clock.advance(0);
+  expect(lifecycle.isInRoom('7')).toBe(true);
+  expect(model.room.entry).toBe('joined');
+  expect(server.dataOf('DM_PULL')).toHaveLength(1);
+});
+
+test('an unanswered entry counts when the room lists the user after all', async () => {
+  server.answers.ROOM_JOIN = undefined;
+  let lists = 0;
+  server.answers.PRESENCE_GET = () => {
+    lists += 1;
+    return ['PRESENCE_STATE', { roomNo: '7', members: lists < 3 ? [SARA] : [SARA, NOUR] }];
+  };
+  const entering = enter();
+  expect(await after(30_000 + 450 + 900, entering)).toBe('unsettled');
+  expect(await after(900, entering)).toBe(true);
+  expect(model.room.entry).toBe('joined');
+});
+
+test('an unanswered entry fails when the room never lists the user', async () => {
+  server.answers.ROOM_JOIN = undefined;
+  expect(await after(60_000, enter())).toBe(false);
+  expect(server.dataOf('PRESENCE_GET')).toHaveLength(4);
+  expect(lifecycle.entryError).toBe(tr('room_entry_error_timeout'));
+  expect(server.connection.closed).toBe(true);
+});
+
+test('of two entries the later one counts, and the first leaves nothing behind', async () => {
+  const { AUTH } = server.answers;
+  server.answers.AUTH = undefined;
+  const first = enter();
+  expect(await after(1000, first)).toBe('unsettled');
+  server.answers.AUTH = AUTH;
+  expect(await after(0, enter())).toBe(true);
+  expect(await after(12_000, first)).toBe(false);
+  expect(lifecycle.entryError).toBe('');
+  expect(device.network.connections.map(({ closed }) => closed)).toEqual([true, false]);
+  expect(lifecycle.isInRoom('7')).toBe(true);
+});
+
+test('closing gives up an entry on its way', async () => {
+  server.answers.ROOM_JOIN = undefined;
+  const entering = enter();
+  await after(1000, entering);
+  await lifecycle.close();
+  server.push('ROOM_STATE', ROOM_STATE);
+  expect(await after(60_000, entering)).toBe(false);
+  expect(lifecycle.isConnected).toBe(false);
+  expect(model.room.entry).toBe('none');
+  expect(members()).toEqual([]);
+  expect(device.clock.pending).toBe(0);
+});
+
+test('leaving while the room is asked whether the user is still inside opens nothing anew', async () => {
+  server.answers.ROOM_JOIN = undefined;
+  server.answers.PRESENCE_GET = undefined;
+  await after(1000, enter());
+  const coming = comeBack();
+  await after(1000, coming);
+  await lifecycle.close();
+  expect(await after(60_000, coming)).toBe(false);
+  expect(device.network.connections).toHaveLength(1);
+});
+
+test('a lost connection is reported once and can be replaced, with those who left meanwhile gone', async () => {
+  let losses = 0;
+  lifecycle.onConnectionLost = () => {
+    losses += 1;
+  };
+  await after(0, enter());
+  server.connection.fail();
+  await device.clock.advance(0);
+  expect([losses, lifecycle.isConnected, model.room.entry]).toEqual([1, false, 'joined']);
+  expect(members()).toEqual(['Nour', 'Sara']);
+
+  server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7', members: [NOUR] }];
+  expect(await after(0, comeBack())).toBe(true);
+  expect(members()).toEqual(['Nour']);
+  expect(roomTexts()).toEqual([]);
+  expect(losses).toBe(1);
+});
+
+test('a newer version on offer keeps nobody from coming back', async () => {
+  await after(0, enter());
+  server.connection.fail();
+  server.answers.AUTH = () => ['AUTH_OK', { update: { available: true, stableBuild: 9 } }];
+  await device.clock.advance(0);
+  expect(await after(0, comeBack())).toBe(true);
+});
+
+test('who is kicked stands outside on an open connection, with a line that says so', async () => {
+  await after(0, enter());
+  server.push('ROOM_LEAVE', { roomNo: '7', reason: 'kicked' });
+  server.push('ROOM_STATE', { ...ROOM_STATE, mic: { holders: [NOUR] } });
+  await device.clock.advance(10_000);
+  expect(model.room.entry).toBe('removed');
+  expect(model.room.speaker).toBe('');
+  expect(lifecycle.isInRoom('7')).toBe(false);
+  expect(lifecycle.isConnected).toBe(true);
+  expect(members()).toEqual([]);
+  expect(roomTexts()).toEqual(['تم إخراجك من الغرفة']);
+});
+
+test('a ban that falls while the connection is away is a removal too', async () => {
+  await after(0, enter());
+  server.connection.fail();
+  server.answers.ROOM_JOIN = () => ['ERR', { code: 'BANNED' }];
+  await device.clock.advance(0);
+  expect(await after(0, comeBack())).toBe(false);
+  expect(model.room.entry).toBe('removed');
+  expect(roomTexts()).toEqual(['تم حظرك من الغرفة']);
+});
+
+test('messages of another room and events that come twice change nothing', async () => {
+  await after(0, enter());
+  const expired = { type: 'mic_expired', nameId: 6, nickname: 'Sara', ts: 1 };
+  server.push('ROOM_EVENT', { ...expired, roomNo: '8' });
+  server.push('ROOM_EVENT', { ...expired, eventId: 'a' });
+  await device.clock.advance(2000);
+  server.push('ROOM_EVENT', { ...expired, eventId: 'a' });
+  await device.clock.advance(0);
+  expect(roomTexts()).toEqual(['Microphone time ended for Sara']);
+});

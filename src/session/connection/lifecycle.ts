@@ -1,0 +1,224 @@
+import { model } from '../../model/model';
+import { sleep } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { describeError, RequestTimeout, StateFailure } from '../../remote/failures';
+import { Transport, type Visitor } from '../../remote/transport';
+import { integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { keepAlive } from '../keep_alive';
+import { forgetMarks } from '../members/member_list';
+import { forgetMicReports } from '../mic/mic_state';
+import { roomVoice } from '../mic/room_voice';
+import { schedulePresenceRefresh } from '../presence';
+import { isRefusal } from '../requests';
+import { removeOwnMember } from '../room/removal';
+import { connectedSession, currentSession, RoomSession, replaceSession } from '../room_session';
+import { confirmJoin } from './arrival';
+import { clientIdentity } from './client_identity';
+import { dispatch } from './dispatcher';
+import { entryFailureText, joinRefusalCode, joinRefusalText } from './join_refusals';
+import { resendOwnState } from './own_state';
+import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
+
+const PROBE_TIMEOUT_MS = 4000;
+const STILL_INSIDE_TIMEOUT_MS = 7000;
+/** Pauses before each question whether an unanswered entry has worked after all. */
+const RECOVERY_PAUSES_MS = [450, 900, 900, 900];
+
+/** The newest attempt to connect: every older one ends without a trace. */
+let newestAttempt: object | null = null;
+
+/** Puts a new connection into the place of whatever was there. */
+function attach(transport: Transport): RoomSession {
+  const session = new RoomSession(transport);
+  replaceSession(session);
+  forgetMicReports();
+  forgetMarks();
+  void keepAlive.clearMediaState();
+  void roomVoice().setInputMuted(model.room.isOwnMicMuted);
+  void roomVoice().setOutputMuted(model.room.soundMuted);
+  const stopListening = transport.messages.listen({
+    onMessage: (envelope) => dispatch(envelope, session),
+    onLost: () => lifecycle.onConnectionLost?.(),
+  });
+  session.scope.own(stopListening);
+  return session;
+}
+
+async function endSession(): Promise<void> {
+  const session = currentSession();
+  replaceSession(null);
+  session?.scope.end();
+  await session?.transport.close();
+}
+
+/** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
+async function enter(session: RoomSession, visitor: Visitor): Promise<void> {
+  const { roomNumber } = visitor;
+  try {
+    const reply = await session.transport.roomJoin({
+      roomNo: roomNumber,
+      namePassword: model.namePassword,
+      roomPassword: model.roomPassword,
+    });
+    if (!session.isCurrent) return;
+    if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') {
+      model.room.entry = 'waiting';
+      return;
+    }
+    if (isRefusal(reply) || reply.op !== 'ROOM_STATE') {
+      // Who was banned while the connection was away has been removed like anybody else.
+      const isBanned = joinRefusalCode(reply) === 'BANNED';
+      if (isBanned && model.room.entry === 'joined') removeOwnMember('banned', session);
+      throw new StateFailure(joinRefusalText(reply));
+    }
+  } catch (error) {
+    if (!(error instanceof RequestTimeout) || !(await isInsideAfterAll(session, visitor)))
+      throw error;
+  }
+  confirmJoin(session, roomNumber);
+}
+
+/** On a bad network the answer to an entry can be lost, and the user be in the room nevertheless. */
+async function isInsideAfterAll(session: RoomSession, visitor: Visitor): Promise<boolean> {
+  for (const pause of RECOVERY_PAUSES_MS) {
+    if (session.joinedRoomNumber === visitor.roomNumber) return true;
+    await sleep(platform.clock, pause);
+    if (connectedSession() !== session) return false;
+    if (await isListed(session, visitor, PROBE_TIMEOUT_MS)) return true;
+  }
+  return session.joinedRoomNumber === visitor.roomNumber;
+}
+
+/** Whether the server has the user in the room. */
+async function isListed(
+  session: RoomSession,
+  visitor: Visitor,
+  timeoutMs: number,
+): Promise<boolean> {
+  const { transport } = session;
+  const own = transport.nameId || visitor.nameId;
+  const ownNickname = visitor.nickname.toLowerCase();
+  try {
+    const reply = await transport.presenceGet(visitor.roomNumber, timeoutMs);
+    if (isRefusal(reply) || reply.op !== 'PRESENCE_STATE') return false;
+    return listOf(reply.data?.members)
+      .map(mapOf)
+      .some(({ nameId, nickname, name }) =>
+        own > 0
+          ? integerOf(nameId) === own
+          : ownNickname !== '' && textOf(nickname ?? name).toLowerCase() === ownNickname,
+      );
+  } catch {
+    return false;
+  }
+}
+
+/** The one live room session of the app. It never connects by itself, and nothing here rejects. */
+export const lifecycle = {
+  /** Why the last connection or entry failed, in words for the user. */
+  entryError: '',
+
+  /** Called when the connection of the current session is lost. */
+  onConnectionLost: null as (() => void) | null,
+
+  get isConnected(): boolean {
+    return connectedSession() !== null;
+  },
+
+  isInRoom(roomNumber: string): boolean {
+    const wanted = roomNumber.trim();
+    return wanted !== '' && connectedSession()?.joinedRoomNumber === wanted;
+  },
+
+  /** Whether the server still answers; otherwise the connection is lost with this call. */
+  async probeConnection(): Promise<boolean> {
+    return (await connectedSession()?.transport.probeConnection(PROBE_TIMEOUT_MS)) ?? false;
+  },
+
+  /**
+   * Connects and enters the room. True also when its door holds the entry until a moderator decides:
+   * then the room's `entry` is "waiting".
+   */
+  async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
+    const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
+    lifecycle.entryError = '';
+    if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
+      lifecycle.entryError = 'Missing room number or nickname';
+      return false;
+    }
+    if (lifecycle.isInRoom(visitor.roomNumber)) {
+      schedulePresenceRefresh(visitor.roomNumber);
+      return true;
+    }
+    const attempt = {};
+    newestAttempt = attempt;
+    const isNewest = () => newestAttempt === attempt;
+    await endSession();
+    let session: RoomSession | null = null;
+    try {
+      const transport = await Transport.connectAs(clientIdentity(), visitor);
+      if (!isNewest()) {
+        void transport.close();
+        return false;
+      }
+      session = attach(transport);
+      const update = transport.authData?.update;
+      if (isMap(update) && update.available === true) {
+        const decided = showAvailableUpdate(update);
+        // Who comes back to a room doesn't stay outside until they look at the phone.
+        if (model.room.entry !== 'joined') await decided;
+      }
+      await enter(session, visitor);
+      if (!isNewest()) return false;
+      if (transport.nameId && transport.nameId > 0) model.ownNameId = transport.nameId;
+      return true;
+    } catch (error) {
+      if (!isNewest()) return false;
+      lifecycle.entryError = entryFailureText(error);
+      console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
+      if (session?.isCurrent) await endSession();
+      const failure = Transport.lastAuthFailure;
+      if (textOf(failure.code).toUpperCase() === 'UPDATE_REQUIRED')
+        await showRequiredUpdate(failure);
+      return false;
+    }
+  },
+
+  /** Makes sure that the user is in the room or at its door, over a new connection if need be. */
+  async returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
+    const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
+    const session = connectedSession();
+    if (lifecycle.isInRoom(visitor.roomNumber)) {
+      schedulePresenceRefresh(visitor.roomNumber);
+      void resendOwnState();
+      return true;
+    }
+    if (session && model.room.entry === 'waiting') return true;
+    if (session && visitor.roomNumber) {
+      const isInside = await isListed(session, visitor, STILL_INSIDE_TIMEOUT_MS);
+      // Whoever closed it meanwhile has left, or enters anew.
+      if (!session.isCurrent) return false;
+      if (isInside) {
+        confirmJoin(session, visitor.roomNumber);
+        return true;
+      }
+    }
+    return lifecycle.enterRoom(nameId, nickname, roomNumber);
+  },
+
+  /** Tells the server that the user leaves; true once it has answered anything. */
+  async leaveRoom(roomNumber: string): Promise<boolean> {
+    const session = connectedSession();
+    if (!session) return false;
+    return session.transport.roomLeave(roomNumber).then(
+      () => true,
+      () => false,
+    );
+  },
+
+  /** Ends the session and every attempt to begin one. */
+  async close(): Promise<void> {
+    newestAttempt = null;
+    await endSession();
+  },
+};

@@ -1,0 +1,392 @@
+import { reaction } from 'mobx';
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { usePlatform } from '../../platform/platform';
+import { roomTexts } from '../testing';
+import { RoomConnection } from './room_connection';
+import type { RoomEngine } from './room_stay';
+
+const MINUTE = 60_000;
+
+/** The engine and its server: the test decides what becomes of each entry. */
+class FakeEngine implements RoomEngine {
+  isConnected = false;
+  entryError = '';
+  onConnectionLost: (() => void) | null = null;
+  /** What the server says to the next entries; `unreachable` takes 8 s to show. */
+  server: 'joined' | 'waiting' | 'banned' | 'unreachable' = 'joined';
+  leaveReplyMs = 50;
+  readonly calls: string[] = [];
+  private generation = 0;
+
+  get entries(): number {
+    return this.count('enter');
+  }
+
+  count(call: string): number {
+    return this.calls.filter((each) => each === call).length;
+  }
+
+  isInRoom(roomNumber: string): boolean {
+    return this.isConnected && model.room.entry === 'joined' && roomNumber === model.room.number;
+  }
+
+  async enterRoom(): Promise<boolean> {
+    this.calls.push('enter');
+    this.generation += 1;
+    const { generation } = this;
+    await new Promise<void>((resolve) => {
+      device.clock.after(this.server === 'unreachable' ? 8000 : 300, resolve);
+    });
+    if (generation !== this.generation) return false;
+    this.entryError = this.server === 'banned' ? 'You are banned in this room' : '';
+    if (this.server !== 'joined' && this.server !== 'waiting') return false;
+    this.isConnected = true;
+    model.room.entry = this.server;
+    return true;
+  }
+
+  async returnToRoom(): Promise<boolean> {
+    return this.isInRoom(model.room.number) || this.enterRoom();
+  }
+
+  async probeConnection(): Promise<boolean> {
+    return this.isConnected;
+  }
+
+  async leaveRoom(roomNumber: string): Promise<boolean> {
+    if (!this.isConnected) return false;
+    this.calls.push(`leave ${roomNumber}`);
+    await new Promise<void>((resolve) => device.clock.after(this.leaveReplyMs, resolve));
+    return true;
+  }
+
+  async close(): Promise<void> {
+    this.generation += 1;
+    this.isConnected = false;
+  }
+
+  async setAppVisibility(visible: boolean): Promise<boolean> {
+    if (this.isConnected) this.calls.push(visible ? 'visible' : 'hidden');
+    return this.isConnected;
+  }
+
+  pauseOwnVoice = () => this.calls.push('pause voice');
+  resumeOwnVoice = () => this.calls.push('resume voice');
+  resendOwnState = async () => this.isConnected;
+  pullPrivateMessages = async () => {};
+
+  async refreshPresence(): Promise<boolean> {
+    this.calls.push('presence');
+    return this.isConnected;
+  }
+
+  /** The connection breaks. */
+  drop(): void {
+    this.isConnected = false;
+    this.onConnectionLost?.();
+  }
+}
+
+let device: FakePlatform;
+let engine: FakeEngine;
+let connection: RoomConnection;
+let stages: string[];
+let stopWatching: () => void;
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+  model.resetRoom();
+  model.isAppInForeground = true;
+  model.room.number = '7';
+  model.ownNickname = 'Nour';
+  engine = new FakeEngine();
+  connection = new RoomConnection(engine);
+  stages = [];
+  stopWatching = reaction(
+    () => connection.stage,
+    (stage) => stages.push(stage),
+  );
+});
+
+afterEach(async () => {
+  stopWatching();
+  void connection.leave(true);
+  await device.clock.advance(MINUTE);
+  expect(device.clock.pending, 'timers left behind').toBe(0);
+});
+
+/** Enters and waits for the outcome, which the next assertions are about. */
+async function enter(): Promise<void> {
+  void connection.enter();
+  await device.clock.advance(300);
+}
+
+function reconnectLines(): number {
+  return roomTexts().filter((text) => /reconnected/i.test(text)).length;
+}
+
+test('In a lift the connection is lost, and comes back by itself', async () => {
+  await enter();
+  device.connectivity.change('none');
+  engine.drop();
+  await device.clock.advance(40_000);
+  expect(connection.stage).toBe('waiting_network');
+  device.connectivity.change('mobile');
+  await device.clock.advance(1000);
+  expect(stages).toEqual([
+    'connecting',
+    'ready',
+    'waiting_network',
+    'reconnect_wait',
+    'reconnecting',
+    'ready',
+  ]);
+  expect(reconnectLines()).toBe(1);
+  expect(connection.reconnectAttempt).toBe(0);
+});
+
+test('A server that is away is tried again every 15 s, 200 times and no more', async () => {
+  await enter();
+  engine.server = 'unreachable';
+  engine.drop();
+  await device.clock.advance(0);
+  expect(stages.at(-1)).toBe('reconnecting');
+  await device.clock.advance(8000);
+  expect(stages.at(-1)).toBe('reconnect_wait');
+  await device.clock.advance(199 * 23_000);
+  expect(connection.reconnectAttempt).toBe(200);
+  expect(connection.stage).toBe('reconnect_exhausted');
+  await device.clock.advance(60 * MINUTE);
+  expect(engine.entries).toBe(201);
+});
+
+test('An hour without any network ends the same way, without one connection tried', async () => {
+  await enter();
+  device.connectivity.change('none');
+  await device.clock.advance(60 * MINUTE);
+  expect(connection.stage).toBe('reconnect_exhausted');
+  expect(engine.entries).toBe(1);
+});
+
+test('Nobody speaks without a network, even if the connection outlives it', async () => {
+  await enter();
+  device.connectivity.change('none');
+  expect([engine.count('pause voice'), engine.count('resume voice')]).toEqual([1, 0]);
+  await device.clock.advance(1000);
+  device.connectivity.change('wifi');
+  await device.clock.advance(1000);
+  expect([engine.count('pause voice'), engine.count('resume voice')]).toEqual([1, 1]);
+});
+
+test('A network that comes and goes uses up no attempts and storms no server', async () => {
+  await enter();
+  engine.server = 'banned';
+  engine.drop();
+  for (let second = 0; second < 300; second++) {
+    device.connectivity.change(second % 2 ? 'wifi' : 'none');
+    await device.clock.advance(1000);
+  }
+  expect(engine.entries).toBeGreaterThan(20);
+  expect(engine.entries).toBeLessThanOrEqual(101);
+  expect(connection.reconnectAttempt).toBeLessThanOrEqual(21);
+});
+
+test('An attempt over a network that is gone is followed at once by one over the next', async () => {
+  await enter();
+  engine.server = 'unreachable';
+  engine.drop();
+  await device.clock.advance(4000);
+  device.connectivity.change('mobile');
+  expect(engine.entries).toBe(2);
+  await device.clock.advance(4000);
+  expect(engine.entries).toBe(3);
+});
+
+test('Each outage has its own count and its own line', async () => {
+  await enter();
+  for (const outage of [1, 2]) {
+    engine.drop();
+    await device.clock.advance(20_000);
+    expect(connection.stage).toBe('ready');
+    expect(reconnectLines()).toBe(outage);
+    expect(connection.reconnectAttempt).toBe(0);
+  }
+});
+
+test('Who is let in at the door is looked after like everybody else', async () => {
+  engine.server = 'waiting';
+  await enter();
+  expect(connection.stage).toBe('waiting_approval');
+  expect(connection.lastError).toMatch(/request has been sent/);
+  await device.clock.advance(MINUTE);
+  model.room.entry = 'joined';
+  expect(connection.stage).toBe('ready');
+  engine.server = 'joined';
+  engine.drop();
+  await device.clock.advance(300);
+  expect(stages.slice(-2)).toEqual(['reconnecting', 'ready']);
+});
+
+test('Who is rejected at the door is told so at once', async () => {
+  engine.server = 'waiting';
+  await enter();
+  model.room.entry = 'rejected';
+  expect(connection.stage).toBe('error');
+  expect(connection.lastError).toBe('Your room entry request was rejected');
+});
+
+test('A door that holds who comes back ends the attempts; being let in ends the outage', async () => {
+  await enter();
+  engine.server = 'waiting';
+  engine.drop();
+  await device.clock.advance(5 * MINUTE);
+  expect(connection.stage).toBe('waiting_approval');
+  expect(engine.entries).toBe(2);
+  expect(reconnectLines()).toBe(0);
+  model.room.entry = 'joined';
+  expect(connection.stage).toBe('ready');
+  expect(reconnectLines()).toBe(1);
+});
+
+test.each([
+  ['nothing but a chosen room', async () => {}],
+  [
+    'a refused entry',
+    async () => {
+      engine.server = 'banned';
+      await enter();
+      expect(connection.lastError).toBe('You are banned in this room');
+      engine.server = 'joined';
+    },
+  ],
+  [
+    'a lost place at the door',
+    async () => {
+      engine.server = 'waiting';
+      await enter();
+      engine.drop();
+    },
+  ],
+  [
+    'a kick',
+    async () => {
+      await enter();
+      model.room.entry = 'removed';
+      engine.drop();
+    },
+  ],
+  [
+    'a cancelled entry',
+    async () => {
+      void connection.enter();
+      void connection.leave(false);
+    },
+  ],
+  [
+    'leaving',
+    async () => {
+      await enter();
+      void connection.leave(false);
+    },
+  ],
+])('After %s nothing enters a room by itself', async (_, happen) => {
+  await happen();
+  await device.clock.advance(0);
+  const { entries } = engine;
+  device.connectivity.change('none');
+  model.isAppInForeground = false;
+  await device.clock.advance(MINUTE);
+  device.connectivity.change('wifi');
+  model.isAppInForeground = true;
+  void connection.syncPresence(true);
+  await device.clock.advance(MINUTE);
+  expect(engine.entries).toBe(entries);
+});
+
+test('Cancelling closes at once, and the next entry is not closed by it', async () => {
+  engine.leaveReplyMs = 12_000;
+  engine.server = 'waiting';
+  await enter();
+  void connection.leave(false);
+  expect(connection.stage).toBe('idle');
+  engine.server = 'joined';
+  await enter();
+  await device.clock.advance(MINUTE);
+  expect(connection.stage).toBe('ready');
+  expect(model.room.number).toBe('7');
+});
+
+test('A slow goodbye ends only the stay that it was for', async () => {
+  await enter();
+  engine.leaveReplyMs = 4000;
+  void connection.leave(true);
+  await device.clock.advance(1000);
+  await enter();
+  await device.clock.advance(MINUTE);
+  expect(connection.stage).toBe('ready');
+  expect(model.room.number).toBe('7');
+});
+
+test('Leaving while the connection is lost opens it again to say goodbye', async () => {
+  await enter();
+  engine.server = 'unreachable';
+  engine.drop();
+  await device.clock.advance(10_000);
+  engine.server = 'joined';
+  void connection.leave(true);
+  await device.clock.advance(1000);
+  expect(engine.count('leave 7')).toBe(1);
+  expect(connection.stage).toBe('idle');
+  expect(engine.isConnected).toBe(false);
+  expect(model.room.number).toBe('');
+});
+
+test('Nobody waits longer than 5 s to leave', async () => {
+  await enter();
+  engine.server = 'unreachable';
+  engine.drop();
+  void connection.leave(true);
+  await device.clock.advance(5000);
+  expect(connection.stage).toBe('idle');
+});
+
+test('Minutes in the background keep the connection; one that died there is back at once', async () => {
+  await enter();
+  model.isAppInForeground = false;
+  await device.clock.advance(5 * MINUTE);
+  expect(engine.calls).toEqual(['enter', 'hidden']);
+  model.isAppInForeground = true;
+  await device.clock.advance(0);
+  expect(engine.calls).toEqual(['enter', 'hidden', 'visible', 'presence']);
+
+  model.isAppInForeground = false;
+  engine.server = 'unreachable';
+  engine.drop();
+  await device.clock.advance(10_000);
+  expect(connection.stage).toBe('reconnect_wait');
+  engine.server = 'joined';
+  model.isAppInForeground = true;
+  await device.clock.advance(300);
+  expect(connection.stage).toBe('ready');
+});
+
+test('Another kind of network is no outage when the connection survives it', async () => {
+  await enter();
+  device.connectivity.change('mobile');
+  await device.clock.advance(MINUTE);
+  expect(stages).toEqual(['connecting', 'ready']);
+  expect(engine.count('presence')).toBe(1);
+});
+
+test('Members are not asked for twice in a row, unless it must be', async () => {
+  await enter();
+  await connection.syncPresence();
+  await device.clock.advance(1000);
+  await connection.syncPresence();
+  expect(engine.count('presence')).toBe(1);
+  await connection.syncPresence(true);
+  expect(engine.count('presence')).toBe(2);
+});

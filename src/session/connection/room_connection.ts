@@ -1,0 +1,81 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { model } from '../../model/model';
+import { personalSettings } from '../../settings/personal_settings';
+import { playSound } from '../../ui/sounds';
+import { notifications } from '../notifications';
+import { roomEngine } from './room_engine';
+import { type ConnectionStage, type RoomEngine, RoomStay } from './room_stay';
+
+/** The way into the current room, the watch over its connection, and the way out. */
+export class RoomConnection {
+  private stay: RoomStay | null = null;
+
+  constructor(private readonly engine: RoomEngine) {
+    makeAutoObservable<RoomConnection, 'stay' | 'engine'>(this, {
+      stay: observableRef,
+      engine: false,
+    });
+    engine.onConnectionLost = () => this.stay?.lose();
+  }
+
+  get stage(): ConnectionStage {
+    return this.stay?.stage ?? 'idle';
+  }
+
+  /** Why the entry failed, or what it waits for; "" otherwise. */
+  get lastError(): string {
+    return this.stay?.message ?? '';
+  }
+
+  /** How many of the attempts of the current outage are used up. */
+  get reconnectAttempt(): number {
+    return this.stay?.reconnectAttempt ?? 0;
+  }
+
+  /**
+   * Enters the chosen room. Resolves when the outcome shows in the stage; somebody at the door is
+   * still to be let in then.
+   */
+  async enter(): Promise<void> {
+    this.stay?.end();
+    if (this.stay) void this.engine.close();
+    const stay = new RoomStay(this.engine);
+    this.stay = stay;
+    await stay.enter();
+  }
+
+  async syncPresence(force = false): Promise<void> {
+    await this.stay?.syncPresence(force);
+  }
+
+  /** Tells the server that the user leaves. From then on nothing comes back by itself. */
+  async sayGoodbye(): Promise<void> {
+    await this.stay?.sayGoodbye();
+  }
+
+  /**
+   * Leaves the room, or gives up an entry. With `clearAll` everything about the room is forgotten;
+   * without, the user can enter it again as chosen.
+   */
+  async leave(clearAll: boolean): Promise<void> {
+    const { stay } = this;
+    const told = stay?.sayGoodbye();
+    if (stay?.entered) await told;
+    // Meanwhile the user may have entered again, and that is not what was to be left.
+    if (this.stay !== stay) return;
+    playLeaveSound();
+    this.stay = null;
+    const closed = this.engine.close();
+    if (clearAll) model.resetRoom();
+    else model.room.entry = 'none';
+    await closed;
+    await notifications.cancelRoomSession();
+  }
+}
+
+/** The connection of the app. */
+export const roomConnection = new RoomConnection(roomEngine);
+
+function playLeaveSound(): void {
+  if (!model.room.isOwnMicOn && !personalSettings.muteVoiceNoti) void playSound('del');
+}

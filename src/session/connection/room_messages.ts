@@ -1,0 +1,44 @@
+import { type Data, isMap, textOf } from '../../text/lenient';
+import { applyPresenceList, followPresence, syncHash } from '../members/presence_lists';
+import { memory } from '../memory';
+import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
+import { applyOwnAuthorityOf } from '../own_member';
+import { schedulePresenceRefresh } from '../presence';
+import { RecentKeys } from '../recent_keys';
+import { repaintMembers } from '../repaint';
+import { applyRoomSettings } from '../room/room_settings';
+import { roomNumberOf } from '../room_filter';
+import type { MessageHandlers, RoomSession } from '../room_session';
+import { appendWelcome } from '../system_lines';
+import { confirmJoin } from './arrival';
+
+const SAME_STATE_MS = 4500;
+
+const applied = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+
+/** The room as a whole: the answer to an entry, and whenever the server finds it useful. */
+function followRoomState(data: Data, session: RoomSession): void {
+  confirmJoin(session, roomNumberOf(data));
+  const hash = syncHash(data, 'stateHash');
+  if (hash && applied(session).isRepeated(hash, SAME_STATE_MS)) return;
+  applyOwnAuthorityOf(data);
+  if (isMap(data.room)) {
+    applyRoomSettings(data.room);
+    appendWelcome(data.room);
+  }
+  applyPresenceList(data, session, false);
+  if (isMap(data.mic)) applyMicReport(data.mic, session);
+  sortByMicPlace();
+  repaintMembers();
+  schedulePresenceRefresh();
+}
+
+export const roomHandlers: MessageHandlers = {
+  ROOM_STATE: followRoomState,
+
+  ROOM_SYNC(data, session) {
+    const kind = textOf(data.kind ?? data.syncKind ?? data.type);
+    const isPresence = kind === 'presence' || kind === 'presence_state';
+    (isPresence ? followPresence : followRoomState)(data, session);
+  },
+};

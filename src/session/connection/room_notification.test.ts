@@ -1,0 +1,50 @@
+import { beforeEach, expect, test } from 'vitest';
+import { translations } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
+import { fakePlatform } from '../../platform/fake/fake_platform';
+import { usePlatform } from '../../platform/platform';
+import { keepRoomAlive, roomNotice } from './room_notification';
+
+const device = fakePlatform();
+
+beforeEach(async () => {
+  usePlatform(device);
+  device.keepAlive.calls.length = 0;
+  await translations.use('en');
+  model.resetRoom();
+  model.room.number = '7';
+});
+
+test.each([
+  { holders: [], speaker: 'X', body: 'Talk available' },
+  { holders: [{ nickname: 'Empty', empty: true }], speaker: 'Sami', body: 'Speaking now: Sami' },
+  { holders: [{ nickname: '<b>Nour</b>' }, { nickname: 'NOUR' }], body: 'Speaking now: Nour' },
+  { holders: [{ nickname: 'Nour' }, { nickname: 'Sami' }], body: 'Shared talk' },
+])('$body', ({ holders, speaker = '', body }) => {
+  model.room.micHolders = holders;
+  model.room.speaker = speaker;
+  expect(roomNotice().body).toBe(body);
+});
+
+test('A room has its name in the user’s language, in the other one, or its number', async () => {
+  await translations.use('fr');
+  expect(roomNotice().roomName).toBe('Salon 7');
+  model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameAr: 'القهوة' };
+  expect(roomNotice().roomName).toBe('القهوة');
+  model.room.settings = { ...model.room.settings, nameEn: 'Coffee' };
+  expect(roomNotice().roomName).toBe('Coffee');
+});
+
+test('The phone hears of every change, and of the end', () => {
+  const end = keepRoomAlive();
+  model.room.micHolders = [{ nickname: 'Nour' }];
+  model.room.micHolders = [{ nickname: 'Nour', seconds: 3 }];
+  end();
+  model.room.micHolders = [];
+  expect(device.keepAlive.calls.map(({ method, args }) => [method, args.body])).toEqual([
+    ['start', 'Talk available'],
+    ['start', 'Speaking now: Nour'],
+    ['stop', undefined],
+  ]);
+});

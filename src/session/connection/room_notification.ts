@@ -1,0 +1,72 @@
+import { compareStructural, reaction } from 'mobx';
+import { type LanguageCode, translations } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { mediaAddresses } from '../../remote/endpoints';
+import { textOf } from '../../text/lenient';
+import { plainTextWithSmiles } from '../../text/plain_text';
+import { keepAlive, type RoomNotice } from '../keep_alive';
+
+/**
+ * Keeps the phone's service running for the current room, with what its notification tells always
+ * up to date. Returns the function that ends it.
+ */
+export function keepRoomAlive(): () => void {
+  const stopFollowing = reaction(roomNotice, (notice) => void keepAlive.start(notice), {
+    fireImmediately: true,
+    equals: compareStructural,
+  });
+  return () => {
+    stopFollowing();
+    void keepAlive.stop();
+  };
+}
+
+/** What the notification tells of the current room. */
+export function roomNotice(): RoomNotice {
+  const roomNumber = model.room.number.trim();
+  const image = model.directory.roomByNumber(roomNumber)?.imagePath ?? '';
+  return {
+    roomNumber,
+    roomName: roomName(roomNumber),
+    body: speakersLine(),
+    roomImage: mediaAddresses(image)[0] ?? '',
+  };
+}
+
+/** These texts are not among the translations, since only the phone's service shows them. */
+function text(texts: Readonly<Record<LanguageCode, string>>): string {
+  return texts[translations.language];
+}
+
+function roomName(roomNumber: string): string {
+  const arabic = model.room.settings.nameAr.trim();
+  const english = model.room.settings.nameEn.trim();
+  const name = translations.language === 'ar' ? arabic || english : english || arabic;
+  return name || `${text({ ar: 'غرفة', en: 'Room', fr: 'Salon' })} ${roomNumber}`;
+}
+
+function speakersLine(): string {
+  const [speaker, ...others] = speakers();
+  if (!speaker) {
+    return text({
+      ar: 'التحدث متاح',
+      en: 'Talk available',
+      fr: 'Prise de parole disponible',
+    });
+  }
+  if (others.length > 0)
+    return text({ ar: 'تحدث مشترك', en: 'Shared talk', fr: 'Parole partagée' });
+  return text({ ar: 'المتحدث الآن: ', en: 'Speaking now: ', fr: 'En direct : ' }) + speaker;
+}
+
+function speakers(): readonly string[] {
+  const names = new Map<string, string>();
+  for (const holder of model.room.micHolders) {
+    const name = plainTextWithSmiles(textOf(holder.nickname));
+    const key = name.toLowerCase();
+    if (name && textOf(holder.empty) !== 'true' && !names.has(key)) names.set(key, name);
+  }
+  if (names.size > 0) return [...names.values()];
+  const speaker = model.room.speaker.trim();
+  return ['', 'X', 'T'].includes(speaker) ? [] : [speaker];
+}

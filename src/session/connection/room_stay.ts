@@ -1,0 +1,341 @@
+import { makeAutoObservable, reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import type { RoomEntry } from '../../model/room_state';
+import { sleep, type Timer } from '../../platform/clock';
+import type { ConnectivityReading } from '../../platform/connectivity';
+import { platform } from '../../platform/platform';
+import { keepAlive } from '../keep_alive';
+import { Scope } from '../scope';
+import { appendReconnectNotice } from '../system_lines';
+import { keepRoomAlive } from './room_notification';
+
+export const MAX_RECONNECT_ATTEMPTS = 200;
+
+const RETRY_MS = 15_000;
+/** A server or network that comes and goes is not stormed with attempts. */
+const SHORTEST_RETRY_GAP_MS = 3000;
+const WATCH_MS = 4000;
+const BATTERY_QUESTION_MS = 1800;
+const SHORTEST_SYNC_GAP_MS = 3500;
+const LONGEST_GOODBYE_MS = 5000;
+
+/** What the stay asks of the engine. None of it ever rejects. */
+export interface RoomEngine {
+  readonly isConnected: boolean;
+  /** Why the last connection or entry failed. */
+  readonly entryError: string;
+  /** Called when the current connection is lost. */
+  onConnectionLost: (() => void) | null;
+  isInRoom(roomNumber: string): boolean;
+  /** True once the user is in the room or waits at its door. */
+  enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean>;
+  returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean>;
+  /** False when the connection is gone, at the latest with this call. */
+  probeConnection(): Promise<boolean>;
+  leaveRoom(roomNumber: string): Promise<boolean>;
+  close(): Promise<void>;
+  pauseOwnVoice(): void;
+  resumeOwnVoice(): void;
+  setAppVisibility(visible: boolean): Promise<boolean>;
+  resendOwnState(): Promise<boolean>;
+  refreshPresence(reason: string, roomNumber: string): Promise<boolean>;
+  pullPrivateMessages(limit: number): Promise<void>;
+}
+
+type Phase =
+  /** The first connection is on its way. */
+  | 'entering'
+  | 'at_door'
+  | 'inside'
+  /** Connection or network are gone; attempts follow until one gets back in. */
+  | 'lost'
+  | 'exhausted'
+  /** The server or the door said no. */
+  | 'refused'
+  /** Kicked or banned: the screen stays, but nothing enters again. */
+  | 'removed';
+
+export type ConnectionStage =
+  | 'idle'
+  | 'connecting'
+  | 'waiting_approval'
+  | 'ready'
+  | 'waiting_network'
+  | 'reconnecting'
+  | 'reconnect_wait'
+  | 'reconnect_exhausted'
+  | 'error';
+
+const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
+  entering: 'connecting',
+  at_door: 'waiting_approval',
+  inside: 'ready',
+  exhausted: 'reconnect_exhausted',
+  refused: 'error',
+  removed: 'ready',
+};
+
+/**
+ * One entry into the current room and all that follows from it, until it is left. A stay that was
+ * really inside gets its lost connection back; an entry that fails is over.
+ *
+ *     entering ─┬─> at_door ──> inside <──> lost ──> exhausted
+ *               └──────────────────^
+ *
+ * The door may also hold somebody who comes back. Every phase can end in `refused` or `removed`.
+ */
+export class RoomStay {
+  phase: Phase = 'entering';
+  /** Why the entry failed, or what it waits for. */
+  message = '';
+  reconnectAttempt = 0;
+  /** Whether the user was ever inside. */
+  entered = false;
+
+  /** The kinds of connection that the phone has, "" without any; null until it has told. */
+  private route: string | null = null;
+  private reconnecting = false;
+  /** There is another network since the running attempt began. */
+  private outdated = false;
+  private triedAt = Number.NEGATIVE_INFINITY;
+  private countedAt = Number.NEGATIVE_INFINITY;
+  private retry: Timer | null = null;
+  private goodbye: Promise<void> | null = null;
+  private lastSyncAt = Number.NEGATIVE_INFINITY;
+  private readonly scope = new Scope();
+
+  constructor(private readonly engine: RoomEngine) {
+    makeAutoObservable<RoomStay, 'scope' | 'engine' | 'retry' | 'goodbye'>(this, {
+      scope: false,
+      engine: false,
+      retry: false,
+      goodbye: false,
+    });
+    const { room } = model;
+    this.scope.own(
+      reaction(
+        () => room.entry,
+        (entry) => this.follow(entry),
+      ),
+    );
+  }
+
+  get stage(): ConnectionStage {
+    if (this.phase !== 'lost') return STAGES[this.phase];
+    if (this.route === '') return 'waiting_network';
+    return this.reconnecting ? 'reconnecting' : 'reconnect_wait';
+  }
+
+  /** Ends everything that the stay would still do by itself. */
+  end(): void {
+    this.scope.end();
+  }
+
+  async enter(): Promise<void> {
+    if (!model.room.number.trim() || !model.ownNickname.trim()) {
+      this.refuse(tr('room_name_or_number_empty'));
+      return;
+    }
+    const accepted = await this.engine.enterRoom(...identity());
+    if (this.scope.ended) return;
+    if (accepted) this.arrive();
+    else this.refuse(this.engine.entryError.trim() || 'V2 login failed');
+  }
+
+  /**
+   * Tells the server once that the user leaves, for which a lost connection is opened again. On a
+   * bad network the user doesn't wait for it to the end.
+   */
+  sayGoodbye(): Promise<void> {
+    this.end();
+    this.goodbye ??= Promise.race([this.leave(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
+    return this.goodbye;
+  }
+
+  /** The connection or the network under it is gone. */
+  lose(): void {
+    if (this.scope.ended) return;
+    if (this.phase === 'at_door' && !this.entered) {
+      this.refuse(tr('room_entry_error_generic'));
+    } else if (this.phase === 'inside' || this.phase === 'at_door') {
+      this.phase = 'lost';
+      // It may last, and until it is over the user can't mute.
+      this.engine.pauseOwnVoice();
+      void this.reconnect();
+    }
+  }
+
+  /** Brings the members up to date; several calls in a row ask once, unless forced. */
+  async syncPresence(force: boolean): Promise<void> {
+    const isEarly = millisecondsSince(this.lastSyncAt) < SHORTEST_SYNC_GAP_MS;
+    if (this.phase !== 'inside' || (isEarly && !force)) return;
+    this.lastSyncAt = platform.clock.now();
+    const reason = force ? 'forced_sync' : 'soft_sync';
+    await this.engine.refreshPresence(reason, model.room.number.trim());
+  }
+
+  /** The server says where the user stands, also without having been asked. */
+  private follow(entry: RoomEntry): void {
+    if (entry === 'joined' && this.phase === 'at_door') {
+      this.goInside();
+    } else if (entry === 'rejected') {
+      this.refuse(tr('err_room_entry_rejected'));
+    } else if (entry === 'removed') {
+      this.phase = 'removed';
+      this.end();
+    }
+  }
+
+  private async leave(): Promise<void> {
+    const roomNumber = model.room.number.trim();
+    const isCutOff = this.phase === 'lost' && this.route !== '';
+    if (isCutOff && !(await this.engine.returnToRoom(...identity()))) return;
+    await this.engine.leaveRoom(roomNumber);
+  }
+
+  private refuse(reason: string): void {
+    this.phase = 'refused';
+    this.message = reason;
+    this.end();
+    void this.engine.close();
+  }
+
+  /** Takes over from the engine, which has got into the room or to its door. */
+  private arrive(): void {
+    if (this.engine.isInRoom(model.room.number)) {
+      this.goInside();
+    } else {
+      this.phase = 'at_door';
+      this.message = tr('info_room_entry_request_sent');
+    }
+  }
+
+  private goInside(): void {
+    this.phase = 'inside';
+    this.message = '';
+    if (this.entered) {
+      this.reconnectAttempt = 0;
+      appendReconnectNotice();
+      this.engine.resumeOwnVoice();
+      void this.catchUp();
+    } else {
+      this.entered = true;
+      this.supervise();
+    }
+  }
+
+  private supervise(): void {
+    const { scope, engine } = this;
+    scope.own(keepRoomAlive());
+    scope.own(platform.connectivity.onChange((reading) => this.useNetwork(reading)));
+    scope.own(
+      reaction(
+        () => model.isAppInForeground,
+        (visible) => void (visible ? this.tryAtOnce() : engine.setAppVisibility(false)),
+      ),
+    );
+    // Who was let in while looking elsewhere is not there yet.
+    if (!model.isAppInForeground) void engine.setAppVisibility(false);
+    scope.every(WATCH_MS, () => {
+      if (!engine.isConnected) this.lose();
+    });
+    scope.after(BATTERY_QUESTION_MS, () => {
+      if (this.phase === 'inside') void keepAlive.requestProtectionOnce();
+    });
+    void platform.connectivity.check().then((reading) => this.useNetwork(reading));
+  }
+
+  private useNetwork(reading: ConnectivityReading): void {
+    if (this.scope.ended) return;
+    const before = this.route;
+    this.route = routeOf(reading);
+    if (this.route === '') this.lose();
+    else if (before !== null && before !== this.route) void this.tryAtOnce();
+  }
+
+  /** The user is looking again, or there is another network: no more waiting. */
+  private async tryAtOnce(): Promise<void> {
+    await this.verify();
+    void this.reconnect();
+  }
+
+  /** Finds out whether the connection has survived a change around it. */
+  private async verify(): Promise<void> {
+    const alive = await this.engine.probeConnection();
+    if (this.scope.ended) return;
+    if (!alive) this.lose();
+    else if (this.phase === 'inside') void this.catchUp();
+    else if (this.phase === 'lost' && !this.reconnecting) this.arrive();
+  }
+
+  private async reconnect(): Promise<void> {
+    if (this.scope.ended || this.phase !== 'lost') return;
+    this.outdated = this.reconnecting;
+    if (this.reconnecting) return;
+    this.retry?.cancel();
+    const rest = SHORTEST_RETRY_GAP_MS - millisecondsSince(this.triedAt);
+    if (rest > 0) {
+      this.retryIn(rest);
+      return;
+    }
+    this.triedAt = platform.clock.now();
+    this.count();
+    this.reconnecting = true;
+    this.conclude(await this.attempt());
+  }
+
+  private retryIn(milliseconds: number): void {
+    this.retry = this.scope.after(milliseconds, () => void this.reconnect());
+  }
+
+  /** Attempts ahead of their time don't bring the end of the outage nearer. */
+  private count(): void {
+    if (millisecondsSince(this.countedAt) < RETRY_MS) return;
+    this.countedAt = platform.clock.now();
+    this.reconnectAttempt += 1;
+  }
+
+  private conclude(back: boolean): void {
+    this.reconnecting = false;
+    if (this.scope.ended) return;
+    if (back) this.arrive();
+    else if (this.reconnectAttempt >= MAX_RECONNECT_ATTEMPTS) this.phase = 'exhausted';
+    else this.retryIn(this.outdated ? 0 : RETRY_MS);
+  }
+
+  /** One attempt counts also without a network: so an outage ends after the same time. */
+  private async attempt(): Promise<boolean> {
+    this.route = routeOf(await platform.connectivity.check());
+    if (this.route === '' || this.scope.ended) return false;
+    // A connection that only looks open would be taken for the way back.
+    if (this.engine.isConnected) await this.engine.probeConnection();
+    if (this.scope.ended) return false;
+    return this.engine.returnToRoom(...identity());
+  }
+
+  /** Exchanges with the server what both missed. */
+  private async catchUp(): Promise<void> {
+    const { engine } = this;
+    await engine.setAppVisibility(model.isAppInForeground);
+    await engine.resendOwnState();
+    await this.syncPresence(true);
+    await engine.pullPrivateMessages(100);
+  }
+}
+
+function identity(): [nameId: number, nickname: string, roomNumber: string] {
+  return [model.ownNameId, model.ownNickname, model.room.number];
+}
+
+/** The distance, since the clock of a phone can be set back. */
+function millisecondsSince(time: number): number {
+  return Math.abs(platform.clock.now() - time);
+}
+
+function routeOf(reading: ConnectivityReading): string {
+  return [...new Set(reading)]
+    .filter((kind) => kind !== 'none')
+    .sort()
+    .join('|');
+}

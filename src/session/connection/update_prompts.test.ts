@@ -1,0 +1,72 @@
+import type { ReactElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { plainText } from '../../text/plain_text';
+import type { showDialog } from '../../ui/dialogs';
+
+type Dialog = Parameters<typeof showDialog<boolean>>[0];
+
+const shown: { text: string; press: (button: number) => void }[] = [];
+
+vi.mock('../../ui/dialogs', () => ({
+  showDialog: ({ content }: Dialog) =>
+    new Promise((resolve) => {
+      const card = content(resolve) as ReactElement<{ actions: { run: () => void }[] }>;
+      const text = plainText(renderToStaticMarkup(card));
+      shown.push({ text, press: (button) => card.props.actions[button]!.run() });
+    }),
+}));
+
+let device: FakePlatform;
+let prompts: typeof import('./update_prompts');
+
+beforeEach(async () => {
+  shown.length = 0;
+  device = fakePlatform();
+  vi.resetModules();
+  const { usePlatform } = await import('../../platform/platform');
+  usePlatform(device);
+  prompts = await import('./update_prompts');
+});
+
+const OFFER = { currentBuild: 1, stableBuild: 2, stableVersion: '2.0', devVersion: '2.0' };
+
+test('an offer is made once, and again when there is something newer', async () => {
+  void prompts.showAvailableUpdate(OFFER);
+  expect(shown[0]?.text).toContain('Stable version: 2.0');
+  expect(shown[0]?.text).not.toContain('Development version');
+  // While one prompt is open, another neither shows nor counts as shown.
+  await prompts.showAvailableUpdate({ ...OFFER, stableBuild: 3 });
+  shown[0]?.press(0);
+  await device.clock.advance(0);
+  await prompts.showAvailableUpdate(OFFER);
+  expect(shown).toHaveLength(1);
+  void prompts.showAvailableUpdate({ ...OFFER, stableBuild: 3 });
+  expect(shown).toHaveLength(2);
+});
+
+test.each([
+  [{ downloadPageUrl: ' https://kestro.example/get ' }, 'https://kestro.example/get'],
+  [
+    { downloadPageUrl: 'javascript:alert(1)', googlePlayUrl: 'market://details?id=k' },
+    'market://details?id=k',
+  ],
+  [{ downloadPageUrl: 'intent://x', directNewUrl: 'not a link' }, undefined],
+])('of %j the link %j opens', async (links, opened) => {
+  void prompts.showAvailableUpdate({ ...OFFER, ...links });
+  shown[0]?.press(1);
+  await device.clock.advance(0);
+  expect(device.phone.links).toEqual(opened ? [opened] : []);
+});
+
+test('the required update stays after its button', async () => {
+  let over = false;
+  void prompts.showRequiredUpdate({ downloadUrl: 'https://a.example' }).then(() => {
+    over = true;
+  });
+  shown[0]?.press(0);
+  await device.clock.advance(0);
+  expect(device.phone.links).toEqual(['https://a.example']);
+  expect(over).toBe(false);
+});

@@ -1,0 +1,102 @@
+import { tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { type Data, pickText, textOf } from '../../text/lenient';
+import { showDialog } from '../../ui/dialogs';
+import { NoticeCard } from '../../ui/notice_card';
+
+const LINK_PROTOCOLS = ['https:', 'http:', 'market:'];
+
+/** Offered again only when it has changed: who has said no is not asked at every connection. */
+let lastOffer = '';
+/** One prompt at a time. */
+let isPrompting = false;
+
+/** The first of the keys that holds a link which may be opened, "" without one. */
+function linkOf(data: Data, ...keys: readonly string[]): string {
+  const isOpenable = (link: string) =>
+    URL.canParse(link) && LINK_PROTOCOLS.includes(new URL(link).protocol);
+  return keys.map((key) => textOf(data[key])).find(isOpenable) ?? '';
+}
+
+/** The versions as lines under their labels; the development version only where it differs. */
+function versionLines(data: Data, stableLabel: string, developmentLabel: string): string[] {
+  const stable = pickText(data, 'stableVersion', 'stableBuild');
+  const development = pickText(data, 'devVersion', 'devBuild');
+  return [
+    ...(stable ? [`${stableLabel}: ${stable}`] : []),
+    ...(development && development !== stable ? [`${developmentLabel}: ${development}`] : []),
+  ];
+}
+
+async function prompt<Answer>(show: () => Promise<Answer>): Promise<Answer> {
+  isPrompting = true;
+  try {
+    return await show();
+  } finally {
+    isPrompting = false;
+  }
+}
+
+/** Offers a newer version. Resolves when the user has decided; at once when nothing is shown. */
+export async function showAvailableUpdate(offer: Data): Promise<void> {
+  const builds = ['currentBuild', 'stableBuild', 'devBuild'].map((key) => textOf(offer[key]));
+  const signature = builds.join('|');
+  if (signature === lastOffer || isPrompting) return;
+  lastOffer = signature;
+
+  const title = tr('update_available_title');
+  const text = [
+    textOf(offer.message) || tr('update_available_body'),
+    ...versionLines(offer, tr('stable_version_label'), tr('development_version_label')),
+  ].join('\n');
+  const wanted = await prompt(() =>
+    showDialog<boolean>({
+      label: title,
+      dismissible: false,
+      content: (close) => (
+        <NoticeCard
+          actions={[
+            { label: tr('update_later'), run: () => close(false) },
+            { label: tr('update_now'), run: () => close(true) },
+          ]}
+          title={title}
+        >
+          <p>{text}</p>
+        </NoticeCard>
+      ),
+    }),
+  );
+  const link = linkOf(
+    offer,
+    'downloadPageUrl',
+    'googlePlayUrl',
+    'huaweiStoreUrl',
+    'directNewUrl',
+    'directOldUrl',
+  );
+  if (wanted && link) platform.phone.openLink(link);
+}
+
+/** Tells that this version may not enter any more. The user cannot close the notice. */
+export async function showRequiredUpdate(failure: Data): Promise<void> {
+  if (isPrompting) return;
+  const title = 'تحديث إلزامي';
+  const text = [
+    'هذه النسخة لم تعد مسموحة بالدخول. يرجى تحديث Kestro للمتابعة.',
+    ...versionLines(failure, 'الإصدار المستقر', 'إصدار التطوير'),
+  ].join('\n');
+  const link = linkOf(failure, 'storeUrl', 'downloadUrl');
+  const download = { label: 'تحميل التحديث', run: () => platform.phone.openLink(link) };
+  await prompt(() =>
+    showDialog({
+      label: title,
+      dismissible: false,
+      backCloses: false,
+      content: () => (
+        <NoticeCard actions={link ? [download] : []} title={title}>
+          <p>{text}</p>
+        </NoticeCard>
+      ),
+    }),
+  );
+}

@@ -1,0 +1,38 @@
+import { expect, test } from 'vitest';
+import { readMember, tierOf } from './member_reader';
+
+test.each([
+  [{}, {}],
+  [{ imageUrl: 'null', profile: { imageUrl: 'a.png' } }, { avatarUrl: 'a.png' }],
+  [{ image_url: 'old.png', imageUrl: 'new.png' }, { avatarUrl: 'new.png' }],
+  [{ imageUrl: '', avatarUrl: 'b.png' }, { avatarUrl: 'b.png' }],
+  [{ imageUrl: '' }, { avatarUrl: '' }],
+  [{ image: '' }, {}],
+  [{ icon: '' }, { avatarIcon: '0' }],
+  [
+    { cameraOn: '1', noText: 'off', muted: 'yes' },
+    { isCameraOn: true, writingBlocked: false, textMuted: true },
+  ],
+  [{ rank: 10 }, { rank: 10, isOwner: true }],
+  [
+    { type: 3, authority: { rank: 2, colorTp: 4 } },
+    { rank: 2, isOwner: false, nameColorType: '4' },
+  ],
+  [{ colorTp: 5, authority: { colorTp: 4 } }, { nameColorType: '5' }],
+  [{ fileType: '', profile: { fileType: 'VIP' } }, { tier: 0 }],
+  [{ stories: -5 }, { storyCount: 0 }],
+  [{ profile: { S22: 12_000 } }, { storyCount: 9999 }],
+  [{ constructor: 'x', toString: 1 }, {}],
+])('%j tells %j', (member, told) => {
+  expect(readMember(member)).toEqual(told);
+});
+
+test.each([
+  ['vip gold', 5],
+  ['VIP-SELVER', 4],
+  [' 3 ', 3],
+  ['9', 0],
+  ['king', 0],
+])('the tier %j is %i', (name, tier) => {
+  expect(tierOf(name)).toBe(tier);
+});

@@ -1,0 +1,140 @@
+import { type Member, OWNER_RANK } from '../model/members';
+import { type Data, integerOf, isMap, isUsable, textOf, truthOf } from '../text/lenient';
+
+/** What a message tells of a member; what it leaves out is missing. */
+export type ToldMember = { -readonly [Field in keyof Member]?: Member[Field] };
+
+interface Fact {
+  readonly field: keyof Member;
+  /** What servers of several ages call it; the first name counts most. */
+  readonly names: readonly string[];
+  /** undefined when the value says nothing. */
+  readonly read: (value: unknown) => unknown;
+  /** What a value that says nothing makes of the field. */
+  readonly blank: unknown;
+}
+
+function fact<Field extends keyof Member>(
+  field: Field,
+  names: string,
+  read: (value: unknown) => Member[Field] | undefined,
+  blank?: Member[Field],
+): Fact {
+  return { field, names: names.split(' '), read, blank };
+}
+
+function usableText(value: unknown): string | undefined {
+  const text = textOf(value);
+  return isUsable(text) ? text : undefined;
+}
+
+function usableNumber(value: unknown): number | undefined {
+  return isUsable(textOf(value)) ? integerOf(value) : undefined;
+}
+
+const FACTS: readonly Fact[] = [
+  fact('avatarIcon', 'icon usicon userIcon', usableText, '0'),
+  fact('avatarUrl', 'imageUrl avatarUrl image avatar_url image_url', usableText, ''),
+  fact('statusText', 'state status tx_state', usableText, ''),
+  fact('statusIcon', 'stateCode state_code ic_state legacyState', usableNumber, 0),
+  fact('mutedUntil', 'muteUntilMs mute_until_ms', usableNumber, 0),
+  fact('countryId', 'idContry id_contry countryId country_id', usableText, ''),
+  fact('countryAr', 'arContry ar_contry countryAr country_ar con_ar', usableText, ''),
+  fact('countryEn', 'enContry en_contry countryEn country_en country con_eng', usableText, ''),
+  fact('deviceType', 'deviceType device_type platform', usableText, ''),
+  fact('background', 'back coverUrl cover_url', usableText, ''),
+  fact('nameColorType', 'colorTp color_tp nameColorTp name_color_tp', usableText, '0'),
+  fact(
+    'entranceEffect',
+    'entryFxId entry_fx_id entryFx entry_fx entryEffect entry_effect',
+    usableText,
+    '',
+  ),
+  fact(
+    'tier',
+    'fileType file_type clrType clr_type USclr_type profileType profile_type fileClass file_class S16',
+    tierOf,
+  ),
+  fact('micPlace', 'onMic', (onMic) => (onMic === true ? 1 : 0)),
+  fact('isCameraOn', 'cameraOn', truthOf),
+  fact('writingBlocked', 'noText no_text USno_text', truthOf),
+  fact('textMuted', 'muteText mute_text muted', truthOf),
+  fact('privateMuted', 'mutePrivate mute_private', truthOf),
+  fact('audioMuted', 'muteAudio mute_audio', truthOf),
+  fact('cameraMuted', 'muteCamera mute_camera', truthOf),
+  fact('micSelfMuted', 'micSelfMuted', truthOf),
+  fact('outputMuted', 'outputMuted output_muted', truthOf),
+  fact('storyCount', 'storyCount story_count stories stor S22', (count) =>
+    Math.min(Math.max(integerOf(count), 0), 9999),
+  ),
+];
+
+const BY_NAME = new Map(FACTS.flatMap((fact) => fact.names.map((name) => [name, fact] as const)));
+
+/** An empty value under these names leaves the field as it is. */
+const SILENT_WHEN_EMPTY = new Set(['image', 'avatar_url', 'con_ar', 'con_eng']);
+
+function isOutranked(map: Data, name: string, { names, read }: Fact): boolean {
+  for (const better of names) {
+    if (better === name) return false;
+    if (better in map && read(map[better]) !== undefined) return true;
+  }
+  return false;
+}
+
+/** One pass over what the map holds, which is far less than all that it could hold. */
+function tell(told: Record<string, unknown>, map: unknown): void {
+  if (!isMap(map)) return;
+  for (const name in map) {
+    const fact = BY_NAME.get(name);
+    if (!fact || isOutranked(map, name, fact)) continue;
+    const found = fact.read(map[name]);
+    if (found !== undefined) told[fact.field] = found;
+    else if (!SILENT_WHEN_EMPTY.has(name)) told[fact.field] ??= fact.blank;
+  }
+}
+
+/** The member's authority in the room, when the map brings one. */
+export function authorityOf({ legacyAuthority, authority }: Data): Data | undefined {
+  if (isMap(legacyAuthority)) return legacyAuthority;
+  return isMap(authority) ? authority : undefined;
+}
+
+/** What a member's map tells. The map itself counts more than its profile, its authority least. */
+export function readMember(member: Data, authority = authorityOf(member)): ToldMember {
+  const told: ToldMember = {};
+  tell(told, authority);
+  tell(told, member.legacyProfile);
+  tell(told, member.profile);
+  tell(told, member);
+  const rank = authority?.rank ?? authority?.type ?? member.rank ?? member.type;
+  if (rank !== undefined && rank !== null) {
+    told.rank = integerOf(rank);
+    told.isOwner = told.rank === OWNER_RANK;
+  }
+  const rights = authority?.sla7yat ?? member.sla7yat;
+  if (rights !== undefined) told.rights = textOf(rights);
+  return told;
+}
+
+const TIERS = new Map([
+  ...['R', 'REGISTERED', 'NORMAL', 'PROTECTED'].map((name) => [name, 1] as const),
+  ...['C', 'VIP'].map((name) => [name, 2] as const),
+  ...['VIP_BRONZE', 'BRONZE'].map((name) => [name, 3] as const),
+  ...['VIP_SILVER', 'VIP_SELVER', 'SILVER'].map((name) => [name, 4] as const),
+  ...['VIP_GOLD', 'GOLD'].map((name) => [name, 5] as const),
+  ...['VIP_DIAMOND', 'VIP_DAIMOND', 'DIAMOND'].map((name) => [name, 6] as const),
+  ...['VIP_OWNER', 'OWNER'].map((name) => [name, 7] as const),
+]);
+
+/** The account's tier, 0 to 7, of a digit or of the tier's name. */
+export function tierOf(value: unknown): number {
+  const tier = textOf(value);
+  if (/^[0-7]$/.test(tier)) return Number(tier);
+  return TIERS.get(tier.toUpperCase().replace(/[\s-]+/g, '_')) ?? 0;
+}
+
+/** The account's tier that a message names, undefined when it names none. */
+export function toldTier(from: Data): number | undefined {
+  return readMember(from).tier;
+}

@@ -1,0 +1,38 @@
+import { tr } from '../../i18n/translations';
+import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
+import { stopOwnMic } from '../mic/mic_requests';
+import { ownRoomNameId } from '../own_member';
+import { repaintMembers } from '../repaint';
+import type { MessageHandlers } from '../room_session';
+import { appendSystemLine } from '../system_lines';
+import { updateProfile } from './member_list';
+import { followTransition } from './presence_lists';
+
+function followMicExpiry(data: Data): void {
+  if (integerOf(data.nameId) === ownRoomNameId()) stopOwnMic();
+  const name = textOf(data.nickname);
+  appendSystemLine(
+    name ? tr('system_mic_time_expired_for', { name }) : tr('system_mic_time_expired'),
+  );
+}
+
+/** What the room tells of one of its members. */
+export const memberEventHandlers: MessageHandlers = {
+  ROOM_EVENT(data, session) {
+    const type = textOf(data.type).toLowerCase();
+    if (type === 'join' || type === 'leave') {
+      followTransition(type, data, session);
+      return;
+    }
+    if (type === 'mic_expired') followMicExpiry(data);
+    repaintMembers();
+  },
+
+  PROFILE_UPDATED(data) {
+    const profile = { ...(isMap(data.profile) ? data.profile : data), ...mapOf(data.member) };
+    const nameId = integerOf(profile.nameId ?? data.nameId);
+    if (nameId <= 0) return;
+    updateProfile(nameId, profile);
+    repaintMembers();
+  },
+};

@@ -1,0 +1,69 @@
+import { type Member, newMember } from '../../model/members';
+import { model } from '../../model/model';
+import { type Data, integerOf, textOf, truthOf } from '../../text/lenient';
+import { authorityOf, readMember, type ToldMember } from '../member_reader';
+import { followOwnMicMute } from '../mic/mic_mutes';
+import { micIsReported, showMicPlaceOf } from '../mic/mic_state';
+import { adoptOwnMember, isOwnMember } from '../own_member';
+import { clearRoomTyping, markRoomTyping } from './typing';
+
+const TYPING_PULSE_MS = 3200;
+
+/** Brings a member up to date with a map of the server; somebody new comes last. */
+export function updateMember(data: Data): void {
+  const nameId = integerOf(data.nameId);
+  const nickname = textOf(data.nickname ?? data.name);
+  if (nameId <= 0 || nickname === '') return;
+  const isOwn = isOwnMember(nameId, nickname);
+  // Lists often leave the authority out; the user's own is known from the room's state.
+  const told = readMember(data, authorityOf(data) ?? (isOwn ? model.room.ownAuthority : undefined));
+  told.nickname = nickname;
+  told.nameColorType ??= '0';
+  if (isOwn) followOwnMember(nameId, data, told);
+  if ('typing' in data) followTyping(nameId, data.typing);
+
+  const { members } = model.room;
+  let member = members.find(nameId);
+  if (!member) {
+    member = newMember(nameId);
+    members.add(member);
+    showMicPlaceOf(member);
+  }
+  update(member, told);
+}
+
+/** Applies what a member's profile tells, if they are in the room; what it leaves out stays. */
+export function updateProfile(nameId: number, profile: Data): void {
+  const member = model.room.members.find(nameId);
+  if (!member) return;
+  const told = readMember(profile);
+  told.nickname = textOf(profile.nickname) || member.nickname;
+  if (isOwnMember(nameId, told.nickname)) followOwnMember(nameId, profile, told);
+  update(member, told);
+}
+
+function update(member: Member, told: ToldMember): void {
+  if (micIsReported()) told.micPlace = member.micPlace;
+  Object.assign(member, told);
+}
+
+function followOwnMember(nameId: number, data: Data, told: ToldMember): void {
+  adoptOwnMember(nameId, data, told);
+  told.rights = model.room.ownRights;
+  // A list can mute the user's microphone, never open it.
+  if (told.micSelfMuted) followOwnMicMute(true);
+  told.micSelfMuted = model.room.isOwnMicMuted;
+}
+
+function followTyping(nameId: number, typing: unknown): void {
+  if (truthOf(typing)) markRoomTyping(nameId, TYPING_PULSE_MS);
+  else clearRoomTyping(nameId);
+}
+
+/** Takes off the marks that only the ended connection kept up to date. */
+export function forgetMarks(): void {
+  for (const member of model.room.members.all) {
+    member.outputMuted = false;
+    member.recentlyJoined = false;
+  }
+}

@@ -1,0 +1,107 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { muteOwnMic } from '../mic/mic_mutes';
+import { useRoomVoice } from '../mic/room_voice';
+import { addMember, TestRoom } from '../testing';
+import { moderate } from './moderation';
+
+let room: TestRoom;
+let voice: string[];
+
+beforeEach(async () => {
+  room = new TestRoom();
+  voice = [];
+  const tell = async (what: string) => {
+    voice.push(what);
+    return true;
+  };
+  useRoomVoice(() => ({
+    capturing: true,
+    inputLevel: 0,
+    bind: async () => {},
+    start: async () => true,
+    stop: async () => void voice.push('stop'),
+    setInputMuted: (muted) => tell(muted ? 'mute' : 'open'),
+    setOutputMuted: async () => true,
+  }));
+  await room.connect();
+  addMember(5, 'Nour');
+});
+
+test.each([
+  [{ action: 'mic_pull', targetNameId: 5 }, true],
+  [{ action: 'mic_pull', targetNameId: 8 }, false],
+  [{ action: 'mic_pull_all' }, true],
+  [{ action: 'mic_pull_all_but_selected', targetNameId: 5 }, false],
+  [{ action: 'mic_pull_all_but_selected', targetNameId: 8 }, true],
+  [{ action: 'mic_pull_all_except_me', targetNameId: 5 }, false],
+  [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'nour' }, false],
+  [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'Ali' }, true],
+])('%j closes the own microphone: %j', async (event, closes) => {
+  await room.receive('ROOM_MOD_EVENT', event);
+  expect(voice).toEqual(closes ? ['stop'] : []);
+});
+
+test.each([
+  [{ action: 'mute', targetNameId: 8 }, 'تم كتم Sara', { textMuted: true, rank: 4 }],
+  [{ action: 'admin_delete', targetNameId: 8 }, 'تم حذف صلاحية Sara', { rank: 4 }],
+  [{ action: 'admin_upsert', role: 'Mod', targetNameId: 8 }, 'تم تحديث صلاحية Sara', { rank: 1 }],
+  [{ action: 'mute', targetNameId: 9 }, 'تم كتم #9', {}],
+  [{ action: 'kick', targetNickname: '<b>$&' }, 'تم إخراج &lt;b&gt;$&amp; من الغرفة', {}],
+  [{ action: 'toString', targetNickname: 'Ali' }, 'toString Ali', {}],
+  [{ action: 'ban' }, 'تم حظر الغرفة', {}],
+])('%j reads %j', async (event, line, facts) => {
+  const sara = addMember(8, 'Sara', { rank: 4 });
+  await room.receive('ROOM_MOD_EVENT', event);
+  expect(room.texts).toEqual([line]);
+  expect(sara).toMatchObject(facts);
+});
+
+test('a late echo never opens a microphone that was just muted', async () => {
+  const echo = { nameId: 5, action: 'mic_self_mute', value: false };
+  room.server.answers.ROOM_SELF_STATE = () => {
+    room.server.push('ROOM_SELF_STATE_EVENT', echo);
+    return ['ROOM_SELF_STATE_OK', {}];
+  };
+  void muteOwnMic(true);
+  await room.device.clock.advance(0);
+  await room.receive('ROOM_SELF_STATE_EVENT', echo);
+  expect(model.room.isOwnMicMuted).toBe(true);
+  expect(voice).toEqual(['mute']);
+});
+
+test('members show what they have changed about themselves', async () => {
+  const sara = addMember(8, 'Sara');
+  for (const [action, value] of [
+    ['mic_self_mute', true],
+    ['output_unmute', true],
+    ['camera_on', 'true'],
+    ['state', ' away '],
+  ]) {
+    await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 8, action, value });
+  }
+  const expected = { micSelfMuted: true, outputMuted: true, isCameraOn: true, statusText: 'away' };
+  expect(sara).toMatchObject(expected);
+  expect(voice).toEqual([]);
+});
+
+test('a warning reaches only the one it is for', async () => {
+  const warning = { actorNickname: 'Ali', message: '<b>Stop</b> <3' };
+  await room.receive('USER_WARNING_EVENT', { ...warning, targetNameId: 8 });
+  await room.receive('USER_WARNING_EVENT', { ...warning, targetNameId: 5, message: '<b> </b>' });
+  expect(room.texts).toEqual([]);
+  await room.receive('USER_WARNING_EVENT', { ...warning, targetNameId: 5 });
+  expect(room.texts).toEqual(['Warning from Ali: Stop &lt;3']);
+});
+
+test('a moderator acts on who is there, and hears of a refusal', async () => {
+  addMember(8, 'Sara', { ip: '10.0.0.8' });
+  const kick = { action: 'kick', targetNameId: 8 };
+  room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
+  expect(await moderate(kick)).toBe(true);
+  expect(await moderate({ ...kick, targetNameId: 9 })).toBe(false);
+  const sara = { targetNickname: 'Sara', targetIp: '10.0.0.8' };
+  expect(room.server.dataOf('ROOM_MOD')).toEqual([{ ...kick, roomNo: '7', ...sara }]);
+  room.server.answers.ROOM_MOD = () => ['ERR', { code: 'OWNER_PROTECTED' }];
+  expect(await moderate(kick)).toBe(false);
+});

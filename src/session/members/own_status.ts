@@ -1,0 +1,46 @@
+import { model } from '../../model/model';
+import { integerOf, textOf, truthOf } from '../../text/lenient';
+import { followOwnMicMute, muteRoomSoundHere } from '../mic/mic_mutes';
+import { ownMicNameId } from '../own_member';
+import { repaintMembers } from '../repaint';
+import { isDone } from '../requests';
+import type { MessageHandlers } from '../room_session';
+
+/** What members change about themselves: their mutes, camera and status text. */
+export const ownStatusHandlers: MessageHandlers = {
+  ROOM_SELF_STATE_EVENT(data) {
+    const nameId = integerOf(data.nameId);
+    const member = model.room.members.find(nameId);
+    if (!member) return;
+    const isOn = truthOf(data.value);
+    const isOwn = nameId === ownMicNameId();
+    switch (textOf(data.action)) {
+      case 'mic_self_mute':
+        if (isOwn) followOwnMicMute(isOn);
+        else member.micSelfMuted = isOn;
+        break;
+      case 'output_mute':
+      case 'output_unmute':
+        member.outputMuted = isOn;
+        if (isOwn) void muteRoomSoundHere(isOn);
+        break;
+      case 'camera_on':
+      case 'camera_off':
+        member.isCameraOn = isOn;
+        break;
+      case 'state':
+        member.statusText = textOf(data.value);
+        break;
+    }
+    repaintMembers();
+  },
+};
+
+/** Changes the status text beside the user's own name. */
+export async function changeOwnStatus(value: string, roomNumber: string): Promise<boolean> {
+  const status = value.trim();
+  if (status === '') return false;
+  return isDone((transport) =>
+    transport.roomSelfState({ roomNo: roomNumber, action: 'state', value: status }),
+  );
+}

@@ -1,0 +1,145 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import type { Data } from '../../text/lenient';
+import { TestRoom } from '../testing';
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const SARA = { nameId: 6, nickname: 'Sara' };
+const OMAR = { nameId: 7, nickname: 'Omar' };
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+});
+
+afterEach(() => room.disconnect());
+
+const names = () => model.room.members.all.map((member) => member.nickname);
+const list = (members: readonly Data[], header: Data = {}) =>
+  room.receive('PRESENCE_STATE', { members, ...header });
+const event = (type: string, member: Data, header: Data = {}) =>
+  room.receive('ROOM_EVENT', { type, member, ...header });
+
+test('the first list fills the room silently, whatever was announced before it', async () => {
+  await event('join', SARA);
+  await list([NOUR, SARA]);
+  await list([NOUR, SARA, OMAR]);
+  expect(names()).toEqual(['Nour', 'Sara', 'Omar']);
+  expect(room.texts).toEqual([]);
+});
+
+test('coming and leaving are told once an event said so and a list confirms it', async () => {
+  await list([NOUR, SARA]);
+  await event('join', { ...OMAR, entryFx: 'fire' });
+  expect(names()).toEqual(['Nour', 'Sara']);
+  await list([NOUR, SARA, OMAR]);
+  expect(room.texts).toEqual(['Omar: arrival']);
+  expect(model.room.members.find(7)).toMatchObject({
+    recentlyJoined: true,
+    entranceEffect: 'fire',
+  });
+
+  await event('leave', SARA);
+  await list([NOUR, OMAR]);
+  expect(names()).toEqual(['Nour', 'Omar']);
+  expect(room.texts[1]).toBe('Sara: departure');
+
+  await room.device.clock.advance(5200);
+  expect(model.room.members.find(7)).toMatchObject({ recentlyJoined: false });
+});
+
+test('an event that a list confirms too late is told by nobody', async () => {
+  await list([NOUR]);
+  await event('join', SARA);
+  await room.device.clock.advance(12_001);
+  await list([NOUR, SARA]);
+  expect(names()).toEqual(['Nour', 'Sara']);
+  expect(room.texts).toEqual([]);
+});
+
+test('lists and events that were overtaken change nothing', async () => {
+  await list([NOUR, SARA], { seq: 7 });
+  await list([NOUR, OMAR], { seq: 5 });
+  await event('join', OMAR, { seq: 6 });
+  expect(names()).toEqual(['Nour', 'Sara']);
+  await list([NOUR, OMAR], { seq: 8 });
+  expect(names()).toEqual(['Nour', 'Omar']);
+  expect(room.texts).toEqual([]);
+});
+
+test('a list without the user keeps the user', async () => {
+  await list([{ ...NOUR, icon: '9' }, SARA]);
+  await list([SARA]);
+  await list([OMAR]);
+  expect(names()).toEqual(['Nour', 'Omar']);
+  expect(model.room.members.find(5)).toMatchObject({ avatarIcon: '9' });
+});
+
+test('a nickname stands in the list once, and the user keeps the own one', async () => {
+  await list([NOUR, SARA, { nameId: 8, nickname: ' sARA ' }, { nameId: 9, nickname: 'NOUR' }]);
+  expect(model.room.members.all.map((member) => member.nameId)).toEqual([5, 8]);
+});
+
+test('entries that are nobody are left out', async () => {
+  await list([NOUR, { nameId: 0, nickname: 'A' }, { nameId: 4, nickname: ' ' }, 'x' as never]);
+  expect(names()).toEqual(['Nour']);
+});
+
+test("the user's rank stays when a list leaves it out, and the colour of others goes", async () => {
+  await room.receive('ROOM_STATE', {
+    selfAuthority: { rank: 8, colorTp: '3' },
+    members: [NOUR, { ...SARA, colorTp: '2' }],
+  });
+  await list([NOUR, SARA]);
+  const { members } = model.room;
+  expect(members.find(5)).toMatchObject({ rank: 8, nameColorType: '3' });
+  expect(members.find(6)).toMatchObject({ rank: 0, nameColorType: '0' });
+  expect(model.room.ownRank).toBe(8);
+});
+
+test('a changed profile reaches the member and leaves alone what it does not name', async () => {
+  await list([NOUR, { ...SARA, colorTp: '2', icon: '4' }]);
+  await room.receive('PROFILE_UPDATED', { profile: { nameId: 6, imageUrl: 'x.png' } });
+  await room.receive('PROFILE_UPDATED', { nameId: 5, state: 'Away' });
+  expect(model.room.members.find(6)).toMatchObject({
+    avatarUrl: 'x.png',
+    nameColorType: '2',
+    avatarIcon: '4',
+  });
+  expect(model.room.ownStatusText).toBe('Away');
+});
+
+test('each change asks for the list now and soon again, one question at a time', async () => {
+  await list([NOUR]);
+  const asked = () => room.server.dataOf('PRESENCE_GET').length;
+  await event('join', SARA);
+  await event('join', OMAR);
+  expect(asked()).toBe(1);
+  room.server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', { members: [NOUR, SARA, OMAR] }];
+  await room.device.clock.advance(9999);
+  expect(asked()).toBe(1);
+  // The unanswered question ends, and the newest of those that waited for it follows.
+  await room.device.clock.advance(1);
+  await room.device.clock.advance(0);
+  expect(asked()).toBe(2);
+  expect(names()).toEqual(['Nour', 'Sara', 'Omar']);
+});
+
+test('a big room is asked again only some time after its last list', async () => {
+  const crowd = Array.from({ length: 1000 }, (_, i) => ({ nameId: 100 + i, nickname: `m${i}` }));
+  const asked = () => room.server.dataOf('PRESENCE_GET').length;
+  room.server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', { members: [NOUR, ...crowd, SARA] }];
+  await list([NOUR, ...crowd]);
+  await event('join', SARA);
+  await room.device.clock.advance(2000);
+  await list([NOUR, ...crowd]);
+  await room.device.clock.advance(2900);
+  expect(asked()).toBe(0);
+  await room.device.clock.advance(200);
+  expect(asked()).toBe(1);
+  expect(room.texts).toEqual(['Sara: arrival']);
+  await room.device.clock.advance(10_000);
+  expect(asked()).toBe(1);
+});

@@ -1,0 +1,208 @@
+import type { Member } from '../../model/members';
+import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
+import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text/lenient';
+import { readMember } from '../member_reader';
+import { memory } from '../memory';
+import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
+import { ownRoomNameId } from '../own_member';
+import { pauseAfterList, schedulePresenceRefresh } from '../presence';
+import { RecentKeys } from '../recent_keys';
+import { repaintMembers } from '../repaint';
+import { roomNumberOf } from '../room_filter';
+import { connectedSession, type MessageHandlers, type RoomSession } from '../room_session';
+import { appendPresenceLine } from '../system_lines';
+import { updateMember } from './member_list';
+import { forgetTyping } from './typing';
+
+const TRANSITION_MS = 12_000;
+const SAME_LIST_MS = 2500;
+const SAME_LINE_MS = 3500;
+const RECENT_JOIN_MS = 5200;
+
+/** Somebody came or left, as an event said. A list has to confirm it. */
+interface Transition {
+  readonly type: 'join' | 'leave';
+  readonly at: number;
+  readonly member: Data;
+}
+
+interface Lists {
+  /** Who the last list held, by name id; null before the first one, which announces nobody. */
+  present: ReadonlyMap<number, string> | null;
+  /** The order of lists and events: an older one that comes late is dropped. */
+  listSeq: number;
+  transitionSeq: number;
+  transitions: Map<number, Transition>;
+  applied: RecentKeys<string>;
+}
+
+function noLists(): Lists {
+  return {
+    present: null,
+    listSeq: 0,
+    transitionSeq: 0,
+    transitions: new Map(),
+    applied: new RecentKeys(),
+  };
+}
+
+const lists = memory<RoomSession, Lists>(noLists);
+const announced = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys(300));
+
+/** From here on the next list says who is there, whatever came before it. */
+export function forgetPresence(session: RoomSession): void {
+  Object.assign(lists(session), noLists());
+}
+
+interface Entry {
+  readonly nameId: number;
+  readonly nickname: string;
+  readonly member: Data;
+}
+
+/** One entry for each nickname, of several the last one; but nobody takes the user's place. */
+function entriesOf(members: readonly unknown[]): Iterable<Entry> {
+  const own = ownRoomNameId();
+  const byNickname = new Map<string, Entry>();
+  for (const member of members) {
+    if (!isMap(member)) continue;
+    const nameId = integerOf(member.nameId);
+    const nickname = textOf(member.nickname ?? member.name);
+    if (nameId <= 0 || nickname === '') continue;
+    const key = nickname.toLowerCase().replace(/\s+/g, ' ');
+    const other = byNickname.get(key);
+    if (other?.nameId !== own || nameId === own) {
+      byNickname.set(key, { nameId, nickname, member });
+    }
+  }
+  return byNickname.values();
+}
+
+/**
+ * Makes the member list equal to a list of the server. With `announce`, those whose coming or
+ * leaving an event has told of get a line in the chat.
+ */
+export function applyPresenceList(
+  { members, seq: order }: Data,
+  session: RoomSession,
+  announce: boolean,
+): void {
+  const known = lists(session);
+  const seq = integerOf(order);
+  if (!Array.isArray(members) || (seq > 0 && seq < known.listSeq)) return;
+  known.listSeq = Math.max(known.listSeq, seq);
+
+  const before = known.present;
+  const present = new Map<number, string>();
+  for (const { nameId, nickname, member } of entriesOf(members)) {
+    present.set(nameId, nickname);
+    updateMember(member);
+  }
+  // A list that leaves the user out for a moment is no reason to take them out of their room.
+  const own = ownRoomNameId();
+  const ownNickname = before?.get(own);
+  if (ownNickname !== undefined && !present.has(own) && connectedSession()) {
+    present.set(own, ownNickname);
+  }
+  removeAbsent(present);
+
+  pauseAfterList(session);
+
+  known.present = present;
+  if (!before) known.transitions.clear();
+  else if (announce) announceTransitions(known.transitions, before, present, session);
+}
+
+/** Takes the members from a message whose list may be older than those that came already. */
+export function applyFirstPresenceList(data: Data, session: RoomSession): void {
+  if (!lists(session).present) applyPresenceList(data, session, false);
+}
+
+function removeAbsent(present: ReadonlyMap<number, string>): void {
+  const { members } = model.room;
+  // Everybody present is among the members by now.
+  if (members.size === present.size) return;
+  for (const { nameId, nickname } of members.all) {
+    if (present.has(nameId)) continue;
+    members.remove(nameId);
+    removeFromMic(nameId, nickname);
+    forgetTyping(nameId);
+  }
+}
+
+function announceTransitions(
+  transitions: Map<number, Transition>,
+  before: ReadonlyMap<number, string>,
+  present: ReadonlyMap<number, string>,
+  session: RoomSession,
+): void {
+  const oldest = platform.clock.now() - TRANSITION_MS;
+  const newcomers: Member[] = [];
+  for (const [nameId, { type, at, member }] of transitions) {
+    const isJoin = type === 'join';
+    const [from, to] = isJoin ? [before, present] : [present, before];
+    const nickname = to.get(nameId);
+    const isConfirmed = nickname !== undefined && !from.has(nameId);
+    if (isConfirmed || at < oldest) transitions.delete(nameId);
+    if (!isConfirmed || at < oldest || nameId === ownRoomNameId()) continue;
+    const newcomer = isJoin && model.room.members.find(nameId);
+    if (newcomer) {
+      newcomer.entranceEffect ||= readMember(member).entranceEffect ?? '';
+      newcomers.push(newcomer);
+    }
+    if (!announced(session).isRepeated(`${type}:${nameId}`, SAME_LINE_MS)) {
+      appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);
+    }
+  }
+  markNewcomers(newcomers, session);
+}
+
+function markNewcomers(newcomers: readonly Member[], session: RoomSession): void {
+  if (newcomers.length === 0) return;
+  for (const member of newcomers) member.recentlyJoined = true;
+  session.scope.after(RECENT_JOIN_MS, () => {
+    for (const member of newcomers) member.recentlyJoined = false;
+    repaintMembers();
+  });
+}
+
+/** Remembers that somebody came or left, and asks for the list that confirms it. */
+export function followTransition(type: 'join' | 'leave', data: Data, session: RoomSession): void {
+  if (!isNewTransition(data, session)) return;
+  const member = mapOf(data.member);
+  const nameId = integerOf(member.nameId ?? data.nameId);
+  if (nameId > 0) {
+    lists(session).transitions.set(nameId, { type, at: platform.clock.now(), member });
+  }
+  schedulePresenceRefresh(roomNumberOf(data));
+}
+
+function isNewTransition(data: Data, session: RoomSession): boolean {
+  const known = lists(session);
+  const seq = integerOf(data.seq);
+  if (seq > 0 && seq < Math.max(known.listSeq, known.transitionSeq)) return false;
+  known.transitionSeq = Math.max(known.transitionSeq, seq);
+  return true;
+}
+
+/** Applies a list of its own, which may confirm who came and left. */
+export function followPresence(data: Data, session: RoomSession): void {
+  const hash = syncHash(data, 'presenceHash');
+  if (hash && lists(session).applied.isRepeated(hash, SAME_LIST_MS)) return;
+  applyPresenceList(data, session, true);
+  sortByMicPlace();
+  repaintMembers();
+}
+
+/** The server's key of a list or state, by which a repeated one is known; "" without one. */
+export function syncHash(data: Data, name: 'presenceHash' | 'stateHash'): string {
+  return pickText(data, name) || pickText(mapOf(data.sync), name);
+}
+
+export const presenceHandlers: MessageHandlers = {
+  PRESENCE_STATE: followPresence,
+  PRESENCE_EVENT(data, session) {
+    if (isNewTransition(data, session)) schedulePresenceRefresh(roomNumberOf(data));
+  },
+};

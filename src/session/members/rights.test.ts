@@ -1,0 +1,142 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import type { Policy, RoomSettings } from '../../model/room_settings';
+import { applyOwnAuthority } from '../own_member';
+import { addMember, TestRoom } from '../testing';
+import {
+  canAnswerDoor,
+  canModerate,
+  canOpenAdminFor,
+  canOpenPrivateWith,
+  canSendAnnouncement,
+  canSendWarningTo,
+  canUseModerationAction,
+  canWarnWhenBlocked,
+  type ModerationAction,
+} from './rights';
+
+beforeEach(() => {
+  new TestRoom();
+});
+
+/** The user gets the rank, and the rights at these places. */
+function become(rank: number, rights: readonly number[] = [], source = ''): void {
+  model.room.ownRank = rank;
+  model.room.ownRights = Array.from({ length: 16 }, (_, i) => (rights.includes(i) ? 1 : 0)).join(
+    '',
+  );
+  model.room.ownAuthority = { rank, source };
+}
+
+function setRoom(settings: Partial<RoomSettings>): void {
+  model.room.settings = { ...model.room.settings, ...settings };
+}
+
+const ALL: readonly ModerationAction[] = [
+  'kick',
+  'mute',
+  'block_pc',
+  'unblock_ip',
+  'band_pc',
+  'unband_pc',
+  'mic_time_reset',
+  'mic_pull',
+  'final_ban',
+  'final_unban',
+  'black_ban',
+  'software_ban',
+];
+const ROOM_ACTIONS =
+  'kick mute block_pc unblock_ip band_pc unband_pc mic_time_reset mic_pull final_unban';
+const WITH_ALL_RIGHTS = [0, 1, 2, 3, 4, 5, 6];
+
+test.each<[number, readonly number[], string, string]>([
+  [0, WITH_ALL_RIGHTS, '', ''],
+  [1, WITH_ALL_RIGHTS, '', ''],
+  [2, [], '', ''],
+  [2, [2], '', 'kick'],
+  [3, [0, 1], '', 'mute block_pc'],
+  [5, [4], '', 'mic_pull'],
+  [5, [3], '', 'mic_time_reset'],
+  [6, [6], '', 'unblock_ip unband_pc'],
+  [7, [6], '', 'unblock_ip band_pc'],
+  [8, [], '', ROOM_ACTIONS.replace(' final_unban', '')],
+  [8, [], 'color_server', `${ROOM_ACTIONS} final_ban`],
+  [9, [], 'color_server', `${ROOM_ACTIONS} final_ban black_ban`],
+  [10, [], 'owner', ROOM_ACTIONS],
+  [10, [], 'color_server', ALL.join(' ')],
+])('rank %i with the rights %j from "%s" may: %s', (rank, rights, source, allowed) => {
+  become(rank, rights, source);
+  const offered = ALL.filter((action) => canUseModerationAction(action));
+  expect(offered.toSorted()).toEqual(allowed.split(' ').filter(Boolean).toSorted());
+});
+
+test.each([
+  [5, 4, false],
+  [6, 5, true],
+  [3, 3, false],
+  [11, 10, false],
+  [2, 0, true],
+  [1, 0, false],
+])('rank %i may act on rank %i: %s', (ownRank, rank, expected) => {
+  become(ownRank);
+  expect(canModerate(addMember(9, 'Sara', { rank }))).toBe(expected);
+});
+
+test.each<[Policy, number, boolean, boolean]>([
+  // who may use private chat, own rank, there is a conversation already
+  ['everybody', 0, false, true],
+  ['members', 0, false, false],
+  ['members', 0, true, true],
+  ['members', 1, false, true],
+  ['admins', 1, false, false],
+  ['admins', 1, true, true],
+  ['admins', 2, false, true],
+  ['nobody', 10, true, false],
+])(
+  'private chat for %s, rank %i, known peer %s: offered %s',
+  (privatePolicy, rank, isKnown, offered) => {
+    become(rank);
+    setRoom({ privatePolicy });
+    expect(canOpenPrivateWith(addMember(9, 'Sara'), isKnown)).toBe(offered);
+    expect(canOpenPrivateWith(addMember(5, 'Nour'), isKnown)).toBe(false);
+  },
+);
+
+test('an admin without rights can still warn others, unless the room blocks warnings', () => {
+  const sara = addMember(9, 'Sara');
+  const nour = addMember(5, 'Nour');
+  become(2);
+  expect([canOpenAdminFor(sara), canOpenAdminFor(nour)]).toEqual([true, false]);
+  setRoom({ warningsBlocked: true });
+  expect(canOpenAdminFor(sara)).toBe(false);
+  become(8, [], 'color_server');
+  expect([canSendWarningTo(sara), canSendWarningTo(nour)]).toEqual([true, false]);
+});
+
+test.each([
+  [{ rank: 3, sla7yat: '000010' }, false, false],
+  [{ rank: 3, sla7yat: '000001' }, true, false],
+  [{ rank: 8, source: 'Color_Server' }, true, true],
+  [{ rank: 9, source: 'owner' }, true, false],
+])('with %j announcing is %s and skipping warnings %s', (authority, announces, bypasses) => {
+  applyOwnAuthority(authority);
+  expect([canSendAnnouncement(), canWarnWhenBlocked()]).toEqual([announces, bypasses]);
+});
+
+test('what one room allows counts for nothing in the next', () => {
+  applyOwnAuthority({ rank: 10 });
+  model.resetRoom();
+  expect(canSendAnnouncement()).toBe(false);
+});
+
+test.each([
+  [0, false],
+  [1, false],
+  [2, true],
+  [10, true],
+  [11, false],
+])('rank %i may open the door: %j', (rank, may) => {
+  become(rank);
+  expect(canAnswerDoor()).toBe(may);
+});

@@ -1,0 +1,190 @@
+import { type Member, OWNER_RANK } from '../../model/members';
+import { model } from '../../model/model';
+import type { Policy } from '../../model/room_settings';
+import { isOwnMember, ownAuthorityRank, ownAuthoritySource, ownRoomNameId } from '../own_member';
+
+// What the screens offer the user to do in this room. The server judges every request again.
+
+/** The lowest rank that a setting of the room allows something. */
+const LOWEST_RANK: Readonly<Record<Policy, number>> = {
+  everybody: 0,
+  members: 1,
+  admins: 2,
+  nobody: Number.POSITIVE_INFINITY,
+};
+const ADMIN_RANK = LOWEST_RANK.admins;
+
+/** Places in the text of the rights. */
+const RIGHTS = {
+  banDevice: 0,
+  suspend: 1,
+  kick: 2,
+  micTurn: 3,
+  clearText: 4,
+  announce: 5,
+  unban: 6,
+} as const;
+
+type Right = keyof typeof RIGHTS;
+
+function hasRight(right: Right): boolean {
+  return model.room.ownRights[RIGHTS[right]] === '1';
+}
+
+type Rule = () => boolean;
+
+/** Moderators need the right itself; from rank 8 on they have them all. */
+const withRight =
+  (right: Right): Rule =>
+  () => {
+    const { ownRank } = model.room;
+    return ownRank >= 8 || (ownRank >= ADMIN_RANK && hasRight(right));
+  };
+
+const fromRank =
+  (lowest: number): Rule =>
+  () =>
+    model.room.ownRank >= lowest;
+
+/** For bans from the whole service, which an owner of a room has no part in. */
+const ofTheService =
+  (lowest: number): Rule =>
+  () =>
+    model.room.ownRank >= lowest && ownAuthoritySource() === 'color_server';
+
+const RULES = {
+  kick: withRight('kick'),
+  mute: withRight('suspend'),
+  unmute: withRight('suspend'),
+  ban: withRight('banDevice'),
+  block_pc: withRight('banDevice'),
+  block_ip: withRight('banDevice'),
+  unban: withRight('unban'),
+  unblock_pc: withRight('unban'),
+  unblock_ip: withRight('unban'),
+  band_pc: fromRank(7),
+  band_ip: fromRank(7),
+  unband_pc: canLiftServiceBan,
+  unband_ip: canLiftServiceBan,
+  final_ban: ofTheService(8),
+  final_unban: () => fromRank(OWNER_RANK)() || ofTheService(8)(),
+  black_ban: ofTheService(9),
+  software_ban: ofTheService(10),
+  mic_time_reset: withRight('micTurn'),
+  camera_disable: withRight('micTurn'),
+  mic_pull: withRight('clearText'),
+  mic_pull_all: withRight('clearText'),
+  mic_pull_all_except_me: withRight('clearText'),
+  mic_pull_all_but_selected: withRight('clearText'),
+  mic_give: withRight('clearText'),
+  mic_duplex: withRight('clearText'),
+  mic_time_unlimited: withRight('clearText'),
+} satisfies Record<string, Rule>;
+
+export type ModerationAction = keyof typeof RULES;
+
+function canLiftServiceBan(): boolean {
+  const { ownRank } = model.room;
+  return ownRank !== 7 && ownRank >= 6 && withRight('unban')();
+}
+
+/** Whether the user may do this to anybody at all. */
+export function canUseModerationAction(action: ModerationAction): boolean {
+  return RULES[action]();
+}
+
+/** Whether the member stands below the user. All masters stand side by side. */
+export function canModerate({ rank }: Member): boolean {
+  const { ownRank } = model.room;
+  const areMasters = [ownRank, rank].every((one) => one === 4 || one === 5);
+  return ownRank >= ADMIN_RANK && rank < OWNER_RANK && rank < ownRank && !areMasters;
+}
+
+/** Those who may not begin a private conversation may still go on with one, unless all are off. */
+export function canOpenPrivateWith(member: Member, hasConversation: boolean): boolean {
+  const { ownRank, settings } = model.room;
+  if (member.nickname.trim() === '' || isOwn(member) || settings.privatePolicy === 'nobody') {
+    return false;
+  }
+  return hasConversation || ownRank >= LOWEST_RANK[settings.privatePolicy];
+}
+
+export function canSendWarningTo(member: Member): boolean {
+  const { ownRank, settings } = model.room;
+  if (ownRank < ADMIN_RANK || isOwn(member)) return false;
+  return !settings.warningsBlocked || canWarnWhenBlocked();
+}
+
+export function canWarnWhenBlocked(): boolean {
+  const rank = ownAuthorityRank();
+  const source = ownAuthoritySource();
+  return (source === 'color_server' && rank >= 8) || (source === 'owner' && rank >= OWNER_RANK);
+}
+
+const MEMBER_ACTIONS: readonly ModerationAction[] = [
+  'mute',
+  'kick',
+  'block_pc',
+  'block_ip',
+  'mic_pull',
+  'final_ban',
+  'black_ban',
+  'software_ban',
+];
+
+/** Whether there is anything that the user may do about this member. */
+export function canOpenAdminFor(member: Member): boolean {
+  if (model.room.ownRank < ADMIN_RANK || isOwn(member)) return false;
+  return MEMBER_ACTIONS.some(canUseModerationAction) || canSendWarningTo(member);
+}
+
+/** Whether the user decides who comes in where visitors knock. */
+export function canAnswerDoor(): boolean {
+  const { ownRank } = model.room;
+  return ownRank >= ADMIN_RANK && ownRank <= OWNER_RANK;
+}
+
+/** Whether the user may speak, or wait for it. */
+export function canRequestMic(): boolean {
+  const { ownRank, settings } = model.room;
+  const { talkPolicy } = settings;
+  return ownRank >= OWNER_RANK || talkPolicy === 'fourSeats' || ownRank >= LOWEST_RANK[talkPolicy];
+}
+
+/** Whether the room lets its members use the group of smiles, 1 to 6. */
+export function canUseSmileGroup(group: number): boolean {
+  const { smilesAllowed, smileGroupsAllowed } = model.room.settings;
+  // The last two groups have one setting.
+  const setting = Math.min(group, smileGroupsAllowed.length) - 1;
+  return smilesAllowed && smileGroupsAllowed[setting] === true;
+}
+
+/** Members of the lower ranks need an account for it. */
+export function canSendPhotos(): boolean {
+  const rank = ownAuthorityRank();
+  const tier = model.room.members.find(ownRoomNameId())?.tier ?? model.ownTier;
+  return (rank >= 6 && rank <= OWNER_RANK) || (rank >= 1 && rank <= 5 && tier >= 1);
+}
+
+export function canSendAnnouncement(): boolean {
+  return ownAuthorityRank() >= 8 || hasRight('announce');
+}
+
+/** Whether notices to the admins are for the user too. */
+export function canReadAdminNotices(): boolean {
+  return ownAuthorityRank() >= ADMIN_RANK;
+}
+
+/** Whether the user may stop everybody's writing in an emergency. */
+export function canLockWriting(): boolean {
+  return ownAuthorityRank() >= OWNER_RANK && ownAuthoritySource() === 'color_server';
+}
+
+/** Guests have no profile to edit. */
+export function canEditOwnProfile(): boolean {
+  return model.namePassword.trim() !== '' && model.ownNameId > 0;
+}
+
+function isOwn({ nameId, nickname }: Member): boolean {
+  return isOwnMember(nameId, nickname);
+}

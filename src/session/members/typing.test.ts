@@ -1,0 +1,45 @@
+import { beforeEach, expect, test } from 'vitest';
+import { addMember, TestRoom } from '../testing';
+import { isTypingInRoom, isTypingPrivately, notifyTyping } from './typing';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+});
+
+test('a mark lives as long as somebody goes on typing', async () => {
+  await room.receive('TYPING', { fromNameId: '8' });
+  await room.device.clock.advance(2000);
+  await room.receive('TYPING', { fromNameId: 8, scope: 'room' });
+  await room.device.clock.advance(3399);
+  expect(isTypingInRoom(8)).toBe(true);
+  await room.device.clock.advance(1);
+  expect(isTypingInRoom(8)).toBe(false);
+});
+
+test.each([
+  [{ fromNameId: 8, scope: 'dm', toNameId: 5 }, true],
+  [{ fromNameId: 8, scope: 'DM' }, true],
+  [{ fromNameId: 8, scope: 'dm', toNameId: 9 }, false],
+])('%j is private typing to the user: %j', async (event, expected) => {
+  await room.receive('TYPING', event);
+  expect(isTypingPrivately(8)).toBe(expected);
+  expect(isTypingInRoom(8)).toBe(false);
+});
+
+test('the server hears of typing now and then, for each audience', async () => {
+  addMember(8, 'Sara');
+  for (const milliseconds of [500, 800, 0]) {
+    notifyTyping();
+    notifyTyping('sara');
+    notifyTyping('Nobody');
+    await room.device.clock.advance(milliseconds);
+  }
+  const [toRoom, toSara] = [
+    { scope: 'room', roomNo: '7' },
+    { scope: 'dm', toNameId: 8 },
+  ];
+  expect(room.server.dataOf('TYPING')).toEqual([toRoom, toSara, toRoom, toSara]);
+});

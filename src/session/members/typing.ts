@@ -1,0 +1,100 @@
+import { model } from '../../model/model';
+import type { Timer } from '../../platform/clock';
+import { integerOf, textOf } from '../../text/lenient';
+import { memory } from '../memory';
+import { ownRoomNameId } from '../own_member';
+import { RecentKeys } from '../recent_keys';
+import { repaintMembers } from '../repaint';
+import { ask } from '../requests';
+import {
+  connectedSession,
+  currentSession,
+  type MessageHandlers,
+  type RoomSession,
+} from '../room_session';
+import { nameIdOf } from './member_names';
+
+const MARK_MS = 3400;
+const SHORTEST_GAP_MS = 1200;
+
+/** Members who are typing now, each with the timer that ends their mark. */
+type Marks = Map<number, Timer>;
+type Audience = 'room' | 'dm';
+
+const marks = memory<RoomSession, Record<Audience, Marks>>(() => ({
+  room: new Map(),
+  dm: new Map(),
+}));
+const toldLately = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+
+function marksOf(audience: Audience): Marks | undefined {
+  const session = currentSession();
+  return session ? marks(session)[audience] : undefined;
+}
+
+function mark(audience: Audience, nameId: number, milliseconds: number): void {
+  const session = currentSession();
+  if (!session || nameId <= 0) return;
+  clear(audience, nameId);
+  const typing = marks(session)[audience];
+  const end = () => {
+    typing.delete(nameId);
+    repaintMembers();
+  };
+  typing.set(nameId, session.scope.after(milliseconds, end));
+}
+
+function clear(audience: Audience, nameId: number): void {
+  const typing = marksOf(audience);
+  typing?.get(nameId)?.cancel();
+  typing?.delete(nameId);
+}
+
+/** Shows a member as typing in the room for so long. */
+export function markRoomTyping(nameId: number, milliseconds = MARK_MS): void {
+  mark('room', nameId, milliseconds);
+}
+
+export function clearRoomTyping(nameId: number): void {
+  clear('room', nameId);
+}
+
+/** Takes away every mark of a member who has left. */
+export function forgetTyping(nameId: number): void {
+  clear('room', nameId);
+  clear('dm', nameId);
+}
+
+export const typingHandlers: MessageHandlers = {
+  TYPING(data) {
+    const from = integerOf(data.fromNameId);
+    const own = ownRoomNameId();
+    if (from <= 0 || from === own) return;
+    const audience = textOf(data.scope).toLowerCase() === 'dm' ? 'dm' : 'room';
+    const to = integerOf(data.toNameId);
+    if (audience === 'dm' && own > 0 && to > 0 && to !== own) return;
+    mark(audience, from, MARK_MS);
+    repaintMembers();
+  },
+};
+
+/** Tells the room, or the member of a private conversation, that the user is typing. */
+export function notifyTyping(peerNickname = ''): void {
+  const session = connectedSession();
+  const roomNumber = model.room.number;
+  const isPrivate = peerNickname.trim() !== '';
+  const toNameId = isPrivate ? nameIdOf(peerNickname) : 0;
+  if (!session || (isPrivate ? toNameId <= 0 : roomNumber === '')) return;
+  if (toldLately(session).isRepeated(`${toNameId}`, SHORTEST_GAP_MS)) return;
+  const whom = isPrivate ? { toNameId } : { roomNo: roomNumber };
+  void ask((transport) => transport.typing(whom));
+}
+
+export function isTypingInRoom(nameId: number): boolean {
+  return marksOf('room')?.has(nameId) ?? false;
+}
+
+/** Whether the member is writing to the user. */
+export function isTypingPrivately(nameId: number): boolean {
+  return marksOf('dm')?.has(nameId) ?? false;
+}

@@ -1,0 +1,56 @@
+import { tr, trf } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { integerOf, pickText, textOf } from '../../text/lenient';
+import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
+import { showSnackBar } from '../../ui/snack_bars';
+import { ownRoomNameId } from '../own_member';
+import { isDone } from '../requests';
+import type { MessageHandlers } from '../room_session';
+import { appendNotice } from '../system_lines';
+
+const SHORTEST_WARNING = 2;
+
+/** Warnings of the moderators to one member, and what members report to them. */
+export const warningHandlers: MessageHandlers = {
+  USER_WARNING_EVENT(data) {
+    const [target, own] = [integerOf(data.targetNameId), ownRoomNameId()];
+    if (target > 0 && own > 0 && target !== own) return;
+    const message = plainTextWithSmiles(textOf(data.message));
+    if (message === '') return;
+    const actor = plainNick(pickText(data, 'actorNickname', 'actor'));
+    const sender = actor || trf('administration', 'الإدارة');
+    appendNotice({
+      kind: 'warning',
+      text: `${tr('warning_from_label')} ${sender}: ${message}`,
+    });
+    showSnackBar({
+      title: tr('warning_message'),
+      message,
+      position: 'top',
+      durationMs: 5000,
+      tone: 'warning',
+    });
+  },
+};
+
+export async function warnMember(
+  message: string,
+  roomNumber: string,
+  targetNameId: number,
+): Promise<boolean> {
+  if (targetNameId <= 0 || message.trim().length < SHORTEST_WARNING) return false;
+  return isDone((transport) =>
+    transport.userWarning({ message, roomNo: roomNumber, targetNameId }),
+  );
+}
+
+export async function reportMember(report: {
+  readonly category: string;
+  readonly detail: string;
+  readonly targetNameId: number;
+  readonly targetNickname: string;
+}): Promise<boolean> {
+  if (report.targetNameId <= 0) return false;
+  const roomNo = model.room.number;
+  return isDone((transport) => transport.userReport({ ...report, roomNo }));
+}

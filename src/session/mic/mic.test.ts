@@ -1,0 +1,192 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { Envelope } from '../../remote/envelope';
+import type { Data } from '../../text/lenient';
+import { addMember, TestRoom } from '../testing';
+import { muteOwnMic } from './mic_mutes';
+import { leaveMic, requestMic, takeSeat } from './mic_requests';
+import { type RoomVoice, useRoomVoice } from './room_voice';
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const SARA = { nameId: 6, nickname: 'Sara' };
+const OMAR = { nameId: 7, nickname: 'Omar' };
+
+class FakeVoice implements RoomVoice {
+  capturing = false;
+  inputLevel = 0;
+  inputMuted = false;
+
+  async bind(): Promise<void> {}
+  async start(): Promise<boolean> {
+    this.capturing = true;
+    return true;
+  }
+  async stop(): Promise<void> {
+    this.capturing = false;
+  }
+  async setInputMuted(muted: boolean): Promise<boolean> {
+    this.inputMuted = muted;
+    return true;
+  }
+  async setOutputMuted(): Promise<boolean> {
+    return true;
+  }
+}
+
+let room: TestRoom;
+let voice: FakeVoice;
+
+beforeEach(async () => {
+  useRoomVoice(() => {
+    voice = new FakeVoice();
+    return voice;
+  });
+  room = new TestRoom();
+  await room.connect();
+  for (const { nameId, nickname } of [SARA, OMAR, NOUR]) addMember(nameId, nickname);
+  await report([]);
+});
+
+afterEach(() => room.disconnect());
+
+const report = (holders: readonly Data[], more: Data = {}) =>
+  room.receive('MIC_STATE', { holders, queue: [], ...more });
+const places = () => model.room.members.all.map(({ nickname, micPlace }) => [nickname, micPlace]);
+
+/** What the operation results in while the server is answering. */
+async function answered<T>(operation: Promise<T>): Promise<T> {
+  await room.device.clock.advance(0);
+  return operation;
+}
+
+test('a report seats the speakers, lines up the queue and orders the members', async () => {
+  const holders = [
+    null as never,
+    { nickname: 'Nobody', empty: true, idx: 0 },
+    { ...OMAR, slot: 4, remainingSec: 30 },
+    { ...SARA, idx: 1, slot: 4 },
+  ];
+  await report(holders, { queue: [NOUR], micSlots: 4, approvalRequired: '1' });
+  expect(model.room).toMatchObject({
+    speaker: 'Omar',
+    speakerSecondsLeft: 30,
+    seatNicknames: ['', 'Sara', '', 'Omar'],
+    seatCount: 4,
+    micApprovalRequired: true,
+  });
+  expect(places()).toEqual([
+    ['Omar', 1],
+    ['Sara', -1],
+    ['Nour', 2],
+  ]);
+  expect(voice.capturing).toBe(false);
+});
+
+test('who becomes known only after the report that names them is shown at the mic', async () => {
+  const late = { nameId: 8, nickname: 'Late' };
+  await report([late]);
+  await room.receive('PRESENCE_STATE', { members: [SARA, late] });
+  expect(places()).toContainEqual(['Late', 1]);
+});
+
+test('the mic that is granted opens at once, and a late report does not close it', async () => {
+  room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { ok: true, status: 'on_mic' }];
+  expect(await answered(requestMic('7'))).toBe(true);
+  expect(voice.capturing).toBe(true);
+  await report([]);
+  expect(voice.capturing).toBe(true);
+  await report([NOUR]);
+  await report([]);
+  expect(voice.capturing).toBe(false);
+});
+
+test('a grant that no report confirms ends by itself', async () => {
+  room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
+  await answered(requestMic('7'));
+  await report([SARA]);
+  await room.device.clock.advance(4499);
+  expect(voice.capturing).toBe(true);
+  await room.device.clock.advance(1);
+  expect(voice.capturing).toBe(false);
+});
+
+test.each([
+  ['ERR', { code: 'MIC_NOT_ALLOWED' }, false],
+  ['MIC_REQUEST_OK', { ok: false, status: 'ON_MIC' }, false],
+  ['MIC_REQUEST_OK', { status: 'QUEUED' }, true],
+])('a request answered with %s %j is %s and opens nothing', async (op, data, result) => {
+  room.server.answers.MIC_REQUEST = () => [op, data];
+  expect(await answered(requestMic('7'))).toBe(result);
+  expect(voice.capturing).toBe(false);
+});
+
+test('who leaves while the request is on its way stays off the mic', async () => {
+  const request = requestMic('7');
+  await room.device.clock.advance(0);
+  const leaving = leaveMic('7');
+  const { rid } = room.server.requests.find(({ op }) => op === 'MIC_REQUEST')!;
+  room.server.send(new Envelope('MIC_REQUEST_OK', { rid, data: { status: 'ON_MIC' } }));
+  await room.device.clock.advance(2000);
+  expect(await Promise.all([request, leaving])).toEqual([false, true]);
+  expect(voice.capturing).toBe(false);
+});
+
+test('leaving shows at once, survives a late report and is said twice if need be', async () => {
+  await report([{ ...NOUR, idx: 0, remainingSec: 9 }]);
+  expect(voice.capturing).toBe(true);
+  const leaving = leaveMic('7');
+  expect(model.room).toMatchObject({
+    speaker: '',
+    speakerSecondsLeft: 0,
+    seatNicknames: ['', '', '', ''],
+    micHolders: [],
+  });
+  await report([{ ...NOUR, idx: 0 }]);
+  expect(model.room).toMatchObject({ speaker: '', seatNicknames: ['', '', '', ''] });
+  expect(voice.capturing).toBe(false);
+  await room.device.clock.advance(1400);
+  expect(await leaving).toBe(true);
+  expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(2);
+
+  await room.device.clock.advance(6000);
+  await report([NOUR]);
+  expect(voice.capturing).toBe(true);
+});
+
+test('without a connection nothing is asked, and leaving still works', async () => {
+  await report([NOUR]);
+  room.disconnect();
+  expect(await requestMic('7')).toBe(false);
+  expect(await leaveMic('7')).toBe(true);
+  expect(model.room.speaker).toBe('');
+});
+
+test('a seat is one of four', async () => {
+  void takeSeat('7', 9);
+  void takeSeat('7', 0);
+  await room.device.clock.advance(0);
+  expect(room.server.dataOf('MIC_SEAT_CLAIM').map((data) => data?.slot)).toEqual([4, 1]);
+});
+
+test('a late echo does not open a microphone that was just muted', async () => {
+  const echo = (value: boolean) =>
+    room.receive('ROOM_SELF_STATE_EVENT', { nameId: 5, action: 'mic_self_mute', value });
+  room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+  const muting = muteOwnMic(true);
+  await echo(false);
+  expect(await muting).toBe(true);
+  await echo(false);
+  expect([voice.inputMuted, model.room.isOwnMicMuted]).toEqual([true, true]);
+
+  await room.device.clock.advance(2000);
+  await echo(false);
+  expect([voice.inputMuted, model.room.isOwnMicMuted]).toEqual([false, false]);
+});
+
+test('a list of members never opens a muted microphone', async () => {
+  void muteOwnMic(true);
+  await room.device.clock.advance(12_000 + 2000);
+  await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, micSelfMuted: false }] });
+  expect(model.room.members.find(5)).toMatchObject({ micSelfMuted: true });
+  expect(model.room.isOwnMicMuted).toBe(true);
+});

@@ -1,0 +1,84 @@
+import type { Member } from '../../model/members';
+import { model } from '../../model/model';
+import { type Data, firstOf, integerOf, pickText, truthOf } from '../../text/lenient';
+import { isOwnMember } from '../own_member';
+
+const SEATS = [0, 1, 2, 3];
+/** Of 100: below it is only the noise of a room. */
+const HEARD_LEVEL = 10;
+
+/** Somebody at the mic or in the queue for it. */
+interface MicPlace {
+  readonly nickname: string;
+  readonly isOwn: boolean;
+  /** Unless they are not among the members. */
+  readonly member: Member | undefined;
+}
+
+export interface MicSpeaker extends MicPlace {
+  /** Epoch milliseconds, null for an open end. */
+  readonly endsAt: number | null;
+  /** Whether the server hears them; never while it doesn't tell. */
+  readonly isHeard: boolean;
+  /** For somebody who is not among the members. */
+  readonly avatarIcon: string;
+}
+
+export interface MicWaiting extends MicPlace {
+  /** From 1. */
+  readonly position: number;
+}
+
+/** Whoever speaks, in the server's order. */
+export function micSpeakers(): readonly MicSpeaker[] {
+  return occupiedPlaces().map(readSpeaker);
+}
+
+/** Who sits on each of the four seats. Where the server numbers nobody, its order counts. */
+export function micSeats(): readonly (MicSpeaker | undefined)[] {
+  const places = occupiedPlaces();
+  const numbers = places.map(seatOf);
+  const isNumbered = numbers.some((seat) => seat !== null);
+  return SEATS.map((seat) => {
+    const place = places[isNumbered ? numbers.indexOf(seat) : seat];
+    return place && readSpeaker(place);
+  });
+}
+
+export function micQueue(): readonly MicWaiting[] {
+  return model.room.micQueue.map((entry, index) => {
+    const position = integerOf(firstOf(entry, 'position', 'queue', 'order'));
+    return { ...readPlace(entry), position: position > 0 ? position : index + 1 };
+  });
+}
+
+/** The entries of the mic holders that are somebody. */
+function occupiedPlaces(): readonly Data[] {
+  return model.room.micHolders.filter((holder) => !truthOf(holder.empty));
+}
+
+/** 0 to 3, null for somebody without a seat. */
+function seatOf({ idx, slot }: Data): number | null {
+  return [integerOf(idx ?? -1), integerOf(slot) - 1].find((seat) => SEATS.includes(seat)) ?? null;
+}
+
+function readPlace(entry: Data): MicPlace {
+  const nameId = integerOf(firstOf(entry, 'nameId', 'id'));
+  const nickname = pickText(entry, 'nickname', 'name');
+  const { members } = model.room;
+  const member = nameId > 0 ? members.find(nameId) : members.findByNickname(nickname);
+  return { nickname, isOwn: isOwnMember(nameId, nickname), member };
+}
+
+function readSpeaker(entry: Data): MicSpeaker {
+  const seconds = integerOf(firstOf(entry, 'remainingSec', 'remaining', 'secondsLeft'));
+  const hasEnd = seconds > 0 && !truthOf(entry.unlimited);
+  return {
+    ...readPlace(entry),
+    endsAt: hasEnd ? model.room.micHoldersToldAt + seconds * 1000 : null,
+    isHeard:
+      truthOf(entry.speaking) ||
+      integerOf(firstOf(entry, 'level', 'audioLevel', 'voiceLevel')) >= HEARD_LEVEL,
+    avatarIcon: pickText(entry, 'icon', 'imageIndex'),
+  };
+}

@@ -1,0 +1,217 @@
+import type { Member } from '../../model/members';
+import { model } from '../../model/model';
+import { sameNick } from '../../model/nicknames';
+import type { RoomState } from '../../model/room_state';
+import { platform } from '../../platform/platform';
+import { personalSettings } from '../../settings/personal_settings';
+import {
+  type Data,
+  firstOf,
+  integerOf,
+  integerOrNull,
+  isMap,
+  pickText,
+  textOf,
+} from '../../text/lenient';
+import { playSound } from '../../ui/sounds';
+import { memory } from '../memory';
+import { ownMember, ownMicNameId } from '../own_member';
+import { schedulePresenceRefresh } from '../presence';
+import { repaintMembers } from '../repaint';
+import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
+import { type MicSpeaker, micQueue, micSeats, micSpeakers } from './mic_places';
+import { roomVoice } from './room_voice';
+
+const SHORTEST_SOUND_GAP_MS = 650;
+
+/** What the user has just done at the mic, which reports from before must not undo. */
+interface OwnMic {
+  /** The newest request; the reply to an older one changes nothing. */
+  request: object;
+  /** Until then a report without the user doesn't take away the mic that was granted. */
+  grantedUntil: number;
+  /** Until then a report with the user doesn't give back the mic that was left. */
+  leftUntil: number;
+}
+
+export const ownMic = memory<RoomState, OwnMic>(() => ({
+  request: {},
+  grantedUntil: 0,
+  leftUntil: 0,
+}));
+
+interface Reports {
+  /** From the first report on, the mic is the reports' business and not that of member lists. */
+  came: boolean;
+  wasOn: boolean;
+  soundAt: number;
+}
+
+const reports = memory<RoomSession, Reports>(() => ({ came: false, wasOn: false, soundAt: 0 }));
+
+export function micIsReported(): boolean {
+  const session = currentSession();
+  return session !== null && reports(session).came;
+}
+
+function takeOver(data: Data): void {
+  const { room } = model;
+  if (Array.isArray(data.holders)) {
+    room.micHolders = data.holders.filter(isMap);
+    room.micHoldersToldAt = platform.clock.now();
+  }
+  if (Array.isArray(data.queue)) room.micQueue = data.queue.filter(isMap);
+  const seatCount = integerOrNull(data.micSlots);
+  if (seatCount !== null && seatCount >= 0) room.seatCount = seatCount;
+  for (const [flag, value] of [
+    ['micApprovalRequired', data.approvalRequired],
+    ['sharedMicEnabled', data.sharedMicEnabled],
+    ['handRaiseLocked', data.handRaiseLocked],
+  ] as const) {
+    if (value === undefined || value === null) continue;
+    room[flag] = value === true || textOf(value) === '1';
+  }
+}
+
+/** Draws the room's mic from the newest lists. Returns whether the user is among the speakers. */
+function showMic(data: Data): boolean {
+  const { room } = model;
+  const speakers = micSpeakers();
+  const own = speakers.find(({ isOwn }) => isOwn);
+  const active = speakers.find(({ nickname }) => nickname !== '');
+  const alone = Array.isArray(data.holders) ? {} : data;
+
+  room.speaker = active?.nickname ?? pickText(alone, 'activeNickname');
+  room.speakerSecondsLeft =
+    secondsLeft(own) || Math.max(0, integerOf(alone.activeRemainingSec)) || secondsLeft(active);
+  room.seatNicknames = micSeats().map((sitter) => sitter?.nickname ?? '');
+
+  for (const member of room.members.all) member.micPlace = 0;
+  for (const [member, place] of reportedPlaces()) member.micPlace = place;
+  return own !== undefined;
+}
+
+/** The members whom the newest report has at the mic, with their `micPlace`. */
+function reportedPlaces(): ReadonlyMap<Member, number> {
+  const places = new Map<Member, number>();
+  for (const { member, position } of micQueue()) {
+    if (member) places.set(member, position + 1);
+  }
+  for (const [index, { member }] of micSpeakers().entries()) {
+    if (member) places.set(member, index === 0 ? 1 : -1);
+  }
+  return places;
+}
+
+/** Gives somebody new their place at the mic: the report of it may come before they do. */
+export function showMicPlaceOf(member: Member): void {
+  member.micPlace = reportedPlaces().get(member) ?? 0;
+}
+
+function secondsLeft(speaker: MicSpeaker | undefined): number {
+  if (!speaker?.endsAt) return 0;
+  return Math.max(0, Math.ceil((speaker.endsAt - platform.clock.now()) / 1000));
+}
+
+/** Shows the user off the mic, whatever the last report said. */
+export function clearOwnPlace(): void {
+  const { room } = model;
+  const isOwn = (nickname: string) => sameNick(nickname, model.ownNickname);
+  room.seatNicknames = room.seatNicknames.map((nickname) => (isOwn(nickname) ? '' : nickname));
+  if (isOwn(room.speaker)) {
+    room.speaker = '';
+    room.speakerSecondsLeft = 0;
+  }
+  const member = ownMember();
+  if (member) member.micPlace = 0;
+}
+
+export function isOwnMicListed(): boolean {
+  return micSpeakers().some(({ isOwn }) => isOwn) || [1, -1].includes(ownMember()?.micPlace ?? 0);
+}
+
+/** Whether the user speaks, by the report and by what the user did since it was written. */
+function judge(isListed: boolean, session: RoomSession): boolean {
+  const own = ownMic(model.room);
+  const now = platform.clock.now();
+  if (isListed && now < own.leftUntil) {
+    removeFromMic(ownMicNameId(), model.ownNickname);
+    clearOwnPlace();
+    schedulePresenceRefresh();
+    return false;
+  }
+  if (!isListed && now < own.grantedUntil && roomVoice().capturing) {
+    const member = ownMember();
+    if (member) member.micPlace = 1;
+    model.room.speaker ||= model.ownNickname;
+    schedulePresenceRefresh();
+    // Without a report that confirms the grant the microphone doesn't stay open.
+    session.scope.after(own.grantedUntil - now, () => applyMicReport({}, session));
+    return true;
+  }
+  // The report agrees with the user: from here on reports count again.
+  if (isListed) own.grantedUntil = 0;
+  else own.leftUntil = 0;
+  return isListed;
+}
+
+/** Applies what the server says about the mic, and opens or closes the user's microphone with it. */
+export function applyMicReport(data: Data, session: RoomSession): void {
+  const memory = reports(session);
+  memory.came = true;
+  takeOver(data);
+  const isOn = judge(showMic(data), session);
+  playChange(memory, isOn);
+  sortByMicPlace();
+
+  const voice = roomVoice();
+  const { number: roomNumber } = model.room;
+  void voice.bind(roomNumber);
+  if (isOn && !voice.capturing) void voice.start(roomNumber);
+  if (!isOn && voice.capturing) void voice.stop(roomNumber);
+  repaintMembers();
+}
+
+function playChange(memory: Reports, isOn: boolean): void {
+  if (isOn === memory.wasOn) return;
+  memory.wasOn = isOn;
+  const now = platform.clock.now();
+  if (now - memory.soundAt < SHORTEST_SOUND_GAP_MS) return;
+  memory.soundAt = now;
+  if (!personalSettings.muteVoiceNoti) void playSound(isOn ? 'start' : 'stop');
+}
+
+/** Forgets all reports: those of an ended connection say nothing about a new one. */
+export function forgetMicReports(): void {
+  model.room.micHolders = [];
+  model.room.micQueue = [];
+  showMic({});
+}
+
+/** Takes somebody out of the mic's lists ahead of the next report. */
+export function removeFromMic(nameId: number, nickname: string): void {
+  const isOther = (entry: Data) => {
+    const id = integerOf(firstOf(entry, 'nameId', 'id'));
+    return nameId > 0 && id > 0
+      ? id !== nameId
+      : !sameNick(pickText(entry, 'nickname', 'name'), nickname);
+  };
+  const { room } = model;
+  room.micHolders = room.micHolders.filter(isOther);
+  room.micQueue = room.micQueue.filter(isOther);
+}
+
+/** Speakers first, then the queue, then everybody else in the order in which they came. */
+export function sortByMicPlace(): void {
+  const { members } = model.room;
+  const places = new Map(
+    members.all
+      .filter(({ micPlace }) => micPlace !== 0)
+      .map((member) => [member, member.micPlace === -1 ? 1.5 : member.micPlace] as const),
+  );
+  if (places.size === 0) return;
+  const placeOf = (member: Member) => places.get(member) ?? Number.MAX_VALUE;
+  members.sort((a, b) => placeOf(a) - placeOf(b));
+}
+
+export const micStateHandlers: MessageHandlers = { MIC_STATE: applyMicReport };

@@ -1,0 +1,50 @@
+import { memory } from '../memory';
+import { currentSession, type RoomSession } from '../room_session';
+
+/**
+ * The user's voice in the room and the voices of the others, for as long as one session lives. None
+ * of it rejects.
+ */
+export interface RoomVoice {
+  /** Whether the microphone is open, muted or not, or is being opened. */
+  readonly capturing: boolean;
+  /** How loud the microphone is, from 0 to 100; 0 while it is muted. */
+  readonly inputLevel: number;
+  /** Lets the room's voices through to this device. Asked for again with every mic report. */
+  bind(roomNumber: string): Promise<void>;
+  /**
+   * Opens the microphone, or waits with whoever is opening it already. False when it cannot be had,
+   * which the user has been told then.
+   */
+  start(roomNumber: string): Promise<boolean>;
+  /** Takes a moment at most, however the device behaves. */
+  stop(roomNumber: string): Promise<void>;
+  /** Holds until it is changed, also for a microphone that is opened later. False when it failed. */
+  setInputMuted(muted: boolean): Promise<boolean>;
+  setOutputMuted(muted: boolean): Promise<boolean>;
+}
+
+const NO_VOICE: RoomVoice = {
+  capturing: false,
+  inputLevel: 0,
+  bind: async () => {},
+  start: async () => false,
+  stop: async () => {},
+  setInputMuted: async () => true,
+  setOutputMuted: async () => true,
+};
+
+let create: (session: RoomSession) => RoomVoice = () => NO_VOICE;
+
+/** Gives every session from now on its voice, which ends with the session's scope. */
+export function useRoomVoice(createVoice: (session: RoomSession) => RoomVoice): void {
+  create = createVoice;
+}
+
+const voices = memory((session: RoomSession) => create(session));
+
+/** The voice of the current session; without a session nothing speaks and nothing is heard. */
+export function roomVoice(): RoomVoice {
+  const session = currentSession();
+  return session ? voices(session) : NO_VOICE;
+}

@@ -1,0 +1,150 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { runVoiceLinesHere } from '../../media/testing';
+import { model } from '../../model/model';
+import { FakeUdpPeer } from '../../platform/fake/network';
+import { TestRoom } from '../testing';
+import { roomVoice, useRoomVoice } from './room_voice';
+import { pauseOwnVoice, restartVoiceCapture, resumeOwnVoice, SessionVoice } from './voice';
+
+const UDP = { udpKeyHex: '0'.repeat(32), sidBinHex: '0'.repeat(32) };
+const OWN = { nameId: 5, nickname: 'Nour' };
+
+let room: TestRoom;
+let relay: FakeUdpPeer;
+let minutes = 0;
+
+beforeEach(async () => {
+  useRoomVoice((session) => new SessionVoice(session));
+  room = new TestRoom();
+  runVoiceLinesHere(async () => {
+    relay = new FakeUdpPeer();
+    return relay.socket;
+  });
+  room.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId, udp: UDP }];
+  room.server.answers.MEDIA_BIND = () => ['MEDIA_BIND_OK', { voiceEndpoints: 2 }];
+  // Each test has its own time: what the device allowed in the last one no longer counts.
+  await room.device.clock.advance(60_000 * ++minutes);
+  await room.connect();
+});
+
+afterEach(() => room.disconnect());
+
+/** Lets a start come as far as it gets. */
+async function started(): Promise<boolean> {
+  const start = roomVoice().start('7');
+  for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
+  return start;
+}
+
+test('speech leaves the phone from the grant of the mic until it is left', async () => {
+  const { liveSound } = room.device;
+  expect(await started()).toBe(true);
+  expect(room.server.dataOf('MEDIA_BIND').at(-1)).toMatchObject({
+    udpPort: relay.socket.localPort,
+  });
+  liveSound.speak(1000);
+  await vi.waitFor(() => expect(relay.received.at(-1)?.bytes).toHaveLength(993));
+  await roomVoice().stop('7');
+  expect([roomVoice().capturing, liveSound.isRecording]).toEqual([false, false]);
+});
+
+test('who stops while the microphone is being opened finds it closed', async () => {
+  const start = roomVoice().start('7');
+  await roomVoice().stop('7');
+  await room.device.clock.advance(0);
+  expect(await start).toBe(false);
+  expect(room.device.liveSound.isRecording).toBe(false);
+  expect(room.texts).toEqual([]);
+});
+
+test('a microphone that is being opened closes with the report that takes the mic away', async () => {
+  let open = () => {};
+  room.device.liveSound.opening = new Promise<void>((resolve) => {
+    open = resolve;
+  });
+  await room.receive('MIC_STATE', { holders: [OWN] });
+  const start = started();
+  await room.receive('MIC_STATE', { holders: [] });
+  open();
+  expect(await start).toBe(false);
+  expect(room.device.liveSound.isRecording).toBe(false);
+});
+
+test('a paused voice goes on only for who is still on the mic', async () => {
+  const { liveSound } = room.device;
+  for (const holders of [[OWN], []]) {
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    await started();
+    pauseOwnVoice();
+    expect(liveSound.isRecording).toBe(false);
+    model.room.micHolders = holders;
+    model.room.members.clear();
+    resumeOwnVoice();
+    for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
+    expect(liveSound.isRecording).toBe(holders.length > 0);
+  }
+});
+
+test('why the user cannot speak is told', async () => {
+  const { phone, liveSound } = room.device;
+  phone.mediaWorks = false;
+  expect(await started()).toBe(false);
+  phone.mediaWorks = true;
+  liveSound.microphoneFailure = new Error('In use');
+  expect(await started()).toBe(false);
+  liveSound.microphoneFailure = null;
+  expect(await started()).toBe(true);
+  expect(room.texts).toEqual([
+    'Please allow microphone access first',
+    'Could not open the microphone. Check microphone permission and audio settings.',
+  ]);
+});
+
+test.each([
+  ['silent', false, 1],
+  ['muted', true, 0],
+])('a microphone that stays %s for three seconds', async (_, muted, lines) => {
+  await roomVoice().setInputMuted(muted);
+  await started();
+  await room.device.clock.advance(3000);
+  expect(room.texts).toHaveLength(lines);
+});
+
+test('a microphone that the device takes away is opened again, one that was left is not', async () => {
+  const { liveSound } = room.device;
+  await started();
+  liveSound.loseMicrophone();
+  expect(liveSound.isRecording).toBe(false);
+  expect(await started()).toBe(true);
+  expect(liveSound.isRecording).toBe(true);
+  room.disconnect();
+  expect(liveSound.isRecording).toBe(false);
+});
+
+test('another sound processing reopens the microphone only for who is on the mic', async () => {
+  const restart = async () => {
+    const restarted = restartVoiceCapture();
+    for (let turn = 0; turn < 5; turn++) await room.device.clock.advance(0);
+    return restarted;
+  };
+  expect(await restart()).toBe(false);
+  expect(room.device.liveSound.isRecording).toBe(false);
+  await started();
+  expect(await restart()).toBe(true);
+  expect(roomVoice().capturing).toBe(true);
+});
+
+test('the loudspeaker is awake only while somebody is heard', async () => {
+  const { liveSound, clock } = room.device;
+  await roomVoice().bind('7');
+  const port = 43_000;
+  const speech = Buffer.concat([Buffer.from('4b510201', 'hex'), Buffer.alloc(29 + 960)]);
+  relay.send(speech, port);
+  await vi.waitFor(() => expect(liveSound.isAwake).toBe(true));
+  await clock.advance(5000);
+  expect(liveSound.isAwake).toBe(false);
+  await roomVoice().setOutputMuted(true);
+  relay.send(speech, port);
+  await vi.waitFor(() => expect(liveSound.heard.at(-1)).toBeNull());
+  expect(liveSound.isAwake).toBe(false);
+});

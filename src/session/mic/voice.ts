@@ -1,0 +1,138 @@
+import { tr } from '../../i18n/translations';
+import { mediaAccess } from '../../media/media_access';
+import { VoiceClient } from '../../media/voice_client';
+import { VoiceEngine } from '../../media/voice_engine';
+import { model } from '../../model/model';
+import { keepAlive } from '../keep_alive';
+import type { RoomSession } from '../room_session';
+import { appendSystemLine } from '../system_lines';
+import { isOwnMicActive } from './mic_requests';
+import { isOwnMicListed } from './mic_state';
+import { type RoomVoice, roomVoice } from './room_voice';
+
+const SILENCE_CHECK_MS = 3000;
+
+/** One turn at the microphone, from the wish to speak until it is closed. */
+interface Turn {
+  readonly isOpen: Promise<boolean>;
+  readonly end: AbortController;
+}
+
+/** The voice of one session, over the media relay. */
+export class SessionVoice implements RoomVoice {
+  private readonly client: VoiceClient;
+  private readonly engine: VoiceEngine;
+  private turn: Turn | null = null;
+
+  constructor(private readonly session: RoomSession) {
+    this.client = new VoiceClient(session.transport);
+    this.engine = new VoiceEngine(this.client);
+    this.engine.onMicrophoneLost = () => {
+      void this.stop();
+      void this.start(model.room.number);
+    };
+    session.scope.own(() => {
+      this.endTurn();
+      this.engine.dispose();
+      this.client.dispose();
+    });
+  }
+
+  get capturing(): boolean {
+    return this.turn !== null;
+  }
+
+  get inputLevel(): number {
+    return this.client.traffic.inputLevel;
+  }
+
+  async bind(roomNumber: string): Promise<void> {
+    await this.client.bindVoice(roomNumber).catch((error) => {
+      console.debug(`[Kestro V2 voice] bind failed: ${error}`);
+    });
+  }
+
+  start(roomNumber: string): Promise<boolean> {
+    if (!this.turn) {
+      const end = new AbortController();
+      this.turn = { end, isOpen: this.open(roomNumber, end.signal) };
+    }
+    return this.turn.isOpen;
+  }
+
+  async stop(): Promise<void> {
+    this.endTurn();
+    this.engine.stopCapture();
+    void keepAlive.setMediaState({ micActive: false });
+  }
+
+  async setInputMuted(muted: boolean): Promise<boolean> {
+    this.engine.setInputMuted(muted);
+    return true;
+  }
+
+  async setOutputMuted(muted: boolean): Promise<boolean> {
+    this.engine.setOutputMuted(muted);
+    return true;
+  }
+
+  private endTurn(): void {
+    this.turn?.end.abort();
+    this.turn = null;
+  }
+
+  private async open(roomNumber: string, ended: AbortSignal): Promise<boolean> {
+    const refuse = (reason: 'mic_permission_required' | 'mic_open_failed') => {
+      if (ended.aborted) return false;
+      this.endTurn();
+      appendSystemLine(tr(reason));
+      return false;
+    };
+    if (!(await mediaAccess.ensureMicrophone())) {
+      return refuse('mic_permission_required');
+    }
+    try {
+      await this.client.bindVoice(roomNumber);
+      if (ended.aborted) return false;
+      await this.engine.startCapture();
+    } catch (error) {
+      console.debug(`[Kestro V2 voice] start failed: ${error}`);
+      return refuse('mic_open_failed');
+    }
+    if (ended.aborted) return false;
+    void keepAlive.setMediaState({ micActive: true });
+    this.checkSoon(ended);
+    return true;
+  }
+
+  /** Tells the user when the microphone is open and yet nothing leaves the phone. */
+  private checkSoon(ended: AbortSignal): void {
+    const before = this.client.traffic.voiceSendPackets;
+    this.session.scope.after(SILENCE_CHECK_MS, () => {
+      if (ended.aborted) return;
+      const { traffic, voiceEndpoints } = this.client;
+      console.debug('[Kestro V2 voice]', { ...traffic, voiceEndpoints });
+      if (traffic.voiceSendPackets > before || this.engine.inputMuted) return;
+      appendSystemLine(tr('mic_capture_no_tx'));
+    });
+  }
+}
+
+/** Opens the microphone anew, with the sound processing that the user has just chosen. */
+export async function restartVoiceCapture(): Promise<boolean> {
+  if (!isOwnMicActive()) return false;
+  const voice = roomVoice();
+  const { number: roomNumber } = model.room;
+  await voice.stop(roomNumber);
+  return voice.start(roomNumber);
+}
+
+/** Closes the microphone of somebody who stays on the mic. */
+export function pauseOwnVoice(): void {
+  void roomVoice().stop(model.room.number);
+}
+
+/** Opens it again, if they still are. */
+export function resumeOwnVoice(): void {
+  if (isOwnMicListed()) void roomVoice().start(model.room.number);
+}

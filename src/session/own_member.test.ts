@@ -1,0 +1,28 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../model/model';
+import { applyOwnAuthority, isOwnMember } from './own_member';
+
+beforeEach(() => {
+  model.resetRoom();
+  model.ownNickname = 'Nour';
+  model.ownNameId = 5;
+});
+
+test.each([
+  [{ rank: 10 }, 10, '1111111111111111'],
+  [{ rank: 3, sla7yat: '1010' }, 3, '1010000000000000'],
+  [{ rank: 3, source: 'master', sla7yat: '0x1-0' }, 3, '0101111111111111'],
+  [{ type: '7', sla7yat: '01'.repeat(10) }, 7, '0101010101010101'],
+  [{ rank: 2 }, 2, 'as before'],
+  [{}, 0, 'as before'],
+])('the authority %j gives the rank %i and the rights %s', (authority, rank, rights) => {
+  model.room.ownRights = 'as before';
+  applyOwnAuthority(authority);
+  expect([model.room.ownRank, model.room.ownRights]).toEqual([rank, rights]);
+});
+
+test('a nickname makes somebody the user only until the own id is known', () => {
+  expect(isOwnMember(6, 'NOUR')).toBe(false);
+  model.ownNameId = 0;
+  expect(isOwnMember(6, ' NOUR ')).toBe(true);
+});

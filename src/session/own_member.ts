@@ -1,0 +1,115 @@
+import { type Member, OWNER_RANK } from '../model/members';
+import { model } from '../model/model';
+import { sameNick } from '../model/nicknames';
+import { type Data, firstOf, integerOf, isMap, textOf } from '../text/lenient';
+import { authorityOf, type ToldMember } from './member_reader';
+import { repaintMembers } from './repaint';
+import { currentSession, type MessageHandlers } from './room_session';
+
+const RIGHTS = 16;
+
+function authenticatedNameId(): number {
+  return currentSession()?.transport.nameId ?? 0;
+}
+
+/** The own name id as the server's lists and events mean it, 0 when unknown. */
+export function ownRoomNameId(): number {
+  return Math.max(authenticatedNameId(), 0) || model.ownNameId;
+}
+
+/** The own name id as the mic lists mean it, 0 when unknown. */
+export function ownMicNameId(): number {
+  return Math.max(model.ownNameId, 0) || authenticatedNameId();
+}
+
+/** Whether that is the user; by the nickname only until the own name id is known. */
+export function isOwnMember(nameId: number, nickname: string): boolean {
+  if (nameId > 0 && [model.ownNameId, authenticatedNameId()].includes(nameId)) return true;
+  return model.ownNameId <= 0 && sameNick(nickname, model.ownNickname);
+}
+
+/** The user among the members, undefined while the room's list has not come. */
+export function ownMember(): Member | undefined {
+  const { members } = model.room;
+  const own = ownMicNameId();
+  return own > 0 ? members.find(own) : members.findByNickname(model.ownNickname);
+}
+
+/** Takes over what a message told of the user as a member. */
+export function adoptOwnMember(nameId: number, member: Data, told: ToldMember): void {
+  const { room } = model;
+  model.ownNameId = nameId;
+  model.ownNickname = textOf(member.nickname) || model.ownNickname;
+  const authority = authorityOf(member);
+  if (authority) applyOwnAuthority(authority);
+  else if (told.rights) room.ownRights = sixteenRights(told.rights, '0');
+  if (told.rank !== undefined) {
+    model.lastOwnRank = told.rank;
+    room.ownRank = told.rank;
+  }
+  model.ownTier = told.tier ?? model.ownTier;
+  model.ownNameColorType = told.nameColorType ?? model.ownNameColorType;
+  model.ownAvatarUrl = told.avatarUrl ?? model.ownAvatarUrl;
+  model.ownBackground = told.background ?? model.ownBackground;
+  model.ownAvatarIcon = told.avatarIcon ?? model.ownAvatarIcon;
+  room.ownStatusText = told.statusText ?? room.ownStatusText;
+  if (told.micPlace !== undefined) room.isOwnMicOn = told.micPlace !== 0;
+  room.isOwnCameraOn = told.isCameraOn ?? room.isOwnCameraOn;
+}
+
+/** The rights as told, with `fill` for those that the server left out. */
+function sixteenRights(text: string, fill: '0' | '1'): string {
+  return text.replace(/[^01]/g, '').padEnd(RIGHTS, fill).slice(0, RIGHTS);
+}
+
+/** Takes over the user's rank and rights in this room. The server judges; screens only offer less. */
+export function applyOwnAuthority(authority: Data): void {
+  if (Object.keys(authority).length === 0) return;
+  const { room } = model;
+  room.ownAuthority = authority;
+  const rankText = textOf(firstOf(authority, 'rank', 'type'));
+  const rank = integerOf(rankText);
+  const hasAll =
+    rank >= OWNER_RANK || ['owner', 'master', 'root_data'].includes(textOf(authority.source));
+  const rights = textOf(authority.sla7yat);
+  if (rights || hasAll) room.ownRights = sixteenRights(rights, hasAll ? '1' : '0');
+  const colorType = textOf(firstOf(authority, 'colorTp', 'color_tp'));
+  if (colorType) model.ownNameColorType = colorType;
+  if (rankText) {
+    model.lastOwnRank = rank;
+    room.ownRank = rank;
+  }
+  const member = room.members.find(ownMicNameId());
+  if (!member) return;
+  if (rankText) {
+    member.rank = rank;
+    member.isOwner = rank === OWNER_RANK;
+  }
+  if (colorType) member.nameColorType = colorType;
+  member.rights = room.ownRights || member.rights;
+}
+
+/** Applies the authority that a state or settings message brings for the user. */
+export function applyOwnAuthorityOf({ selfAuthority, authority }: Data): void {
+  const found = selfAuthority ?? authority;
+  if (isMap(found)) applyOwnAuthority(found);
+}
+
+export function ownAuthorityRank(): number {
+  const { ownAuthority, ownRank } = model.room;
+  return integerOf(firstOf(ownAuthority, 'rank', 'type') ?? ownRank);
+}
+
+/** Who gave the rank; "color_server" stands for the service itself. */
+export function ownAuthoritySource(): string {
+  return textOf(model.room.ownAuthority.source).toLowerCase();
+}
+
+export const ownAuthorityHandlers: MessageHandlers = {
+  ROOM_AUTHORITY: ({ authority, selfAuthority }) => {
+    const found = isMap(authority) ? authority : selfAuthority;
+    if (!isMap(found)) return;
+    applyOwnAuthority(found);
+    repaintMembers();
+  },
+};

@@ -1,0 +1,37 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { TestRoom } from '../testing';
+import { answerDoorRequest } from './door';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+});
+
+const SARA = { requestId: 'r1', requester: { nickname: 'Sara', nameId: 8 } };
+
+test.each([
+  ['ROOM_GATE_REQUEST', SARA, 'Sara يطلب الدخول للغرفة • r1'],
+  ['ROOM_GATE_REQUEST', { requester: 'Sara' }, 'طلب دخول جديد للغرفة'],
+  ['ROOM_GATE_EVENT', { ...SARA, status: 'accepted' }, 'تم قبول دخول Sara'],
+  ['ROOM_GATE_EVENT', { status: 'cancelled' }, 'انتهى طلب الدخول'],
+  ['ROOM_GATE_EVENT', { ...SARA, status: 'pending' }, ''],
+])('%s %j reads %j', async (op, event, line) => {
+  await room.receive(op, event);
+  expect(room.texts.join()).toBe(line);
+});
+
+test('who waits outside learns of the own refusal, not of that of others', async () => {
+  await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
+  await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
+  expect(model.room.entry).toBe('waiting');
+  await room.receive('ROOM_GATE_EVENT', { requester: { nameId: 5 }, status: 'rejected' });
+  expect(model.room.entry).toBe('rejected');
+});
+
+test('a decision that the server refuses has failed', async () => {
+  room.server.answers.ROOM_GATE_DECIDE = () => ['ERR', { code: 'DOOR_REQUEST_NOT_FOUND' }];
+  expect(await answerDoorRequest(true, 'r1', '7')).toBe(false);
+});

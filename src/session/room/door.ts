@@ -1,0 +1,69 @@
+import { model } from '../../model/model';
+import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { ownRoomNameId } from '../own_member';
+import { isDone } from '../requests';
+import type { MessageHandlers } from '../room_session';
+import { appendSystemLine } from '../system_lines';
+import { applyDoorEvent } from './door_queue';
+
+function requesterName(data: Data): string {
+  return textOf(mapOf(data.requester).nickname);
+}
+
+function decisionLine(status: string, name: string): string {
+  switch (status) {
+    case 'accepted':
+      return name ? `تم قبول دخول ${name}` : 'تم قبول طلب الدخول';
+    case 'rejected':
+      return name ? `تم رفض دخول ${name}` : 'تم رفض طلب الدخول';
+    case 'expired':
+    case 'cancelled':
+      return name ? `انتهى طلب دخول ${name}` : 'انتهى طلب الدخول';
+    default:
+      return '';
+  }
+}
+
+/** Whether the user is the one who waits outside, and waits in vain. */
+function isOwnRefusal(data: Data, status: string): boolean {
+  const isOwn = integerOf(mapOf(data.requester).nameId) === ownRoomNameId();
+  return model.room.entry === 'waiting' && isOwn && ['rejected', 'expired'].includes(status);
+}
+
+/** Rooms whose visitors knock: what the visitor and the moderators inside hear of it. */
+export const doorHandlers: MessageHandlers = {
+  ROOM_GATE_WAIT(data) {
+    model.room.entry = 'waiting';
+    const text =
+      integerOf(data.approverCount) > 0
+        ? 'طلب الدخول بانتظار موافقة المشرف'
+        : 'طلب الدخول بانتظار الموافقة، لا يوجد مشرف متصل حالياً';
+    appendSystemLine(text);
+  },
+
+  ROOM_GATE_REQUEST(data) {
+    applyDoorEvent(data);
+    const name = requesterName(data);
+    const text = name ? `${name} يطلب الدخول للغرفة` : 'طلب دخول جديد للغرفة';
+    const requestId = textOf(data.requestId);
+    appendSystemLine(requestId ? `${text} • ${requestId}` : text);
+  },
+
+  ROOM_GATE_EVENT(data) {
+    applyDoorEvent(data);
+    const status = textOf(data.status);
+    if (isOwnRefusal(data, status)) model.room.entry = 'rejected';
+    appendSystemLine(decisionLine(status, requesterName(data)));
+  },
+};
+
+/** Lets somebody in, or sends them away. */
+export async function answerDoorRequest(
+  accept: boolean,
+  requestId: string,
+  roomNumber: string,
+): Promise<boolean> {
+  if (requestId.trim() === '') return false;
+  const action = accept ? 'accept' : 'reject';
+  return isDone((transport) => transport.roomGateDecide({ roomNo: roomNumber, requestId, action }));
+}

@@ -1,0 +1,33 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import type { Data } from '../../text/lenient';
+import { TestRoom } from '../testing';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+  // No screen is open yet: who waits already is told right after the entry.
+  await room.receive('ROOM_GATE_REQUEST', {
+    requestId: 'a',
+    requester: { nickname: 'Omar', nameId: 8 },
+  });
+  await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara', hdd: 'key' });
+});
+
+test.each<[string, Data, readonly string[]]>([
+  ['the same request', { requestId: 'a', nickname: 'Omar' }, ['a Omar', 'b Sara']],
+  ['a new try', { requestId: 'c', nickname: ' omar' }, ['c omar', 'b Sara']],
+  ['another person', { requestId: 'c', nickname: 'Lina' }, ['a Omar', 'b Sara', 'c Lina']],
+  ['another room', { roomNo: '8', requestId: 'c', nickname: 'Lina' }, ['a Omar', 'b Sara']],
+  ['nobody', { requestId: 'c' }, ['a Omar', 'b Sara']],
+  ['an end by request', { requestId: 'a', status: ' Accepted ' }, ['b Sara']],
+  ['an end by name id', { nameId: 8, status: 'cancelled' }, ['b Sara']],
+  ['an end by nickname', { nickname: 'SARA', status: 'expired' }, ['a Omar']],
+  ['an unknown status', { requestId: 'a', status: 'approved' }, ['a Omar', 'b Sara']],
+])('%s decides who waits', async (_which, event, waiting) => {
+  await room.receive('ROOM_GATE_EVENT', event);
+  const shown = model.room.doorRequests.map((entry) => `${entry.requestId} ${entry.nickname}`);
+  expect(shown).toEqual(waiting);
+});

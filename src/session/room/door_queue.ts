@@ -1,0 +1,55 @@
+import type { DoorRequest } from '../../model/door';
+import { model } from '../../model/model';
+import { sameNick } from '../../model/nicknames';
+import { type Data, firstOf, integerOf, mapOf, textOf } from '../../text/lenient';
+
+const ENDED = ['accepted', 'rejected', 'expired', 'cancelled'];
+
+/** Keeps the list of those who wait at the door, by what the server says of one of them. */
+export function applyDoorEvent(event: Data): void {
+  const { room } = model;
+  const roomNumber = textOf(event.roomNo);
+  if (roomNumber !== '' && roomNumber !== room.number) return;
+  const request = readRequest(event);
+  const status = textOf(event.status).toLowerCase() || 'pending';
+  if (ENDED.includes(status)) removeDoorRequest(request);
+  else if (status === 'pending' && request.nickname) upsertDoorRequest(request);
+}
+
+function upsertDoorRequest(request: DoorRequest): void {
+  const { room } = model;
+  const known = room.doorRequests.find((other) => isSame(other, request));
+  const renewed = { ...request, requestId: request.requestId || (known?.requestId ?? '') };
+  room.doorRequests = known
+    ? room.doorRequests.map((other) => (other === known ? renewed : other))
+    : [...room.doorRequests, request];
+}
+
+export function removeDoorRequest(ended: DoorRequest): void {
+  const { room } = model;
+  room.doorRequests = room.doorRequests.filter((request) => !isSame(request, ended));
+}
+
+/** Somebody who knocks again comes with another request; an end may tell of the person alone. */
+function isSame(request: DoorRequest, { requestId, nameId, nickname }: DoorRequest) {
+  return (
+    (requestId !== '' && requestId === request.requestId) ||
+    (nameId > 0 && nameId === request.nameId) ||
+    sameNick(nickname, request.nickname)
+  );
+}
+
+function readRequest(event: Data): DoorRequest {
+  const requester = mapOf(event.requester);
+  const told = (key: string, older = key) => textOf(firstOf(requester, key) ?? event[older]);
+  return {
+    requestId: textOf(event.requestId),
+    nameId: integerOf(told('nameId')),
+    nickname: told('nickname'),
+    avatarIcon: told('icon') || '0',
+    ip: told('ip'),
+    deviceKey: told('deviceKey', 'hdd'),
+    cpu: told('cpu'),
+    message: textOf(event.message),
+  };
+}

@@ -1,0 +1,36 @@
+import { model } from '../../model/model';
+import { textOf } from '../../text/lenient';
+import { forgetPresence } from '../members/presence_lists';
+import { stopOwnMic } from '../mic/mic_requests';
+import { forgetMicReports } from '../mic/mic_state';
+import { repaintMembers } from '../repaint';
+import type { MessageHandlers, RoomSession } from '../room_session';
+import { appendSystemLine } from '../system_lines';
+
+function lineOf(reason: string): string {
+  if (reason === 'kicked') return 'تم إخراجك من الغرفة';
+  return /^(banned$|final_ban$|block|band)/.test(reason)
+    ? 'تم حظرك من الغرفة'
+    : 'تم الخروج من الغرفة';
+}
+
+/**
+ * The server has taken the user out of the room. The screen stays, with a line that says so, until
+ * the user leaves it.
+ */
+export function removeOwnMember(reason: string, session: RoomSession): void {
+  const { room } = model;
+  stopOwnMic();
+  room.isOwnMicMuted = false;
+  room.entry = 'removed';
+  session.joinedRoomNumber = '';
+  appendSystemLine(lineOf(reason));
+  forgetPresence(session);
+  room.members.clear();
+  forgetMicReports();
+  repaintMembers();
+}
+
+export const removalHandlers: MessageHandlers = {
+  ROOM_LEAVE: ({ reason }, session) => removeOwnMember(textOf(reason), session),
+};

@@ -1,0 +1,71 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import type { RoomSettings } from '../../model/room_settings';
+import type { RoomState } from '../../model/room_state';
+import { applyRoomSettings } from './room_settings';
+
+beforeEach(() => {
+  model.resetRoom();
+  model.roomColor = '#000000';
+});
+
+type Told = Omit<Partial<RoomState>, 'settings'> & { settings?: Partial<RoomSettings> };
+
+test.each<[before: Told, settings: object, after: Told]>([
+  [
+    {},
+    { tkchk: '4' },
+    { settings: { talkPolicy: 'fourSeats' }, seatCount: 4, micApprovalRequired: false },
+  ],
+  [{}, { talk_setting: '7' }, { settings: { talkPolicy: 'everybody' } }],
+  [
+    { settings: { talkPolicy: 'admins' } },
+    { talk_setting: '7' },
+    { settings: { talkPolicy: 'admins' } },
+  ],
+  [{}, { talk_setting: 3 }, { handRaiseLocked: true }],
+  [{ settings: { nameAr: 'أ' } }, { name_ar: 'NULL' }, { settings: { nameAr: 'أ' } }],
+  [{}, { name_ar: ' ', legacy: { override: { name_ar: 'ب' } } }, { settings: { nameAr: 'ب' } }],
+  [
+    {},
+    { titel_2: '2', title_2: '#AABBCC', legacy_style_text: 'Hi' },
+    { settings: { welcomeText: 'Hi' } },
+  ],
+  [
+    { settings: { smilesAllowed: false, warningsBlocked: true } },
+    { sml_2: '0', sml_5: '', private_set: 1, room_look_set: '2', talk_1: '30' },
+    {
+      settings: {
+        smilesAllowed: false,
+        warningsBlocked: true,
+        smileGroupsAllowed: [true, false, true, true, true],
+        privatePolicy: 'members',
+        lock: 'door',
+        guestTalkSeconds: 30,
+      },
+    },
+  ],
+  [{ seatCount: 2 }, { micSlots: '-1' }, { seatCount: 2 }],
+  [{}, { approvalRequired: 'yes' }, { micApprovalRequired: false }],
+  [{}, { approvalRequired: '' }, { micApprovalRequired: true }],
+  [
+    {},
+    { sharedMicEnabled: false, legacy: { legacy_duplex_talk: '1' } },
+    { sharedMicEnabled: true },
+  ],
+])('from %j the settings %j lead to %j', (before, settings, after) => {
+  const { room } = model;
+  Object.assign(room, before, { settings: { ...room.settings, ...before.settings } });
+  applyRoomSettings({ ...settings });
+  expect(room).toMatchObject(after);
+});
+
+test.each([
+  [{ style_room: '1' }, '#AFAFAF', '#C0C0C0'],
+  [{ style_mob: 'x', color_1: 'f0f0f0' }, '#F0F0F0', '#FFFFFF'],
+  [{ color_1: '#AABBCCDD' }, '#000000', undefined],
+])('the style %j gives the colours %s and %s', (settings, color, lighter) => {
+  applyRoomSettings(settings);
+  expect(model.roomColor).toBe(color);
+  if (lighter) expect(model.lighterRoomColor).toBe(lighter);
+});

@@ -1,0 +1,113 @@
+import { model } from '../../model/model';
+import {
+  type Data,
+  firstOf,
+  integerOrNull,
+  isMap,
+  isUsable,
+  mapOf,
+  textOf,
+} from '../../text/lenient';
+import { lighter, parseHexColor } from '../../ui/colors';
+import { applyFirstPresenceList } from '../members/presence_lists';
+import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
+import { applyOwnAuthorityOf } from '../own_member';
+import { repaintMembers } from '../repaint';
+import { ask, type Outcome } from '../requests';
+import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
+import { appendWelcome } from '../system_lines';
+import { firstText, readRoomSettings } from './settings_reader';
+
+/** Takes over the settings that a room's map holds. */
+export function applyRoomSettings(data: Data): void {
+  const { room } = model;
+  room.settings = readRoomSettings(data, room.settings);
+  const color = parseHexColor(room.settings.color);
+  if (color) {
+    model.roomColor = color;
+    model.lighterRoomColor = lighter(color, 17);
+  }
+  applyMicSettings(data);
+}
+
+function applyMicSettings(data: Data): void {
+  const { room } = model;
+  const legacy = mapOf(data.legacy);
+  const told = (name: string) => firstOf(data, name) ?? legacy[name];
+  const seats = integerOrNull(told('micSlots'));
+  if (seats !== null && seats >= 0) room.seatCount = seats;
+  room.voiceMode = firstText('voiceMode voice_mode', [data, legacy]) ?? room.voiceMode;
+  room.micApprovalRequired = readFlag(told('approvalRequired')) ?? room.micApprovalRequired;
+  room.sharedMicEnabled =
+    readFlag(legacy.legacy_duplex_talk ?? data.legacy_duplex_talk) ??
+    readFlag(told('sharedMicEnabled')) ??
+    room.sharedMicEnabled;
+  room.handRaiseLocked = room.settings.talkPolicy === 'nobody';
+  if (room.settings.talkPolicy === 'fourSeats') {
+    room.seatCount = 4;
+    room.micApprovalRequired = false;
+  }
+}
+
+/** Whether a flag is on, undefined when the value doesn't say. */
+function readFlag(value: unknown): boolean | undefined {
+  const text = textOf(value).toLowerCase();
+  return isUsable(text) ? text === '1' || text === 'true' : undefined;
+}
+
+/** The whole state of the settings, as the server sends it and answers with it. */
+function applySettingsState(data: Data, session: RoomSession): void {
+  model.room.settingsSnapshot = data;
+  applyOwnAuthorityOf(data);
+  if (isMap(data.room)) {
+    applyRoomSettings(data.room);
+    appendWelcome(data.room);
+  }
+  applyFirstPresenceList(data, session);
+  finish(data, session);
+}
+
+function applySettingsUpdate(data: Data, session: RoomSession): void {
+  model.room.settingsSnapshot = data;
+  applyOwnAuthorityOf(data);
+  applyRoomSettings(isMap(data.room) ? data.room : data);
+  finish(data, session);
+}
+
+function finish({ mic }: Data, session: RoomSession): void {
+  if (isMap(mic)) applyMicReport(mic, session);
+  sortByMicPlace();
+  repaintMembers();
+}
+
+/** Asks for the settings; they are in place when it is done. */
+export async function refreshRoomSettings(roomNumber = model.room.number): Promise<Outcome> {
+  const session = currentSession();
+  const outcome = await ask((transport) => transport.roomSettingsGet(roomNumber));
+  if (outcome.status === 'done' && session?.isCurrent) applySettingsState(outcome.reply, session);
+  return outcome;
+}
+
+interface SettingsChange {
+  /** The section of the settings: "advanced", "private", "emoticons", "webcam", "voice"... */
+  readonly kind: string;
+  readonly patch: Data;
+}
+
+/** Changes settings of the room for everybody. */
+export async function changeRoomSettings(
+  { kind, patch }: SettingsChange,
+  roomNumber = model.room.number,
+): Promise<Outcome> {
+  const session = currentSession();
+  const outcome = await ask((transport) =>
+    transport.roomSettingsUpdate({ kind, patch, roomNo: roomNumber }),
+  );
+  if (outcome.status === 'done' && session?.isCurrent) void refreshRoomSettings(roomNumber);
+  return outcome;
+}
+
+export const roomSettingsHandlers: MessageHandlers = {
+  ROOM_SETTINGS_STATE: applySettingsState,
+  ROOM_SETTINGS_UPDATED: applySettingsUpdate,
+};

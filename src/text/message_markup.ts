@@ -1,0 +1,64 @@
+import type { Reply } from '../model/lines';
+import { decodeEntities, escapeHtml } from './html_pieces';
+import { type Data, firstOf, isMap, textOf } from './lenient';
+import { plainText } from './plain_text';
+
+function fontSize(value: unknown): number {
+  const size = textOf(value) === '' ? Number.NaN : Number(textOf(value));
+  return Number.isFinite(size) ? Math.round(Math.min(24, Math.max(11, size))) : 15;
+}
+
+/** A colour that a message's style may carry: "#" and six digits, black for anything else. */
+export function messageColor(style: Data): string {
+  const color = textOf(style.color).toUpperCase();
+  return /^#[0-9A-F]{6}$/.test(color) ? color : '#000000';
+}
+
+function isSet(value: unknown): boolean {
+  return value === true || textOf(value) === '1';
+}
+
+function styled(html: string, style: Data): string {
+  const bold = isSet(style.bold) ? `<B>${html}</B>` : html;
+  const slanted = isSet(style.italic) ? `<I>${bold}</I>` : bold;
+  const size = fontSize(firstOf(style, 'size', 'fontSize', 'font_size'));
+  return `<font size='${size}px' color='${messageColor(style)}'>${slanted}</font>`;
+}
+
+function toldReply(extra: Data): Data | undefined {
+  return [extra.replyTo, extra.reply_to].find(isMap);
+}
+
+/** The message that this one answers, as what came with it says. */
+export function messageReply(extra: Data): Reply | null {
+  const told = toldReply(extra) ?? {};
+  const name = textOf(firstOf(told, 'name', 'nickname'));
+  const text = textOf(told.text).replace(/\s+/g, ' ');
+  return name && text ? { name, text } : null;
+}
+
+/**
+ * A message's text as the HTML that a line holds, in the writer's style. Where neither a style nor
+ * an answered message came with it, the text is HTML already.
+ */
+export function messageMarkup(text: string, extra: Data): string {
+  const { style } = extra;
+  if (isMap(style)) return styled(escapeHtml(text), style);
+  return toldReply(extra) ? escapeHtml(text) : text;
+}
+
+/** Frames of the old text protocol reach the chat as messages; nobody should see them. */
+export function isOldProtocolText(html: string): boolean {
+  // Nearly every message has none of the marks and is not read any further.
+  if (!/Sfile|\(@\)|\(00\)/.test(html)) return false;
+  const start = plainText(html);
+  // Some of its marks look like tags.
+  const frame = decodeEntities(html);
+  const has = (mark: string) => frame.includes(mark);
+  return (
+    (start.startsWith('**') && has('<Mv(@)Mv>')) ||
+    (start.startsWith('*') && has('*Sfile*')) ||
+    (has('Se(00)nD') && has('fi(00)le')) ||
+    (has('<Mv(@)Mv>') && has('Sfile'))
+  );
+}

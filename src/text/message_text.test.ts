@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { writtenText } from './markup';
+import { messageText } from './message_text';
+import { publicMessage } from './testing';
+
+const told = { name: 'Omar', text: 'Coming?' };
+
+test.each([
+  ["<kq-reply nick='O%27N' text=\"it's\"></kq-reply>hi", { name: "O'N", text: "it's" }, 'hi'],
+  ['<kq-reply nick="" text=""></kq-reply>hi', null, 'hi'],
+  ['<kq-reply nick="%" text="100%"></kq-reply>hi', { name: '%', text: '100%' }, 'hi'],
+  [' ↪ Ali : <b>how</b> are you<BR/>fine\nok', { name: 'Ali', text: 'how are you' }, 'fine\nok'],
+  ['↪ Ali: how are you', null, '↪ Ali: how are you'],
+  [`↪ ${'a'.repeat(65)}: q\nx`, null, `↪ ${'a'.repeat(65)}: q\nx`],
+])('the reply in %j', (body, reply, answer) => {
+  const said = messageText(publicMessage({ body }));
+  expect(said?.reply).toEqual(reply);
+  expect(writtenText(said?.text ?? [])).toBe(answer);
+  expect(messageText(publicMessage({ body, reply: told }))?.reply).toEqual(told);
+});
+
+test('a line is read once', () => {
+  const line = publicMessage({ body: 'hi' });
+  expect(messageText(line)).toBe(messageText(line));
+  expect(messageText({ ...line, body: 'edited' })).not.toEqual(messageText(line));
+});

@@ -1,0 +1,65 @@
+import type { PrivateMessage, PublicMessage, Reply } from '../model/lines';
+import { attributesOf, htmlPieces } from './html_pieces';
+import { type Markup, parseMarkup } from './markup';
+import { isOldProtocolText } from './message_markup';
+import { plainTextWithSmiles } from './plain_text';
+
+/** What a member's message says, as it is drawn. */
+export interface MessageText {
+  readonly text: Markup;
+  readonly reply: Reply | null;
+}
+
+/** A reply as old clients write it: an arrow, the name, a colon, the quote, and the answer below. */
+function arrowReply(html: string): { reply: Reply; answer: string } | null {
+  const [start, nick = ''] = /^\s*↪\s*([^:]{1,64}):\s*/.exec(html) ?? [];
+  if (start === undefined) return null;
+  const rest = html.slice(start.length);
+  const lineEnd = /<br\s*\/?>|\n/i.exec(rest);
+  if (!lineEnd) return null;
+  const name = plainTextWithSmiles(nick);
+  const text = plainTextWithSmiles(rest.slice(0, lineEnd.index));
+  if (!name && !text) return null;
+  return { reply: { name, text }, answer: rest.slice(lineEnd.index + lineEnd[0].length) };
+}
+
+/** The encoded text; one that was never encoded is its own value. */
+function decoded(text: string): string {
+  try {
+    return decodeURIComponent(text).trim();
+  } catch {
+    return text.trim();
+  }
+}
+
+/** A reply in a tag of its own. */
+function taggedReply(html: string): Reply | null {
+  if (!/<kq-reply/i.test(html)) return null;
+  for (const piece of htmlPieces(html)) {
+    if (!('tag' in piece) || piece.tag !== 'kq-reply' || piece.closing) continue;
+    const values = attributesOf(piece.attributes);
+    const name = decoded(values.get('nick') ?? '');
+    const text = decoded(values.get('text') ?? '');
+    if (name || text) return { name, text };
+  }
+  return null;
+}
+
+function read({ body, reply }: PublicMessage | PrivateMessage): MessageText | null {
+  if (isOldProtocolText(body)) return null;
+  const arrow = arrowReply(body);
+  const html = (arrow?.answer ?? body).trim();
+  return { text: parseMarkup(html), reply: reply ?? taggedReply(html) ?? arrow?.reply ?? null };
+}
+
+const known = new WeakMap<PublicMessage | PrivateMessage, MessageText | null>();
+
+/** The text of a message, null for one that nobody should see. Each line is read once. */
+export function messageText(line: PublicMessage | PrivateMessage): MessageText | null {
+  let text = known.get(line);
+  if (text === undefined) {
+    text = read(line);
+    known.set(line, text);
+  }
+  return text;
+}

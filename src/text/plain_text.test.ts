@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest';
+import { firstSmileCode, plainText, plainTextWithSmiles, splitAtNames } from './plain_text';
+
+test.each([
+  ['', ''],
+  [' \t\n ', ''],
+  ['<p>Hi</p><p>there</p>', 'Hi\nthere'],
+  ['a<br/>b<BR>c<br />d', 'a\nb\nc\nd'],
+  ['a<br><br><br>b', 'a\n\n\nb'],
+  ['<p class="x">one</p>', 'one'],
+  ['<img alt=":5.">', ':5.'],
+  ["<img src='asset:assets/images/smiles/smil05.png'/>", ':5.'],
+  ['<IMG ALT="photo" data-code=":7.">', 'photo'],
+  ['<img src="smil200.gif">', ''],
+  ['hello:12.world', 'hello :12. world'],
+  ['a \t  b', 'a b'],
+  ['&amp;lt;b&amp;gt; &amp;#39; &copy;', '&lt;b&gt; &#39; &copy;'],
+  ['&lt;b&gt;&nbsp;&quot;x&quot;', '<b> "x"'],
+  ['I <3 you, 5 > 4', 'I <3 you, 5 > 4'],
+  ['an open <b', 'an open <b'],
+])('plain text of %j', (html, text) => {
+  expect(plainTextWithSmiles(html)).toBe(text);
+});
+
+test('plain text without images leaves codes where they are', () => {
+  expect(plainText('<b>a:1.</b><img alt=":5."><br>b')).toBe('a:1.\nb');
+});
+
+test.each([
+  ['a :012. b', ':012.'],
+  ['<img src="smil007.png">', ':7.'],
+  ['<img src="http://x:80.example/a.png">', ''],
+  ['none', ''],
+])('first smile of %j', (html, code) => {
+  expect(firstSmileCode(html)).toBe(code);
+});
+
+test('a text is cut at the longest of the names that fit', () => {
+  expect(splitAtNames('Ali B. and Ali', ['Ali', 'Ali B.'])).toEqual([
+    '',
+    'Ali B.',
+    ' and ',
+    'Ali',
+    '',
+  ]);
+  expect(splitAtNames('text', ['', ''])).toEqual(['text']);
+});

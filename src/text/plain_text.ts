@@ -1,0 +1,62 @@
+import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
+
+const SMILE_CODE = /:\d{1,3}\./g;
+
+/** What an image says in plain text: its own words, or the code of a classic smile. */
+function imageText(attributes: string): string {
+  const values = attributesOf(attributes);
+  const words = values.get('alt') || values.get('data-code');
+  if (words) return ` ${words} `;
+  const smile = /smil0*(\d{1,3})\.png/i.exec(attributes);
+  return smile ? ` :${smile[1]}. ` : '';
+}
+
+function readText(html: string, keepSmiles: boolean): string {
+  let text = '';
+  for (const piece of htmlPieces(html)) {
+    if ('text' in piece) text += piece.text;
+    else if (piece.tag === 'br' || (piece.tag === 'p' && piece.closing)) text += '\n';
+    else if (piece.tag === 'img' && keepSmiles) text += imageText(piece.attributes);
+  }
+  // A code never sticks to the words around it.
+  if (keepSmiles) text = text.replace(SMILE_CODE, ' $& ');
+  return decodeEntities(text)
+    .split('\n')
+    .map((line) => line.trim())
+    .join('\n')
+    .trim()
+    .replace(/[ \t]+/g, ' ');
+}
+
+/** The line as plain text, with classic smiles as their codes (":7."). */
+export function plainTextWithSmiles(html: string): string {
+  return readText(html, true);
+}
+
+/** The line as plain text, without its images. */
+export function plainText(html: string): string {
+  return readText(html, false);
+}
+
+/** The code of the line's first classic smile, "" when it has none. */
+export function firstSmileCode(html: string): string {
+  return plainTextWithSmiles(html).match(SMILE_CODE)?.[0] ?? '';
+}
+
+/** As a comparison or a preview needs it: plain text on one line. */
+export function plainLine(html: string): string {
+  return plainTextWithSmiles(html).replace(/\s+/g, ' ').trim();
+}
+
+/** A nickname on one line. It is text: what looks like a tag in it belongs to the name. */
+export function plainNick(name: string): string {
+  return name.replace(/\s+/g, ' ').trim();
+}
+
+/** Cuts a text at the names in it, so that they can stand out; the odd pieces are the names. */
+export function splitAtNames(text: string, names: readonly string[]): readonly string[] {
+  const longestFirst = names.filter((name) => name !== '').sort((a, b) => b.length - a.length);
+  if (longestFirst.length === 0) return [text];
+  const literal = longestFirst.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'));
+  return text.split(new RegExp(`(${literal.join('|')})`));
+}

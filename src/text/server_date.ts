@@ -1,0 +1,44 @@
+const TIME = String.raw`(\d{1,2}):(\d{2})(?::(\d{2}))?`;
+const DAY_FIRST = new RegExp(String.raw`^(\d{1,2})/(\d{1,2})/(\d{4})(?:\s+${TIME})?$`);
+const YEAR_FIRST = new RegExp(String.raw`^(\d{4})-(\d{1,2})-(\d{1,2})(?:[ T]${TIME})?$`);
+const ISO = /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(Z|[+-]\d{2}:\d{2})?)?$/i;
+
+function fromParts(
+  [year, month, day]: readonly (string | undefined)[],
+  time: readonly (string | undefined)[],
+  endOfDay: boolean,
+): Date | null {
+  const [y, m, d] = [Number(year), Number(month), Number(day)];
+  if (y < 1970 || m < 1 || m > 12 || d < 1 || d > 31) return null;
+  const missing = endOfDay ? [23, 59, 59] : [0, 0, 0];
+  const [hour = 0, minute = 0, second = 0] = missing.map((value, at) => Number(time[at] ?? value));
+  return new Date(y, m - 1, d, hour, minute, second);
+}
+
+/** Standard date texts; one without a zone is in local time, also when it has no time of day. */
+function fromIso(text: string): Date | null {
+  const match = ISO.exec(text);
+  if (!match) return null;
+  const [, day, time = '00:00', zone = ''] = match;
+  const date = new Date(`${day}T${time}${zone.toUpperCase()}`);
+  return Number.isNaN(date.getTime()) ? null : date;
+}
+
+/**
+ * Reads a date as servers write when something was bought and when it ends; null for what is none.
+ * `endOfDay` fills in a missing time with the last second.
+ */
+export function parseServerDate(text: string, { endOfDay = false } = {}): Date | null {
+  const trimmed = text.trim();
+  const dayFirst = DAY_FIRST.exec(trimmed);
+  const yearFirst = YEAR_FIRST.exec(trimmed);
+  let date: Date | null = null;
+  if (dayFirst) {
+    const [, day, month, year, ...time] = dayFirst;
+    date = fromParts([year, month, day], time, endOfDay);
+  } else if (yearFirst) {
+    const [, year, month, day, ...time] = yearFirst;
+    date = fromParts([year, month, day], time, endOfDay);
+  }
+  return date ?? fromIso(trimmed);
+}

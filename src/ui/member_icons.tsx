@@ -1,0 +1,56 @@
+import { AdaptiveImage, EmptyBox, type PictureBox } from './adaptive_image';
+
+interface MemberIconProps extends PictureBox {
+  readonly label?: string;
+}
+
+const MIC = { speaking: 'mic', waiting: 'mic03', blocked: 'mic01' };
+const CAMERA = { on: 'cam', blocked: 'mute_cam' };
+
+/** The status that a member chose, 1 to 7; an empty box for any other number. */
+export function StatusIcon({ status, ...props }: MemberIconProps & { readonly status: number }) {
+  const hasIcon = status >= 1 && status <= 7;
+  return <IconImage {...props} name={hasIcon ? `state0${status}` : undefined} />;
+}
+
+export function MicIcon({
+  state,
+  ...props
+}: MemberIconProps & { readonly state: keyof typeof MIC }) {
+  return <IconImage {...props} name={MIC[state]} />;
+}
+
+export function CameraIcon({
+  state,
+  ...props
+}: MemberIconProps & { readonly state: keyof typeof CAMERA }) {
+  return <IconImage {...props} name={CAMERA[state]} />;
+}
+
+/** Muted altogether, or the room's sound muted on this device. */
+export function WritingBlockedIcon(props: MemberIconProps) {
+  return <IconImage {...props} name="mute00" />;
+}
+
+/** Private messages muted. */
+export function PrivateMutedIcon(props: MemberIconProps) {
+  return <IconImage {...props} name="mute_prv" />;
+}
+
+/** Public text muted. */
+export function TextMutedIcon(props: MemberIconProps) {
+  return <IconImage {...props} name="mute_text" />;
+}
+
+interface IconImageProps extends MemberIconProps {
+  readonly name: string | undefined;
+}
+
+function IconImage({ name, width = 19, height = 19, ...rest }: IconImageProps) {
+  const empty = <EmptyBox height={height} width={width} />;
+  if (!name) return empty;
+  const sources = [`/assets/images/icons/${name}.png`];
+  return (
+    <AdaptiveImage {...rest} fallback={empty} height={height} sources={sources} width={width} />
+  );
+}

@@ -1,0 +1,47 @@
+import { model } from '../model/model';
+import { type HexColor, mix, readableTextOn, withOpacity } from './colors';
+
+const WHITE = '#FFFFFF';
+const BLACK = '#000000';
+const SKY = '#39C6FF';
+
+/** The colours that tint a room's screens, all made from the two colours of the room. */
+export interface RoomPalette {
+  readonly primary: HexColor;
+  readonly second: HexColor;
+  readonly primaryTint: HexColor;
+  readonly primaryWash: HexColor;
+  readonly secondWash: HexColor;
+  readonly primaryHighlight: HexColor;
+  readonly secondTint: HexColor;
+  readonly primaryGlow: HexColor;
+  /** Texts and icons on `primary`. */
+  readonly onPrimary: HexColor;
+  readonly secondDeep: HexColor;
+  readonly secondMuted: HexColor;
+  /** A sky blue with a touch of `primary`; not `second`. */
+  readonly secondary: HexColor;
+}
+
+/** The palette of the current room. A component that reads it follows the room's colour. */
+export function roomPalette(): RoomPalette {
+  return paletteOf(model.roomColor, model.lighterRoomColor);
+}
+
+export function paletteOf(primary: HexColor, second: HexColor): RoomPalette {
+  const secondDeep = mix(second, BLACK, 0.72);
+  return {
+    primary,
+    second,
+    primaryTint: mix(primary, WHITE, 0.84),
+    primaryWash: mix(primary, WHITE, 0.95),
+    secondWash: mix(second, WHITE, 0.9),
+    primaryHighlight: mix(primary, WHITE, 0.88),
+    secondTint: mix(second, WHITE, 0.58),
+    primaryGlow: withOpacity(primary, 0.18),
+    onPrimary: readableTextOn(primary),
+    secondDeep,
+    secondMuted: mix(secondDeep, WHITE, 0.42),
+    secondary: mix(SKY, primary, 0.28),
+  };
+}
