@@ -6,9 +6,9 @@ const LETTERS =
   '،؛؟ءآأؤإئابةتثجحخدذرزسشصضطظعغـفقكلمنهوىيًٌٍَُِّْٰٱ٠١٢٣٤٥٦٧٨٩٪٫٬' +
   'پچژگکیڤڨڭہھےۓںٹڈڑۃۀەۆۇۈۋۊېێ۰۱۲۳۴۵۶۷۸۹';
 
-/** What devices without an Arabic font of their own get, in all weights. */
+/** What devices without an Arabic font of their own get, from regular to bold. */
 export async function fonts() {
-  const weights = { wght: { min: 400, max: 800 } };
+  const weights = { wght: { min: 400, max: 700 } };
   const options = { targetFormat: 'woff2', variationAxes: weights };
   save('src/app/noto_sans_arabic.woff2', await subsetFont(arabicFont, LETTERS, options));
 }

@@ -34,6 +34,6 @@ export async function rooms() {
       ${shadow(136, 78)}${shadow(504, 78)}${shadow(320, 140)}
       ${emoji(left, 46, 346, 180)}${emoji(right, 414, 346, 180)}${emoji(middle, 160, 212, 320)}`,
     );
-    await savePng(`service/pictures/rooms/${name}.png`, drawing, STORED_SIDE, STORED_SIDE, 70);
+    await savePng(`service/pictures/rooms/${name}.png`, drawing, STORED_SIDE, STORED_SIDE, 55);
   }
 }

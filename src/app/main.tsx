@@ -6,7 +6,7 @@ import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
-import { DirectoryController } from '../screens/directory/directory_controller';
+import { firstListShown } from '../screens/directory/first_list';
 import { languageChoice } from '../settings/language_choice';
 import { showLanguageChooser } from '../ui/language_chooser';
 import { navigation } from '../ui/navigation';
@@ -29,18 +29,11 @@ opening.close();
 navigation.endOpening();
 schedulePendingNavigation();
 
-// Only then is the app kept for bad networks: the first list comes first, with its pictures.
-await DirectoryController.current.open();
-await picturesOnScreen();
+await firstListShown();
+void import('../screens/entry/entry_dialog').catch(() => {});
 if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');
 
 async function askForLanguage(): Promise<void> {
   const language = await showLanguageChooser({ barrierDismissible: false });
   await bounded(() => languageChoice.changeLanguage(language ?? 'en'));
-}
-
-async function picturesOnScreen(): Promise<void> {
-  await new Promise(requestAnimationFrame);
-  const pictures = [...document.images].filter(({ loading }) => loading !== 'lazy');
-  await Promise.allSettled(pictures.map((picture) => picture.decode()));
 }

@@ -2,6 +2,7 @@ import { model } from '../model/model';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { DirectoryController } from '../screens/directory/directory_controller';
+import { enterRoom } from '../screens/entry/enter_room';
 import { isCurrentRoom, notifiedRoom } from '../session/notifications';
 import { type Data, pickText } from '../text/lenient';
 import { navigation } from '../ui/navigation';
@@ -63,8 +64,7 @@ async function leaveRoom(): Promise<void> {
 async function askToEnter(roomNumber: string): Promise<void> {
   await DirectoryController.current.refreshAll();
   if (!model.directory.roomByNumber(roomNumber)) return;
-  const { showEntryDialog } = await import('../screens/entry/entry_dialog');
-  await showEntryDialog(roomNumber);
+  await enterRoom(roomNumber);
 }
 
 async function openConversation(data: Data): Promise<void> {

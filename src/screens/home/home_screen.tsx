@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react-lite';
-import { type ComponentType, useEffect, useState } from 'react';
+import { type ComponentType, lazy, Suspense, useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
 import { Icon } from '../../ui/icon';
 import { DirectoryScreen } from '../directory/directory_screen';
+import { firstListShown } from '../directory/first_list';
 import { AccountPage, StorePage } from './coming_page';
 import { exitApp } from './exit_question';
-import { HomeDrawer } from './home_drawer';
 import { HomePages, type TabName, tabs } from './home_pages';
 import styles from './home_screen.module.css';
 
@@ -15,6 +15,18 @@ const pages: Readonly<Record<TabName, ComponentType>> = {
   store: StorePage,
   dashboard: AccountPage,
 };
+
+const HomeDrawer = lazy(loadDrawer);
+
+/** Tries until the network lets it through; the rooms can be used meanwhile. */
+async function loadDrawer(): Promise<{ default: ComponentType }> {
+  await firstListShown();
+  try {
+    return { default: (await import('./home_drawer')).HomeDrawer };
+  } catch {
+    return loadDrawer();
+  }
+}
 
 /** The main screen: three pages, the bar that switches them, and the drawer at the start edge. */
 export const HomeScreen = observer(() => {
@@ -34,7 +46,9 @@ export const HomeScreen = observer(() => {
         <Page />
       </main>
       <BottomBar home={home} />
-      <HomeDrawer />
+      <Suspense>
+        <HomeDrawer />
+      </Suspense>
     </div>
   );
 });
