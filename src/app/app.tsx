@@ -32,8 +32,8 @@ export const App = observer(() => {
   const topPlace = navigation.places.at(-1)!;
   const isOpening = topPlace.route === '/SplashScr';
   useEffect(() => {
-    if (topPlace.key && !top.current?.contains(document.activeElement)) top.current?.focus();
-  }, [topPlace]);
+    if (!isOpening && !top.current?.contains(document.activeElement)) top.current?.focus();
+  }, [topPlace, isOpening]);
 
   return (
     <DirectionProvider direction={direction}>

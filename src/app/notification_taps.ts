@@ -20,7 +20,7 @@ export function openNotification(data: Data): void {
   schedulePendingNavigation();
 }
 
-/** Follows a tap that waits, once the current changes have been drawn. The splash ends undisturbed. */
+/** Follows a tap that waits, once the current changes have been drawn. The opening ends undisturbed. */
 export function schedulePendingNavigation(): void {
   if (scheduled || !pending || navigation.currentRoute === '/SplashScr') return;
   scheduled = true;
