@@ -28,8 +28,8 @@ try {
 }
 
 async function startLocalService(): Promise<string> {
-  const { startService } = await import('../service/service');
-  return (await startService()).url;
+  const { startService, USUAL_PORTS } = await import('../service/service');
+  return (await startService(USUAL_PORTS)).url;
 }
 
 function readPublicOrigins(): string[] {

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
@@ -20,6 +20,9 @@ vi.mock('../../ui/dialogs', () => ({
 
 let device: FakePlatform;
 let server: FakeRealtimeServer;
+
+// The login loads it when it begins; the steps of the clock don't wait for a slow disk.
+beforeAll(() => import('./room_entry'));
 
 beforeEach(() => {
   device = fakePlatform();
