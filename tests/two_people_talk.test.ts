@@ -39,7 +39,7 @@ test('they write to the room and to each other, and one warns and mutes the othe
     }
   });
 
-  const clientId = omar.privateMessages.newClientMessageId();
+  const clientId = omar.outbox.newClientMessageId();
   const daliaId = dalia.model.ownNameId;
   omar.conversations.append('Dalia', {
     clientId,
@@ -52,10 +52,10 @@ test('they write to the room and to each other, and one warns and mutes the othe
     media: null,
     reply: null,
     messageId: 0,
-    delivery: { state: 'sending' },
+    delivery: { state: 'waiting' },
   });
   const whisper = { text: 'psst', roomNo: OPEN_ROOM, clientMsgId: clientId, toNameId: daliaId };
-  await omar.privateMessages.sendPrivateMessage(whisper);
+  omar.outbox.sendPrivateMessage(whisper);
   await vi.waitFor(() => {
     expect(dalia.model.room.conversations.rows[1]?.peerNickname).toBe('Omar');
     expect(dalia.model.room.privateLines.rows).toMatchObject([{ sender: 'Omar', body: 'psst' }]);
@@ -64,12 +64,13 @@ test('they write to the room and to each other, and one warns and mutes the othe
     ]);
   });
 
-  expect(await dalia.warnings.warnMember('Quiet!', OPEN_ROOM, omarId)).toBe(true);
+  expect(await dalia.warnings.warnMember(omarId, 'Quiet!')).toMatchObject({ status: 'done' });
   await vi.waitFor(() => expect(omar.lines()).toContain('Warning from Dalia: Quiet!'));
-  const mute = { action: 'mute', targetNameId: omarId };
-  expect(await dalia.moderation.moderate(mute)).toBe(true);
+  const mute = { action: 'mute', targetNameId: omarId } as const;
+  expect(await dalia.moderation.moderate(mute)).toMatchObject({ status: 'done' });
   expect(await omar.publicMessages.sendChat(hello)).toMatchObject({ status: 'refused' });
-  expect(await omar.moderation.moderate({ ...mute, targetNameId: daliaId })).toBe(false);
+  const revenge = { ...mute, targetNameId: daliaId };
+  expect(await omar.moderation.moderate(revenge)).toMatchObject({ status: 'refused' });
 });
 
 test('one knocks, and the other opens the door', async () => {

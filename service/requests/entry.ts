@@ -37,8 +37,8 @@ function authorityFor(
   password: string,
 ): Authority {
   const authority = state.authorityIn(room, identity.nameId);
-  const isMember = password !== '' && password === room.init.memberPassword;
-  return isMember && authority.rank < MEMBER_RANK ? roomAuthority(MEMBER_RANK) : authority;
+  const rank = room.passwords.rankFor(password);
+  return rank > authority.rank ? roomAuthority(rank) : authority;
 }
 
 /** Clients know members by their nicknames: a room has each only once. */

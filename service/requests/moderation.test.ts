@@ -109,6 +109,7 @@ test('a device ban holds for every name of that device until it is lifted', asyn
   const target = { targetNameId: guest.nameId, targetNickname: 'Noise' };
   await master.request('ROOM_MOD', { action: 'block_pc', ...target });
   expect((await guest.push('ROOM_LEAVE')).data.reason).toBe('block_pc');
+  expect((await master.push('ROOM_ADMIN_EVENT')).data.kind).toBe('blocks');
 
   await expect(TestClient.enter(service, 'Other', room, {}, 'phone')).rejects.toThrow('BANNED');
   await TestClient.enter(service, 'Neighbour', room, {}, 'another phone');

@@ -43,11 +43,12 @@ const ban = (
   reach: 'room' | 'service',
   removal: string,
 ): Effect =>
-  onTarget((target, { state, room, member, until, reason }) => {
+  onTarget((target, { state, room, member, action, until, reason }) => {
     const bans = reach === 'room' ? room.bans : state.bans;
     const { nameId, nickname, origin } = target;
     bans.add({ by, nameId, nickname, origin, reason, until, actor: member.nickname });
     room.remove(target, removal);
+    room.push('ROOM_ADMIN_EVENT', { kind: 'blocks', action, actorNickname: member.nickname });
   });
 
 const unban =

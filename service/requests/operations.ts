@@ -6,6 +6,7 @@ import { type Caller, type Operations, Reply } from './caller';
 import { chat } from './chat';
 import { door } from './door';
 import { entry } from './entry';
+import { gifts } from './gifts';
 import { members } from './members';
 import { mic } from './mic';
 import { moderation } from './moderation';
@@ -20,6 +21,7 @@ const operations: Operations = {
   ...entry,
   ...door,
   ...members,
+  ...gifts,
   ...ownState,
   ...settings,
   ...chat,

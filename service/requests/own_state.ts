@@ -21,6 +21,11 @@ const flagOrText = (value: unknown) => {
   throw new Refusal('BAD_REQUEST', 'value: expected a truth value or a short text');
 };
 
+function setStatus(member: Member, status: string): void {
+  if (/^[0-7]$/.test(status)) member.statusCode = Number(status);
+  else member.statusText = status;
+}
+
 export const ownState: Operations = {
   ROOM_SELF_STATE: forMember(
     {
@@ -58,7 +63,7 @@ export const ownState: Operations = {
           member.isCameraOn = false;
           break;
         case 'state':
-          member.statusText = String(value).trim();
+          setStatus(member, String(value).trim());
           break;
       }
       // The clients take the camera's state from the value, whatever the action was sent with.

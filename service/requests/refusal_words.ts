@@ -17,6 +17,15 @@ const WORDS: Record<string, { ar: string; en: string }> = {
     ar: 'دخلت بهذا الاسم من نافذة أخرى',
     en: 'You have entered with this name in another window',
   },
+  NOT_ENOUGH_COINS: { ar: 'رصيدك من الكوينز لا يكفي', en: 'You do not have enough coins' },
+  PASSWORD_WRONG: {
+    ar: 'كلمة المرور الحالية أو كود الغرفة غير صحيح',
+    en: 'The current password or the room code is wrong',
+  },
+  PASSWORD_TAKEN: {
+    ar: 'كلمة المرور هذه مستخدمة لرتبة أخرى',
+    en: 'Another rank has this password',
+  },
   WARNINGS_DISABLED: { ar: 'التحذيرات متوقفة في هذه الغرفة', en: 'This room allows no warnings' },
 };
 

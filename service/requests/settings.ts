@@ -1,8 +1,10 @@
-import { oneOf, record } from '../protocol/fields';
+import { oneOf, optional, record, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
-import { mayChangeSettings } from '../rooms/rights';
+import { GENERAL_MASTER_RANK, MEMBER_RANK, mayChangeSettings } from '../rooms/rights';
 import { SETTINGS_SECTIONS } from '../rooms/settings';
 import { forMember, type Operations, Reply } from './caller';
+
+const SHORTEST_PASSWORD = 4;
 
 export const settings: Operations = {
   ROOM_SETTINGS_GET: forMember(
@@ -18,6 +20,23 @@ export const settings: Operations = {
       }
       room.changeSettings(kind, patch);
       return { room: room.describeSettings() };
+    },
+  ),
+
+  // Whoever knows the password may change it, but no guest.
+  ROOM_PASSWORD_CHANGE: forMember(
+    {
+      kind: oneOf('admin', 'master'),
+      oldPassword: text(200),
+      newPassword: text(200),
+      code: optional(text(200)),
+    },
+    ({ room, member }, { kind, oldPassword, newPassword, code = '' }) => {
+      const lowest = kind === 'master' ? GENERAL_MASTER_RANK : MEMBER_RANK;
+      if (member.rank < lowest) throw new Refusal('FORBIDDEN');
+      if (newPassword.length < SHORTEST_PASSWORD) throw new Refusal('BAD_REQUEST');
+      room.passwords.change(kind, oldPassword, newPassword, code);
+      return {};
     },
   ),
 };

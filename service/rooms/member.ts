@@ -50,6 +50,8 @@ export class Member {
 
   room: Room | null = null;
   statusText = '';
+  /** One of the statuses that everybody can choose, 0 for none. */
+  statusCode?: number;
   isCameraOn = false;
   /** Whose private messages the member takes. */
   privatePolicy: 'all' | 'members' | 'none' = 'all';
@@ -96,6 +98,7 @@ export class Member {
       nickname: this.nickname,
       icon: this.avatarIcon,
       state: this.statusText,
+      stateCode: this.statusCode,
       fileType: String(this.tier),
       rank: this.rank,
       colorTp: this.nameColorType,

@@ -29,6 +29,7 @@ export type Right = (typeof RIGHTS)[number];
 
 export const MEMBER_RANK = 1;
 export const ADMIN_RANK = 2;
+export const GENERAL_MASTER_RANK = 6;
 export const OWNER_RANK = 10;
 
 const NO_RIGHTS = '0000000000000000';

@@ -4,6 +4,7 @@ import { Bans } from './bans';
 import { Door } from './door';
 import type { Member, Restrictions } from './member';
 import { Mic } from './mic';
+import { type PasswordSeed, RoomPasswords } from './passwords';
 import { PublicChat } from './public_chat';
 import { type Authority, roomAuthority } from './rights';
 import { RoomSettings, type SettingsSection, type SettingValues } from './settings';
@@ -14,8 +15,7 @@ export interface RoomInit {
   nameAr: string;
   nameEn: string;
   isFeatured?: boolean;
-  /** Whoever enters with it is a member of the room. */
-  memberPassword?: string;
+  passwords?: PasswordSeed;
   settings?: Partial<SettingValues>;
   /** Ranks in this room by name id. */
   staff: ReadonlyMap<number, number>;
@@ -44,6 +44,7 @@ export class Room {
   readonly door = new Door(this);
   readonly chat = new PublicChat(this);
   readonly reports: Report[] = [];
+  readonly passwords: RoomPasswords;
   writeLocked = false;
   /** By name id: leaving and coming back lifts none. */
   private readonly restrictions = new Map<number, Restrictions>();
@@ -52,6 +53,7 @@ export class Room {
 
   constructor(readonly init: RoomInit) {
     this.settings = new RoomSettings(init.settings);
+    this.passwords = new RoomPasswords(init.passwords);
     this.mic = new Mic(this.settings, () => {
       this.presenceSeq += 1;
       this.push('MIC_STATE', this.mic.report());

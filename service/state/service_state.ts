@@ -5,8 +5,12 @@ import type { Member } from '../rooms/member';
 import { type Authority, serviceAuthority } from '../rooms/rights';
 import { Room, type RoomInit } from '../rooms/room';
 import type { VoiceRelay } from '../voice/voice_relay';
+import { AccountSessions } from './account_sessions';
+import { type AccountSeed, Accounts } from './accounts';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
+import { type SendMail, SignInCodes } from './sign_in_codes';
+import { Wallets } from './wallets';
 
 export interface Network {
   id: string;
@@ -20,12 +24,14 @@ export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'p
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
+  coins?: number;
 }
 
 /** What a service begins with. */
 export interface Seed {
   networks: Network[];
   names: NameSeed[];
+  accounts: AccountSeed[];
   rooms: Omit<RoomInit, 'staff'>[];
 }
 
@@ -35,17 +41,25 @@ export class ServiceState {
   readonly rooms: Map<string, Room>;
   readonly names = new Names();
   readonly bans = new Bans();
+  readonly accounts: Accounts;
+  readonly accountSessions = new AccountSessions();
+  readonly signInCodes: SignInCodes;
+  readonly wallets = new Wallets();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
   constructor(
     seed: Seed,
     readonly voice: VoiceRelay,
+    sendMail: SendMail,
   ) {
+    this.accounts = new Accounts(seed.accounts);
+    this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
     const staff = new Map<number, number>();
-    for (const { roomRank = 0, serviceRank = 0, ...name } of seed.names) {
+    for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {
       this.names.protect({ ...name, serviceRank, nameColorType: '0', devices: new Set() });
       staff.set(name.nameId, roomRank);
+      this.wallets.fill(name.nameId, coins);
     }
     this.rooms = new Map(seed.rooms.map((room) => [room.number, new Room({ ...room, staff })]));
   }

@@ -4,7 +4,7 @@ import { platform } from '../platform/platform';
 import { DirectoryController } from '../screens/directory/directory_controller';
 import { enterRoom } from '../screens/entry/enter_room';
 import { isCurrentRoom, notifiedRoom } from '../session/notifications';
-import { type Data, pickText } from '../text/lenient';
+import { type Data, integerOf, pickText } from '../text/lenient';
 import { navigation } from '../ui/navigation';
 
 const FRAME_MS = 16;
@@ -81,5 +81,5 @@ async function openConversation(data: Data): Promise<void> {
   const icon = pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0';
   if (!peer) return;
   const { conversations } = await import('../session/chat/conversations');
-  conversations.open(peer, icon);
+  conversations.open(peer, icon, integerOf(data.fromNameId));
 }

@@ -12,6 +12,10 @@ const RoomChatScreen = lazy(async () => ({
 const PersonalSettingsScreen = lazy(async () => ({
   default: (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
 }));
+const ProfileCenterScreen = lazy(async () => ({
+  default: (await import('../screens/account/profile_center/profile_center_screen'))
+    .ProfileCenterScreen,
+}));
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
@@ -23,4 +27,5 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/RoomsSearchScr': DirectorySearchScreen,
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,
+  '/ProfileCenterScr': ProfileCenterScreen,
 };

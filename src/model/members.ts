@@ -40,8 +40,6 @@ export interface Member {
   profileId: string;
   /** A code; "" and "0" for none. */
   nameColorType: string;
-  /** By the user. */
-  isIgnored: boolean;
   isOwner: boolean;
   /** By the member. */
   micSelfMuted: boolean;
@@ -86,7 +84,6 @@ export function newMember(nameId: number): Member {
     background: '',
     profileId: String(nameId),
     nameColorType: '0',
-    isIgnored: false,
     isOwner: false,
     micSelfMuted: false,
     outputMuted: false,

@@ -40,7 +40,7 @@ class Model {
   /** The current room's colour and a lighter one, "#RRGGBB". */
   roomColor = '#808080';
   lighterRoomColor = '#FF7A1A';
-  /** Nicknames that the user ignores. */
+  /** Of whom the user ignores, as `normNick` writes them. */
   readonly ignoredNicknames = observable.set<string>();
 
   constructor() {

@@ -1,6 +1,8 @@
+import type { Biometrics } from './biometrics';
 import type { Boxes } from './boxes';
 import type { Clock } from './clock';
 import type { Connectivity } from './connectivity';
+import type { Copies } from './copies';
 import type { DeviceFacts } from './device';
 import type { KeepAliveChannel } from './keep_alive';
 import type { LiveSound } from './live_sound';
@@ -19,7 +21,9 @@ export interface Platform {
   readonly messaging: Messaging;
   readonly keepAlive: KeepAliveChannel;
   readonly phone: Phone;
+  readonly biometrics: Biometrics;
   readonly liveSound: LiveSound;
+  readonly copies: Copies;
 }
 
 /** The device under the whole client: start-up puts the browser here, a test a fake one. */

@@ -1,3 +1,4 @@
+import { tr } from '../i18n/translations';
 import type { Envelope } from '../remote/envelope';
 import { isErrorEnvelope } from '../remote/failures';
 import type { Transport } from '../remote/transport';
@@ -14,6 +15,18 @@ export type Outcome =
   | { readonly status: 'unanswered' }
   /** Nothing was sent. */
   | { readonly status: 'notConnected' };
+
+/** Why something was not done, in words for the user. */
+export function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): string {
+  switch (outcome.status) {
+    case 'refused':
+      return outcome.reason;
+    case 'unanswered':
+      return tr('message_unanswered');
+    case 'notConnected':
+      return tr('message_not_connected');
+  }
+}
 
 /** The one test for refusals, whatever was asked. */
 export function isRefusal(reply: Envelope): boolean {

@@ -1,17 +1,22 @@
 import { Dialog } from '@base-ui/react/dialog';
 import { makeAutoObservable, observableShallow } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useCallback, useRef } from 'react';
 import { onBack } from './back';
 import styles from './dialogs.module.css';
+import { type Point, placeMenu } from './menu/place';
+
+type DialogKind = 'card' | 'sheet' | 'menu';
 
 interface DialogOptions<Answer> {
   /** What the dialog is called by those who don't see it. */
   readonly label: string;
   /** Draws the content; `close` ends the dialog with an answer, or without one. */
   readonly content: (close: (answer?: Answer) => void) => ReactNode;
-  /** A card in the middle, or a sheet from the bottom edge. */
-  readonly kind?: 'card' | 'sheet';
+  /** A card in the middle, a sheet from the bottom edge, or a menu beside the finger. */
+  readonly kind?: DialogKind;
+  /** Where the finger is that opens a menu; without it the menu comes as a sheet. */
+  readonly anchor?: Point;
   /** Whether a tap beside the dialog closes it. */
   readonly dismissible?: boolean;
   /** Whether the back key closes it. A dialog that refuses it refuses a tap beside it too. */
@@ -23,7 +28,8 @@ interface DialogOptions<Answer> {
 interface OpenDialog {
   readonly key: number;
   readonly label: string;
-  readonly kind: 'card' | 'sheet';
+  readonly kind: DialogKind;
+  readonly anchor: Point | undefined;
   readonly dismissible: boolean;
   readonly draw: () => ReactNode;
   /** What the back key does, and the keyboard's escape key. */
@@ -56,6 +62,7 @@ class Dialogs {
         key,
         label: options.label,
         kind: options.kind ?? 'card',
+        anchor: options.anchor,
         dismissible: options.dismissible ?? true,
         draw: () => options.content(close),
         goBack,
@@ -95,6 +102,14 @@ interface DialogLayerProps {
 
 function DialogLayer({ dialog, covered }: DialogLayerProps) {
   const popup = useRef<HTMLDivElement>(null);
+  const { kind, anchor } = dialog;
+  const place = useCallback(
+    (element: HTMLDivElement | null) => {
+      popup.current = element;
+      return element && kind === 'menu' ? placeMenu(element, anchor) : undefined;
+    },
+    [kind, anchor],
+  );
   return (
     <Dialog.Root
       disablePointerDismissal={covered || !dialog.dismissible}
@@ -105,14 +120,14 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
       open
     >
       <Dialog.Portal>
-        <Dialog.Backdrop className={styles.backdrop} />
+        <Dialog.Backdrop className={styles.backdrop} data-kind={kind} />
         <Dialog.Popup
           aria-label={dialog.label}
           className={styles.popup}
-          data-kind={dialog.kind}
+          data-kind={kind}
           // The dialog itself, unless its content has put the focus into a field.
           initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}
-          ref={popup}
+          ref={place}
         >
           <DialogContent draw={dialog.draw} />
         </Dialog.Popup>

@@ -8,7 +8,8 @@ export type RouteName =
   | '/RoomsScr'
   | '/RoomsSearchScr'
   | '/RoomChatScr'
-  | '/GeneralSetSrc';
+  | '/GeneralSetSrc'
+  | '/ProfileCenterScr';
 
 /** One opened screen. */
 export interface Place {

@@ -5,7 +5,8 @@ import { roomAccent } from './room_accent';
 
 interface Action {
   readonly label: string;
-  readonly run: () => void;
+  /** Without it the button sends the form around the card. */
+  readonly run?: () => void;
   readonly disabled?: boolean;
 }
 
@@ -34,7 +35,7 @@ export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) 
               disabled={disabled}
               key={label}
               onClick={run}
-              type="button"
+              type={run ? 'button' : 'submit'}
             >
               {label}
             </button>

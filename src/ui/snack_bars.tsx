@@ -40,6 +40,11 @@ export function showSnackBar(bar: SnackBar): void {
   snackBars.show(bar);
 }
 
+/** Tells what the user asked for and did not get. */
+export function showFailure(title: string, message: string): void {
+  showSnackBar({ title, message, position: 'top', durationMs: 4000, tone: 'error' });
+}
+
 /** Where the snack bars appear. */
 export const SnackBarHost = observer(() => {
   const bar = snackBars.queue[0];

@@ -6,6 +6,8 @@ interface Servers {
   /** The room service that the app talks to; tests let others act in it. */
   readonly service: RunningService;
   readonly gateway: Gateway;
+  /** What the service has sent by e-mail. */
+  readonly mails: { to: string; text: string }[];
 }
 
 /** Each worker has its own service and gateway; each test its own browser storage. */
@@ -18,10 +20,11 @@ export const test = base.extend<{ phonesPutAway: undefined }, Servers>({
     },
     { auto: true },
   ],
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
+  mails: [({}, use) => use([]), { scope: 'worker' }],
   service: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
-    async ({}, use) => {
-      const service = await startService();
+    async ({ mails }, use) => {
+      const service = await startService({ sendMail: (mail) => mails.push(mail) });
       await use(service);
       await service.close();
     },
@@ -86,4 +89,16 @@ export async function openLogin(page: Page, roomName: string, nickname: string) 
   const login = page.getByRole('dialog', { name: roomName });
   await login.getByRole('textbox', { name: 'Nickname' }).fill(nickname);
   return login;
+}
+
+/** Enters the room under one of the example's protected names, from the home screen in English. */
+export async function enterAs(page: Page, roomName: string, nickname: string, password: string) {
+  const login = await openLogin(page, roomName, nickname);
+  await login.getByRole('button', { name: 'Registered' }).click();
+  // The form wants one, also for rooms without.
+  await login.getByRole('textbox', { name: 'Password (room)' }).fill('none');
+  const namePassword = login.getByRole('textbox', { name: 'Password (name)' });
+  await namePassword.fill(password);
+  await namePassword.press('Enter');
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
 }

@@ -34,6 +34,7 @@ test('a reply shows what it answers, and typing shows where it is meant', async 
 
   await omar.getByRole('button', { name: /^Users/ }).click();
   await omar.getByRole('complementary').getByRole('button', { name: 'بسمة' }).click();
+  await omar.getByRole('button', { name: 'New private message' }).click();
   await omar.getByRole('textbox').fill('one');
   await omar.getByRole('button', { name: 'Send' }).click();
   await page.getByRole('button', { name: '1 محادثة خاصة غير مقروءة' }).click();

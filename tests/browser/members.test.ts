@@ -1,7 +1,7 @@
 import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, openHome, swipe, test } from './app';
 
-test('members are a tap or a swipe away, and one more tap begins a private talk', async ({
+test('members are a tap or a swipe away, and their menu begins a private talk', async ({
   page,
   service,
 }) => {
@@ -29,6 +29,7 @@ test('members are a tap or a swipe away, and one more tap begins a private talk'
 
   await members.getByRole('searchbox').fill('sar');
   await members.getByRole('button', { name: 'Sara' }).tap();
+  await page.getByRole('button', { name: 'New private message' }).tap();
   await expect(names.first()).toBeHidden();
   await page.getByRole('textbox', { name: /^Message Sara/ }).fill('Hello Sara');
   await page.getByRole('button', { name: 'Send' }).click();

@@ -42,6 +42,7 @@ test('two phones talk in the room, and whisper', async ({ page, browser, baseURL
 
   await lina.getByRole('button', { name: /^Users/ }).click();
   await lina.getByRole('complementary').getByRole('button', { name: 'ليلى' }).click();
+  await lina.getByRole('button', { name: 'New private message' }).click();
   await write(lina, 'only for you');
   await layla.getByRole('button', { name: /^Private 1/ }).click();
   await layla.getByRole('region', { name: 'Private chats' }).getByText('Lina').click();

@@ -1,7 +1,9 @@
 import type { Platform } from '../platform';
+import { FakeBiometrics } from './biometrics';
 import { FakeBoxes } from './boxes';
 import { FakeClock } from './clock';
 import { FakeConnectivity } from './connectivity';
+import { FakeCopies } from './copies';
 import { FakeDevice } from './device';
 import { FakeKeepAlive } from './keep_alive';
 import { FakeLiveSound } from './live_sound';
@@ -29,7 +31,9 @@ export function fakePlatform() {
     messaging: new FakeMessaging(),
     keepAlive: new FakeKeepAlive(),
     phone: new FakePhone(),
+    biometrics: new FakeBiometrics(),
     liveSound: new FakeLiveSound(),
+    copies: new FakeCopies(),
   } satisfies Platform;
 }
 

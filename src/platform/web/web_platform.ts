@@ -1,7 +1,9 @@
 import type { Platform } from '../platform';
+import { WebBiometrics } from './biometrics';
 import { WebBoxes } from './boxes';
 import { WebClock } from './clock';
 import { WebConnectivity } from './connectivity';
+import { WebCopies } from './copies';
 import { WebDevice } from './device';
 import { WebKeepAlive } from './keep_alive';
 import { WebLiveSound } from './live_sound';
@@ -22,6 +24,8 @@ export function webPlatform(): Platform {
     messaging: new NoMessaging(),
     keepAlive: new WebKeepAlive(),
     phone: new WebPhone(),
+    biometrics: new WebBiometrics(),
     liveSound: new WebLiveSound(),
+    copies: new WebCopies(),
   };
 }

@@ -246,7 +246,7 @@ test.each([
   const attempt = submit(await guest());
   await settled();
   await device.clock.advance(100_000);
-  expect(attempt.entry?.isAtDoor).toBe(true);
+  expect(attempt.entry?.step).toBe('atDoor');
   expect(attempt.outcome).toBeUndefined();
 
   if (status === 'accepted') server.push('ROOM_STATE', { roomNo: '7' });

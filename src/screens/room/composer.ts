@@ -4,13 +4,11 @@ import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
 import { uploadPhoto } from '../../remote/photo_upload';
 import { conversations } from '../../session/chat/conversations';
-import { concludeSending } from '../../session/chat/delivery';
-import { sendPhoto } from '../../session/chat/photos';
-import { newClientMessageId, sendPrivateMessage } from '../../session/chat/private_messages';
+import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
+import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { sendChat } from '../../session/chat/public_messages';
-import { nameIdOf } from '../../session/members/member_names';
 import { canSendPhotos } from '../../session/members/rights';
-import type { Outcome } from '../../session/requests';
+import { failureWords } from '../../session/requests';
 import type { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
@@ -18,7 +16,7 @@ import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine, plainNick } from '../../text/plain_text';
 import { pickPhoto } from '../../ui/pick_photo';
 import { showError } from '../../ui/show_error';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showFailure, showSnackBar } from '../../ui/snack_bars';
 
 const LONGEST_REPLY = 140;
 const LONGEST_QUOTE = 72;
@@ -70,7 +68,7 @@ export class Composer {
     const { reply } = this;
     this.reply = null;
     const peer = model.room.openPeer;
-    if (peer) void this.sendPrivately(message, outgoingExtra(reply), peer);
+    if (peer) sendPrivately(message, outgoingExtra(reply), peer);
     else void this.sendToRoom(message, reply);
   }
 
@@ -90,7 +88,7 @@ export class Composer {
     if (model.room !== room) return;
     this.isSendingPhoto = false;
     if ('failure' in upload) showError(upload.failure);
-    else if (peer) await sendPhotoPrivately(upload.url, peer);
+    else if (peer) sendPhotoPrivately(upload.url, peer);
     else await sendPhotoToRoom(upload.url);
   }
 
@@ -152,14 +150,6 @@ export class Composer {
     this.returned = [...this.returned, { text, reply }];
   }
 
-  private async sendPrivately(text: string, extra: Data, peer: string): Promise<void> {
-    const clientMsgId = newClientMessageId();
-    const body = messageMarkup(text, extra);
-    showOwnMessage(peer, { clientId: clientMsgId, body, media: null, reply: messageReply(extra) });
-    const message = { ...addressOf(peer), text, clientMsgId, extra };
-    conclude(clientMsgId, await sendPrivateMessage(message));
-  }
-
   private takeBack(returned: Draft): void {
     this.returned = this.returned.filter((other) => other !== returned);
     this.text = returned.text;
@@ -175,6 +165,13 @@ export function normalizeOutboundText(text: string): string {
     .replace(/\n{3,}/g, '\n\n');
 }
 
+function sendPrivately(text: string, extra: Data, peer: string): void {
+  const clientMsgId = newClientMessageId();
+  const body = messageMarkup(text, extra);
+  showOwnMessage(peer, { clientId: clientMsgId, body, media: null, reply: messageReply(extra) });
+  sendPrivateMessage({ ...addressOf(peer), text, clientMsgId, extra });
+}
+
 /** An own private message is in its conversation from the start. */
 function showOwnMessage(
   peer: string,
@@ -188,24 +185,15 @@ function showOwnMessage(
     nameColorType: model.ownNameColorType,
     textColor: outgoingTextColor(),
     messageId: 0,
-    delivery: { state: 'sending' },
+    delivery: { state: 'waiting' },
   });
 }
 
-/** One that failed says so in its line. */
-function conclude(clientId: string, outcome: Outcome): void {
-  concludeSending(
-    clientId,
-    outcome.status === 'done'
-      ? { state: 'sent' }
-      : { state: 'failed', reason: failureWords(outcome) },
-  );
-}
-
-async function sendPhotoPrivately(url: string, peer: string): Promise<void> {
+function sendPhotoPrivately(url: string, peer: string): void {
   const clientMsgId = newClientMessageId();
   showOwnMessage(peer, { clientId: clientMsgId, body: '', media: photoAt(url), reply: null });
-  conclude(clientMsgId, await sendPhoto({ ...addressOf(peer), url, clientMsgId }));
+  const extra = { legacyCommand: 'Prvmsg(Photo)' };
+  sendPrivateMessage({ ...addressOf(peer), ...photoFields(url), clientMsgId, extra });
 }
 
 function photoAt(url: string): Media {
@@ -213,11 +201,11 @@ function photoAt(url: string): Media {
 }
 
 function addressOf(peer: string) {
-  return { toNameId: nameIdOf(peer), roomNo: model.room.number };
+  return { toNameId: conversations.peerNameId(peer), roomNo: model.room.number };
 }
 
 async function sendPhotoToRoom(url: string): Promise<void> {
-  const outcome = await sendPhoto({ url, roomNo: model.room.number });
+  const outcome = await sendPhoto(url, model.room.number);
   if (outcome.status !== 'done') tellNotSent(failureWords(outcome));
 }
 
@@ -231,26 +219,8 @@ function tellPhotosNotAllowed(): void {
   });
 }
 
-/** Why something was not sent, in words for the user. */
-function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): string {
-  switch (outcome.status) {
-    case 'refused':
-      return outcome.reason;
-    case 'unanswered':
-      return tr('message_unanswered');
-    case 'notConnected':
-      return tr('message_not_connected');
-  }
-}
-
 function tellNotSent(reason: string): void {
-  showSnackBar({
-    title: tr('message_not_sent'),
-    message: reason,
-    position: 'top',
-    durationMs: 4000,
-    tone: 'error',
-  });
+  showFailure(tr('message_not_sent'), reason);
 }
 
 function outgoingExtra(reply: Reply | null): Data {

@@ -14,14 +14,12 @@ import {
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { canReadAdminNotices } from '../members/rights';
 import { repaintChat } from '../repaint';
-import { isDone } from '../requests';
+import { ask, isDone, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { showAnnouncement } from './announcement';
 import { findDeleted, type MessageIdentity } from './deletion';
 import { removePrivateMessage } from './private_messages';
-
-const SHORTEST_ANNOUNCEMENT = 2;
 
 function announce(data: Data): void {
   const text = plainTextWithSmiles(textOf(data.text));
@@ -96,7 +94,6 @@ interface Announcement {
   readonly text: string;
   readonly adminsOnly: boolean;
   readonly popup: boolean;
-  readonly roomNo: string;
 }
 
 /** What these change shows when the server tells everybody. */
@@ -121,9 +118,9 @@ export async function clearPublicChat(roomNo = model.room.number): Promise<boole
   );
 }
 
-export async function sendAnnouncement(announcement: Announcement): Promise<boolean> {
-  if (announcement.text.trim().length < SHORTEST_ANNOUNCEMENT) return false;
-  return isDone((transport) =>
-    transport.chatControl({ ...announcement, action: 'announce_public' }),
+export function sendAnnouncement(announcement: Announcement): Promise<Outcome> {
+  const roomNo = model.room.number;
+  return ask((transport) =>
+    transport.chatControl({ ...announcement, roomNo, action: 'announce_public' }),
   );
 }

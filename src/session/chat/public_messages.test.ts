@@ -117,7 +117,7 @@ test('whoever sends a message learns what became of it', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK', { ok: false, code: 'OWNER_PROTECTED' }];
   expect(await send('Hi')).toEqual({
     status: 'refused',
-    reason: 'لا يمكن تنفيذ الإجراء على مالك الغرفة',
+    reason: 'This cannot be done to the owner of the room',
   });
 
   delete room.server.answers.CHAT_SEND;

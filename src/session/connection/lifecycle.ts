@@ -1,7 +1,8 @@
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { describeError, RequestTimeout, StateFailure } from '../../remote/failures';
+import { describeError, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { Transport, type Visitor } from '../../remote/transport';
 import { integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { keepAlive } from '../keep_alive';
@@ -15,7 +16,7 @@ import { connectedSession, currentSession, RoomSession, replaceSession } from '.
 import { confirmJoin } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { entryFailureText, joinRefusalCode, joinRefusalText } from './join_refusals';
+import { entryFailureText, joinRefusalCode } from './join_refusals';
 import { resendOwnState } from './own_state';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -69,7 +70,7 @@ async function enter(session: RoomSession, visitor: Visitor): Promise<void> {
       // Who was banned while the connection was away has been removed like anybody else.
       const isBanned = joinRefusalCode(reply) === 'BANNED';
       if (isBanned && model.room.entry === 'joined') removeOwnMember('banned', session);
-      throw new StateFailure(joinRefusalText(reply));
+      throw new ServerRefusal('ROOM_JOIN', reply);
     }
   } catch (error) {
     if (!(error instanceof RequestTimeout) || !(await isInsideAfterAll(session, visitor)))
@@ -143,7 +144,7 @@ export const lifecycle = {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     lifecycle.entryError = '';
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
-      lifecycle.entryError = 'Missing room number or nickname';
+      lifecycle.entryError = tr('room_name_or_number_empty');
       return false;
     }
     if (lifecycle.isInRoom(visitor.roomNumber)) {
@@ -166,7 +167,7 @@ export const lifecycle = {
       if (isMap(update) && update.available === true) {
         const decided = showAvailableUpdate(update);
         // Who comes back to a room doesn't stay outside until they look at the phone.
-        if (model.room.entry !== 'joined') await decided;
+        if (model.room.entry === 'none') await decided;
       }
       await enter(session, visitor);
       if (!isNewest()) return false;

@@ -4,14 +4,15 @@ import { type Data, pickText, textOf } from '../../text/lenient';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 
-const LINK_PROTOCOLS = ['https:', 'http:', 'market:'];
+/** Those that a browser opens; it knows no app stores by their own kinds of address. */
+const LINK_PROTOCOLS = ['https:', 'http:'];
 
 /** Offered again only when it has changed: who has said no is not asked at every connection. */
 let lastOffer = '';
 /** One prompt at a time. */
 let isPrompting = false;
 
-/** The first of the keys that holds a link which may be opened, "" without one. */
+/** The first of the keys that holds a link which can be opened here, "" without one. */
 function linkOf(data: Data, ...keys: readonly string[]): string {
   const isOpenable = (link: string) =>
     URL.canParse(link) && LINK_PROTOCOLS.includes(new URL(link).protocol);

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { model } from '../../model/model';
-import { TestRoom } from '../testing';
+import { addMember, TestRoom } from '../testing';
+import { wallet } from '../wallet';
 import { sendGift } from './gifts';
 
 test('a gift is read and heard once, also when it is told twice', async () => {
@@ -26,10 +27,21 @@ test('a gift is read and heard once, also when it is told twice', async () => {
   expect(room.device.phone.sounds).toHaveLength(1);
 });
 
-test('a gift that the server refuses was not given', async () => {
+test('a gift goes only to who is there, and the answer tells what is left', async () => {
   const room = new TestRoom();
   await room.connect();
-  room.server.answers.GIFT_SEND = () => ['GIFT_SEND_ERR', { code: 'NOT_ENOUGH_COINS' }];
-  const gift = { coins: 5, giftCode: 'rose', receiverNameId: 8, receiverNickname: 'Sara' };
-  expect(await sendGift(gift)).toBe(false);
+  addMember(8, 'Sara');
+  const rose = { coins: 20, code: 'gift000' };
+  expect(await sendGift(rose, 9)).toMatchObject({ status: 'refused' });
+  room.server.answers.GIFT_SEND = () => ['GIFT_SEND_OK', {}];
+  expect(await sendGift(rose, 8)).toMatchObject({ status: 'done' });
+  expect(room.server.dataOf('GIFT_SEND')).toMatchObject([{ receiverNameId: 8, coins: 20 }]);
+
+  const told = (nameId: number, balanceAfter: unknown) =>
+    room.receive('GIFT_EVENT', { sender: { nickname: 'N', nameId, balanceAfter }, coins: 20 });
+  await told(8, 7);
+  expect(wallet.balance).toBeNull();
+  await told(5, '30');
+  await told(5, -5);
+  expect(wallet.balance).toBe(30);
 });

@@ -4,9 +4,11 @@ import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../te
 import { playSound } from '../../ui/sounds';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
-import { isDone } from '../requests';
+import type { Outcome } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendGiftLine } from '../system_lines';
+import { wallet } from '../wallet';
+import { askAbout } from './ask_about';
 
 const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
@@ -30,6 +32,9 @@ export const giftHandlers: MessageHandlers = {
   GIFT_EVENT(data, session) {
     const sender = personOf(data.sender, data, 'sender', 'from');
     const receiver = personOf(data.receiver, data, 'receiver', 'target');
+    if (isMap(data.sender) && sender.nameId > 0 && sender.nameId === model.ownNameId) {
+      wallet.follow(data.sender);
+    }
     const coins = integerOf(firstOf(data, 'coins', 'amount'));
     const code = pickText(data, 'giftCode', 'code');
     const eventId = pickText(data, 'eventId', 'id');
@@ -48,26 +53,19 @@ export const giftHandlers: MessageHandlers = {
 
 interface Gift {
   readonly coins: number;
-  readonly giftCode: string;
-  readonly receiverNameId: number;
-  readonly receiverNickname: string;
-  readonly roomNumber?: string;
+  readonly code: string;
 }
 
 /** The room reads of the gift when the server tells everybody. */
-export async function sendGift({
-  roomNumber = model.room.number,
-  ...gift
-}: Gift): Promise<boolean> {
-  if (gift.coins < 1) return false;
-  return isDone((transport) =>
+export function sendGift({ coins, code }: Gift, receiverNameId: number): Promise<Outcome> {
+  return askAbout(receiverNameId, (transport, receiver) =>
     transport.request('GIFT_SEND', {
-      roomNo: roomNumber,
-      coins: gift.coins,
+      roomNo: model.room.number,
+      coins,
       scope: 'user',
-      giftCode: gift.giftCode.trim() || undefined,
-      receiverNameId: gift.receiverNameId > 0 ? gift.receiverNameId : undefined,
-      receiverNickname: gift.receiverNickname.trim() || undefined,
+      giftCode: code,
+      receiverNameId,
+      receiverNickname: receiver.nickname.trim() || undefined,
     }),
   );
 }

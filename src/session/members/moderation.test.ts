@@ -36,6 +36,7 @@ test.each([
   [{ action: 'mic_pull_all_but_selected', targetNameId: 8 }, true],
   [{ action: 'mic_pull_all_except_me', targetNameId: 5 }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'nour' }, false],
+  [{ action: 'mic_pull_all_except_me', targetNameId: 8, actorNickname: 'Nour' }, false],
   [{ action: 'mic_pull_all_except_me', targetNameId: 0, actorNickname: 'Ali' }, true],
 ])('%j closes the own microphone: %j', async (event, closes) => {
   await room.receive('ROOM_MOD_EVENT', event);
@@ -77,11 +78,13 @@ test('members show what they have changed about themselves', async () => {
     ['output_unmute', true],
     ['camera_on', 'true'],
     ['state', ' away '],
+    ['state', '6'],
   ]) {
     await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 8, action, value });
   }
-  const expected = { micSelfMuted: true, outputMuted: true, isCameraOn: true, statusText: 'away' };
-  expect(sara).toMatchObject(expected);
+  const expected = { micSelfMuted: true, outputMuted: true, isCameraOn: true };
+  const status = { statusText: 'away', statusIcon: 6 };
+  expect(sara).toMatchObject({ ...expected, ...status });
   expect(voice).toEqual([]);
 });
 
@@ -96,12 +99,15 @@ test('a warning reaches only the one it is for', async () => {
 
 test('a moderator acts on who is there, and hears of a refusal', async () => {
   addMember(8, 'Sara', { ip: '10.0.0.8' });
-  const kick = { action: 'kick', targetNameId: 8 };
+  const kick = { action: 'kick', targetNameId: 8 } as const;
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
-  expect(await moderate(kick)).toBe(true);
-  expect(await moderate({ ...kick, targetNameId: 9 })).toBe(false);
+  expect(await moderate(kick)).toMatchObject({ status: 'done' });
+  expect(await moderate({ ...kick, targetNameId: 9 })).toMatchObject({ status: 'refused' });
   const sara = { targetNickname: 'Sara', targetIp: '10.0.0.8' };
   expect(room.server.dataOf('ROOM_MOD')).toEqual([{ ...kick, roomNo: '7', ...sara }]);
   room.server.answers.ROOM_MOD = () => ['ERR', { code: 'OWNER_PROTECTED' }];
-  expect(await moderate(kick)).toBe(false);
+  expect(await moderate(kick)).toEqual({
+    status: 'refused',
+    reason: 'This cannot be done to the owner of the room',
+  });
 });

@@ -8,9 +8,11 @@ import { stopOwnMic } from '../mic/mic_requests';
 import { ownMicNameId } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
-import { ask, isDone } from '../requests';
+import { ask, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
+import { askAbout } from './ask_about';
+import type { ModerationAction } from './rights';
 
 /** What the room reads of an action, with the member's name in place of "@name" and without one. */
 const LINES: Readonly<Record<string, readonly [string, string]>> = {
@@ -75,8 +77,8 @@ function takesOwnMic(action: string, target: number, actor: string): boolean {
     case 'mic_pull_all_but_selected':
       return target !== own;
     case 'mic_pull_all_except_me':
-      // The target is the one who asked, where the server names one.
-      return target > 0 ? target !== own : !sameNick(actor, model.ownNickname);
+      // Some servers name who asked as the target, others the member whose menu it was asked in.
+      return !sameNick(actor, model.ownNickname) && (target <= 0 || target !== own);
     default:
       return false;
   }
@@ -101,23 +103,19 @@ export const moderationHandlers: MessageHandlers = {
 };
 
 interface Moderation {
-  readonly action: string;
+  readonly action: ModerationAction;
   readonly targetNameId: number;
   readonly reason?: string;
   readonly durationSec?: number;
 }
 
-/** Acts on a member of the room; false when they have left. */
-export async function moderate(
-  moderation: Moderation,
-  roomNumber = model.room.number,
-): Promise<boolean> {
-  const member = model.room.members.find(moderation.targetNameId);
-  if (!member) return false;
-  return isDone((transport) =>
+/** Acts on a member of the room. */
+export function moderate({ targetNameId, ...moderation }: Moderation): Promise<Outcome> {
+  return askAbout(targetNameId, (transport, member) =>
     transport.roomMod({
       ...moderation,
-      roomNo: roomNumber,
+      targetNameId,
+      roomNo: model.room.number,
       targetNickname: member.nickname,
       targetIp: member.ip,
       targetHdd: member.diskId,
@@ -130,25 +128,22 @@ export async function moderate(
 }
 
 /** Stops everybody's writing in an emergency, or allows it again. */
-export function lockWriting(isLocked: boolean, roomNumber = model.room.number): Promise<boolean> {
-  return isDone((transport) =>
+export function lockWriting(isLocked: boolean): Promise<Outcome> {
+  return ask((transport) =>
     transport.roomMod({
       action: isLocked ? 'owner_write_lock_on' : 'owner_write_lock_off',
       reason: 'owner_emergency_write_control',
       targetNameId: 0,
-      roomNo: roomNumber,
+      roomNo: model.room.number,
     }),
   );
 }
 
 /** What moderators may know of a member, null when the server doesn't tell. */
-export async function readMemberInformation(
-  targetNameId: number,
-  roomNumber = model.room.number,
-): Promise<Data | null> {
-  if (targetNameId <= 0) return null;
+export async function readMemberInformation(targetNameId: number): Promise<Data | null> {
+  const roomNo = model.room.number;
   const outcome = await ask((transport) =>
-    transport.request('USER_INFO', { roomNo: roomNumber, targetNameId }),
+    transport.request('USER_INFO', { roomNo, targetNameId }),
   );
   return outcome.status === 'done' && isMap(outcome.reply.user) ? outcome.reply.user : null;
 }
@@ -157,13 +152,13 @@ export function changeRoomPassword(change: {
   readonly kind: 'master' | 'admin';
   readonly oldPassword: string;
   readonly newPassword: string;
-  readonly code?: string;
-  readonly roomNumber?: string;
-}): Promise<boolean> {
-  const { kind, oldPassword, newPassword, code = '', roomNumber = model.room.number } = change;
-  return isDone((transport) =>
+  /** The room's code, which only the master password needs. */
+  readonly code: string;
+}): Promise<Outcome> {
+  const { kind, oldPassword, newPassword, code } = change;
+  return ask((transport) =>
     transport.request('ROOM_PASSWORD_CHANGE', {
-      roomNo: roomNumber,
+      roomNo: model.room.number,
       kind,
       oldPassword: oldPassword.trim(),
       newPassword: newPassword.trim(),

@@ -1,3 +1,4 @@
+import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { integerOf, textOf, truthOf } from '../../text/lenient';
 import { followOwnMicMute, muteRoomSoundHere } from '../mic/mic_mutes';
@@ -29,14 +30,20 @@ export const ownStatusHandlers: MessageHandlers = {
         member.isCameraOn = isOn;
         break;
       case 'state':
-        member.statusText = textOf(data.value);
+        followStatus(member, textOf(data.value));
         break;
     }
     repaintMembers();
   },
 };
 
-/** Changes the status text beside the user's own name. */
+/** One of the statuses that everybody can choose travels as its number, any other as a text. */
+function followStatus(member: Member, status: string): void {
+  if (/^[0-7]$/.test(status)) member.statusIcon = Number(status);
+  else member.statusText = status;
+}
+
+/** Changes the status beside the user's own name. */
 export async function changeOwnStatus(value: string, roomNumber: string): Promise<boolean> {
   const status = value.trim();
   if (status === '') return false;

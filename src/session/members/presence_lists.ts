@@ -34,7 +34,8 @@ interface Lists {
   listSeq: number;
   transitionSeq: number;
   transitions: Map<number, Transition>;
-  applied: RecentKeys<string>;
+  /** The list or state that was applied last. */
+  last: RecentKeys<string>;
 }
 
 function noLists(): Lists {
@@ -43,7 +44,7 @@ function noLists(): Lists {
     listSeq: 0,
     transitionSeq: 0,
     transitions: new Map(),
-    applied: new RecentKeys(),
+    last: new RecentKeys(1),
   };
 }
 
@@ -188,16 +189,25 @@ function isNewTransition(data: Data, session: RoomSession): boolean {
 
 /** Applies a list of its own, which may confirm who came and left. */
 export function followPresence(data: Data, session: RoomSession): void {
-  const hash = syncHash(data, 'presenceHash');
-  if (hash && lists(session).applied.isRepeated(hash, SAME_LIST_MS)) return;
+  if (isLastAgain(data, 'presenceHash', SAME_LIST_MS, session)) return;
   applyPresenceList(data, session, true);
   sortByMicPlace();
   repaintMembers();
 }
 
-/** The server's key of a list or state, by which a repeated one is known; "" without one. */
-export function syncHash(data: Data, name: 'presenceHash' | 'stateHash'): string {
-  return pickText(data, name) || pickText(mapOf(data.sync), name);
+/**
+ * Whether the list or state is the last one come again, by the key that the server gave it. One that
+ * returns to how it was before the last one is news.
+ */
+export function isLastAgain(
+  data: Data,
+  name: 'presenceHash' | 'stateHash',
+  milliseconds: number,
+  session: RoomSession,
+): boolean {
+  const hash = pickText(data, name) || pickText(mapOf(data.sync), name);
+  const isRepeated = lists(session).last.isRepeated(`${name}:${hash}`, milliseconds);
+  return hash !== '' && isRepeated;
 }
 
 export const presenceHandlers: MessageHandlers = {

@@ -100,6 +100,22 @@ export function canModerate({ rank }: Member): boolean {
   return ownRank >= ADMIN_RANK && rank < OWNER_RANK && rank < ownRank && !areMasters;
 }
 
+/** Whom they are about need not stand below the user. */
+const FOR_ANYBODY: ReadonlySet<ModerationAction> = new Set([
+  'mic_time_reset',
+  'mic_time_unlimited',
+  'mic_pull_all',
+  'mic_pull_all_except_me',
+  'mic_pull_all_but_selected',
+  'mic_give',
+  'mic_duplex',
+]);
+
+/** Whether the user may do this to the member. */
+export function canDoTo(member: Member, action: ModerationAction): boolean {
+  return canUseModerationAction(action) && (FOR_ANYBODY.has(action) || canModerate(member));
+}
+
 /** Those who may not begin a private conversation may still go on with one, unless all are off. */
 export function canOpenPrivateWith(member: Member, hasConversation: boolean): boolean {
   const { ownRank, settings } = model.room;
@@ -136,6 +152,12 @@ const MEMBER_ACTIONS: readonly ModerationAction[] = [
 export function canOpenAdminFor(member: Member): boolean {
   if (model.room.ownRank < ADMIN_RANK || isOwn(member)) return false;
   return MEMBER_ACTIONS.some(canUseModerationAction) || canSendWarningTo(member);
+}
+
+/** Whether the user may know from where and with what members are here. */
+export function canReadMemberInformation(): boolean {
+  const { ownRank } = model.room;
+  return ownRank >= ADMIN_RANK && ownRank <= OWNER_RANK;
 }
 
 /** Whether the user decides who comes in where visitors knock. */

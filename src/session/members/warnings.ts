@@ -4,11 +4,10 @@ import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { showSnackBar } from '../../ui/snack_bars';
 import { ownRoomNameId } from '../own_member';
-import { isDone } from '../requests';
+import { isDone, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
-
-const SHORTEST_WARNING = 2;
+import { askAbout } from './ask_about';
 
 /** Warnings of the moderators to one member, and what members report to them. */
 export const warningHandlers: MessageHandlers = {
@@ -33,14 +32,10 @@ export const warningHandlers: MessageHandlers = {
   },
 };
 
-export async function warnMember(
-  message: string,
-  roomNumber: string,
-  targetNameId: number,
-): Promise<boolean> {
-  if (targetNameId <= 0 || message.trim().length < SHORTEST_WARNING) return false;
-  return isDone((transport) =>
-    transport.userWarning({ message, roomNo: roomNumber, targetNameId }),
+export function warnMember(targetNameId: number, message: string): Promise<Outcome> {
+  const roomNo = model.room.number;
+  return askAbout(targetNameId, (transport) =>
+    transport.userWarning({ message, roomNo, targetNameId }),
   );
 }
 

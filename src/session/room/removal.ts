@@ -1,5 +1,6 @@
 import { model } from '../../model/model';
 import { textOf } from '../../text/lenient';
+import { sendWaitingMessages } from '../chat/outbox';
 import { forgetPresence } from '../members/presence_lists';
 import { stopOwnMic } from '../mic/mic_requests';
 import { forgetMicReports } from '../mic/mic_state';
@@ -25,6 +26,7 @@ export function removeOwnMember(reason: string, session: RoomSession): void {
   room.entry = 'removed';
   session.joinedRoomNumber = '';
   appendSystemLine(lineOf(reason));
+  sendWaitingMessages();
   forgetPresence(session);
   room.members.clear();
   forgetMicReports();

@@ -1,10 +1,11 @@
 import door from '@material-symbols/svg-400/rounded/door_front.svg';
 import forum from '@material-symbols/svg-400/rounded/forum-fill.svg';
 import group from '@material-symbols/svg-400/rounded/group-fill.svg';
-import logout from '@material-symbols/svg-400/rounded/logout.svg';
+import menu from '@material-symbols/svg-400/rounded/more_vert.svg';
 import soundOff from '@material-symbols/svg-400/rounded/volume_off-fill.svg';
 import soundOn from '@material-symbols/svg-400/rounded/volume_up-fill.svg';
 import { observer } from 'mobx-react-lite';
+import type { MouseEvent } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
@@ -12,9 +13,11 @@ import { conversations } from '../../../session/chat/conversations';
 import { canAnswerDoor } from '../../../session/members/rights';
 import { muteRoomSound } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
+import { type Point, placeOf } from '../../../ui/menu/place';
 import { roomPalette } from '../../../ui/room_palette';
 import { barGradient } from '../../../ui/room_surfaces';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
+import { showRoomMenu } from '../menus/room_menu';
 import { useRoom } from '../room_context';
 import styles from './room_app_bar.module.css';
 import { SpeakerBox } from './speaker_box';
@@ -33,7 +36,7 @@ export const RoomAppBar = observer(() => {
       <SpeakerBox />
       <DoorButton />
       <PrivateButton />
-      <BarButton icon={logout} name="leave_room" onPress={() => room.exit.confirmAndLeaveRoom()} />
+      <BarButton icon={menu} name="menu_tooltip" onPress={(place) => showRoomMenu(room, place)} />
     </header>
   );
 });
@@ -91,16 +94,16 @@ const PrivateButton = observer(() => {
 interface BarButtonProps {
   readonly icon: string;
   readonly name: TranslationKey;
-  readonly onPress: () => void;
+  readonly onPress: (place: Point) => void;
   /** Shown beside the icon unless it is 0. */
   readonly count?: number;
   readonly pressed?: boolean;
 }
 
 function BarButton({ icon, name, onPress, count = 0, pressed }: BarButtonProps) {
-  const press = () => {
+  const press = (event: MouseEvent) => {
     platform.phone.selectionClick();
-    onPress();
+    onPress(placeOf(event));
   };
   const label = tr(name);
   return (

@@ -2,13 +2,12 @@ import hand from '@material-symbols/svg-400/rounded/back_hand-fill.svg';
 import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
-import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
-import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import { Countdown } from '../mic/countdown';
 import { roomMicHeaderPrimary, roomMicHeaderSecondary } from '../mic/header_texts';
 import { useRoom } from '../room_context';
+import { roomName } from '../room_name';
 import styles from './speaker_box.module.css';
 
 /** Who speaks and for how long, and the name of the room where there is space for it. */
@@ -52,12 +51,4 @@ function Sign({ state }: { readonly state: keyof typeof SIGNS | 'off' }) {
       <Icon size={16} src={icon} />
     </span>
   );
-}
-
-/** The room's name in the reader's script, or in the other where it has only that. */
-function roomName(): string {
-  const { number, settings } = model.room;
-  const arabic = settings.nameAr.trim();
-  const latin = settings.nameEn.trim();
-  return (direction.isRtl ? arabic || latin : latin || arabic) || `#${number}`;
 }

@@ -2,7 +2,7 @@ import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { sameNick } from '../../../model/nicknames';
 import { conversations } from '../../../session/chat/conversations';
-import { canOpenPrivateWith } from '../../../session/members/rights';
+import { isIgnored } from '../../../session/members/ignoring';
 import { isTypingInRoom } from '../../../session/members/typing';
 import { isOwnMember } from '../../../session/own_member';
 import { personalSettings } from '../../../settings/personal_settings';
@@ -48,8 +48,7 @@ export function factsOf(member: Member) {
     remark: remarkOn(member, { hasConversation, isUnread, isOpen }),
     isUnread,
     hasStories: member.storyCount > 0,
-    isIgnored: [...model.ignoredNicknames].some((ignored) => sameNick(ignored, nickname)),
-    canTalkPrivately: canOpenPrivateWith(member, hasConversation),
+    isIgnored: isIgnored(nickname),
   };
 }
 

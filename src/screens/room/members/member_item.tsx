@@ -5,9 +5,11 @@ import { type CSSProperties, useEffect, useMemo, useRef, useState } from 'react'
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { conversations } from '../../../session/chat/conversations';
 import { Icon } from '../../../ui/icon';
+import { placeOf } from '../../../ui/menu/place';
 import { nameColor } from '../../../ui/name_color';
+import { showMemberMenu } from '../menus/member_menu';
+import { useRoom } from '../room_context';
 import { Avatar } from './avatar';
 import { factsOf, type MemberFacts, type Remark } from './member_facts';
 import styles from './member_item.module.css';
@@ -15,8 +17,9 @@ import { RowMarks, StatusMarks } from './member_marks';
 import { ProfileCover } from './profile_cover';
 import { rankLabel } from './ranks';
 
-/** One member of the room. A tap begins a private conversation, where that is allowed. */
+/** One member of the room. A tap shows what can be done with them. */
 export const MemberItem = observer(({ nameId }: { readonly nameId: number }) => {
+  const room = useRoom();
   const facts = useMemo(() => {
     const read = () => {
       const member = model.room.members.watchedMember(nameId);
@@ -25,14 +28,17 @@ export const MemberItem = observer(({ nameId }: { readonly nameId: number }) => 
     return computed(read, { equals: compareStructural });
   }, [nameId]).get();
   if (!facts) return null;
-  const { nickname, avatarIcon, tier, standing } = facts;
-  const row = {
-    className: `${styles.row} ${tier >= 2 ? styles.tall : ''} ${styles[standing]}`,
-    style: { '--rank': nameColor(facts.rank, facts.nameColorType) } as CSSProperties,
-    children: <Content facts={facts} />,
-  };
-  if (!facts.canTalkPrivately) return <div {...row} />;
-  return <button {...row} onClick={() => conversations.open(nickname, avatarIcon)} type="button" />;
+  const { tier, standing } = facts;
+  return (
+    <button
+      className={`${styles.row} ${tier >= 2 ? styles.tall : ''} ${styles[standing]}`}
+      onClick={(event) => showMemberMenu(room, nameId, placeOf(event))}
+      style={{ '--rank': nameColor(facts.rank, facts.nameColorType) } as CSSProperties}
+      type="button"
+    >
+      <Content facts={facts} />
+    </button>
+  );
 });
 
 function Content({ facts }: { readonly facts: MemberFacts }) {

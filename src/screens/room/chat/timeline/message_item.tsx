@@ -1,5 +1,6 @@
 import error from '@material-symbols/svg-400/rounded/error-fill.svg';
 import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
+import schedule from '@material-symbols/svg-400/rounded/schedule.svg';
 import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useMemo } from 'react';
@@ -8,6 +9,7 @@ import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lin
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { sameNick } from '../../../../model/nicknames';
+import { roomConnection } from '../../../../session/connection/room_connection';
 import { loneAnimatedSmile, writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
@@ -72,6 +74,12 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             <ChatMarkup markup={text} smileSize={22} />
           </div>
         )}
+        {isPrivate && isWaiting(line) && (
+          <p className={styles.waiting}>
+            <Icon size={14} src={schedule} />
+            {tr('message_waiting')}
+          </p>
+        )}
         {isPrivate && line.delivery?.state === 'failed' && (
           <p className={styles.notSent}>
             <Icon size={14} src={error} />
@@ -84,6 +92,12 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
     </div>
   );
 });
+
+/** What is under way when the connection breaks will be sent again. */
+function isWaiting({ delivery }: PrivateMessage): boolean {
+  if (delivery?.state === 'sending') return roomConnection.stage !== 'ready';
+  return delivery?.state === 'waiting';
+}
 
 /** How the sender looks now. Of all that happens among the members, only a new look redraws a line. */
 function useSenderLook(line: Message) {

@@ -1,5 +1,8 @@
+import { computed } from 'mobx';
 import { PUBLIC_ROOM } from '../../../../model/conversations';
 import type { PrivateLine, PublicLine } from '../../../../model/lines';
+import { model } from '../../../../model/model';
+import { normNick } from '../../../../model/nicknames';
 import { personalSettings } from '../../../../settings/personal_settings';
 
 export type Line = PublicLine | PrivateLine;
@@ -18,7 +21,7 @@ export class ShownLines {
   constructor(private readonly conversationId: number) {}
 
   of(lines: readonly Line[]): readonly Line[] {
-    const filter = wantedFilter();
+    const filter = wantedFilter.get();
     if (lines !== this.source || filter !== this.filter) {
       Object.assign(this, { source: lines, filter, read: 0, shown: [] });
     }
@@ -35,9 +38,26 @@ export class ShownLines {
   }
 }
 
-function wantedFilter(): Filter {
+/** A new one whenever the user wants something else. */
+const wantedFilter = computed(
+  (): Filter => {
+    const isWanted = wantedKinds();
+    if (model.ignoredNicknames.size === 0) return isWanted;
+    const ignored = new Set(model.ignoredNicknames);
+    return (line) => isWanted(line) && !isByOneOf(ignored, line);
+  },
+  { keepAlive: true },
+);
+
+function wantedKinds(): Filter {
   if (!personalSettings.showSystemMessages) return isSaidOrEssential;
   return personalSettings.showJoinLeave ? showAll : isNoComingOrLeaving;
+}
+
+/** In a private conversation the user wants to read the other, whoever it is. */
+function isByOneOf(nicknames: ReadonlySet<string>, line: Line): boolean {
+  if (line.kind !== 'message' || 'conversationId' in line) return false;
+  return nicknames.has(normNick(line.sender));
 }
 
 const showAll = () => true;

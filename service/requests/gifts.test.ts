@@ -1,0 +1,32 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('a gift costs its giver what it costs, and only the giver reads what is left', async () => {
+  const room = '2001';
+  const giver = await TestClient.enterAs('member', service, room);
+  const receiver = await TestClient.enter(service, 'Guest', room);
+  const give = async (giftCode: string, coins: number, receiverNameId = receiver.nameId) =>
+    (await giver.request('GIFT_SEND', { giftCode, coins, scope: 'user', receiverNameId })).data
+      .code;
+
+  expect(await give('gift001', 50)).toBeUndefined();
+  const told = (await giver.push('GIFT_EVENT')).data;
+  expect(told).toMatchObject({ giftCode: 'gift001', sender: { balanceAfter: 50 } });
+  const heard = (await receiver.push('GIFT_EVENT')).data;
+  expect(heard.receiver).toEqual({ nameId: receiver.nameId, nickname: 'Guest' });
+  expect(heard.sender).not.toHaveProperty('balanceAfter');
+
+  expect(await give('gift002', 100)).toBe('NOT_ENOUGH_COINS');
+  expect(await give('gift011', 1)).toBe('PRICE_CHANGED');
+  expect(await give('gift000', 20, 12)).toBe('USER_NOT_IN_ROOM');
+  expect(service.state.wallets.balanceOf(giver.nameId)).toBe(50);
+  await Promise.all([giver.end(), receiver.end()]);
+});

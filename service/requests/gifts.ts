@@ -1,0 +1,45 @@
+import { integer, nameId, oneOf } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import { forMember, type Operations } from './caller';
+
+/** What each gift costs, in coins. */
+const PRICES = {
+  gift000: 20,
+  gift001: 50,
+  gift002: 100,
+  gift003: 200,
+  gift004: 500,
+  gift005: 750,
+  gift006: 1000,
+  gift007: 1500,
+  gift008: 2000,
+  gift009: 3000,
+  gift010: 5000,
+  gift011: 10_000,
+};
+
+export const gifts: Operations = {
+  GIFT_SEND: forMember(
+    {
+      giftCode: oneOf(...(Object.keys(PRICES) as (keyof typeof PRICES)[])),
+      /** What the client showed as the price. */
+      coins: integer(1, 1_000_000),
+      receiverNameId: nameId,
+    },
+    ({ state, room, member }, { giftCode, coins, receiverNameId }) => {
+      const receiver = room.find(receiverNameId);
+      if (receiver === member) throw new Refusal('BAD_REQUEST', 'Gifts are for others');
+      if (coins !== PRICES[giftCode]) throw new Refusal('PRICE_CHANGED');
+      const balanceAfter = state.wallets.pay(member.nameId, coins);
+
+      const describe = ({ nameId, nickname }: typeof member) => ({ nameId, nickname });
+      const gift = { receiver: describe(receiver), giftCode, coins, scope: 'user', ts: Date.now() };
+      const sender = describe(member);
+      room.push('GIFT_EVENT', { ...gift, sender }, (other) => other !== member);
+      // What is left is nobody else's business.
+      const payer = { ...sender, balanceAfter };
+      room.push('GIFT_EVENT', { ...gift, sender: payer }, (other) => other === member);
+      return {};
+    },
+  ),
+};

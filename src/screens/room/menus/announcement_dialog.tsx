@@ -1,0 +1,77 @@
+import campaign from '@material-symbols/svg-400/rounded/campaign.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { sendAnnouncement } from '../../../session/chat/chat_control';
+import { showDialog } from '../../../ui/dialogs';
+import { TextField, Tile, Tiles } from '../../../ui/fields';
+import { RequestForm } from '../../../ui/request_form';
+import { normalizeOutboundText } from '../composer';
+import { concluded } from './outcome';
+
+const LONGEST = 1200;
+const SHORTEST = 2;
+
+/** Lets the user tell something to the whole room, or to its admins. */
+export function showAnnouncementDialog(): void {
+  void showDialog({
+    label: tr('room_announcement'),
+    content: (close) => <AnnouncementForm onClose={() => close()} />,
+  });
+}
+
+function AnnouncementForm({ onClose }: { readonly onClose: () => void }) {
+  const [text, setText] = useState('');
+  const [adminsOnly, setAdminsOnly] = useState(false);
+  const [popup, setPopup] = useState(true);
+  const message = normalizeOutboundText(text);
+  const send = async () => {
+    const outcome = await sendAnnouncement({ text: message, adminsOnly, popup });
+    return concluded(outcome, tr('public_notice'), tr('notice_sent'));
+  };
+  return (
+    <RequestForm
+      actions={[
+        {
+          label: tr(adminsOnly ? 'send_to_admins' : 'send_to_everyone'),
+          send,
+          disabled: message.length < SHORTEST,
+        },
+      ]}
+      icon={campaign}
+      onClose={onClose}
+      title={tr('room_announcement')}
+    >
+      <Tiles label={tr('announcement_recipients')}>
+        <Tile
+          group="audience"
+          hint={tr('announcement_everyone_subtitle')}
+          isOn={!adminsOnly}
+          label={tr('announcement_everyone')}
+          onChange={() => setAdminsOnly(false)}
+        />
+        <Tile
+          group="audience"
+          hint={tr('admins_only_notice_subtitle')}
+          isOn={adminsOnly}
+          label={tr('admins_only_notice')}
+          onChange={() => setAdminsOnly(true)}
+        />
+      </Tiles>
+      <TextField
+        hint={tr('public_notice_hint')}
+        isFirst
+        label={tr('message_text')}
+        lines={4}
+        longest={LONGEST}
+        onChange={setText}
+        text={text}
+      />
+      <Tile
+        hint={tr('announcement_popup_subtitle')}
+        isOn={popup}
+        label={tr('announcement_popup')}
+        onChange={setPopup}
+      />
+    </RequestForm>
+  );
+}

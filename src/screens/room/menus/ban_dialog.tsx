@@ -1,0 +1,83 @@
+import shield from '@material-symbols/svg-400/rounded/shield.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
+import { moderate } from '../../../session/members/moderation';
+import { canDoTo } from '../../../session/members/rights';
+import { showDialog } from '../../../ui/dialogs';
+import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
+import { RequestForm } from '../../../ui/request_form';
+import { durationChoices, FOREVER } from './durations';
+import { MemberName } from './member_name';
+import { concluded } from './outcome';
+
+/** Lets a moderator keep a member out of the room, or out of the whole service. */
+export function showBanDialog(member: Member): void {
+  void showDialog({
+    label: tr('ban'),
+    content: (close) => <BanForm member={member} onClose={() => close()} />,
+  });
+}
+
+interface BanFormProps {
+  readonly member: Member;
+  readonly onClose: () => void;
+}
+
+const ACTIONS = {
+  room: { device: 'block_pc', address: 'block_ip' },
+  service: { device: 'band_pc', address: 'band_ip' },
+} as const;
+
+function BanForm({ member, onClose }: BanFormProps) {
+  const canBanFromRoom = canDoTo(member, 'block_pc');
+  const canBanFromService = canDoTo(member, 'band_pc');
+  const [by, setBy] = useState<'device' | 'address'>('device');
+  const [reach, setReach] = useState<'room' | 'service'>(canBanFromRoom ? 'room' : 'service');
+  const [durationSec, setDuration] = useState(FOREVER);
+  const [reason, setReason] = useState('');
+
+  const ban = async () => {
+    const measure = { action: ACTIONS[reach][by], durationSec, reason: reason.trim() || 'ban' };
+    const outcome = await moderate({ ...measure, targetNameId: member.nameId });
+    return concluded(outcome, tr('moderation'), tr('ban_applied'));
+  };
+  return (
+    <RequestForm
+      actions={[{ label: tr('ban'), send: ban }]}
+      icon={shield}
+      onClose={onClose}
+      title={tr('ban')}
+    >
+      <MemberName member={member} />
+      <Tiles label={tr('ban_method')}>
+        <Tile
+          group="by"
+          isOn={by === 'device'}
+          label={tr('block_by_device')}
+          onChange={() => setBy('device')}
+        />
+        <Tile
+          group="by"
+          isOn={by === 'address'}
+          label={tr('block_by_ip')}
+          onChange={() => setBy('address')}
+        />
+      </Tiles>
+      <SelectField
+        choices={durationChoices()}
+        label={tr('duration')}
+        onChange={setDuration}
+        value={durationSec}
+      />
+      {canBanFromRoom && canBanFromService && (
+        <Tile
+          isOn={reach === 'service'}
+          label={tr('server_wide_block')}
+          onChange={(isOn) => setReach(isOn ? 'service' : 'room')}
+        />
+      )}
+      <TextField label={tr('reason_optional')} lines={2} onChange={setReason} text={reason} />
+    </RequestForm>
+  );
+}

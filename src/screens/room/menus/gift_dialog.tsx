@@ -1,0 +1,69 @@
+import gift from '@material-symbols/svg-400/rounded/redeem.svg';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { spelledOut, tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
+import { sendGift } from '../../../session/members/gifts';
+import { wallet } from '../../../session/wallet';
+import { AssetImage } from '../../../ui/asset_images';
+import { showDialog } from '../../../ui/dialogs';
+import { RequestForm } from '../../../ui/request_form';
+import styles from './gift_dialog.module.css';
+import { GIFTS } from './gifts';
+import { MemberName } from './member_name';
+import { concluded } from './outcome';
+
+/** Lets the user buy something for a member of the room. */
+export function showGiftDialog(receiver: Member): void {
+  void showDialog({
+    label: tr('send_gift'),
+    content: (close) => <GiftForm onClose={() => close()} receiver={receiver} />,
+  });
+}
+
+interface GiftFormProps {
+  readonly receiver: Member;
+  readonly onClose: () => void;
+}
+
+const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
+  const [chosen, setChosen] = useState(GIFTS[0]!);
+  const { nameId, nickname } = receiver;
+  const send = async () =>
+    concluded(
+      await sendGift(chosen, nameId),
+      tr('gift'),
+      tr('gift_sent_to_name', { name: nickname }),
+    );
+  return (
+    <RequestForm
+      actions={[{ label: `${tr('send')} • ${chosen.coins}`, send }]}
+      icon={gift}
+      onClose={onClose}
+      title={tr('send_gift')}
+    >
+      <MemberName member={receiver} />
+      <fieldset className={styles.gifts}>
+        <legend>{tr('gift')}</legend>
+        {GIFTS.map((offered) => (
+          <label key={offered.code}>
+            <input
+              checked={offered === chosen}
+              name="gift"
+              onChange={() => setChosen(offered)}
+              type="radio"
+            />
+            <AssetImage path={`assets/drawable/${offered.code}.gif`} size={40} />
+            <span>{spelledOut(offered.name)}</span>
+            <small>{offered.coins}</small>
+          </label>
+        ))}
+      </fieldset>
+      {wallet.balance !== null && (
+        <p>
+          {tr('own_balance')}: {wallet.balance} {tr('coins')}
+        </p>
+      )}
+    </RequestForm>
+  );
+});

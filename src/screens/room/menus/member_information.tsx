@@ -1,0 +1,99 @@
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import { type ReactNode, useEffect, useState } from 'react';
+import { direction } from '../../../i18n/direction';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { type Member, OWNER_RANK } from '../../../model/members';
+import { model } from '../../../model/model';
+import { readMemberInformation } from '../../../session/members/moderation';
+import { type Data, firstOf, integerOf, pickText } from '../../../text/lenient';
+import { showDialog } from '../../../ui/dialogs';
+import { NoticeCard } from '../../../ui/notice_card';
+import { emojiFlag } from '../../directory/country_flag';
+import { roomName } from '../room_name';
+import styles from './member_information.module.css';
+import { MemberName } from './member_name';
+
+/** From this rank on, moderators see whole addresses. */
+const SEES_ADDRESSES = 9;
+
+/** Shows from where and with what a member is here. */
+export function showMemberInformation(member: Member): void {
+  void showDialog({
+    label: tr('user_information'),
+    content: (close) => <MemberInformation member={member} onClose={() => close()} />,
+  });
+}
+
+interface MemberInformationProps {
+  readonly member: Member;
+  readonly onClose: () => void;
+}
+
+function MemberInformation({ member, onClose }: MemberInformationProps) {
+  const [told, setTold] = useState<Data>({});
+  const { nameId } = member;
+  useEffect(() => {
+    let isOpen = true;
+    void readMemberInformation(nameId).then((answer) => isOpen && answer && setTold(answer));
+    return () => {
+      isOpen = false;
+    };
+  }, [nameId]);
+
+  const countryCode = (pickText(told, 'countryCode') || member.countryId).toUpperCase();
+  const countryAr = pickText(told, 'countryAr') || member.countryAr;
+  const countryEn = pickText(told, 'countryEn') || member.countryEn;
+  const country = direction.isRtl ? countryAr || countryEn : countryEn || countryAr;
+  const shown = {
+    nickname: pickText(told, 'nickname') || member.nickname,
+    rank: integerOf(firstOf(told, 'rank', 'type') ?? member.rank),
+    nameColorType: pickText(told, 'colorTp') || member.nameColorType,
+    avatarIcon: pickText(told, 'icon') || member.avatarIcon,
+  };
+  return (
+    <NoticeCard
+      actions={[{ label: tr('close'), run: onClose }]}
+      icon={info}
+      title={tr('user_information')}
+    >
+      <MemberName member={shown} />
+      <dl className={styles.facts}>
+        <Fact label="connected_now_in">{roomName()}</Fact>
+        <Fact label="country">
+          <Flag code={countryCode} country={`${countryAr} ${countryEn}`} /> {country || '-'}
+        </Fact>
+        <Fact label="device_type">{pickText(told, 'deviceLabel') || member.deviceType || '-'}</Fact>
+        <Fact label="encrypted_ip">
+          {pickText(told, 'ipMasked') || shownAddress(member.ip, shown.rank)}
+        </Fact>
+      </dl>
+    </NoticeCard>
+  );
+}
+
+function Fact({ label, children }: { label: TranslationKey; children: ReactNode }) {
+  return (
+    <div>
+      <dt>{tr(label)}</dt>
+      <dd>
+        <bdi>{children}</bdi>
+      </dd>
+    </div>
+  );
+}
+
+/** Not every phone draws the Syrian flag as its people do. */
+function Flag({ code, country }: { readonly code: string; readonly country: string }) {
+  if (code === 'SY' || /سوريا|syria|syrie/i.test(country)) {
+    return <img alt="" height={18} src="/assets/images/syria_new.svg" width={24} />;
+  }
+  return /^[A-Z]{2}$/.test(code) && emojiFlag(code);
+}
+
+/** Lower moderators see only the ends of an address, and nobody sees an owner's. */
+export function shownAddress(address: string, rank: number): string {
+  const ends = /^(\d+)\.\d+\.\d+\.(\d+)$/.exec(address);
+  if (address === '' || rank >= OWNER_RANK) return tr('hidden');
+  if (model.room.ownRank >= SEES_ADDRESSES) return address;
+  return ends ? `${ends[1]}.xxx.xxx.${ends[2]}` : tr('hidden');
+}

@@ -1,0 +1,119 @@
+import adminOptions from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
+import mention from '@material-symbols/svg-400/rounded/alternate_email.svg';
+import chat from '@material-symbols/svg-400/rounded/chat_bubble.svg';
+import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import gift from '@material-symbols/svg-400/rounded/redeem.svg';
+import seen from '@material-symbols/svg-400/rounded/visibility.svg';
+import ignored from '@material-symbols/svg-400/rounded/visibility_off.svg';
+import warning from '@material-symbols/svg-400/rounded/warning.svg';
+import { tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
+import { model } from '../../../model/model';
+import { platform } from '../../../platform/platform';
+import { conversations } from '../../../session/chat/conversations';
+import { isIgnored, toggleIgnored } from '../../../session/members/ignoring';
+import {
+  canOpenPrivateWith,
+  canReadMemberInformation,
+  canSendWarningTo,
+} from '../../../session/members/rights';
+import { isOwnMember } from '../../../session/own_member';
+import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
+import type { Point } from '../../../ui/menu/place';
+import { showFailure } from '../../../ui/snack_bars';
+import { showNotice } from '../notice';
+import type { RoomController } from '../room_controller';
+import { showGiftDialog } from './gift_dialog';
+import { showMemberInformation } from './member_information';
+import { MemberName } from './member_name';
+import { moderationEntries } from './moderation_entries';
+import { showWarningDialog } from './warning_dialog';
+
+/** What the user may do with a member of the room, or with their own name. */
+export function showMemberMenu(room: RoomController, nameId: number, anchor: Point): void {
+  const member = model.room.members.find(nameId);
+  if (!member) {
+    showFailure(tr('users'), tr('user_not_available'));
+    return;
+  }
+  const { urgent, others } = moderationEntries(member);
+  const entries = memberEntries(member, room);
+  const admin = { label: tr('admin_options'), icon: adminOptions, more: others };
+  void showMenu({
+    label: member.nickname,
+    header: <MemberName member={member} />,
+    anchor,
+    urgent,
+    entries: others.length > 0 ? [...entries, admin] : entries,
+  });
+}
+
+function memberEntries(member: Member, room: RoomController): readonly MenuEntry[] {
+  const { nameId, nickname, avatarIcon, tier } = member;
+  const isOwn = isOwnMember(nameId, nickname);
+  const canTalk = canOpenPrivateWith(member, conversations.has(nickname));
+  const entries: (MenuEntry | false)[] = [
+    canTalk && {
+      label: tr('private_message'),
+      icon: chat,
+      run: ifStillHere(nameId, () => conversations.open(nickname, avatarIcon, nameId)),
+    },
+    !isOwn && {
+      label: tr('mention_name'),
+      icon: mention,
+      run: ifStillHere(nameId, () => mentionName(room, nickname)),
+    },
+    { label: tr('copy_name'), icon: copy, run: () => void copyName(nickname) },
+    // Guests have no account to which gifts could belong.
+    !isOwn &&
+      tier > 0 && {
+        label: tr('send_gift'),
+        icon: gift,
+        run: ifStillHere(nameId, showGiftDialog),
+      },
+    !isOwn && {
+      label: tr(isIgnored(nickname) ? 'unignore_user' : 'ignore_user'),
+      icon: isIgnored(nickname) ? seen : ignored,
+      run: () => ignore(nickname),
+    },
+    canReadMemberInformation() && {
+      label: tr('user_information'),
+      icon: info,
+      run: ifStillHere(nameId, showMemberInformation),
+    },
+    canSendWarningTo(member) && {
+      label: tr('warning_message'),
+      icon: warning,
+      run: ifStillHere(nameId, showWarningDialog),
+    },
+  ];
+  return entries.filter((entry) => entry !== false);
+}
+
+/** The member may have left while the menu was open. */
+function ifStillHere(nameId: number, run: (member: Member) => void): () => void {
+  return () => {
+    const member = model.room.members.find(nameId);
+    if (member) run(member);
+    else showFailure(tr('users'), tr('user_list_changed_retry'));
+  };
+}
+
+/** Addresses what the user writes to the room. */
+function mentionName({ composer }: RoomController, nickname: string): void {
+  conversations.goPublic();
+  const address = `${nickname},`;
+  if (!composer.text.startsWith(address)) composer.text = `${address}${composer.text}`;
+}
+
+async function copyName(nickname: string): Promise<void> {
+  await platform.phone.copyText(nickname);
+  showNotice(tr('name'), nickname);
+}
+
+function ignore(nickname: string): void {
+  const isIgnoredNow = toggleIgnored(nickname);
+  const message = isIgnoredNow ? 'ignored_user_msg' : 'unignored_user_msg';
+  showNotice(tr('ignore'), tr(message, { name: nickname }));
+}

@@ -1,0 +1,154 @@
+import endless from '@material-symbols/svg-400/rounded/all_inclusive.svg';
+import down from '@material-symbols/svg-400/rounded/arrow_downward.svg';
+import gavel from '@material-symbols/svg-400/rounded/gavel.svg';
+import together from '@material-symbols/svg-400/rounded/groups.svg';
+import mic from '@material-symbols/svg-400/rounded/mic.svg';
+import noMic from '@material-symbols/svg-400/rounded/mic_off.svg';
+import pause from '@material-symbols/svg-400/rounded/pause_circle.svg';
+import sendOut from '@material-symbols/svg-400/rounded/person_remove.svg';
+import shield from '@material-symbols/svg-400/rounded/shield.svg';
+import timer from '@material-symbols/svg-400/rounded/timer.svg';
+import noCamera from '@material-symbols/svg-400/rounded/videocam_off.svg';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
+import { moderate } from '../../../session/members/moderation';
+import { canDoTo, type ModerationAction } from '../../../session/members/rights';
+import { isOwnMember } from '../../../session/own_member';
+import type { MenuEntry } from '../../../ui/menu/menu';
+import { showBanDialog } from './ban_dialog';
+import { showMuteDialog } from './mute_dialog';
+import { tellOutcome } from './outcome';
+
+interface Measure {
+  readonly action: ModerationAction;
+  readonly label: TranslationKey;
+  /** What the moderator reads when it is done. */
+  readonly done: TranslationKey;
+  readonly icon: string;
+  readonly reason?: string;
+  /** Without it the measure is for everybody. */
+  readonly isFor?: (member: Member) => boolean;
+}
+
+const isSpeaking = ({ micPlace }: Member) => micPlace === 1 || micPlace === -1;
+const isOnMicOrWaiting = ({ micPlace }: Member) => micPlace !== 0;
+/** The mic of the active speaker is not to be given away by a tap on them. */
+const isWaitingOrSecond = ({ micPlace }: Member) => micPlace !== 0 && micPlace !== 1;
+
+/** What is done at once, without a dialog. */
+const MEASURES: readonly Measure[] = [
+  {
+    action: 'final_ban',
+    label: 'final_server_ban',
+    done: 'final_server_ban_applied',
+    icon: gavel,
+    reason: 'server_global_ban',
+  },
+  {
+    action: 'black_ban',
+    label: 'black_server_ban',
+    done: 'black_server_ban_applied',
+    icon: gavel,
+    reason: 'administration_black_ban',
+  },
+  {
+    action: 'software_ban',
+    label: 'software_server_ban',
+    done: 'software_server_ban_applied',
+    icon: gavel,
+    reason: 'owner_software_ban',
+  },
+  {
+    action: 'camera_disable',
+    label: 'disable_camera',
+    done: 'camera_disabled',
+    icon: noCamera,
+    isFor: (member) => member.isCameraOn,
+  },
+  {
+    action: 'mic_time_reset',
+    label: 'update_talk_time',
+    done: 'talk_time_updated',
+    icon: timer,
+    isFor: isSpeaking,
+  },
+  {
+    action: 'mic_time_unlimited',
+    label: 'free_time_to_talk',
+    done: 'free_talk_time_sent',
+    icon: endless,
+    isFor: isSpeaking,
+  },
+  {
+    action: 'mic_pull',
+    label: 'lower_mic',
+    done: 'mic_lowered',
+    icon: down,
+    isFor: isOnMicOrWaiting,
+  },
+  {
+    action: 'mic_pull_all_except_me',
+    label: 'lower_mic_all_but_me',
+    done: 'all_other_mics_lowered',
+    icon: noMic,
+    isFor: isWaitingOrSecond,
+  },
+  {
+    action: 'mic_pull_all_but_selected',
+    label: 'lower_mic_all_but_selected',
+    done: 'only_selected_mic_kept',
+    icon: noMic,
+    isFor: isWaitingOrSecond,
+  },
+  {
+    action: 'mic_give',
+    label: 'give_mic_to_selected',
+    done: 'mic_transfer_requested',
+    icon: mic,
+    isFor: isWaitingOrSecond,
+  },
+  {
+    action: 'mic_duplex',
+    label: 'duplex_talk',
+    done: 'duplex_talk_requested',
+    icon: together,
+    isFor: isWaitingOrSecond,
+  },
+];
+
+const KICK: Measure = {
+  action: 'kick',
+  label: 'kick_out',
+  done: 'kick_request_sent',
+  icon: sendOut,
+};
+
+/** What the user may do about the member; against trouble it must not take long. */
+export function moderationEntries(member: Member): {
+  readonly urgent: readonly MenuEntry[];
+  readonly others: readonly MenuEntry[];
+} {
+  if (isOwnMember(member.nameId, member.nickname)) return { urgent: [], others: [] };
+  const canStop = canDoTo(member, 'mute') || canDoTo(member, 'camera_disable');
+  const canBan = canDoTo(member, 'block_pc') || canDoTo(member, 'band_pc');
+  const urgent: (MenuEntry | false)[] = [
+    canStop && { label: tr('stop_user'), icon: pause, run: () => showMuteDialog(member) },
+    canDoTo(member, 'kick') && { ...entryFor(KICK, member), tone: 'danger' },
+    canBan && { label: tr('ban'), icon: shield, tone: 'danger', run: () => showBanDialog(member) },
+  ];
+  const others = MEASURES.filter(
+    ({ action, isFor }) => canDoTo(member, action) && (isFor?.(member) ?? true),
+  );
+  return {
+    urgent: urgent.filter((entry) => entry !== false),
+    others: others.map((measure) => entryFor(measure, member)),
+  };
+}
+
+function entryFor({ action, label, icon, reason, done }: Measure, { nameId }: Member): MenuEntry {
+  const run = async () => {
+    const outcome = await moderate({ action, reason, targetNameId: nameId });
+    tellOutcome(tr('moderation'), tr(done), outcome);
+  };
+  return { label: tr(label), icon, run };
+}

@@ -1,0 +1,99 @@
+import pause from '@material-symbols/svg-400/rounded/pause_circle.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
+import { moderate } from '../../../session/members/moderation';
+import { canDoTo } from '../../../session/members/rights';
+import { failureWords } from '../../../session/requests';
+import { showDialog } from '../../../ui/dialogs';
+import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
+import { RequestForm } from '../../../ui/request_form';
+import { showNotice } from '../notice';
+import { durationChoices, QUARTER_HOUR } from './durations';
+import { MemberName } from './member_name';
+import { concluded } from './outcome';
+
+/** Lets a moderator stop a member's speech or camera for a while, or allow it again. */
+export function showMuteDialog(member: Member): void {
+  void showDialog({
+    label: tr('stop_user'),
+    content: (close) => <MuteForm member={member} onClose={() => close()} />,
+  });
+}
+
+interface MuteFormProps {
+  readonly member: Member;
+  readonly onClose: () => void;
+}
+
+/** The server stops writing, private messages and talking by one and the same measure. */
+const SCOPES = [
+  { action: 'mute', labels: ['writing', 'private_chats', 'talking'] },
+  { action: 'camera_disable', labels: ['camera'] },
+] as const;
+
+type Scope = (typeof SCOPES)[number];
+
+const nameOf = ({ labels }: Scope) => labels.map((label) => tr(label)).join(' • ');
+
+function MuteForm({ member, onClose }: MuteFormProps) {
+  const { nameId } = member;
+  const offered = SCOPES.filter(({ action }) => canDoTo(member, action));
+  const [chosen, setChosen] = useState<readonly Scope[]>(offered);
+  const [durationSec, setDuration] = useState<number>(QUARTER_HOUR);
+  const [reason, setReason] = useState('');
+
+  const stop = async () => {
+    if (chosen.length === 0) return tr('select_one_mute_scope');
+    const failures: string[] = [];
+    for (const scope of chosen) {
+      const measure = { action: scope.action, durationSec, reason: reason.trim() || 'stop' };
+      const outcome = await moderate({ ...measure, targetNameId: nameId });
+      if (outcome.status !== 'done') failures.push(`${nameOf(scope)}: ${failureWords(outcome)}`);
+    }
+    if (failures.length > 0) return failures.join('\n');
+    showNotice(tr('moderation'), tr('stop_applied'));
+    return undefined;
+  };
+  const allowAgain = async () => {
+    const outcome = await moderate({ action: 'unmute', targetNameId: nameId });
+    return concluded(outcome, tr('moderation'), tr('user_unmuted'));
+  };
+  const canAllow = isMuted(member) && canDoTo(member, 'unmute');
+  return (
+    <RequestForm
+      actions={[
+        ...(canAllow ? [{ label: tr('remove_stop'), send: allowAgain }] : []),
+        { label: tr('stop_user'), send: stop },
+      ]}
+      icon={pause}
+      onClose={onClose}
+      title={tr('stop_user')}
+    >
+      <MemberName member={member} />
+      <Tiles label={tr('stop_scope')}>
+        {offered.map((scope) => (
+          <Tile
+            isOn={chosen.includes(scope)}
+            key={scope.action}
+            label={nameOf(scope)}
+            onChange={(isOn) =>
+              setChosen(isOn ? [...chosen, scope] : chosen.filter((other) => other !== scope))
+            }
+          />
+        ))}
+      </Tiles>
+      <SelectField
+        choices={durationChoices()}
+        label={tr('duration')}
+        onChange={setDuration}
+        value={durationSec}
+      />
+      <TextField label={tr('reason_optional')} lines={2} onChange={setReason} text={reason} />
+    </RequestForm>
+  );
+}
+
+function isMuted({ textMuted, privateMuted, audioMuted, cameraMuted }: Member): boolean {
+  return textMuted || privateMuted || audioMuted || cameraMuted;
+}

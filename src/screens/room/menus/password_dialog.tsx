@@ -1,0 +1,64 @@
+import password from '@material-symbols/svg-400/rounded/password.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { changeRoomPassword } from '../../../session/members/moderation';
+import { appendSystemLine } from '../../../session/system_lines';
+import { showDialog } from '../../../ui/dialogs';
+import { TextField } from '../../../ui/fields';
+import { RequestForm } from '../../../ui/request_form';
+import { concluded } from './outcome';
+
+const SHORTEST = 4;
+/** General masters have a password of their own; all others change the admins'. */
+const GENERAL_MASTER = 6;
+
+/** The ranks above know no password of the room: theirs come from the service. */
+export function canChangePassword(): boolean {
+  const { ownRank } = model.room;
+  return ownRank >= 1 && ownRank <= 7;
+}
+
+/** Lets the user change the password with which others get their rank in this room. */
+export function showPasswordDialog(): void {
+  const kind = model.room.ownRank === GENERAL_MASTER ? 'master' : 'admin';
+  void showDialog({
+    label: tr('change_password'),
+    content: (close) => <PasswordForm kind={kind} onClose={() => close()} />,
+  });
+}
+
+interface PasswordFormProps {
+  readonly kind: 'master' | 'admin';
+  readonly onClose: () => void;
+}
+
+function PasswordForm({ kind, onClose }: PasswordFormProps) {
+  const [code, setCode] = useState('');
+  const [oldPassword, setOldPassword] = useState('');
+  const [newPassword, setNewPassword] = useState('');
+  const [repeated, setRepeated] = useState('');
+  const needsCode = kind === 'master';
+
+  const save = async () => {
+    const needed = [oldPassword, newPassword, repeated, ...(needsCode ? [code] : [])];
+    if (needed.some((text) => text.trim().length < SHORTEST)) return tr('password_min_4');
+    if (newPassword.trim() !== repeated.trim()) return tr('passwords_do_not_match');
+    const outcome = await changeRoomPassword({ kind, oldPassword, newPassword, code });
+    if (outcome.status === 'done') appendSystemLine(tr('password_change_sent'));
+    return concluded(outcome, tr('change_password'), tr('request_sent'));
+  };
+  return (
+    <RequestForm
+      actions={[{ label: tr('save'), send: save }]}
+      icon={password}
+      onClose={onClose}
+      title={tr('change_password')}
+    >
+      {needsCode && <TextField label={tr('room_code')} onChange={setCode} text={code} />}
+      <TextField isSecret label={tr('old_password')} onChange={setOldPassword} text={oldPassword} />
+      <TextField isSecret label={tr('new_password')} onChange={setNewPassword} text={newPassword} />
+      <TextField isSecret label={tr('repeat_password')} onChange={setRepeated} text={repeated} />
+    </RequestForm>
+  );
+}

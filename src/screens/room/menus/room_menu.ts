@@ -1,0 +1,101 @@
+import campaign from '@material-symbols/svg-400/rounded/campaign.svg';
+import flag from '@material-symbols/svg-400/rounded/flag.svg';
+import lock from '@material-symbols/svg-400/rounded/lock.svg';
+import unlock from '@material-symbols/svg-400/rounded/lock_open.svg';
+import available from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { lockWriting } from '../../../session/members/moderation';
+import { changeOwnStatus } from '../../../session/members/own_status';
+import { canLockWriting, canSendAnnouncement } from '../../../session/members/rights';
+import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
+import type { Point } from '../../../ui/menu/place';
+import { navigation } from '../../../ui/navigation';
+import { DirectoryController } from '../../directory/directory_controller';
+import type { RoomController } from '../room_controller';
+import { showAnnouncementDialog } from './announcement_dialog';
+import { tellOutcome } from './outcome';
+import { canChangePassword, showPasswordDialog } from './password_dialog';
+import { copyRoomReport } from './room_report';
+
+/** What the user can do with the room as a whole. */
+export function showRoomMenu(room: RoomController, anchor: Point): void {
+  void showMenu({ label: tr('menu_tooltip'), anchor, entries: roomEntries(room) });
+}
+
+function roomEntries(room: RoomController): readonly MenuEntry[] {
+  const entries: (MenuEntry | false)[] = [
+    { label: tr('status'), icon: picture('mn_st_01'), more: statusEntries() },
+    {
+      label: tr('settings_personal_title'),
+      icon: picture('mn_st_02'),
+      run: () => navigation.open('/GeneralSetSrc'),
+    },
+    canSendAnnouncement() && {
+      label: tr('room_announcement'),
+      icon: campaign,
+      run: showAnnouncementDialog,
+    },
+    canLockWriting() && writeLockEntry(true),
+    canLockWriting() && writeLockEntry(false),
+    canChangePassword() && {
+      label: tr('change_password'),
+      icon: picture('mn_st_05'),
+      run: showPasswordDialog,
+    },
+    favoriteEntry(model.room.number),
+    { label: tr('report'), icon: flag, run: () => void copyRoomReport() },
+    {
+      label: tr('exit_room'),
+      icon: picture('mn_st_08'),
+      tone: 'danger',
+      run: () => void room.exit.confirmAndLeaveRoom(),
+    },
+  ];
+  return entries.filter((entry) => entry !== false);
+}
+
+/** In the order of the codes that stand for them. */
+const STATUSES: readonly TranslationKey[] = [
+  'state_available',
+  'state_outside',
+  'busy',
+  'state_phone',
+  'state_food',
+  'state_sleep',
+  'state_car',
+];
+
+/** The others see the status when the server tells everybody. */
+function statusEntries(): readonly MenuEntry[] {
+  return STATUSES.map((label, code) => ({
+    label: tr(label),
+    icon: code === 0 ? available : picture(`state0${code}`),
+    run: () => void changeOwnStatus(String(code), model.room.number),
+  }));
+}
+
+function writeLockEntry(isLocked: boolean): MenuEntry {
+  const done = isLocked ? 'owner_write_lock_enabled' : 'owner_write_lock_disabled';
+  return {
+    label: tr(isLocked ? 'owner_write_lock_on' : 'owner_write_lock_off'),
+    icon: isLocked ? lock : unlock,
+    run: async () => {
+      tellOutcome(tr('owner_write_lock_title'), tr(done), await lockWriting(isLocked));
+    },
+  };
+}
+
+function favoriteEntry(roomNumber: string): MenuEntry {
+  const directory = DirectoryController.current;
+  const isFavorite = directory.favorites.has(roomNumber);
+  return {
+    label: tr(isFavorite ? 'remove_from_favorites' : 'add_to_favorites'),
+    icon: picture('mn_st_03'),
+    run: () => void directory.toggleFavorite(roomNumber),
+  };
+}
+
+function picture(name: string): string {
+  return `assets/images/icons/${name}.png`;
+}

@@ -1,0 +1,19 @@
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { platform } from '../../../platform/platform';
+import { rankLabel } from '../members/ranks';
+import { showNotice } from '../notice';
+
+/** Copies what the service's people need to know about the room; the user writes to them. */
+export async function copyRoomReport(): Promise<void> {
+  const { number, settings, ownRank } = model.room;
+  const name = settings.nameAr.trim() || settings.nameEn.trim() || '-';
+  const lines = [
+    `Room: ${number}`,
+    `Name: ${name}`,
+    `By: ${model.ownNickname}`,
+    `Rank: ${rankLabel(ownRank)}`,
+  ];
+  await platform.phone.copyText(lines.join('\n'));
+  showNotice(tr('report'), tr('report_copied'));
+}

@@ -1,0 +1,53 @@
+import warning from '@material-symbols/svg-400/rounded/warning.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
+import { warnMember } from '../../../session/members/warnings';
+import { showDialog } from '../../../ui/dialogs';
+import { TextField } from '../../../ui/fields';
+import { RequestForm } from '../../../ui/request_form';
+import { normalizeOutboundText } from '../composer';
+import { MemberName } from './member_name';
+import { concluded } from './outcome';
+
+const LONGEST = 500;
+const SHORTEST = 2;
+
+/** Lets the user write a warning that only this member reads. */
+export function showWarningDialog(member: Member): void {
+  void showDialog({
+    label: tr('warning_message'),
+    content: (close) => <WarningForm member={member} onClose={() => close()} />,
+  });
+}
+
+interface WarningFormProps {
+  readonly member: Member;
+  readonly onClose: () => void;
+}
+
+function WarningForm({ member, onClose }: WarningFormProps) {
+  const [text, setText] = useState('');
+  const message = normalizeOutboundText(text);
+  const send = async () =>
+    concluded(await warnMember(member.nameId, message), tr('warning_message'), tr('notice_sent'));
+  return (
+    <RequestForm
+      actions={[{ label: tr('send_warning'), send, disabled: message.length < SHORTEST }]}
+      icon={warning}
+      onClose={onClose}
+      title={tr('warning_message')}
+    >
+      <MemberName member={member} />
+      <TextField
+        hint={tr('warning_message_hint')}
+        isFirst
+        label={tr('message_text')}
+        lines={4}
+        longest={LONGEST}
+        onChange={setText}
+        text={text}
+      />
+    </RequestForm>
+  );
+}

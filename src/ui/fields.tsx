@@ -1,0 +1,116 @@
+import { type ChangeEvent, type ReactNode, useId } from 'react';
+import styles from './fields.module.css';
+
+interface TextFieldProps {
+  readonly label: string;
+  readonly text: string;
+  readonly onChange: (text: string) => void;
+  /** More than one for a longer text. */
+  readonly lines?: number;
+  /** The user sees how much of it is left. */
+  readonly longest?: number;
+  readonly hint?: string;
+  readonly isSecret?: boolean;
+  /** What the phone may fill in by itself, such as "email". */
+  readonly autoComplete?: string;
+  /** The dialog was opened to write here. */
+  readonly isFirst?: boolean;
+}
+
+export function TextField({ label, text, onChange, lines = 1, longest, ...rest }: TextFieldProps) {
+  const id = useId();
+  const field = {
+    id,
+    // An empty field runs as its hint does.
+    dir: text ? 'auto' : undefined,
+    autoFocus: rest.isFirst,
+    value: text,
+    maxLength: longest,
+    placeholder: rest.hint,
+    onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+      onChange(event.target.value),
+  };
+  return (
+    <div className={styles.field}>
+      <label htmlFor={id}>{label}</label>
+      {lines > 1 ? (
+        <textarea {...field} rows={lines} />
+      ) : (
+        <input
+          {...field}
+          autoComplete={rest.autoComplete ?? 'off'}
+          inputMode={rest.autoComplete === 'email' ? 'email' : undefined}
+          type={rest.isSecret ? 'password' : 'text'}
+        />
+      )}
+      {longest && (
+        <small className={styles.count}>
+          {text.length}/{longest}
+        </small>
+      )}
+    </div>
+  );
+}
+
+interface SelectFieldProps<Value extends string | number> {
+  readonly label: string;
+  readonly value: Value;
+  readonly onChange: (value: Value) => void;
+  readonly choices: readonly { readonly value: Value; readonly label: string }[];
+}
+
+export function SelectField<Value extends string | number>(props: SelectFieldProps<Value>) {
+  const { label, value, onChange, choices } = props;
+  return (
+    <label className={styles.field}>
+      {label}
+      <select
+        onChange={(event) => onChange(choices[event.target.selectedIndex]!.value)}
+        value={value}
+      >
+        {choices.map((choice) => (
+          <option key={choice.value} value={choice.value}>
+            {choice.label}
+          </option>
+        ))}
+      </select>
+    </label>
+  );
+}
+
+/** Tiles under what they are about, side by side where there is room. */
+export function Tiles({ label, children }: { label: string; children: ReactNode }) {
+  return (
+    <fieldset className={styles.tiles}>
+      <legend>{label}</legend>
+      {children}
+    </fieldset>
+  );
+}
+
+interface TileProps {
+  readonly label: string;
+  readonly hint?: string;
+  readonly isOn: boolean;
+  /** Its group's name makes it one of several of which only one is on. */
+  readonly group?: string;
+  readonly onChange: (isOn: boolean) => void;
+}
+
+/** Something to switch on by a tap anywhere on it. */
+export function Tile({ label, hint, isOn, group, onChange }: TileProps) {
+  return (
+    <label className={styles.tile}>
+      <input
+        checked={isOn}
+        name={group}
+        onChange={(event) => onChange(event.target.checked)}
+        type={group ? 'radio' : 'checkbox'}
+      />
+      <span>
+        {label}
+        {hint && <small>{hint}</small>}
+      </span>
+    </label>
+  );
+}

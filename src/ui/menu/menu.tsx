@@ -1,0 +1,134 @@
+import forward from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import { type ReactNode, useEffect, useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { AssetImage } from '../asset_images';
+import { onBack } from '../back';
+import { showDialog } from '../dialogs';
+import { Icon } from '../icon';
+import styles from './menu.module.css';
+import type { Point } from './place';
+
+interface EntryLook {
+  readonly label: string;
+  /** A picture of one colour, or the path of one of the app's own pictures such as "assets/…". */
+  readonly icon: string;
+  readonly tone?: 'danger';
+  readonly isDisabled?: boolean;
+  /** A second line in small letters. */
+  readonly hint?: string;
+}
+
+/** Does something once the menu has closed, or leads to more entries in its place. */
+export type MenuEntry = EntryLook &
+  ({ readonly run: () => void } | { readonly more: readonly MenuEntry[] });
+
+interface MenuOptions {
+  /** What the menu is called by those who don't see it. */
+  readonly label: string;
+  /** Stands above the entries, such as the name of whom they are about. */
+  readonly header?: ReactNode;
+  readonly entries: readonly MenuEntry[];
+  /** What must not take long to find: buttons side by side above the entries. */
+  readonly urgent?: readonly MenuEntry[];
+  /** Where the finger is: `placeOf(event)`. Without it the menu comes as a sheet. */
+  readonly anchor?: Point;
+}
+
+/** Shows what can be done, beside the finger. Whatever was chosen runs when the menu has gone. */
+export async function showMenu({ label, anchor, ...content }: MenuOptions): Promise<void> {
+  const run = await showDialog<() => void>({
+    label,
+    kind: 'menu',
+    anchor,
+    content: (close) => <Menu {...content} onChoose={close} />,
+  });
+  run?.();
+}
+
+interface MenuProps extends Pick<MenuOptions, 'header' | 'entries' | 'urgent'> {
+  readonly onChoose: (run: () => void) => void;
+}
+
+function Menu({ header, entries, urgent = [], onChoose }: MenuProps) {
+  const [page, setPage] = useState<MenuEntry | null>(null);
+  const shown = page && 'more' in page ? page.more : entries;
+  useEffect(() => (page ? onBack(() => setPage(null)) : undefined), [page]);
+  const choose = (entry: MenuEntry) => {
+    platform.phone.selectionClick();
+    if ('more' in entry) setPage(entry);
+    else onChoose(entry.run);
+  };
+  return (
+    <div className={styles.menu}>
+      {header && <div className={styles.header}>{header}</div>}
+      {page && (
+        <button
+          aria-label={`${tr('menu_back')}: ${page.label}`}
+          // biome-ignore lint/a11y/noAutofocus: The entry that had the focus has gone.
+          autoFocus
+          className={styles.back}
+          onClick={() => setPage(null)}
+          type="button"
+        >
+          <span className={styles.backwards}>
+            <Icon size={22} src={forward} />
+          </span>
+          {page.label}
+        </button>
+      )}
+      {!page && urgent.length > 0 && (
+        <div className={styles.urgent}>
+          {urgent.map((entry) => (
+            <Entry entry={entry} key={entry.label} onChoose={() => choose(entry)} />
+          ))}
+        </div>
+      )}
+      <ul className={styles.entries} key={page?.label}>
+        {shown.map((entry) => (
+          <li key={entry.label}>
+            <Entry entry={entry} onChoose={() => choose(entry)} />
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}
+
+interface EntryProps {
+  readonly entry: MenuEntry;
+  readonly onChoose: () => void;
+}
+
+function Entry({ entry, onChoose }: EntryProps) {
+  const { label, icon, tone, isDisabled, hint } = entry;
+  return (
+    <button
+      className={styles.entry}
+      data-tone={tone}
+      disabled={isDisabled}
+      onClick={(event) => {
+        // The second tap of a double tap was meant for what lay there before.
+        if (event.detail <= 1) onChoose();
+      }}
+      type="button"
+    >
+      {icon.startsWith('assets/') ? (
+        <AssetImage path={icon} size={28} />
+      ) : (
+        <span className={styles.icon}>
+          <Icon size={18} src={icon} />
+        </span>
+      )}
+      <span className={styles.words}>
+        <span>{label}</span>
+        {hint && <small>{hint}</small>}
+      </span>
+      {'more' in entry && (
+        <span className={styles.forward}>
+          <Icon size={20} src={forward} />
+        </span>
+      )}
+    </button>
+  );
+}

@@ -1,0 +1,11 @@
+import { expect, test } from 'vitest';
+import { besides } from './place';
+
+test.each([
+  ['starts at the finger', 100, 200, 400, 100],
+  ['ends at the finger', 350, 200, 400, 150],
+  ['keeps from the edges', 4, 200, 400, 8],
+  ['covers the finger where neither side has room', 200, 300, 400, 8],
+])('a menu %s', (_, finger, length, screen, begin) => {
+  expect(besides(finger, length, screen)).toBe(begin);
+});

@@ -1,0 +1,53 @@
+import type { MouseEvent } from 'react';
+
+/** A place on the screen. */
+export interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Where the finger tapped; for the keyboard, which has no finger, the middle of what it pressed. */
+export function placeOf(event: MouseEvent): Point {
+  if (event.detail > 0) return { x: event.clientX, y: event.clientY };
+  const { left, top, width, height } = event.currentTarget.getBoundingClientRect();
+  return { x: left + width / 2, y: top + height / 2 };
+}
+
+/** Between a menu and the edges of the screen. */
+const MARGIN = 8;
+
+/**
+ * Keeps a menu beside the finger, also when it grows or the phone is turned. Where there is no room
+ * for it, or no finger, it becomes a sheet. Returns the function that ends this.
+ */
+export function placeMenu(menu: HTMLElement, anchor: Point | undefined): () => void {
+  const place = () => {
+    menu.removeAttribute('data-as-sheet');
+    const { offsetWidth: width, scrollHeight: height } = menu;
+    const { innerWidth, innerHeight } = window;
+    const fits = height <= innerHeight - 2 * MARGIN;
+    menu.toggleAttribute('data-as-sheet', !anchor || !fits);
+    if (!anchor || !fits) {
+      menu.style.left = '';
+      menu.style.top = '';
+      return;
+    }
+    menu.style.left = `${besides(anchor.x, width, innerWidth)}px`;
+    menu.style.top = `${besides(anchor.y, height, innerHeight)}px`;
+  };
+  place();
+  const observer = new ResizeObserver(place);
+  observer.observe(menu);
+  window.addEventListener('resize', place);
+  return () => {
+    observer.disconnect();
+    window.removeEventListener('resize', place);
+  };
+}
+
+/** Where a length begins that starts at the finger or ends there, whichever the screen has room for. */
+export function besides(finger: number, length: number, screen: number): number {
+  const last = screen - MARGIN - length;
+  const begin = finger <= last ? finger : finger - length;
+  return Math.max(MARGIN, Math.min(begin, last));
+}

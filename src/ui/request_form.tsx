@@ -1,0 +1,95 @@
+import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { tr } from '../i18n/translations';
+import { NoticeCard } from './notice_card';
+import styles from './request_form.module.css';
+import { showFailure } from './snack_bars';
+
+interface RequestAction {
+  readonly label: string;
+  /** Resolves with what went wrong, in words for the user, or with nothing when it is done. */
+  readonly send: () => Promise<string | undefined>;
+  readonly disabled?: boolean;
+}
+
+interface RequestFormProps {
+  readonly title: string;
+  readonly icon: string;
+  /** Labels with their fields, usually. */
+  readonly children: ReactNode;
+  /** The last one is the main one, which the keyboard's enter key sends too. */
+  readonly actions: readonly RequestAction[];
+  /** Closes the dialog around the form. */
+  readonly onClose: () => void;
+}
+
+/**
+ * What a dialog shows that asks the server for something: one request at a time, and a refusal
+ * leaves everything as it was typed. Once it is done, the dialog closes.
+ */
+export function RequestForm({ title, icon, children, actions, onClose }: RequestFormProps) {
+  const [refusal, setRefusal] = useState('');
+  const [isSending, setIsSending] = useState(false);
+  // Two taps can come before the buttons are drawn as disabled.
+  const busy = useRef(false);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+    return () => {
+      isOpen.current = false;
+    };
+  }, []);
+
+  const send = async (action: RequestAction) => {
+    if (busy.current) return;
+    busy.current = true;
+    setIsSending(true);
+    setRefusal('');
+    const failure = await action.send().catch((error: unknown) => {
+      console.error('[Form]', error);
+      return tr('action_failed');
+    });
+    busy.current = false;
+    setIsSending(false);
+    if (isOpen.current && failure) setRefusal(failure);
+    else if (isOpen.current) onClose();
+    else if (failure) showFailure(title, failure);
+  };
+
+  const main = actions.at(-1)!;
+  const others = actions.slice(0, -1).map((action) => ({
+    label: action.label,
+    disabled: isSending || action.disabled,
+    run: () => void send(action),
+  }));
+  return (
+    <form
+      aria-busy={isSending}
+      className={styles.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        void send(main);
+      }}
+    >
+      <NoticeCard
+        actions={[
+          { label: tr('cancel'), run: onClose },
+          ...others,
+          { label: main.label, disabled: isSending || main.disabled },
+        ]}
+        icon={icon}
+        title={title}
+      >
+        {children}
+        {refusal && (
+          <p
+            className={styles.refusal}
+            ref={(element) => element?.scrollIntoView({ block: 'nearest' })}
+            role="alert"
+          >
+            {refusal}
+          </p>
+        )}
+      </NoticeCard>
+    </form>
+  );
+}

@@ -1,0 +1,45 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { crowd } from '../../service/example/crowd';
+import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+
+const MEMBERS = 1000;
+const ROUNDS = 15;
+
+/** How soon a slow phone shows what can be done with a member of a big room. */
+export async function run(): Promise<void> {
+  await withApp(async (browser, appDirectory) => {
+    console.log(await inRoom(browser, appDirectory, measure));
+  });
+}
+
+async function measure({ page, devtools, service }: Phone): Promise<string> {
+  const people = crowd(service, {
+    roomNo: ROOM,
+    members: MEMBERS,
+    chatPerSecond: 0,
+    joinLeavePerSecond: 0,
+  });
+  await page.getByRole('button', { name: /^Users/ }).click();
+  await sleep(3000);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  // The best of all rounds: what else the machine does can only add to a time.
+  let shown = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < ROUNDS; round++) {
+    const milliseconds = await page.evaluate(async () => {
+      await new Promise(requestAnimationFrame);
+      const start = performance.now();
+      document.querySelector<HTMLElement>('aside li button')!.click();
+      do {
+        await new Promise(requestAnimationFrame);
+        await scheduler.postTask(() => {}, { priority: 'user-blocking' });
+      } while (!document.querySelector('[role="dialog"] li button'));
+      return performance.now() - start;
+    });
+    shown = Math.min(shown, milliseconds);
+    await page.keyboard.press('Escape');
+    await page.getByRole('dialog').waitFor({ state: 'detached' });
+    await sleep(300);
+  }
+  people.stop();
+  return `${MEMBERS} members: a menu is there ${shown.toFixed(0)} ms after the tap (at most 100)`;
+}

@@ -1,0 +1,99 @@
+import type { Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterAs, enterRoom, expect, openHome, test } from './app';
+
+const ROOM = 'English Practice';
+const ROOM_NUMBER = '2003';
+
+async function openMenuOf(page: Page, nickname: string) {
+  const members = page.getByRole('complementary', { name: 'Users' });
+  if (await members.isHidden()) await page.getByRole('button', { name: /^Users/ }).click();
+  await members.getByRole('button', { name: nickname }).tap();
+  return page.getByRole('dialog', { name: nickname });
+}
+
+test('a moderator stops a troublemaker, and then sends them out with two taps', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'Karim', 'admin');
+  const guest = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
+  await openHome(guest, 'English');
+  await enterRoom(guest, ROOM, 'Trouble');
+  const shout = async () => {
+    await guest.getByRole('textbox').fill('BUY NOW');
+    await guest.getByRole('button', { name: 'Send' }).click();
+  };
+  await shout();
+  await expect(page.getByRole('log').getByText('BUY NOW')).toBeVisible();
+
+  const menu = await openMenuOf(page, 'Trouble');
+  await expect(menu.getByRole('button', { name: 'Ban' })).toHaveCount(0);
+  await menu.getByRole('button', { name: 'Stop' }).tap();
+  const stop = page.getByRole('dialog', { name: 'Stop' });
+  await stop.getByRole('button', { name: 'Stop' }).tap();
+  await expect(page.getByText('Stop applied')).toBeVisible();
+  await shout();
+  await expect(guest.getByText('You are muted in this room')).toBeVisible();
+
+  await (await openMenuOf(page, 'Trouble')).getByRole('button', { name: 'Kick out' }).tap();
+  await expect(guest.getByText('You have been removed from the room')).toBeVisible();
+});
+
+test('a gift reaches the other and costs its price once, also after a double tap', async ({
+  page,
+  service,
+}) => {
+  const karim = await TestClient.enterAs('admin', service, ROOM_NUMBER);
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'نورة', 'member');
+  const openGifts = async () => {
+    await (await openMenuOf(page, 'Karim')).getByRole('button', { name: 'Send gift' }).tap();
+    return page.getByRole('dialog', { name: 'Send gift' });
+  };
+  const gifts = await openGifts();
+  await gifts.getByRole('button', { name: /^Send/ }).dblclick();
+  await expect(page.getByText('Gift sent to Karim')).toBeVisible();
+  const { data } = await karim.push('GIFT_EVENT');
+  expect(data).toMatchObject({ giftCode: 'gift000', sender: { nickname: 'نورة' } });
+
+  await openGifts();
+  await expect(gifts).toContainText('Your balance: 80 coins');
+  await gifts.getByRole('radio', { name: /King/ }).check();
+  await gifts.getByRole('button', { name: /^Send/ }).tap();
+  await expect(gifts.getByRole('alert')).toHaveText('You do not have enough coins');
+  await expect(gifts.getByRole('radio', { name: /King/ })).toBeChecked();
+
+  await karim.end();
+  await expect.poll(() => service.state.room(ROOM_NUMBER).members.size).toBe(1);
+  await gifts.getByRole('radio', { name: /Rose/ }).check();
+  await gifts.getByRole('button', { name: /^Send/ }).tap();
+  await expect(gifts.getByRole('alert')).toContainText('The user list changed');
+  expect(service.state.wallets.balanceOf(104)).toBe(80);
+});
+
+test('the menu of the room closes in every way, and leads out', async ({ page }) => {
+  await openHome(page, 'English');
+  await enterRoom(page, ROOM, 'Falcon');
+  const button = page.getByRole('button', { name: 'Menu' });
+  const menu = page.getByRole('dialog', { name: 'Menu' });
+  for (const close of [
+    () => page.goBack(),
+    () => page.keyboard.press('Escape'),
+    () => page.touchscreen.tap(30, 700),
+  ]) {
+    await button.click();
+    await expect(menu).toBeVisible();
+    await close();
+    await expect(menu).toBeHidden();
+    await expect(button).toBeFocused();
+  }
+  await button.click();
+  await menu.getByRole('button', { name: 'Status' }).tap();
+  await page.goBack();
+  await menu.getByRole('button', { name: 'Exit room' }).tap();
+  await page.getByRole('dialog').getByRole('button', { name: 'Leave' }).tap();
+  await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
+});
