@@ -48,5 +48,5 @@ export async function brand() {
   await savePng('public/icons/maskable-512.png', appIcon(512, 0, 0.58), 512, 512, 100);
   await savePng('public/icons/apple-touch-icon.png', appIcon(180, 0, 0.7), 180, 180, 100);
   await savePng('public/assets/icon/icon.png', appIcon(216, 0.23, 0.74), 216, 216, 80);
-  await savePng('public/assets/images/kestro_cube.png', svg(192, 192, mark(4, 4, 184)), 192);
+  await savePng('public/assets/images/kestro_cube.png', svg(144, 144, mark(3, 3, 138)), 144);
 }

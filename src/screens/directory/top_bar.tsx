@@ -9,7 +9,7 @@ import { showLanguageChooser } from '../../ui/language_chooser';
 import { SearchField } from '../../ui/search_field';
 import { DirectoryController } from './directory_controller';
 import { loadingText } from './directory_skeleton';
-import { showSupportCenter, supportTitle } from './support_center';
+import { showSupportCenter, supportTitle } from './support';
 import styles from './top_bar.module.css';
 
 export const TopBar = observer(() => {

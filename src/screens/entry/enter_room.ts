@@ -4,7 +4,7 @@ import { showError } from '../../ui/show_error';
 export async function enterRoom(roomNumber: string): Promise<void> {
   const dialog = await import('./entry_dialog').catch((error) => {
     console.debug('[Entry]', error);
-    showError('network');
+    showError('screen_failed');
   });
   await dialog?.showEntryDialog(roomNumber);
 }
