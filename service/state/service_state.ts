@@ -7,6 +7,7 @@ import type { StaffSeed } from '../rooms/staff';
 import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
 import { type AccountSeed, Accounts } from './accounts';
+import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
 import { Roots } from './roots';
@@ -21,7 +22,8 @@ export interface Network {
   icon: number;
 }
 
-export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier'> {
+export interface NameSeed
+  extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier' | 'entrance'> {
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
@@ -48,6 +50,8 @@ export class ServiceState {
   readonly roots = new Roots(this);
   readonly store: Store;
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
+
+  readonly calls = new Calls((nameId) => this.find(nameId));
 
   constructor(
     seed: Seed,
@@ -94,5 +98,6 @@ export class ServiceState {
   tick(now: number): void {
     this.store.tick(now);
     for (const room of this.rooms.values()) room.tick(now);
+    this.calls.tick(now);
   }
 }

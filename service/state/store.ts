@@ -1,7 +1,8 @@
 import { isDeepStrictEqual } from 'node:util';
 import { Refusal } from '../protocol/refusal';
+import type { EntranceEffect } from '../rooms/member';
 import { dayIn, daysUntil } from '../shared/days';
-import type { Account, AccountService, LastDay } from './accounts';
+import { type Account, type AccountService, isOver, type LastDay } from './accounts';
 import { type Details, GOODS } from './goods';
 import type { ServiceState } from './service_state';
 
@@ -80,6 +81,18 @@ export class Store {
         effect_url: image,
         effect_type: 'svg',
       }));
+  }
+
+  /** The effect that the owner of the name has bound to it. */
+  entranceOf(nameId: number): EntranceEffect | undefined {
+    const bound = this.state.accounts
+      .ownerOf(nameId)
+      ?.services.find(
+        ({ kind, boundNameId, lastDay }) =>
+          kind === 'premium_entrance' && boundNameId === nameId && !isOver(lastDay),
+      );
+    const product = this.products.find(({ id }) => id === bound?.productId);
+    return product?.image ? { url: product.image, title: product.nameAr } : undefined;
   }
 
   get soldCount(): number {

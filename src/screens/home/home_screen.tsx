@@ -6,8 +6,8 @@ import { Icon } from '../../ui/icon';
 import { Loading } from '../../ui/loading';
 import { showError } from '../../ui/show_error';
 import { DirectoryScreen } from '../directory/directory_screen';
+import { firstListShown } from '../directory/first_list';
 import { exitApp } from './exit_question';
-import { HomeDrawer } from './home_drawer';
 import { homePages, type TabName, tabs } from './home_pages';
 import styles from './home_screen.module.css';
 
@@ -25,6 +25,18 @@ const pages: Readonly<Record<TabName, ComponentType>> = {
   dashboard: AccountScreen,
 };
 
+const HomeDrawer = lazy(loadDrawer);
+
+/** Tries until the network lets it through; the rooms can be used meanwhile. */
+async function loadDrawer(): Promise<{ default: ComponentType }> {
+  await firstListShown();
+  try {
+    return { default: (await import('./home_drawer')).HomeDrawer };
+  } catch {
+    return loadDrawer();
+  }
+}
+
 /** The main screen: three pages, the bar that switches them, and the drawer at the start edge. */
 export const HomeScreen = observer(() => {
   const { current, forwards } = homePages;
@@ -40,7 +52,9 @@ export const HomeScreen = observer(() => {
         </Suspense>
       </main>
       <BottomBar />
-      <HomeDrawer />
+      <Suspense>
+        <HomeDrawer />
+      </Suspense>
     </div>
   );
 });

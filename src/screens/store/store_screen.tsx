@@ -8,7 +8,7 @@ import waiting from '@material-symbols/svg-400/rounded/schedule.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef } from 'react';
 import { Virtualizer } from 'virtua';
-import { type TranslationKey, tr, trf } from '../../i18n/translations';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
@@ -18,10 +18,10 @@ import { account } from '../account/account';
 import { sidewaysSwipe } from '../account/dashboard/sideways_swipe';
 import { tell } from '../account/tell';
 import { homePages } from '../home/home_pages';
-import { KINDS } from './kinds';
+import { KINDS, planLabel } from './kinds';
 import { cancelOrder } from './ordering';
 import { ProductCard } from './product_card';
-import { type Order, PRODUCT_KINDS, type ProductKind } from './products';
+import { type Order, PLANS, PRODUCT_KINDS, type ProductKind } from './products';
 import { store } from './store';
 import styles from './store_screen.module.css';
 
@@ -157,6 +157,11 @@ const STATUSES: Readonly<Partial<Record<string, TranslationKey>>> = {
   REJECTED: 'service_status_rejected',
 };
 
+function periodOf({ plan }: Order): string {
+  const known = PLANS.find((one) => one === plan);
+  return known ? planLabel(known) : plan;
+}
+
 function statusText({ status }: Order): string {
   const known = STATUSES[status];
   return known ? tr(known) : status;
@@ -171,7 +176,7 @@ function Orders({ orders }: { orders: readonly Order[] }) {
           <li key={order.id}>
             <Icon size={20} src={order.status === PENDING ? waiting : receipt} />
             <span>
-              {trf(`store_plan_${order.plan}`, order.plan)} • {statusText(order)}
+              {periodOf(order)} • {statusText(order)}
             </span>
             {order.status === PENDING && (
               <button

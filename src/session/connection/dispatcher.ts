@@ -3,6 +3,9 @@ import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { textOf } from '../../text/lenient';
 import { administrationHandlers } from '../administration/administration';
+import { callHandlers } from '../calls/calls';
+import { signalHandlers } from '../calls/signal_routing';
+import { cameraHandlers } from '../cameras/watching';
 import { chatControlHandlers } from '../chat/chat_control';
 import { privateMessageHandlers } from '../chat/private_messages';
 import { chatHandlers } from '../chat/public_messages';
@@ -49,6 +52,9 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...ownStatusHandlers,
     ...giftHandlers,
     ...administrationHandlers,
+    ...cameraHandlers,
+    ...callHandlers,
+    ...signalHandlers,
     ERR: followRefusal,
     ERROR: followRefusal,
   } satisfies MessageHandlers),
