@@ -1502,7 +1502,7 @@ export const en = {
   seconds_count: '@count sec',
   minutes_count: '@count min',
   hours_count: '@count h',
-  days_count: '@count days',
+  days_count: '@count d',
   two_units: '@first @second',
   not_specified: 'Not specified',
   search_bans: 'Name, IP, country, admin…',

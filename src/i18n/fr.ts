@@ -1525,7 +1525,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   seconds_count: '@count s',
   minutes_count: '@count min',
   hours_count: '@count h',
-  days_count: '@count jours',
+  days_count: '@count j',
   two_units: '@first @second',
   not_specified: 'Non spécifié',
   search_bans: 'Nom, IP, pays, admin…',

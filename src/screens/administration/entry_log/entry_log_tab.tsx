@@ -85,7 +85,7 @@ function openVisit(visit: Visit, source: EntryLogSource): void {
   ];
   void showMenu({
     label: visit.name,
-    header: <FactList facts={facts.slice(1)} title={visit.name || '—'} />,
+    header: <FactList facts={facts} title={visit.name || '—'} />,
     entries: entries.filter((entry) => entry !== false),
   });
 }
