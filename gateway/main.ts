@@ -29,7 +29,11 @@ try {
 
 async function startLocalService(): Promise<string> {
   const { startService, USUAL_PORTS } = await import('../service/service');
-  return (await startService(USUAL_PORTS)).url;
+  const service = await startService({
+    ...USUAL_PORTS,
+    sendMail: ({ to, text }) => console.log(`Mail to ${to}: ${text}`),
+  });
+  return service.url;
 }
 
 function readPublicOrigins(): string[] {

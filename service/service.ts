@@ -3,13 +3,18 @@ import { type AddressInfo, createServer } from 'node:net';
 import Fastify from 'fastify';
 import { Resident } from './example/resident';
 import { seed } from './example/seed';
+import { serveControlPanel } from './http/control_panel/control_panel';
 import { serveDirectory } from './http/directory';
+import { serveFormSignIn } from './http/form_sign_in';
+import { acceptForms } from './http/forms';
+import { Interference } from './http/interference';
 import { servePhotos } from './http/photos';
 import { Connection } from './protocol/connection';
 import { leaveEverything } from './requests/entry';
 import { answer } from './requests/operations';
 import { Session } from './requests/session';
 import { ServiceState } from './state/service_state';
+import type { SendMail } from './state/sign_in_codes';
 import { VoiceRelay } from './voice/voice_relay';
 
 export interface ServiceOptions {
@@ -21,6 +26,8 @@ export interface ServiceOptions {
   tcpPort?: number;
   voicePort?: number;
   log?: (line: string) => void;
+  /** The service sends no mail itself. */
+  sendMail?: SendMail;
 }
 
 /** The same at every start, so that open phones find the service again after a restart. */
@@ -32,6 +39,8 @@ export interface RunningService {
   voicePort: number;
   /** What goes on inside, for simulated members and tests. */
   state: ServiceState;
+  /** Lets a test delay, replace or lose what the service answers over HTTP. */
+  replies: Interference;
   close(): Promise<void>;
 }
 
@@ -56,12 +65,13 @@ export async function startService({
   tcpPort = 0,
   voicePort = 0,
   log = () => {},
+  sendMail = () => {},
 }: ServiceOptions = {}): Promise<RunningService> {
   if (!allowRemote && !isLoopback(host)) {
     throw new Error(`The local room service listens on this machine only, not on ${host}`);
   }
   const voice = await onFreePort(voicePort, (port) => VoiceRelay.open(host, port));
-  const state = new ServiceState(seed, voice);
+  const state = new ServiceState(seed, voice, sendMail);
   const resident = new Resident(state);
   const sessions = new Set<Session>();
 
@@ -71,6 +81,7 @@ export async function startService({
       (request) => connection.send(answer({ state, session }, request, log)),
       () => {
         sessions.delete(session);
+        if (session.member?.room) state.calls.awaitReturn(session.member);
         leaveEverything(session);
         if (session.voice) voice.removeLine(session.voice);
       },
@@ -79,6 +90,10 @@ export async function startService({
     sessions.add(session);
   });
   const http = Fastify({ forceCloseConnections: true });
+  const replies = new Interference(http);
+  http.addHook('onResponse', async ({ method, url }, { statusCode }) =>
+    log(`${method} ${url} ${statusCode}`),
+  );
   const timer = setInterval(() => {
     const now = Date.now();
     state.tick(now);
@@ -99,10 +114,13 @@ export async function startService({
       await once(tcp, 'listening');
     });
     const { port } = tcp.address() as AddressInfo;
+    acceptForms(http);
     servePhotos(http);
+    serveFormSignIn(http, state);
+    await serveControlPanel(http, state);
     await serveDirectory(http, state, { host, tcp: port, voice: voice.port });
     const url = await onFreePort(httpPort, (wanted) => http.listen({ host, port: wanted }));
-    return { url, tcpPort: port, voicePort: voice.port, state, close };
+    return { url, tcpPort: port, voicePort: voice.port, state, replies, close };
   } catch (error) {
     await close();
     throw error;

@@ -22,7 +22,7 @@ export async function startEngine(service: RunningService, nickname: string) {
     moderation: await import('../src/session/members/moderation'),
     publicMessages: await import('../src/session/chat/public_messages'),
     conversations: (await import('../src/session/chat/conversations')).conversations,
-    privateMessages: await import('../src/session/chat/private_messages'),
+    outbox: await import('../src/session/chat/outbox'),
     door: await import('../src/session/room/door'),
     model,
     screen: new TestScreen(),

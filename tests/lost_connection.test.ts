@@ -22,14 +22,15 @@ afterEach(async () => {
 async function startOmar() {
   const engine = await startEngine(service, 'Omar');
   const { roomConnection } = await import('../src/session/connection/room_connection');
-  const { reaction } = await import('mobx');
+  const { reaction, when } = await import('mobx');
   const stages: string[] = [];
   reaction(
     () => roomConnection.stage,
     (stage) => stages.push(stage),
   );
   engine.model.room.number = ROOM;
-  return { ...engine, roomConnection, stages };
+  const lost = () => when(() => roomConnection.stage === 'reconnecting');
+  return { ...engine, roomConnection, stages, lost };
 }
 
 const inService = () => service.state.find(omar.model.ownNameId);
@@ -42,6 +43,23 @@ test('a cut connection is back at once, and the room says so once', async () => 
   );
   await vi.waitFor(() => expect(omar.members()).toEqual(['Omar']));
   expect(omar.lines().filter((line) => /reconnected/i.test(line))).toHaveLength(1);
+});
+
+test('who leaves while the connection is away takes no private message along', async () => {
+  await omar.roomConnection.enter();
+  const member = inService()!;
+  const sara = await TestClient.enter(service, 'Sara', ROOM);
+  const { privateMessages } = service.state;
+  member.disconnect!();
+  privateMessages.send(service.state.find(sara.nameId)!, member, { text: 'Wait!' });
+  await omar.lost();
+  const pulled = vi.spyOn(privateMessages, 'waitingFor');
+  await omar.roomConnection.leave(true);
+  for (const type of ['leave', 'join', 'leave']) {
+    await sara.push('ROOM_EVENT', (data) => data.type === type);
+  }
+  expect(pulled).not.toHaveBeenCalled();
+  await sara.end();
 });
 
 test('a kicked member stays outside', async () => {

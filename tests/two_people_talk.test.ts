@@ -39,7 +39,7 @@ test('they write to the room and to each other, and one warns and mutes the othe
     }
   });
 
-  const clientId = omar.privateMessages.newClientMessageId();
+  const clientId = omar.outbox.newClientMessageId();
   const daliaId = dalia.model.ownNameId;
   omar.conversations.append('Dalia', {
     clientId,
@@ -52,10 +52,10 @@ test('they write to the room and to each other, and one warns and mutes the othe
     media: null,
     reply: null,
     messageId: 0,
-    delivery: { state: 'sending' },
+    delivery: { state: 'waiting' },
   });
   const whisper = { text: 'psst', roomNo: OPEN_ROOM, clientMsgId: clientId, toNameId: daliaId };
-  await omar.privateMessages.sendPrivateMessage(whisper);
+  omar.outbox.sendPrivateMessage(whisper);
   await vi.waitFor(() => {
     expect(dalia.model.room.conversations.rows[1]?.peerNickname).toBe('Omar');
     expect(dalia.model.room.privateLines.rows).toMatchObject([{ sender: 'Omar', body: 'psst' }]);
@@ -79,7 +79,7 @@ test('one knocks, and the other opens the door', async () => {
   expect(omar.model.room.entry).toBe('waiting');
   await vi.waitFor(() => expect(dalia.model.room.doorRequests).toHaveLength(1));
   const requestId = dalia.model.room.doorRequests[0]!.requestId;
-  expect(dalia.lines()).toContain(`Omar يطلب الدخول للغرفة • ${requestId}`);
+  expect(dalia.lines()).toContain(`Omar asks to enter the room • ${requestId}`);
 
   expect(await dalia.door.answerDoorRequest(true, requestId, ROOM_WITH_DOOR)).toBe(true);
   await vi.waitFor(() => {

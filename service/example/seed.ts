@@ -1,10 +1,13 @@
+import { dayIn } from '../shared/days';
 import type { Seed } from '../state/service_state';
 
 /**
  * The example place: every start begins with exactly this.
  *
  * To try rights, enter any room with one of the names below, typed as the nickname, and its
- * password. The passwords are examples: the service is for one machine only.
+ * password. To try accounts, sign in with an e-mail address and password of below, or with any
+ * address and the code that the service prints. The passwords are examples: the service is for one
+ * machine only.
  */
 
 const color = (code: string) => ({ style_mob: code, style_room: code, color_1: code });
@@ -27,8 +30,16 @@ export const seed: Seed = {
   ],
 
   names: [
-    // Owns every room: settings, staff, everything inside a room.
-    { nameId: 101, nickname: 'سلطان', password: 'owner', roomRank: 10, tier: 7, coins: 20_000 },
+    // Owns every room: settings, staff, everything inside a room. Comes in with an effect.
+    {
+      nameId: 101,
+      nickname: 'سلطان',
+      password: 'owner',
+      roomRank: 10,
+      tier: 7,
+      coins: 20_000,
+      entrance: { url: 'uploadsRoom/entrances/crown.svg', title: 'الملك' },
+    },
     // A master: moderates and changes settings, but cannot touch the owner.
     { nameId: 102, nickname: 'Dalia', password: 'master', roomRank: 4, tier: 5, coins: 5000 },
     // An admin: may stop, kick, control the mic, clear the text and announce. May not ban.
@@ -38,6 +49,57 @@ export const seed: Seed = {
     { nameId: 105, nickname: 'Youssef', password: 'member', roomRank: 1, tier: 1 },
     // Runs the service: bans from all rooms at once, and can stop all writing in a room.
     { nameId: 106, nickname: 'المدير العام', password: 'manager', serviceRank: 10, tier: 7 },
+  ],
+
+  accounts: [
+    // Has some of everything: names that can bear services, rooms, coins.
+    {
+      accountId: 4201,
+      username: 'سلطان',
+      email: 'sultan@example.com',
+      password: 'sultan-1234',
+      coins: 1500,
+      names: new Map([
+        [101, null],
+        [104, dayIn(12)],
+      ]),
+      rooms: new Map([
+        ['1001', dayIn(200)],
+        ['1003', dayIn(-2)],
+      ]),
+      services: [
+        {
+          serviceId: 71,
+          kind: 'premium_entrance',
+          productId: 'entrance-falcon',
+          assetRef: 'الصقر الذهبي',
+          lastDay: dayIn(60),
+          boundNameId: 101,
+        },
+        {
+          serviceId: 72,
+          kind: 'chat_box',
+          productId: 'chat-box-night',
+          assetRef: 'ليل الصحراء',
+          lastDay: dayIn(-5),
+        },
+        {
+          serviceId: 73,
+          kind: 'sound_emoji',
+          productId: 'sound-emoji-oud',
+          assetRef: 'عود',
+          lastDay: null,
+        },
+      ],
+    },
+    // Has nothing yet but coins.
+    {
+      accountId: 4202,
+      username: 'Lina',
+      email: 'lina@example.com',
+      password: 'lina-1234',
+      coins: 40,
+    },
   ],
 
   rooms: [

@@ -1,10 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 import { RecentMap } from '../shared/recent_map';
+import { formOf } from './forms';
 
 const MAX_PHOTO_BYTES = 1_048_576;
-/** Base64 and the form's own encoding make the request longer than the photo. */
-const MAX_FORM_BYTES = 3 * MAX_PHOTO_BYTES;
 const MAX_PHOTOS = 100;
 
 const SIGNATURES = [
@@ -18,15 +17,8 @@ const SIGNATURES = [
 export function servePhotos(http: FastifyInstance): void {
   const photos = new RecentMap<string, { type: string; bytes: Buffer }>(MAX_PHOTOS);
 
-  http.addContentTypeParser(
-    'application/x-www-form-urlencoded',
-    { parseAs: 'string', bodyLimit: MAX_FORM_BYTES },
-    (_request, body, done) => done(null, new URLSearchParams(String(body))),
-  );
-
-  http.post('/users/uploadsRoom/upTmps.php', { bodyLimit: MAX_FORM_BYTES }, (request, reply) => {
-    const form = request.body instanceof URLSearchParams ? request.body : new URLSearchParams();
-    const bytes = Buffer.from(form.get('image') ?? '', 'base64');
+  http.post('/users/uploadsRoom/upTmps.php', (request, reply) => {
+    const bytes = Buffer.from(formOf(request).get('image') ?? '', 'base64');
     const start = bytes.toString('hex', 0, 4);
     const type = SIGNATURES.find(({ starts }) => start.startsWith(starts))?.type;
     reply.type('text/plain; charset=utf-8');
@@ -37,7 +29,7 @@ export function servePhotos(http: FastifyInstance): void {
     return `SFILE00uploadsRoom/photos/${name}SFILE01`;
   });
 
-  http.get<{ Params: { name: string } }>('/uploadsRoom/photos/:name', (request, reply) => {
+  http.get<{ Params: { name: string } }>('/users/uploadsRoom/photos/:name', (request, reply) => {
     const photo = photos.get(request.params.name);
     if (!photo) return reply.code(404).send();
     return reply.type(photo.type).header('x-content-type-options', 'nosniff').send(photo.bytes);

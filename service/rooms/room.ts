@@ -2,6 +2,7 @@ import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { AdminReports } from './admin_reports';
 import { Bans } from './bans';
+import { Cameras } from './cameras';
 import { Door } from './door';
 import { EntryLog } from './entry_log';
 import type { Member, Restrictions } from './member';
@@ -48,6 +49,7 @@ export class Room {
   readonly entryLog = new EntryLog();
   readonly adminReports = new AdminReports();
   readonly door = new Door(this);
+  readonly cameras = new Cameras(this);
   readonly chat = new PublicChat(this);
   readonly reports: Report[] = [];
   readonly passwords: RoomPasswords;
@@ -96,6 +98,7 @@ export class Room {
     this.members.delete(member.nameId);
     this.mic.leave(member);
     this.entryLog.leave(member);
+    this.cameras.leave(member);
     member.room = null;
     this.announce('leave', member);
   }
@@ -178,12 +181,13 @@ export class Room {
 
   stopCamera(member: Member): void {
     if (!member.isCameraOn) return;
-    member.isCameraOn = false;
+    this.cameras.switchOff(member);
     this.ownStateChanged(member, 'camera_off', false, true);
   }
 
   tick(now: number): void {
     this.door.expire(now);
+    this.cameras.expire(now);
     for (const member of this.mic.expire(now)) {
       const { nameId, nickname } = member;
       this.push('ROOM_EVENT', { type: 'mic_expired', nameId, nickname, ts: now });

@@ -5,8 +5,12 @@ import type { Member } from '../rooms/member';
 import { Room, type RoomInit } from '../rooms/room';
 import type { StaffSeed } from '../rooms/staff';
 import type { VoiceRelay } from '../voice/voice_relay';
+import { AccountSessions } from './account_sessions';
+import { type AccountSeed, Accounts } from './accounts';
+import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
+import { type SendMail, SignInCodes } from './sign_in_codes';
 import { Wallets } from './wallets';
 
 export interface Network {
@@ -17,7 +21,8 @@ export interface Network {
   icon: number;
 }
 
-export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier'> {
+export interface NameSeed
+  extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier' | 'entrance'> {
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
@@ -28,6 +33,7 @@ export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'p
 export interface Seed {
   networks: Network[];
   names: NameSeed[];
+  accounts: AccountSeed[];
   rooms: Omit<RoomInit, 'staff'>[];
 }
 
@@ -37,13 +43,21 @@ export class ServiceState {
   readonly rooms: Map<string, Room>;
   readonly names = new Names();
   readonly bans = new Bans('service');
+  readonly accounts: Accounts;
+  readonly accountSessions = new AccountSessions();
+  readonly signInCodes: SignInCodes;
   readonly wallets = new Wallets();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
+
+  readonly calls = new Calls((nameId) => this.find(nameId));
 
   constructor(
     seed: Seed,
     readonly voice: VoiceRelay,
+    sendMail: SendMail,
   ) {
+    this.accounts = new Accounts(seed.accounts);
+    this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
     const staff: StaffSeed[] = [];
     for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {
@@ -81,5 +95,6 @@ export class ServiceState {
 
   tick(now: number): void {
     for (const room of this.rooms.values()) room.tick(now);
+    this.calls.tick(now);
   }
 }

@@ -2,6 +2,8 @@
 export interface Conversation {
   readonly id: number;
   peerNickname: string;
+  /** Of whom the user writes with, also while they are away; 0 until known. */
+  peerNameId: number;
   avatarIcon: string;
   /** Of the last message. */
   preview: string;
@@ -16,6 +18,7 @@ export function publicRoom(): Conversation {
   return {
     id: PUBLIC_ROOM,
     peerNickname: 'All',
+    peerNameId: 0,
     avatarIcon: '0',
     preview: 'Back to public',
     isPrivate: false,

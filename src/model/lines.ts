@@ -48,7 +48,8 @@ export interface PublicMessage extends LineBase, Written {
 
 /** What became of an own private message. */
 export type Delivery =
-  | { readonly state: 'sending' | 'sent' | 'delivered' | 'read' }
+  /** What waits goes out when the connection is back. */
+  | { readonly state: 'waiting' | 'sending' | 'sent' | 'delivered' | 'read' }
   /** With the reason in words for the user. */
   | { readonly state: 'failed'; readonly reason: string };
 

@@ -17,6 +17,10 @@ export type RoomEntry =
   | 'waiting'
   | 'rejected'
   | 'joined'
+  /** On the way out: what the room still says is not heard. */
+  | 'leaving'
+  /** Another connection of the same name has taken the user's place. */
+  | 'replaced'
   /** Kicked or banned. */
   | 'removed';
 

@@ -26,6 +26,10 @@ export class Table<Row extends object> {
     this.list.push(row);
   }
 
+  insertBefore(row: Row, next: Row): void {
+    this.list = this.list.flatMap((other) => (other === row ? [next, other] : [other]));
+  }
+
   /** Puts another row into the place of one, if that is still there. */
   replace(row: Row, next: Row): void {
     this.list = this.list.map((other) => (other === row ? next : other));

@@ -37,7 +37,7 @@ export interface UdpSocket {
 }
 
 export interface HttpRequest {
-  readonly method: 'GET' | 'POST';
+  readonly method: 'GET' | 'POST' | 'PATCH';
   readonly url: string;
   readonly headers: Readonly<Record<string, string>>;
   readonly body?: string | Uint8Array;
@@ -64,6 +64,8 @@ export interface Network {
   http(request: HttpRequest): Promise<HttpReply>;
   /** Where an `img` element finds the picture of an absolute address. */
   pictureSource(url: string): string;
+  /** Where a `video` element finds the video of an absolute address. */
+  videoSource(url: string): string;
   /** The addresses of the service's servers. */
   readonly servers: Servers;
 }

@@ -1,8 +1,11 @@
+import type { Biometrics } from './biometrics';
 import type { Boxes } from './boxes';
 import type { Clock } from './clock';
 import type { Connectivity } from './connectivity';
+import type { Copies } from './copies';
 import type { DeviceFacts } from './device';
 import type { KeepAliveChannel } from './keep_alive';
+import type { LiveMedia } from './live_media';
 import type { LiveSound } from './live_sound';
 import type { Network } from './network';
 import type { LocalNotifications, Messaging } from './notifications';
@@ -19,7 +22,10 @@ export interface Platform {
   readonly messaging: Messaging;
   readonly keepAlive: KeepAliveChannel;
   readonly phone: Phone;
+  readonly biometrics: Biometrics;
   readonly liveSound: LiveSound;
+  readonly liveMedia: LiveMedia;
+  readonly copies: Copies;
 }
 
 /** The device under the whole client: start-up puts the browser here, a test a fake one. */

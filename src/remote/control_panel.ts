@@ -1,18 +1,27 @@
 import type { HttpRequest } from '../platform/network';
 import { platform } from '../platform/platform';
-import { type Data, isMap, mapOf, textOf } from '../text/lenient';
+import { type Data, isMap, textOf } from '../text/lenient';
 import { bodyText } from './body_text';
+import { sessionRecord } from './session_record';
 
 const ACCEPT = { Accept: 'application/json,*/*' };
 const JSON_BODY = { 'Content-Type': 'application/json' };
+
+/** In whose name a request goes; without it, in that of whoever is signed in. */
+type Token = string | undefined;
 
 /**
  * The control panel's API. Every reply is a result, with `ok` false and the `statusCode` for a
  * refusal, and null for a success that says nothing; only the want of a reply is a failure.
  */
 export const controlPanel = {
-  getJson: (path: string) => call('GET', path, { timeoutMs: 18_000 }),
-  postJson: (path: string, body: Data) => call('POST', path, { body, timeoutMs: 22_000 }),
+  getJson: (path: string, token?: Token) => call('GET', path, { token, timeoutMs: 18_000 }),
+  postJson: (path: string, body: Data, token?: Token) =>
+    call('POST', path, { body, token, timeoutMs: 22_000 }),
+  patchJson: (path: string, body: Data, token?: Token) =>
+    call('PATCH', path, { body, token, timeoutMs: 22_000 }),
+  /** A request in nobody's name. */
+  postPublicJson: (path: string, body: Data) => controlPanel.postJson(path, body, ''),
 
   /** What lets the signed-in user enter a room under a protected name of theirs. */
   async issueNameToken(nameId: number): Promise<string | null> {
@@ -21,19 +30,20 @@ export const controlPanel = {
   },
 
   async isAuthenticated(): Promise<boolean> {
-    return (await readToken()) !== '';
+    return (await sessionRecord.read()) !== null;
   },
 };
 
 interface Call {
   readonly body?: Data;
+  readonly token: Token;
   readonly timeoutMs: number;
 }
 
 async function call(
   method: HttpRequest['method'],
   path: string,
-  { body, timeoutMs }: Call,
+  { body, token, timeoutMs }: Call,
 ): Promise<Data | null> {
   const url = urlOf(path);
   const reply = await platform.network.http({
@@ -41,8 +51,10 @@ async function call(
     url: url.href,
     headers: {
       ...ACCEPT,
+      // By this the user tells their devices apart.
+      'User-Agent': `KestroChat/1.0 (${platform.device.systemVersion})`,
       ...(body && JSON_BODY),
-      ...(await authorization(url)),
+      ...authorization(url, token ?? (await sessionRecord.read())?.token),
     },
     ...(body && { body: JSON.stringify(body) }),
     timeoutMs,
@@ -62,31 +74,17 @@ function urlOf(path: string): URL {
 }
 
 /** The user's token is for the API server alone, whatever address is called. */
-async function authorization(url: URL): Promise<Record<string, string>> {
-  const token = await readToken();
+function authorization(url: URL, token: Token): Record<string, string> {
   const isOwnServer = url.origin === new URL(platform.network.servers.api).origin;
   return token && isOwnServer ? { Authorization: `Bearer ${token}` } : {};
 }
 
+/** Null for what is no JSON. */
 function decode(text: string): Data | null {
-  const value = parse(text);
-  if (value === undefined) {
-    return null;
-  }
-  return isMap(value) ? value : { ok: true, data: value };
-}
-
-/** "" while nobody is signed in. */
-async function readToken(): Promise<string> {
-  const session = (await platform.boxes.openSecret('auth_box')).read('session');
-  return textOf(mapOf(typeof session === 'string' ? parse(session) : session).token);
-}
-
-/** undefined for what is no JSON. */
-function parse(text: string): unknown {
   try {
-    return JSON.parse(text);
+    const value = JSON.parse(text);
+    return isMap(value) ? value : { ok: true, data: value };
   } catch {
-    return undefined;
+    return null;
   }
 }

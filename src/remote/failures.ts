@@ -38,10 +38,15 @@ export function isErrorEnvelope(envelope: Envelope): boolean {
   return op === 'ERR' || op === 'ERROR' || op.endsWith('_ERR') || code.endsWith('_ERROR');
 }
 
-/** The failure that a refusing reply stands for, ready to be thrown. */
-export function envelopeError(label: string, envelope: Envelope): StateFailure {
-  const code = textOf(envelope.data?.code ?? envelope.op);
-  const message = textOf(envelope.data?.message ?? code);
-  const suffix = message && message !== code ? ` - ${message}` : '';
-  return new StateFailure(`Kestro V2 ${label} failed: ${code || envelope.op}${suffix}`);
+/** The server answered, and the answer was no. */
+export class ServerRefusal extends StateFailure {
+  constructor(
+    label: string,
+    readonly reply: Envelope,
+  ) {
+    const code = textOf(reply.data?.code ?? reply.op);
+    const message = textOf(reply.data?.message ?? code);
+    const suffix = message && message !== code ? ` - ${message}` : '';
+    super(`Kestro V2 ${label} failed: ${code || reply.op}${suffix}`);
+  }
 }

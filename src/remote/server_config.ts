@@ -40,6 +40,11 @@ export class ServerConfig {
     }
   }
 
+  /** The next connection asks anew. */
+  expire(): void {
+    this.lastConfigAt = 0;
+  }
+
   private apply(data: Readonly<Record<string, unknown>>): void {
     const tcp = mapOf(data.tcp);
     const v2 = mapOf(tcp.v2);

@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
+import { NetworkFailure } from '../platform/network';
 import { usePlatform } from '../platform/platform';
 import { Envelope } from './envelope';
 import { describeError } from './failures';
@@ -93,6 +94,20 @@ test('a refused authentication leaves its reason and no open connection', async 
   expect(Transport.lastAuthFailure).toMatchObject({ code: 'UPDATE_REQUIRED' });
   expect(server.connection.closed).toBe(true);
   expect(device.clock.pending).toBe(0);
+});
+
+test('after a connection that failed the configuration is asked for again', async () => {
+  const moved = (port: number) => () => reply({ data: { tcp: { v2: { port } } } });
+  device.network.onHttp = moved(41_001);
+  serverConfig.expire();
+  await connected();
+  device.network.onHttp = moved(41_002);
+  const { onConnect } = device.network;
+  device.network.onConnect = () => Promise.reject(new NetworkFailure('refused', 'Nobody there'));
+  await connected().catch(() => {});
+  device.network.onConnect = onConnect;
+  await connected();
+  expect(device.network.connections.map(({ port }) => port)).toEqual([41_001, 41_001, 41_002]);
 });
 
 test('a server that never answers HELLO is left after 12 seconds', async () => {

@@ -6,11 +6,12 @@ import type { Envelope } from './envelope';
 import {
   ArgumentFailure,
   describeError,
-  envelopeError,
   isErrorEnvelope,
+  ServerRefusal,
   StateFailure,
 } from './failures';
 import { nonBlank, withOperations } from './operations';
+import { serverConfig } from './server_config';
 
 const NAME_TOKEN_TIMEOUT_MS = 5000;
 /** Name ids above this one are given to guests anew at each connection. */
@@ -106,6 +107,8 @@ export class Transport extends withOperations(Connection) {
       return transport;
     } catch (error) {
       void transport.close();
+      // It may be elsewhere by now.
+      serverConfig.expire();
       throw error;
     }
   }
@@ -133,7 +136,7 @@ export class Transport extends withOperations(Connection) {
     });
     if (isErrorEnvelope(reply) || reply.op !== 'AUTH_OK') {
       Transport.lastAuthFailure = reply.data ?? {};
-      throw envelopeError('AUTH', reply);
+      throw new ServerRefusal('AUTH', reply);
     }
     this.sessionId = reply.sid ?? textOf(reply.data?.sessionId);
     this.nameId = integerOrNull(reply.data?.nameId);

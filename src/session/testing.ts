@@ -37,6 +37,7 @@ export class TestRoom {
     const room = { nameId: 0, nickname: OWN.nickname, roomNumber: '7' };
     const transport = await Transport.connectAs(client, room);
     const session = new RoomSession(transport);
+    session.joinedRoomNumber = '7';
     transport.messages.listen({ onMessage: (envelope) => dispatch(envelope, session) });
     replaceSession(session);
   }

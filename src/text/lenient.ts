@@ -20,6 +20,11 @@ export function textOf(value: unknown): string {
   return (typeof value === 'object' ? jsonText(value) : String(value)).trim();
 }
 
+/** The same for what users read: only a text or a number says anything. */
+export function wordsOf(value: unknown): string {
+  return typeof value === 'string' || typeof value === 'number' ? textOf(value) : '';
+}
+
 function jsonText(value: object): string {
   try {
     return JSON.stringify(value);

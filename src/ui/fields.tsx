@@ -13,6 +13,8 @@ interface TextFieldProps {
   readonly isSecret?: boolean;
   /** Phones then show their digits to type with. */
   readonly isNumber?: boolean;
+  /** What the phone may fill in by itself, such as "email". */
+  readonly autoComplete?: string;
   /** The dialog was opened to write here. */
   readonly isFirst?: boolean;
 }
@@ -37,7 +39,12 @@ export function TextField({ label, text, onChange, lines = 1, longest, ...rest }
       {lines > 1 ? (
         <textarea {...field} rows={lines} />
       ) : (
-        <input {...field} autoComplete="off" type={rest.isSecret ? 'password' : 'text'} />
+        <input
+          {...field}
+          autoComplete={rest.autoComplete ?? 'off'}
+          inputMode={rest.autoComplete === 'email' ? 'email' : undefined}
+          type={rest.isSecret ? 'password' : 'text'}
+        />
       )}
       {longest && (
         <small className={styles.count}>

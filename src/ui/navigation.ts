@@ -9,7 +9,8 @@ export type RouteName =
   | '/RoomsSearchScr'
   | '/RoomChatScr'
   | '/GeneralSetSrc'
-  | '/SettingScr';
+  | '/SettingScr'
+  | '/ProfileCenterScr';
 
 /** One opened screen. */
 export interface Place {
@@ -44,6 +45,11 @@ class Navigation {
   /** Closes the screen on top, unless it is the only one. */
   back(): void {
     if (this.places.length > 1) this.show(this.places.slice(0, -1));
+  }
+
+  /** The home screen, which has got ready behind the opening, is there as it is. */
+  endOpening(): void {
+    this.show([{ key: this.places[0]!.key, route: '/HomeScr' }]);
   }
 
   private place(route: RouteName): Place {

@@ -6,6 +6,8 @@ interface Servers {
   /** The room service that the app talks to; tests let others act in it. */
   readonly service: RunningService;
   readonly gateway: Gateway;
+  /** What the service has sent by e-mail. */
+  readonly mails: { to: string; text: string }[];
 }
 
 /** Each worker has its own service and gateway; each test its own browser storage. */
@@ -18,10 +20,11 @@ export const test = base.extend<{ phonesPutAway: undefined }, Servers>({
     },
     { auto: true },
   ],
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
+  mails: [({}, use) => use([]), { scope: 'worker' }],
   service: [
-    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
-    async ({}, use) => {
-      const service = await startService();
+    async ({ mails }, use) => {
+      const service = await startService({ sendMail: (mail) => mails.push(mail) });
       await use(service);
       await service.close();
     },
@@ -98,4 +101,12 @@ export async function enterAs(page: Page, roomName: string, nickname: string, pa
   await namePassword.fill(password);
   await namePassword.press('Enter');
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+}
+
+/** What the user may do with a member, or with their own name. */
+export async function openMenuOf(page: Page, nickname: string) {
+  const members = page.getByRole('complementary', { name: 'Users' });
+  if (await members.isHidden()) await page.getByRole('button', { name: /^Users/ }).click();
+  await members.getByRole('button', { name: nickname }).first().tap();
+  return page.getByRole('dialog', { name: nickname });
 }

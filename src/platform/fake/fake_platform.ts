@@ -1,9 +1,12 @@
 import type { Platform } from '../platform';
+import { FakeBiometrics } from './biometrics';
 import { FakeBoxes } from './boxes';
 import { FakeClock } from './clock';
 import { FakeConnectivity } from './connectivity';
+import { FakeCopies } from './copies';
 import { FakeDevice } from './device';
 import { FakeKeepAlive } from './keep_alive';
+import { FakeLiveMedia } from './live_media';
 import { FakeLiveSound } from './live_sound';
 import { FakeNetwork } from './network';
 import { FakeMessaging, FakeNotifications } from './notifications';
@@ -29,7 +32,10 @@ export function fakePlatform() {
     messaging: new FakeMessaging(),
     keepAlive: new FakeKeepAlive(),
     phone: new FakePhone(),
+    biometrics: new FakeBiometrics(),
     liveSound: new FakeLiveSound(),
+    liveMedia: new FakeLiveMedia(),
+    copies: new FakeCopies(),
   } satisfies Platform;
 }
 

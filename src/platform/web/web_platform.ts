@@ -1,9 +1,12 @@
 import type { Platform } from '../platform';
+import { WebBiometrics } from './biometrics';
 import { WebBoxes } from './boxes';
 import { WebClock } from './clock';
 import { WebConnectivity } from './connectivity';
+import { WebCopies } from './copies';
 import { WebDevice } from './device';
 import { WebKeepAlive } from './keep_alive';
+import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 import { readServers, WebNetwork } from './network';
 import { NoMessaging, WebNotifications } from './notifications';
@@ -22,6 +25,9 @@ export function webPlatform(): Platform {
     messaging: new NoMessaging(),
     keepAlive: new WebKeepAlive(),
     phone: new WebPhone(),
+    biometrics: new WebBiometrics(),
     liveSound: new WebLiveSound(),
+    liveMedia: new WebLiveMedia(),
+    copies: new WebCopies(),
   };
 }

@@ -21,19 +21,30 @@ export function showConnectingDialog(entry: RoomEntry): void {
   });
 }
 
+/** The title of each step on the way in, and its words where nobody has better ones. */
+const TEXTS = {
+  connecting: ['connect_to_room', 'connecting_to_room_message'],
+  atDoor: ['waiting_approval_title', 'waiting_approval_message'],
+  elsewhere: ['room_elsewhere_title', 'room_open_elsewhere'],
+} as const;
+
 const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
-  const { isAtDoor } = entry;
+  const { step } = entry;
+  const [title, words] = TEXTS[step];
   return (
     <div className={styles.progress}>
-      <EntryLoader color="#1677FF" size={62} waiting={isAtDoor} />
+      {step !== 'elsewhere' && (
+        <EntryLoader color="#1677FF" size={62} waiting={step === 'atDoor'} />
+      )}
       <div role="status">
-        <h2>{tr(isAtDoor ? 'waiting_approval_title' : 'connect_to_room')}</h2>
-        <p dir="auto">
-          {isAtDoor
-            ? entry.doorMessage || tr('waiting_approval_message')
-            : tr('connecting_to_room_message')}
-        </p>
+        <h2>{tr(title)}</h2>
+        <p dir="auto">{entry.message || tr(words)}</p>
       </div>
+      {step === 'elsewhere' && (
+        <button className={styles.main} onClick={() => entry.continueHere()} type="button">
+          {tr('room_continue_here')}
+        </button>
+      )}
       <button onClick={() => entry.cancel()} type="button">
         <Icon size={20} src={close} />
         {tr('cancel_entry')}

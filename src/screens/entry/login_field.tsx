@@ -8,6 +8,8 @@ interface LoginFieldProps {
   /** What is wrong with the value. */
   readonly error: string | null;
   readonly hidden?: boolean;
+  /** What the phone may fill in by itself; an address also gets its own keyboard. */
+  readonly autoComplete?: 'email' | 'current-password';
   /** Where the keyboard's enter key leads; without one it submits the form. */
   readonly onNext?: (() => void) | undefined;
   readonly autoFocus?: boolean;
@@ -16,7 +18,7 @@ interface LoginFieldProps {
   readonly ref?: Ref<HTMLInputElement>;
 }
 
-/** A text field of the login dialog. */
+/** A text field where users say who they are. */
 export function LoginField(props: LoginFieldProps) {
   const { label, value, onChange, error, hidden = false, onNext, autoFocus, ref } = props;
   const id = useId();
@@ -31,12 +33,13 @@ export function LoginField(props: LoginFieldProps) {
             aria-describedby={error === null ? undefined : errorId}
             aria-invalid={error !== null}
             autoCapitalize="off"
-            autoComplete="off"
+            autoComplete={props.autoComplete ?? 'off'}
             // biome-ignore lint/a11y/noAutofocus: the dialog was opened to write here.
             autoFocus={autoFocus}
             dir={value ? 'auto' : undefined}
             enterKeyHint={onNext ? 'next' : 'go'}
             id={id}
+            inputMode={props.autoComplete === 'email' ? 'email' : undefined}
             onChange={(event) => onChange(event.target.value)}
             onKeyDown={(event) => {
               // Some keyboards end the composition of a word with this key.

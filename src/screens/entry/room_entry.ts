@@ -1,5 +1,6 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
+import { lifecycle } from '../../session/connection/lifecycle';
 import { roomConnection } from '../../session/connection/room_connection';
 import type { ConnectionStage } from '../../session/connection/room_stay';
 import { Scope } from '../../session/scope';
@@ -17,11 +18,14 @@ export class RoomEntry {
   readonly outcome: Promise<EntryOutcome>;
   private end!: (outcome: EntryOutcome) => void;
   private readonly scope = new Scope();
+  /** The time that the way in may take. */
+  private patience = new Scope();
 
   constructor() {
     this.outcome = new Promise((resolve) => {
       this.end = (outcome) => {
         this.scope.end();
+        this.patience.end();
         resolve(outcome);
       };
     });
@@ -33,22 +37,30 @@ export class RoomEntry {
         { fireImmediately: true },
       ),
     );
-    this.scope.after(LONGEST_ENTRY_MS, () => {
-      if (!this.isAtDoor) this.giveUp('timeout', tr('room_entry_error_timeout'));
-    });
-    this.scope.after(LONGEST_WAIT_AT_DOOR_MS, () =>
-      this.giveUp('timeout', tr('room_entry_waiting_timeout')),
-    );
   }
 
-  /** Whether a moderator has to let the user in. */
-  get isAtDoor(): boolean {
-    return roomConnection.stage === 'waiting_approval';
+  continueHere(): void {
+    void roomConnection.bringHere();
   }
 
-  /** What the server says to those who wait at the door. */
-  get doorMessage(): string {
+  /**
+   * What it waits for: the servers, a moderator who lets the user in, or the user's word on whether to
+   * go on here with what another copy of the app does under this name.
+   */
+  get step(): 'connecting' | 'atDoor' | 'elsewhere' {
+    const { stage } = roomConnection;
+    if (stage === 'elsewhere') return 'elsewhere';
+    return stage === 'waiting_approval' ? 'atDoor' : 'connecting';
+  }
+
+  /** What those read who wait at the door, or are elsewhere. */
+  get message(): string {
     return roomConnection.lastError.trim();
+  }
+
+  /** Whether it failed for want of the name's password. */
+  get needsNamePassword(): boolean {
+    return lifecycle.needsNamePassword;
   }
 
   /** Nothing of this attempt opens anything from now on. */
@@ -57,7 +69,11 @@ export class RoomEntry {
   }
 
   private follow(stage: ConnectionStage): void {
-    if (stage === 'ready') {
+    if (stage === 'connecting') {
+      this.beginWaiting();
+    } else if (stage === 'elsewhere') {
+      this.patience.end();
+    } else if (stage === 'ready') {
       this.end({ kind: 'inside' });
     } else if (stage === 'error') {
       const reason = roomConnection.lastError.trim() || tr('room_entry_error_generic');
@@ -66,6 +82,16 @@ export class RoomEntry {
       // Another part of the app has left the room meanwhile.
       this.end({ kind: 'cancelled' });
     }
+  }
+
+  private beginWaiting(): void {
+    this.patience = new Scope();
+    this.patience.after(LONGEST_ENTRY_MS, () => {
+      if (this.step !== 'atDoor') this.giveUp('timeout', tr('room_entry_error_timeout'));
+    });
+    this.patience.after(LONGEST_WAIT_AT_DOOR_MS, () =>
+      this.giveUp('timeout', tr('room_entry_waiting_timeout')),
+    );
   }
 
   private giveUp(kind: 'cancelled' | 'timeout', reason = ''): void {

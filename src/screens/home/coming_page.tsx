@@ -7,10 +7,6 @@ export function StorePage() {
   return <ComingPage icon="/assets/images/kq_ui_store.svg" title="store" />;
 }
 
-export function AccountPage() {
-  return <ComingPage icon="/assets/images/kq_ui_account.svg" title="dashboard" />;
-}
-
 interface ComingPageProps {
   readonly title: TranslationKey;
   readonly icon: string;

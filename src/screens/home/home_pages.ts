@@ -11,7 +11,7 @@ export const tabs = [
 export type TabName = (typeof tabs)[number]['name'];
 
 /** Which page the home screen shows. */
-export class HomePages {
+class HomePages {
   current: TabName = 'rooms';
   /** Whether the current page lies after the one before it. */
   forwards = true;
@@ -25,6 +25,8 @@ export class HomePages {
     this.current = name;
   }
 }
+
+export const homePages = new HomePages();
 
 function indexOf(name: TabName): number {
   return tabs.findIndex((tab) => tab.name === name);

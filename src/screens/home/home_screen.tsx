@@ -1,51 +1,68 @@
 import { observer } from 'mobx-react-lite';
-import { type ComponentType, useEffect, useState } from 'react';
+import { type ComponentType, lazy, Suspense, useEffect } from 'react';
 import { tr } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
 import { Icon } from '../../ui/icon';
+import { Loading } from '../../ui/loading';
+import { showError } from '../../ui/show_error';
 import { DirectoryScreen } from '../directory/directory_screen';
-import { AccountPage, StorePage } from './coming_page';
+import { firstListShown } from '../directory/first_list';
+import { StorePage } from './coming_page';
 import { exitApp } from './exit_question';
-import { HomeDrawer } from './home_drawer';
-import { HomePages, type TabName, tabs } from './home_pages';
+import { homePages, type TabName, tabs } from './home_pages';
 import styles from './home_screen.module.css';
+
+const AccountScreen = lazy(async () => ({
+  default: (await import('../account/account_screen')).AccountScreen,
+}));
 
 const pages: Readonly<Record<TabName, ComponentType>> = {
   rooms: DirectoryScreen,
   store: StorePage,
-  dashboard: AccountPage,
+  dashboard: AccountScreen,
 };
+
+const HomeDrawer = lazy(loadDrawer);
+
+/** Tries until the network lets it through; the rooms can be used meanwhile. */
+async function loadDrawer(): Promise<{ default: ComponentType }> {
+  await firstListShown();
+  try {
+    return { default: (await import('./home_drawer')).HomeDrawer };
+  } catch {
+    return loadDrawer();
+  }
+}
 
 /** The main screen: three pages, the bar that switches them, and the drawer at the start edge. */
 export const HomeScreen = observer(() => {
-  const [home] = useState(() => new HomePages());
-  const Page = pages[home.current];
+  const { current, forwards } = homePages;
+  const Page = pages[current];
 
   useEffect(() => onBack(exitApp), []);
 
   return (
     <div className={styles.screen}>
-      <main
-        aria-label={tr(home.current)}
-        className={styles.page}
-        data-forwards={home.forwards}
-        key={home.current}
-      >
-        <Page />
+      <main aria-label={tr(current)} className={styles.page} data-forwards={forwards} key={current}>
+        <Suspense fallback={<Loading />}>
+          <Page />
+        </Suspense>
       </main>
-      <BottomBar home={home} />
-      <HomeDrawer />
+      <BottomBar />
+      <Suspense>
+        <HomeDrawer />
+      </Suspense>
     </div>
   );
 });
 
-const BottomBar = observer(({ home }: { home: HomePages }) => (
+const BottomBar = observer(() => (
   <nav className={styles.bar}>
     {tabs.map(({ name, icon }) => (
       <button
-        aria-current={home.current === name ? 'page' : undefined}
+        aria-current={homePages.current === name ? 'page' : undefined}
         key={name}
-        onClick={() => home.choose(name)}
+        onClick={() => choose(name)}
         type="button"
       >
         <Icon size={21} src={icon} />
@@ -54,3 +71,15 @@ const BottomBar = observer(({ home }: { home: HomePages }) => (
     ))}
   </nav>
 ));
+
+/** The account may have a lock of its own, which the user opens first. */
+async function choose(name: TabName): Promise<void> {
+  if (name !== 'dashboard') return homePages.choose(name);
+  try {
+    const { openAccount } = await import('../account/lock/unlock');
+    if (await openAccount()) homePages.choose(name);
+  } catch (error) {
+    console.error('[Home]', error);
+    showError('screen_failed');
+  }
+}

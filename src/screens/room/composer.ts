@@ -4,13 +4,11 @@ import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
 import { uploadPhoto } from '../../remote/photo_upload';
 import { conversations } from '../../session/chat/conversations';
-import { concludeSending } from '../../session/chat/delivery';
-import { sendPhoto } from '../../session/chat/photos';
-import { newClientMessageId, sendPrivateMessage } from '../../session/chat/private_messages';
+import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
+import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { sendChat } from '../../session/chat/public_messages';
-import { nameIdOf } from '../../session/members/member_names';
 import { canSendPhotos } from '../../session/members/rights';
-import { failureWords, type Outcome } from '../../session/requests';
+import { failureWords } from '../../session/requests';
 import type { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
@@ -41,14 +39,16 @@ export class Composer {
    */
   private readonly drafts = new Map<number, Draft>();
   private returned: readonly Draft[] = [];
+  private focusField: (() => void) | null = null;
 
   constructor() {
-    makeAutoObservable<Composer, 'returned' | 'drafts' | 'reply'>(this, {
+    makeAutoObservable<Composer, 'returned' | 'drafts' | 'reply' | 'focusField'>(this, {
       // Plain views of the draft; a computed one could not be set in answer to its own change.
       text: false,
       reply: false,
       drafts: observableShallow,
       returned: observableRef,
+      focusField: false,
     });
   }
 
@@ -62,6 +62,14 @@ export class Composer {
     );
   }
 
+  /** The field on screen says how it gets the focus. Returns the function that takes it back. */
+  attachField(focus: () => void): () => void {
+    this.focusField = focus;
+    return () => {
+      if (this.focusField === focus) this.focusField = null;
+    };
+  }
+
   /** Sends the text of the composer. */
   send(text = this.text): void {
     const message = normalizeOutboundText(text);
@@ -70,7 +78,7 @@ export class Composer {
     const { reply } = this;
     this.reply = null;
     const peer = model.room.openPeer;
-    if (peer) void this.sendPrivately(message, outgoingExtra(reply), peer);
+    if (peer) sendPrivately(message, outgoingExtra(reply), peer);
     else void this.sendToRoom(message, reply);
   }
 
@@ -90,14 +98,23 @@ export class Composer {
     if (model.room !== room) return;
     this.isSendingPhoto = false;
     if ('failure' in upload) showError(upload.failure);
-    else if (peer) await sendPhotoPrivately(upload.url, peer);
+    else if (peer) sendPhotoPrivately(upload.url, peer);
     else await sendPhotoToRoom(upload.url);
   }
 
+  /** Phones open the keyboard only during a tap: this is to be called in answer to one. */
   startReplyTo(nickname: string, html: string): void {
     const name = plainNick(nickname);
     const text = plainLine(html).slice(0, LONGEST_REPLY);
-    if (name && text) this.reply = { name, text };
+    if (!name || !text) return;
+    this.reply = { name, text };
+    this.focusField?.();
+  }
+
+  /** Begins a new text with whom it is for. */
+  address(words: string): void {
+    this.text = words;
+    this.focusField?.();
   }
 
   cancelReply(): void {
@@ -152,14 +169,6 @@ export class Composer {
     this.returned = [...this.returned, { text, reply }];
   }
 
-  private async sendPrivately(text: string, extra: Data, peer: string): Promise<void> {
-    const clientMsgId = newClientMessageId();
-    const body = messageMarkup(text, extra);
-    showOwnMessage(peer, { clientId: clientMsgId, body, media: null, reply: messageReply(extra) });
-    const message = { ...addressOf(peer), text, clientMsgId, extra };
-    conclude(clientMsgId, await sendPrivateMessage(message));
-  }
-
   private takeBack(returned: Draft): void {
     this.returned = this.returned.filter((other) => other !== returned);
     this.text = returned.text;
@@ -175,6 +184,13 @@ export function normalizeOutboundText(text: string): string {
     .replace(/\n{3,}/g, '\n\n');
 }
 
+function sendPrivately(text: string, extra: Data, peer: string): void {
+  const clientMsgId = newClientMessageId();
+  const body = messageMarkup(text, extra);
+  showOwnMessage(peer, { clientId: clientMsgId, body, media: null, reply: messageReply(extra) });
+  sendPrivateMessage({ ...addressOf(peer), text, clientMsgId, extra });
+}
+
 /** An own private message is in its conversation from the start. */
 function showOwnMessage(
   peer: string,
@@ -188,24 +204,15 @@ function showOwnMessage(
     nameColorType: model.ownNameColorType,
     textColor: outgoingTextColor(),
     messageId: 0,
-    delivery: { state: 'sending' },
+    delivery: { state: 'waiting' },
   });
 }
 
-/** One that failed says so in its line. */
-function conclude(clientId: string, outcome: Outcome): void {
-  concludeSending(
-    clientId,
-    outcome.status === 'done'
-      ? { state: 'sent' }
-      : { state: 'failed', reason: failureWords(outcome) },
-  );
-}
-
-async function sendPhotoPrivately(url: string, peer: string): Promise<void> {
+function sendPhotoPrivately(url: string, peer: string): void {
   const clientMsgId = newClientMessageId();
   showOwnMessage(peer, { clientId: clientMsgId, body: '', media: photoAt(url), reply: null });
-  conclude(clientMsgId, await sendPhoto({ ...addressOf(peer), url, clientMsgId }));
+  const extra = { legacyCommand: 'Prvmsg(Photo)' };
+  sendPrivateMessage({ ...addressOf(peer), ...photoFields(url), clientMsgId, extra });
 }
 
 function photoAt(url: string): Media {
@@ -213,11 +220,11 @@ function photoAt(url: string): Media {
 }
 
 function addressOf(peer: string) {
-  return { toNameId: nameIdOf(peer), roomNo: model.room.number };
+  return { toNameId: conversations.peerNameId(peer), roomNo: model.room.number };
 }
 
 async function sendPhotoToRoom(url: string): Promise<void> {
-  const outcome = await sendPhoto({ url, roomNo: model.room.number });
+  const outcome = await sendPhoto(url, model.room.number);
   if (outcome.status !== 'done') tellNotSent(failureWords(outcome));
 }
 

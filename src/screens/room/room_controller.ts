@@ -9,14 +9,13 @@ import { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import { onBack } from '../../ui/back';
 import { navigation } from '../../ui/navigation';
+import { CameraControl } from './cameras/camera_control';
 import { Composer } from './composer';
+import { WindowOrder } from './floating/window_order';
 import { RoomExit } from './leave/room_exit';
 import { MicControl } from './mic/mic_control';
 import { TimelineScroll } from './timeline_scroll';
 
-const LINES_MS = 50;
-/** In a rush of lines, slow phones draw no faster than this. */
-const RUSH_MS = 200;
 const MEMBERS_MS = 60;
 const OPENING_SYNCS_MS = [0, 900, 2200];
 const PRESENCE_SYNC_MS = 90_000;
@@ -28,11 +27,17 @@ const PRESENCE_SYNC_MS = 90_000;
 export class RoomController implements RoomScreen {
   readonly composer = new Composer();
   readonly mic = new MicControl();
+  readonly cameras = new CameraControl();
+  readonly windows = new WindowOrder();
   readonly timeline = new TimelineScroll();
   readonly exit = new RoomExit();
 
   readonly repaintMembers = joined(MEMBERS_MS, () => model.room.members.repaint());
-  readonly repaintChat = joined(LINES_MS, () => model.room.publicLines.repaint(), RUSH_MS);
+
+  /** The timeline itself sees to it that a rush of lines leaves time for other work. */
+  repaintChat(): void {
+    model.room.publicLines.repaint();
+  }
 
   /** Begins the work of the screen. Returns the function that ends all of it. */
   open(): () => void {
@@ -40,6 +45,7 @@ export class RoomController implements RoomScreen {
     scope.own(registerRoomScreen(this));
     this.composer.open(scope);
     this.mic.open(scope);
+    this.cameras.open(scope);
     this.exit.open(scope);
     this.answerBackKey(scope);
     this.followSettings(scope);
@@ -72,7 +78,7 @@ export class RoomController implements RoomScreen {
 
   /** Each press takes the user one step back; out of the public chat it leads out of the room. */
   private answerBackKey(scope: Scope): void {
-    const { composer, exit } = this;
+    const { cameras, composer, exit } = this;
     const leave = () => void exit.confirmAndLeaveRoom();
     const goPublic = () => {
       platform.phone.selectionClick();
@@ -85,6 +91,16 @@ export class RoomController implements RoomScreen {
       scope,
       () => model.room.isMembersDrawerOpen,
       () => this.closeDrawer(),
+    );
+    backWhile(
+      scope,
+      () => cameras.isOwnCameraOn,
+      () => void cameras.toggleCamera(),
+    );
+    backWhile(
+      scope,
+      () => cameras.watchedNameId !== 0,
+      () => cameras.endWatch(),
     );
     backWhile(scope, () => composer.isSendingPhoto, leave);
   }
@@ -124,17 +140,14 @@ function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void
   scope.own(() => forget());
 }
 
-/** Draws once for all changes of so many milliseconds, and never again before the pause is over. */
-function joined(milliseconds: number, draw: () => void, pause = milliseconds): () => void {
+/** Draws once for all changes of so many milliseconds. */
+function joined(milliseconds: number, draw: () => void): () => void {
   let isDue = false;
-  let drawnAt = 0;
   return () => {
     if (isDue) return;
     isDue = true;
-    const rest = drawnAt + pause - platform.clock.now();
-    platform.clock.after(Math.max(milliseconds, rest), () => {
+    platform.clock.after(milliseconds, () => {
       isDue = false;
-      drawnAt = platform.clock.now();
       draw();
     });
   };

@@ -1,6 +1,5 @@
 import type { PrivateLine, PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
-import { nameIdOf } from '../members/member_names';
 import { memory } from '../memory';
 import { ask, isDone } from '../requests';
 import { connectedSession, type RoomSession } from '../room_session';
@@ -10,9 +9,8 @@ import { connectedSession, type RoomSession } from '../room_session';
 const read = memory<RoomSession, Set<number>>(() => new Set());
 
 /** Tells the peer that the messages of the conversation on screen were read. */
-export async function tellRead(peerNickname: string): Promise<void> {
+export async function tellRead(peerNameId: number): Promise<void> {
   const session = connectedSession();
-  const peerNameId = nameIdOf(peerNickname);
   if (!session || peerNameId <= 0) return;
   const known = read(session);
   const { number: roomNo, privateLines, openConversationId } = model.room;
@@ -29,17 +27,16 @@ export async function tellRead(peerNickname: string): Promise<void> {
   if (isTold) for (const id of ids) known.add(id);
 }
 
-function tellPeer(action: 'open' | 'close', peerNickname: string): void {
-  const peerNameId = nameIdOf(peerNickname);
+function tellPeer(action: 'open' | 'close', peerNameId: number): void {
   if (peerNameId <= 0) return;
   const { number: roomNo } = model.room;
   void ask((transport) => transport.dmControl({ action, peerNameId, roomNo }));
 }
 
-export function tellOpened(peerNickname: string): void {
-  tellPeer('open', peerNickname);
+export function tellOpened(peerNameId: number): void {
+  tellPeer('open', peerNameId);
 }
 
-export function tellClosed(peerNickname: string): void {
-  tellPeer('close', peerNickname);
+export function tellClosed(peerNameId: number): void {
+  tellPeer('close', peerNameId);
 }

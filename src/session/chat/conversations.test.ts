@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
-import { bindMessageId, concludeSending, markDelivered } from './delivery';
+import { bindMessageId, markDelivered, showDelivery } from './delivery';
 import { write } from './testing';
 
 let room: TestRoom;
@@ -84,7 +84,7 @@ test('what became of a message replaces what was known, and touches no other mes
   markDelivered([7], 'delivered');
   markDelivered([7], 'read');
   expect(bindMessageId('a', 7)).toBe(true);
-  concludeSending('a', { state: 'failed', reason: 'late' });
+  showDelivery('a', { state: 'failed', reason: 'late' });
   const { rows } = model.room.privateLines;
   expect(rows[0]).toMatchObject({ messageId: 7, delivery: { state: 'read' } });
   expect([rows[1] === other, rows[2] === theirs]).toEqual([true, true]);

@@ -1,10 +1,16 @@
 import { makeAutoObservable } from 'mobx';
 import { type Conversation, PUBLIC_ROOM } from '../../model/conversations';
-import { newLineKey, type PrivateLocalLine, type PrivateMessage } from '../../model/lines';
+import {
+  newLineKey,
+  type PrivateLine,
+  type PrivateLocalLine,
+  type PrivateMessage,
+} from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
+import { nameIdOf } from '../members/member_names';
 import { tellClosed, tellOpened, tellRead } from './conversation_reports';
 import { previewOf } from './message_content';
 
@@ -28,25 +34,30 @@ class Conversations {
     return model.room.conversations.watched().filter(({ isPrivate }) => isPrivate);
   }
 
-  /** Shows the conversation with the member; the first time, it begins with a greeting. */
-  open(peerNickname: string, icon: string): void {
+  /**
+   * Shows the conversation with the member; the first time, it begins with a greeting. With a name id
+   * it goes on with whom that is now: another may have taken the nickname.
+   */
+  open(peerNickname: string, icon: string, nameId = 0): void {
     const { room } = model;
     const peer = peerNickname.trim();
+    const known = conversationWith(peer);
+    if (known && nameId > 0) known.peerNameId = nameId;
     if (peer === '' || sameNick(peer, room.openPeer)) return;
-    const conversation = conversationWith(peer) ?? greet(begin(peer, icon));
+    const conversation = known ?? greet(begin(peer, icon, nameId));
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = false;
     room.openPeer = conversation.peerNickname;
     room.openConversationId = conversation.id;
     markRead([conversation]);
-    tellOpened(peer);
-    void tellRead(peer);
+    tellOpened(conversation.peerNameId);
+    void tellRead(conversation.peerNameId);
   }
 
   /** Shows the public chat. */
   goPublic(): void {
     const { room } = model;
-    if (room.openPeer) tellClosed(room.openPeer);
+    tellClosed(this.peerNameId(room.openPeer));
     this.showPublic();
     room.isMembersDrawerOpen = false;
     markRead(room.conversations.rows);
@@ -64,13 +75,11 @@ class Conversations {
   close(peer: string): void {
     const { room } = model;
     const conversation = conversationWith(peer);
-    if (conversation) {
-      room.conversations.removeWhere((other) => other === conversation);
-      room.privateLines.removeWhere((line) => line.conversationId === conversation.id);
-      room.conversations.repaint();
-      if (!sameNick(room.openPeer, peer)) return;
-    }
-    this.goPublic();
+    if (!conversation || conversation.id === room.openConversationId) this.goPublic();
+    if (!conversation) return;
+    room.conversations.removeWhere((other) => other === conversation);
+    room.privateLines.removeWhere((line) => line.conversationId === conversation.id);
+    room.conversations.repaint();
   }
 
   closeOpen(): void {
@@ -82,7 +91,7 @@ class Conversations {
     const { room } = model;
     const open = conversationWith(room.openPeer);
     markRead(open ? [open] : room.conversations.rows);
-    if (open) void tellRead(room.openPeer);
+    if (open) void tellRead(open.peerNameId);
     this.showPublic();
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = true;
@@ -103,15 +112,22 @@ class Conversations {
     return this.watched().some((one) => sameNick(one.peerNickname, peer));
   }
 
+  /** To whom the conversation with that nickname goes, 0 when nobody knows. */
+  peerNameId(peer: string): number {
+    return conversationWith(peer)?.peerNameId || nameIdOf(peer);
+  }
+
   /** Writes a message into its conversation, which begins with it if need be. */
-  append(peer: string, message: NewPrivateMessage): void {
+  append(peer: string, message: NewPrivateMessage, nameId = 0): void {
     const { room } = model;
-    const conversation = conversationWith(peer) ?? begin(peer, message.avatarIcon);
+    const conversation = conversationWith(peer) ?? begin(peer, message.avatarIcon, nameId);
+    if (nameId > 0) conversation.peerNameId = nameId;
     const isSeen = message.delivery !== null || conversation.id === room.openConversationId;
-    conversation.preview = previewOf(message);
+    const later = laterLine(conversation.id, message);
+    if (!later) conversation.preview = previewOf(message);
     conversation.isUnread = !isSeen && !personalSettings.mutePmBadges;
     room.conversations.repaint();
-    room.privateLines.append({
+    const line: PrivateMessage = {
       ...message,
       kind: 'message',
       conversationId: conversation.id,
@@ -120,7 +136,9 @@ class Conversations {
       avatarUrl: '',
       key: newLineKey(),
       time: platform.clock.now(),
-    });
+    };
+    if (later) room.privateLines.insertBefore(later, line);
+    else room.privateLines.append(line);
     room.privateLines.repaint();
   }
 }
@@ -134,11 +152,30 @@ function conversationWith(peer: string): Conversation | undefined {
   );
 }
 
-function begin(peer: string, icon: string): Conversation {
+/**
+ * What the peer wrote after this message. After a lost connection the newest messages can come first,
+ * and then those that have waited at the server.
+ */
+function laterLine(
+  conversationId: number,
+  { messageId, delivery }: NewPrivateMessage,
+): PrivateLine | undefined {
+  if (messageId <= 0 || delivery) return undefined;
+  return model.room.privateLines.rows.find(
+    (line) =>
+      line.kind === 'message' &&
+      line.conversationId === conversationId &&
+      line.delivery === null &&
+      line.messageId > messageId,
+  );
+}
+
+function begin(peer: string, icon: string, nameId: number): Conversation {
   const { room } = model;
   const conversation: Conversation = {
     id: room.nextConversationId,
     peerNickname: peer.trim(),
+    peerNameId: nameId || nameIdOf(peer),
     avatarIcon: room.members.findByNickname(peer)?.avatarIcon || icon,
     preview: '',
     isPrivate: true,

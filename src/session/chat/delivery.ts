@@ -25,8 +25,13 @@ export function bindMessageId(clientId: string, messageId: number): boolean {
   return true;
 }
 
-/** The answer of the server to a message that was on its way. An echo that came before knows better. */
-export function concludeSending(clientId: string, delivery: Delivery): void {
+/** Whether the server has not been heard of a message that still has its line. */
+export function isAwaited(clientId: string): boolean {
+  return ownMessage(clientId)?.messageId === 0;
+}
+
+/** How far a message has come. An echo that came before knows better. */
+export function showDelivery(clientId: string, delivery: Delivery): void {
   const line = ownMessage(clientId);
   if (line?.messageId === 0) change(line, { delivery });
 }

@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { addMember, TestRoom, TestScreen } from '../testing';
 import { conversations } from './conversations';
-import { pullPrivateMessages, sendPrivateMessage } from './private_messages';
+import { pullPrivateMessages } from './private_messages';
 import { write } from './testing';
 
 const SARA = { nameId: 8, nickname: 'Sara' };
@@ -37,17 +37,23 @@ test('a message reaches its conversation, the user and, as received, the server'
 });
 
 test('offered again over a new connection, it makes no second line', async () => {
-  await room.receive('DM_MSG', FROM_SARA);
+  const first = { ...FROM_SARA, clientMsgId: 'dm-8-1' };
+  await room.receive('DM_MSG', first);
   await room.connect();
-  await room.receive('DM_PULL_OK', { messages: [FROM_SARA, { ...FROM_SARA, id: 71 }] });
+  // Sara heard no answer and sent it again, for which this server gave it another id.
+  const again = { ...first, id: 72 };
+  await room.receive('DM_PULL_OK', { messages: [first, { ...FROM_SARA, id: 71 }, again] });
   expect(lines()).toMatchObject([{ messageId: 70 }, { messageId: 71 }]);
   expect(notified()).toHaveLength(2);
-  expect(acknowledged()).toEqual([70, 70, 71]);
+  expect(acknowledged()).toEqual([70, 70, 71, 72]);
 });
 
 test('what comes before the screen opens waits for it, and rings once', async () => {
   screen.close();
-  room.server.answers.DM_PULL = () => ['DM_PULL_OK', { messages: [FROM_SARA] }];
+  room.server.answers.DM_PULL = () => [
+    'DM_PULL_OK',
+    { messages: acknowledged().length > 0 ? [] : [FROM_SARA] },
+  ];
   await pullPrivateMessages();
   await room.device.clock.advance(0);
   expect(acknowledged()).toEqual([]);
@@ -99,17 +105,4 @@ test.each([
   for (const messageId of [1, 12, 0]) write('Sara', { messageId, body: '<b>Hi</b>' });
   await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', ...deletion });
   expect(lines()).toMatchObject(left.map((messageId) => ({ messageId })));
-});
-
-test('a message that was not sent says why', async () => {
-  const message = { text: 'Hi', roomNo: '7', clientMsgId: 'dm-5-2' };
-  room.server.answers.DM_SEND = () => ['ERR', { code: 'PRIVATE_REFUSED', message: 'No messages' }];
-  expect(await sendPrivateMessage({ ...message, toNameId: 8 })).toEqual({
-    status: 'refused',
-    reason: 'No messages',
-  });
-  expect(await sendPrivateMessage({ ...message, toNameId: 0 })).toEqual({
-    status: 'refused',
-    reason: 'This user is no longer available',
-  });
 });

@@ -3,14 +3,13 @@ import type { PrivateLine } from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
-import { platform } from '../../platform/platform';
 import { type PrivatePolicy, personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { ownRoomNameId } from '../own_member';
 import { RecentKeys } from '../recent_keys';
-import { ask, isDone, type Outcome } from '../requests';
+import { ask, isDone } from '../requests';
 import { roomScreen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
@@ -20,9 +19,8 @@ import { bindMessageId, markDelivered } from './delivery';
 import { type MessageContent, previewOf, readContent } from './message_content';
 import { senderTier } from './public_messages';
 
-// The server offers a message again until it was acknowledged, also over a new connection.
-const shown = memory<RoomState, RecentKeys<number>>(() => new RecentKeys());
-const announced = memory<RoomState, RecentKeys<number>>(() => new RecentKeys());
+const shown = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
+const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 interface Person {
   readonly nameId: number;
@@ -71,19 +69,28 @@ function readMessage(data: Data): IncomingMessage | null {
   };
 }
 
+/**
+ * The server offers a message again until it was acknowledged, also over a new connection. And its
+ * writer sends it again when the answer was lost, for which some servers give it another id.
+ */
+function isRepeated({ id, clientId, from }: IncomingMessage, known: RecentKeys<string>): boolean {
+  const isIdKnown = id > 0 && known.isRepeated(`${id}`);
+  return (clientId !== '' && known.isRepeated(`${from.nameId} ${clientId}`)) || isIdKnown;
+}
+
 /** Puts the message into its conversation, unless it is there already. */
 function deliver(message: IncomingMessage): void {
   const { id, clientId, isOwn, isToUser, peer } = message;
-  if (id > 0 && shown(model.room).isRepeated(id)) return;
+  if (isRepeated(message, shown(model.room))) return;
   if (isOwn && bindMessageId(clientId, id)) return;
   append(message);
-  if (isToUser && sameNick(model.room.openPeer, peer.nickname)) void tellRead(peer.nickname);
+  if (isToUser && sameNick(model.room.openPeer, peer.nickname)) void tellRead(peer.nameId);
 }
 
 function append({ id, content, from, fromMember, isOwn, peer }: IncomingMessage): void {
   const { members } = model.room;
   const look = members.find(from.nameId) ?? members.find(peer.nameId);
-  conversations.append(peer.nickname, {
+  const line = {
     ...content,
     sender: isOwn ? model.ownNickname : from.nickname || peer.nickname,
     senderTier: senderTier(fromMember, look),
@@ -91,13 +98,15 @@ function append({ id, content, from, fromMember, isOwn, peer }: IncomingMessage)
     nameColorType: look?.nameColorType ?? '0',
     messageId: id,
     clientId: '',
-    delivery: isOwn ? { state: 'sent' } : null,
-  });
+    delivery: isOwn ? ({ state: 'sent' } as const) : null,
+  };
+  conversations.append(peer.nickname, line, peer.nameId);
 }
 
 /** Tells the user of a message that they cannot see now. */
-function announce({ id, content, from, peer }: IncomingMessage): void {
-  if (id > 0 && announced(model.room).isRepeated(id)) return;
+function announce(message: IncomingMessage): void {
+  if (isRepeated(message, announced(model.room))) return;
+  const { id, content, from, peer } = message;
   const isOpen = roomScreen() !== null && sameNick(model.room.openPeer, peer.nickname);
   if (!personalSettings.privateNotifications || (model.isAppInForeground && isOpen)) return;
   const payload = notifications.payloadFor({
@@ -132,7 +141,13 @@ function acknowledge(ids: readonly number[]): void {
 
 export const privateMessageHandlers: MessageHandlers = {
   DM_MSG: (data) => acknowledge([receive(data)]),
-  DM_PULL_OK: ({ messages }) => acknowledge(listOf(messages).filter(isMap).map(receive)),
+  DM_PULL_OK({ messages }) {
+    const count = () => model.room.privateLines.rows.length;
+    const known = count();
+    acknowledge(listOf(messages).filter(isMap).map(receive));
+    // They come a few at a time.
+    if (count() > known) void pullPrivateMessages();
+  },
   DM_CONTROL_EVENT(data) {
     const action = textOf(data.action);
     if (action !== 'delivered' && action !== 'read') return;
@@ -167,28 +182,4 @@ export async function sendPrivatePolicy(
   return isDone((transport) =>
     transport.roomSelfState({ roomNo, action: 'private_policy', value: policy }),
   );
-}
-
-interface OutgoingPrivateMessage {
-  readonly toNameId: number;
-  readonly text: string;
-  readonly roomNo: string;
-  /** The line written here has it too, so that the server's id can be bound to that. */
-  readonly clientMsgId: string;
-  readonly extra?: Data;
-}
-
-let lastClientTime = 0;
-
-export function newClientMessageId(): string {
-  lastClientTime = Math.max(lastClientTime + 1, Math.floor(platform.clock.now() * 1000));
-  return `dm-${model.ownNameId}-${lastClientTime}`;
-}
-
-/** A blank message is nothing to send. */
-export async function sendPrivateMessage(message: OutgoingPrivateMessage): Promise<Outcome> {
-  const text = message.text.trim();
-  if (message.toNameId <= 0) return { status: 'refused', reason: tr('user_not_available') };
-  if (text === '') return { status: 'done', reply: {} };
-  return ask((transport) => transport.dmSend({ ...message, text }));
 }

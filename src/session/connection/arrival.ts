@@ -1,4 +1,6 @@
 import { model } from '../../model/model';
+import { resumeCamera } from '../cameras/own_camera';
+import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { roomVoice } from '../mic/room_voice';
 import { schedulePresenceRefresh } from '../presence';
@@ -13,10 +15,14 @@ import { resendOwnState } from './own_state';
 export function confirmJoin(session: RoomSession, roomNumber: string): void {
   if (roomNumber === '' || session.joinedRoomNumber === roomNumber) return;
   session.joinedRoomNumber = roomNumber;
+  // Who comes back only to say goodbye takes nothing from the server that the room would keep.
+  if (model.room.entry === 'leaving') return;
   model.room.entry = 'joined';
   void roomVoice().bind(roomNumber);
   schedulePresenceRefresh(roomNumber);
   void refreshRoomSettings(roomNumber);
   void resendOwnState();
+  void resumeCamera();
   void pullPrivateMessages(50);
+  sendWaitingMessages();
 }

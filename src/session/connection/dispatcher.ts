@@ -3,6 +3,9 @@ import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { textOf } from '../../text/lenient';
 import { administrationHandlers } from '../administration/administration';
+import { callHandlers } from '../calls/calls';
+import { signalHandlers } from '../calls/signal_routing';
+import { cameraHandlers } from '../cameras/watching';
 import { chatControlHandlers } from '../chat/chat_control';
 import { privateMessageHandlers } from '../chat/private_messages';
 import { chatHandlers } from '../chat/public_messages';
@@ -24,8 +27,9 @@ import type { MessageHandler, MessageHandlers, RoomSession } from '../room_sessi
 import { isRepeated } from './repeated_events';
 import { roomHandlers } from './room_messages';
 
-/** Nothing is shown or changed: whoever made the request hears of its refusal. */
-const logRefusal: MessageHandler = (data) => {
+/** Whoever made a request hears of its refusal. What ends the session itself was no request. */
+const followRefusal: MessageHandler = (data) => {
+  if (textOf(data.code) === 'SESSION_REPLACED') model.room.entry = 'replaced';
   console.debug(`[Kestro V2 ERROR] code=${textOf(data.code)} message=${refusalWords(data)}`);
 };
 
@@ -48,8 +52,11 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...ownStatusHandlers,
     ...giftHandlers,
     ...administrationHandlers,
-    ERR: logRefusal,
-    ERROR: logRefusal,
+    ...cameraHandlers,
+    ...callHandlers,
+    ...signalHandlers,
+    ERR: followRefusal,
+    ERROR: followRefusal,
   } satisfies MessageHandlers),
 );
 
@@ -73,8 +80,9 @@ export function dispatch({ op, data }: Envelope, session: RoomSession): void {
   const handle = HANDLERS.get(op);
   const told = data ?? {};
   if (!handle || !session.isCurrent) return;
-  // What was on its way when the user was removed must not bring them back, nor open their mic.
-  const isOutside = model.room.entry === 'removed' || !isForCurrentRoom(told);
+  // What was on its way when the user left or was removed must not bring them back, nor open their
+  // mic; and a private message that nobody will read stays with the server.
+  const isOutside = ['leaving', 'removed'].includes(model.room.entry) || !isForCurrentRoom(told);
   if (isOutside && !FOR_ANY_ROOM.has(op)) return;
   if (isRepeated(op, told, session)) return;
   runInAction(() => handle(told, session));

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { en } from '../../i18n/en';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
@@ -66,7 +67,9 @@ test.each([
   [{ code: 'name_expired' }, 'This name has expired'],
   [{ code: 'BANNED', message: 'block_ip' }, 'You are banned in this room'],
   [{ code: 'BANNED', message: 'Until Friday' }, 'Until Friday'],
-  [{ code: 'Full', message: 'No place' }, 'Kestro V2 ROOM_JOIN failed: Full - No place'],
+  [{ code: 'ROOM_FULL', message: 'No place' }, 'The room is full'],
+  [{ code: 'E_17', message: 'db_down' }, en.room_entry_refused],
+  [{ code: 'Full', message: 'No place' }, 'No place'],
 ])('a refusal of %j reads "%s" and leaves no connection', async (data, text) => {
   server.answers.ROOM_JOIN = () => ['ERR', data];
   expect(await after(0, enter())).toBe(false);
@@ -78,7 +81,7 @@ test.each([
 
 test('nobody without a name or an id enters', async () => {
   expect(await lifecycle.enterRoom(0, ' ', '7')).toBe(false);
-  expect(lifecycle.entryError).toBe('Missing room number or nickname');
+  expect(lifecycle.entryError).toBe(tr('room_name_or_number_empty'));
   expect(device.network.connections).toHaveLength(0);
 });
 
@@ -173,6 +176,13 @@ test('a lost connection is reported once and can be replaced, with those who lef
   expect(losses).toBe(1);
 });
 
+test('who is replaced by a newer session of the same name is told so', async () => {
+  await after(0, enter());
+  server.push('ERR', { code: 'SESSION_REPLACED' });
+  await device.clock.advance(0);
+  expect(model.room.entry).toBe('replaced');
+});
+
 test('a newer version on offer keeps nobody from coming back', async () => {
   await after(0, enter());
   server.connection.fail();
@@ -191,7 +201,7 @@ test('who is kicked stands outside on an open connection, with a line that says 
   expect(lifecycle.isInRoom('7')).toBe(false);
   expect(lifecycle.isConnected).toBe(true);
   expect(members()).toEqual([]);
-  expect(roomTexts()).toEqual(['تم إخراجك من الغرفة']);
+  expect(roomTexts()).toEqual(['You were removed from the room']);
 });
 
 test('a ban that falls while the connection is away is a removal too', async () => {
@@ -201,7 +211,7 @@ test('a ban that falls while the connection is away is a removal too', async () 
   await device.clock.advance(0);
   expect(await after(0, comeBack())).toBe(false);
   expect(model.room.entry).toBe('removed');
-  expect(roomTexts()).toEqual(['تم حظرك من الغرفة']);
+  expect(roomTexts()).toEqual(['You were banned from the room']);
 });
 
 test('messages of another room and events that come twice change nothing', async () => {

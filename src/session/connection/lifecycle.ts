@@ -1,7 +1,8 @@
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { describeError, RequestTimeout, StateFailure } from '../../remote/failures';
+import { describeError, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { Transport, type Visitor } from '../../remote/transport';
 import { integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { keepAlive } from '../keep_alive';
@@ -15,7 +16,7 @@ import { connectedSession, currentSession, RoomSession, replaceSession } from '.
 import { confirmJoin } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { entryFailureText, joinRefusalCode, joinRefusalText } from './join_refusals';
+import { entryFailureText, joinRefusalCode } from './join_refusals';
 import { resendOwnState } from './own_state';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -68,8 +69,9 @@ async function enter(session: RoomSession, visitor: Visitor): Promise<void> {
     if (isRefusal(reply) || reply.op !== 'ROOM_STATE') {
       // Who was banned while the connection was away has been removed like anybody else.
       const isBanned = joinRefusalCode(reply) === 'BANNED';
+      lifecycle.needsNamePassword = joinRefusalCode(reply) === 'NAME_PASSWORD_REQUIRED';
       if (isBanned && model.room.entry === 'joined') removeOwnMember('banned', session);
-      throw new StateFailure(joinRefusalText(reply));
+      throw new ServerRefusal('ROOM_JOIN', reply);
     }
   } catch (error) {
     if (!(error instanceof RequestTimeout) || !(await isInsideAfterAll(session, visitor)))
@@ -117,6 +119,8 @@ async function isListed(
 export const lifecycle = {
   /** Why the last connection or entry failed, in words for the user. */
   entryError: '',
+  /** The name that the user chose has a password, which was not given. */
+  needsNamePassword: false,
 
   /** Called when the connection of the current session is lost. */
   onConnectionLost: null as (() => void) | null,
@@ -142,8 +146,9 @@ export const lifecycle = {
   async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     lifecycle.entryError = '';
+    lifecycle.needsNamePassword = false;
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
-      lifecycle.entryError = 'Missing room number or nickname';
+      lifecycle.entryError = tr('room_name_or_number_empty');
       return false;
     }
     if (lifecycle.isInRoom(visitor.roomNumber)) {
@@ -166,7 +171,7 @@ export const lifecycle = {
       if (isMap(update) && update.available === true) {
         const decided = showAvailableUpdate(update);
         // Who comes back to a room doesn't stay outside until they look at the phone.
-        if (model.room.entry !== 'joined') await decided;
+        if (model.room.entry === 'none') await decided;
       }
       await enter(session, visitor);
       if (!isNewest()) return false;

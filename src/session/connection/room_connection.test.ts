@@ -279,6 +279,20 @@ test.each([
     },
   ],
   [
+    'a newer session of the same name',
+    async () => {
+      await enter();
+      model.room.entry = 'replaced';
+    },
+  ],
+  [
+    'another window that took over the name',
+    async () => {
+      await enter();
+      device.copies.takeAll();
+    },
+  ],
+  [
     'a cancelled entry',
     async () => {
       void connection.enter();
@@ -304,6 +318,25 @@ test.each([
   void connection.syncPresence(true);
   await device.clock.advance(MINUTE);
   expect(engine.entries).toBe(entries);
+});
+
+test('A name is in one window at a time, and the user decides in which', async () => {
+  device.copies.elsewhere.add('room of nour');
+  await enter();
+  expect([connection.stage, engine.entries]).toEqual(['elsewhere', 0]);
+  expect(connection.lastError).toMatch(/another tab or window/);
+  void connection.bringHere();
+  await device.clock.advance(300);
+  expect(connection.stage).toBe('ready');
+
+  device.copies.takeAll();
+  expect([connection.stage, engine.isConnected]).toEqual(['elsewhere', false]);
+  void connection.bringHere();
+  await device.clock.advance(300);
+  expect(stages.slice(-3)).toEqual(['elsewhere', 'connecting', 'ready']);
+  void connection.leave(true);
+  await device.clock.advance(100);
+  expect(device.copies.here.size).toBe(0);
 });
 
 test('Cancelling closes at once, and the next entry is not closed by it', async () => {

@@ -36,21 +36,25 @@ export class RoomConnection {
    * Enters the chosen room. Resolves when the outcome shows in the stage; somebody at the door is
    * still to be let in then.
    */
-  async enter(): Promise<void> {
+  enter(): Promise<void> {
+    return this.begin(false);
+  }
+
+  /** Goes on here with what another copy of the app is doing under the same name. */
+  bringHere(): Promise<void> {
+    return this.begin(true);
+  }
+
+  private async begin(takesOver: boolean): Promise<void> {
     this.stay?.end();
     if (this.stay) void this.engine.close();
     const stay = new RoomStay(this.engine);
     this.stay = stay;
-    await stay.enter();
+    await stay.enter(takesOver);
   }
 
   async syncPresence(force = false): Promise<void> {
     await this.stay?.syncPresence(force);
-  }
-
-  /** Tells the server that the user leaves. From then on nothing comes back by itself. */
-  async sayGoodbye(): Promise<void> {
-    await this.stay?.sayGoodbye();
   }
 
   /**

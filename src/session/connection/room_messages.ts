@@ -1,10 +1,8 @@
 import { type Data, isMap, textOf } from '../../text/lenient';
-import { applyPresenceList, followPresence, syncHash } from '../members/presence_lists';
-import { memory } from '../memory';
+import { applyPresenceList, followPresence, isLastAgain } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
 import { applyOwnAuthorityOf } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
-import { RecentKeys } from '../recent_keys';
 import { repaintMembers } from '../repaint';
 import { applyRoomSettings } from '../room/room_settings';
 import { roomNumberOf } from '../room_filter';
@@ -14,13 +12,10 @@ import { confirmJoin } from './arrival';
 
 const SAME_STATE_MS = 4500;
 
-const applied = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
-
 /** The room as a whole: the answer to an entry, and whenever the server finds it useful. */
 function followRoomState(data: Data, session: RoomSession): void {
   confirmJoin(session, roomNumberOf(data));
-  const hash = syncHash(data, 'stateHash');
-  if (hash && applied(session).isRepeated(hash, SAME_STATE_MS)) return;
+  if (isLastAgain(data, 'stateHash', SAME_STATE_MS, session)) return;
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
     applyRoomSettings(data.room);

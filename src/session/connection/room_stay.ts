@@ -1,6 +1,7 @@
 import { makeAutoObservable, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { normNick } from '../../model/nicknames';
 import type { RoomEntry } from '../../model/room_state';
 import { sleep, type Timer } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
@@ -53,6 +54,8 @@ type Phase =
   | 'exhausted'
   /** The server or the door said no. */
   | 'refused'
+  /** Another copy of the app, or another device, goes on under the same name. */
+  | 'elsewhere'
   /** Kicked or banned: the screen stays, but nothing enters again. */
   | 'removed';
 
@@ -65,6 +68,7 @@ export type ConnectionStage =
   | 'reconnecting'
   | 'reconnect_wait'
   | 'reconnect_exhausted'
+  | 'elsewhere'
   | 'error';
 
 const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
@@ -73,6 +77,7 @@ const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
   inside: 'ready',
   exhausted: 'reconnect_exhausted',
   refused: 'error',
+  elsewhere: 'elsewhere',
   removed: 'ready',
 };
 
@@ -83,11 +88,12 @@ const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
  *     entering ─┬─> at_door ──> inside <──> lost ──> exhausted
  *               └──────────────────^
  *
- * The door may also hold somebody who comes back. Every phase can end in `refused` or `removed`.
+ * The door may also hold somebody who comes back. Every phase can end in `refused`, `elsewhere` or
+ * `removed`.
  */
 export class RoomStay {
   phase: Phase = 'entering';
-  /** Why the entry failed, or what it waits for. */
+  /** Why the entry failed, what it waits for, or where the conversation is. */
   message = '';
   reconnectAttempt = 0;
   /** Whether the user was ever inside. */
@@ -132,15 +138,27 @@ export class RoomStay {
     this.scope.end();
   }
 
-  async enter(): Promise<void> {
+  /** One name is in one room at a time: with `takesOver` it comes here from another copy of the app. */
+  async enter(takesOver: boolean): Promise<void> {
     if (!model.room.number.trim() || !model.ownNickname.trim()) {
       this.refuse(tr('room_name_or_number_empty'));
+      return;
+    }
+    const goElsewhere = () => this.refuse(tr('room_open_elsewhere'), 'elsewhere');
+    const release = await platform.copies.claim(`room of ${normNick(model.ownNickname)}`, {
+      takesOver,
+      onLost: goElsewhere,
+    });
+    if (release) this.scope.own(release);
+    if (this.scope.ended) return;
+    if (!release) {
+      goElsewhere();
       return;
     }
     const accepted = await this.engine.enterRoom(...identity());
     if (this.scope.ended) return;
     if (accepted) this.arrive();
-    else this.refuse(this.engine.entryError.trim() || 'V2 login failed');
+    else this.refuse(this.engine.entryError.trim() || tr('room_entry_error_generic'));
   }
 
   /**
@@ -149,6 +167,7 @@ export class RoomStay {
    */
   sayGoodbye(): Promise<void> {
     this.end();
+    if (model.room.entry === 'joined') model.room.entry = 'leaving';
     this.goodbye ??= Promise.race([this.leave(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
     return this.goodbye;
   }
@@ -157,7 +176,7 @@ export class RoomStay {
   lose(): void {
     if (this.scope.ended) return;
     if (this.phase === 'at_door' && !this.entered) {
-      this.refuse(tr('room_entry_error_generic'));
+      this.refuse(tr('room_entry_offline'));
     } else if (this.phase === 'inside' || this.phase === 'at_door') {
       this.phase = 'lost';
       // It may last, and until it is over the user can't mute.
@@ -181,6 +200,8 @@ export class RoomStay {
       this.goInside();
     } else if (entry === 'rejected') {
       this.refuse(tr('err_room_entry_rejected'));
+    } else if (entry === 'replaced') {
+      this.refuse(tr('err_session_replaced'), 'elsewhere');
     } else if (entry === 'removed') {
       this.phase = 'removed';
       this.end();
@@ -194,8 +215,8 @@ export class RoomStay {
     await this.engine.leaveRoom(roomNumber);
   }
 
-  private refuse(reason: string): void {
-    this.phase = 'refused';
+  private refuse(reason: string, phase: 'refused' | 'elsewhere' = 'refused'): void {
+    this.phase = phase;
     this.message = reason;
     this.end();
     void this.engine.close();

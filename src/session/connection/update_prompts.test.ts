@@ -49,10 +49,10 @@ test('an offer is made once, and again when there is something newer', async () 
 test.each([
   [{ downloadPageUrl: ' https://kestro.example/get ' }, 'https://kestro.example/get'],
   [
-    { downloadPageUrl: 'javascript:alert(1)', googlePlayUrl: 'market://details?id=k' },
-    'market://details?id=k',
+    { googlePlayUrl: 'market://details?id=k', directNewUrl: 'https://kestro.example/a.apk' },
+    'https://kestro.example/a.apk',
   ],
-  [{ downloadPageUrl: 'intent://x', directNewUrl: 'not a link' }, undefined],
+  [{ downloadPageUrl: 'javascript:alert(1)', directNewUrl: 'not a link' }, undefined],
 ])('of %j the link %j opens', async (links, opened) => {
   void prompts.showAvailableUpdate({ ...OFFER, ...links });
   shown[0]?.press(1);
@@ -62,9 +62,11 @@ test.each([
 
 test('the required update stays after its button', async () => {
   let over = false;
-  void prompts.showRequiredUpdate({ downloadUrl: 'https://a.example' }).then(() => {
-    over = true;
-  });
+  void prompts
+    .showRequiredUpdate({ storeUrl: 'market://details?id=k', downloadUrl: 'https://a.example' })
+    .then(() => {
+      over = true;
+    });
   shown[0]?.press(0);
   await device.clock.advance(0);
   expect(device.phone.links).toEqual(['https://a.example']);

@@ -4,14 +4,15 @@ import { type Data, pickText, textOf } from '../../text/lenient';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 
-const LINK_PROTOCOLS = ['https:', 'http:', 'market:'];
+/** Those that a browser opens; it knows no app stores by their own kinds of address. */
+const LINK_PROTOCOLS = ['https:', 'http:'];
 
 /** Offered again only when it has changed: who has said no is not asked at every connection. */
 let lastOffer = '';
 /** One prompt at a time. */
 let isPrompting = false;
 
-/** The first of the keys that holds a link which may be opened, "" without one. */
+/** The first of the keys that holds a link which can be opened here, "" without one. */
 function linkOf(data: Data, ...keys: readonly string[]): string {
   const isOpenable = (link: string) =>
     URL.canParse(link) && LINK_PROTOCOLS.includes(new URL(link).protocol);
@@ -80,13 +81,16 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
 /** Tells that this version may not enter any more. The user cannot close the notice. */
 export async function showRequiredUpdate(failure: Data): Promise<void> {
   if (isPrompting) return;
-  const title = 'تحديث إلزامي';
+  const title = tr('update_required_title');
   const text = [
-    'هذه النسخة لم تعد مسموحة بالدخول. يرجى تحديث Kestro للمتابعة.',
-    ...versionLines(failure, 'الإصدار المستقر', 'إصدار التطوير'),
+    tr('update_required_body'),
+    ...versionLines(failure, tr('update_required_stable'), tr('update_required_development')),
   ].join('\n');
   const link = linkOf(failure, 'storeUrl', 'downloadUrl');
-  const download = { label: 'تحميل التحديث', run: () => platform.phone.openLink(link) };
+  const download = {
+    label: tr('update_required_download'),
+    run: () => platform.phone.openLink(link),
+  };
   await prompt(() =>
     showDialog({
       label: title,

@@ -1,11 +1,11 @@
 import { tr } from '../../i18n/translations';
-import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
+import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { stopOwnMic } from '../mic/mic_requests';
 import { ownRoomNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { updateProfile } from './member_list';
+import { updateCounters, updateProfile } from './member_list';
 import { followTransition } from './presence_lists';
 
 function followMicExpiry(data: Data): void {
@@ -29,10 +29,12 @@ export const memberEventHandlers: MessageHandlers = {
   },
 
   PROFILE_UPDATED(data) {
-    const profile = { ...(isMap(data.profile) ? data.profile : data), ...mapOf(data.member) };
+    const profile = { ...mapOf(data.profile), ...mapOf(data.member) };
     const nameId = integerOf(profile.nameId ?? data.nameId);
     if (nameId <= 0) return;
-    updateProfile(nameId, profile);
+    // Without a profile the message's own fields tell what happened, not who the member is.
+    if (Object.keys(profile).length > 0) updateProfile(nameId, profile);
+    else updateCounters(nameId, data);
     repaintMembers();
   },
 };

@@ -42,6 +42,12 @@ export function updateProfile(nameId: number, profile: Data): void {
   update(member, told);
 }
 
+/** Applies only what a message counts of a member. */
+export function updateCounters(nameId: number, data: Data): void {
+  const member = model.room.members.find(nameId);
+  if (member) member.storyCount = readMember(data).storyCount ?? member.storyCount;
+}
+
 function update(member: Member, told: ToldMember): void {
   if (micIsReported()) told.micPlace = member.micPlace;
   Object.assign(member, told);

@@ -102,7 +102,7 @@ test("the user's rank stays when a list leaves it out, and the colour of others 
 test('a changed profile reaches the member and leaves alone what it does not name', async () => {
   await list([NOUR, { ...SARA, colorTp: '2', icon: '4' }]);
   await room.receive('PROFILE_UPDATED', { profile: { nameId: 6, imageUrl: 'x.png' } });
-  await room.receive('PROFILE_UPDATED', { nameId: 5, state: 'Away' });
+  await room.receive('PROFILE_UPDATED', { profile: { nameId: 5, state: 'Away' } });
   expect(model.room.members.find(6)).toMatchObject({
     avatarUrl: 'x.png',
     nameColorType: '2',
@@ -110,6 +110,32 @@ test('a changed profile reaches the member and leaves alone what it does not nam
   });
   expect(model.room.ownStatusText).toBe('Away');
 });
+
+test('an update without a profile only counts', async () => {
+  await list([{ ...SARA, rank: 2, icon: '4' }]);
+  await room.receive('PROFILE_UPDATED', { nameId: 6, type: '9', icon: '1', storyCount: 3 });
+  expect(model.room.members.find(6)).toMatchObject({ rank: 2, avatarIcon: '4', storyCount: 3 });
+});
+
+test.each([
+  ['PRESENCE_STATE', 'presenceHash'],
+  ['ROOM_STATE', 'stateHash'],
+])(
+  'a %s that returns to an earlier one counts, and only the last one is known',
+  async (op, key) => {
+    const tell = (hash: string, members: readonly Data[]) =>
+      room.receive(op, { [key]: hash, members });
+    await tell('a', [NOUR]);
+    await tell('b', [NOUR, SARA]);
+    await tell('b', [NOUR, SARA, OMAR]);
+    expect(names()).toEqual(['Nour', 'Sara']);
+    await tell('a', [NOUR]);
+    expect(names()).toEqual(['Nour']);
+    await room.receive('PRESENCE_STATE', { members: [NOUR, OMAR] });
+    await tell('a', [NOUR]);
+    expect(names()).toEqual(['Nour']);
+  },
+);
 
 test('each change asks for the list now and soon again, one question at a time', async () => {
   await list([NOUR]);

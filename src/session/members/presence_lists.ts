@@ -5,6 +5,7 @@ import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text
 import { readMember } from '../member_reader';
 import { memory } from '../memory';
 import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
+import { roomVoice } from '../mic/room_voice';
 import { ownRoomNameId } from '../own_member';
 import { pauseAfterList, schedulePresenceRefresh } from '../presence';
 import { RecentKeys } from '../recent_keys';
@@ -12,6 +13,7 @@ import { repaintMembers } from '../repaint';
 import { roomNumberOf } from '../room_filter';
 import { connectedSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendPresenceLine } from '../system_lines';
+import { showEntrance } from './entrance_overlay';
 import { updateMember } from './member_list';
 import { forgetTyping } from './typing';
 
@@ -24,7 +26,8 @@ const RECENT_JOIN_MS = 5200;
 interface Transition {
   readonly type: 'join' | 'leave';
   readonly at: number;
-  readonly member: Data;
+  /** All that the event and the lists since then have told. */
+  member: Data;
 }
 
 interface Lists {
@@ -34,7 +37,8 @@ interface Lists {
   listSeq: number;
   transitionSeq: number;
   transitions: Map<number, Transition>;
-  applied: RecentKeys<string>;
+  /** The list or state that was applied last. */
+  last: RecentKeys<string>;
 }
 
 function noLists(): Lists {
@@ -43,7 +47,7 @@ function noLists(): Lists {
     listSeq: 0,
     transitionSeq: 0,
     transitions: new Map(),
-    applied: new RecentKeys(),
+    last: new RecentKeys(1),
   };
 }
 
@@ -98,6 +102,8 @@ export function applyPresenceList(
   for (const { nameId, nickname, member } of entriesOf(members)) {
     present.set(nameId, nickname);
     updateMember(member);
+    const coming = known.transitions.get(nameId);
+    if (coming) coming.member = { ...coming.member, ...member };
   }
   // A list that leaves the user out for a moment is no reason to take them out of their room.
   const own = ownRoomNameId();
@@ -150,6 +156,7 @@ function announceTransitions(
     if (newcomer) {
       newcomer.entranceEffect ||= readMember(member).entranceEffect ?? '';
       newcomers.push(newcomer);
+      showEntrance(newcomer.nickname, member);
     }
     if (!announced(session).isRepeated(`${type}:${nameId}`, SAME_LINE_MS)) {
       appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);
@@ -188,16 +195,26 @@ function isNewTransition(data: Data, session: RoomSession): boolean {
 
 /** Applies a list of its own, which may confirm who came and left. */
 export function followPresence(data: Data, session: RoomSession): void {
-  const hash = syncHash(data, 'presenceHash');
-  if (hash && lists(session).applied.isRepeated(hash, SAME_LIST_MS)) return;
+  if (isLastAgain(data, 'presenceHash', SAME_LIST_MS, session)) return;
   applyPresenceList(data, session, true);
+  roomVoice().followRoom();
   sortByMicPlace();
   repaintMembers();
 }
 
-/** The server's key of a list or state, by which a repeated one is known; "" without one. */
-export function syncHash(data: Data, name: 'presenceHash' | 'stateHash'): string {
-  return pickText(data, name) || pickText(mapOf(data.sync), name);
+/**
+ * Whether the list or state is the last one come again, by the key that the server gave it. One that
+ * returns to how it was before the last one is news.
+ */
+export function isLastAgain(
+  data: Data,
+  name: 'presenceHash' | 'stateHash',
+  milliseconds: number,
+  session: RoomSession,
+): boolean {
+  const hash = pickText(data, name) || pickText(mapOf(data.sync), name);
+  const isRepeated = lists(session).last.isRepeated(`${name}:${hash}`, milliseconds);
+  return hash !== '' && isRepeated;
 }
 
 export const presenceHandlers: MessageHandlers = {

@@ -4,7 +4,7 @@ import { Envelope } from '../../remote/envelope';
 import type { Data } from '../../text/lenient';
 import { addMember, TestRoom } from '../testing';
 import { muteOwnMic } from './mic_mutes';
-import { leaveMic, requestMic, takeSeat } from './mic_requests';
+import { leaveMic, requestMic, stopOwnMic, takeSeat } from './mic_requests';
 import { type RoomVoice, useRoomVoice } from './room_voice';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
@@ -31,6 +31,8 @@ class FakeVoice implements RoomVoice {
   async setOutputMuted(): Promise<boolean> {
     return true;
   }
+  followRoom(): void {}
+  receive(): void {}
 }
 
 let room: TestRoom;
@@ -148,9 +150,40 @@ test('leaving shows at once, survives a late report and is said twice if need be
   expect(await leaving).toBe(true);
   expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(2);
 
+  // The server never heard of it, and still nobody's microphone opens by itself.
   await room.device.clock.advance(6000);
+  expect(voice.capturing).toBe(false);
   await report([NOUR]);
   expect(voice.capturing).toBe(true);
+});
+
+test('who gets the mic back soon after losing it has it when older reports no longer count', async () => {
+  await report([NOUR]);
+  stopOwnMic();
+  await report([SARA, { ...NOUR, remainingSec: 60 }]);
+  await report([], { holders: undefined, queue: [OMAR] });
+  expect([voice.capturing, model.room.speaker]).toEqual([false, 'Sara']);
+  await room.device.clock.advance(5000);
+  expect(voice.capturing).toBe(true);
+  expect(model.room.speakerSecondsLeft).toBe(55);
+  expect(places()).toEqual([
+    ['Sara', 1],
+    ['Nour', -1],
+    ['Omar', 2],
+  ]);
+});
+
+test('a report that comes before the answer to a new request counts with it', async () => {
+  room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
+  await answered(leaveMic('7'));
+  const request = requestMic('7');
+  await report([NOUR]);
+  expect(model.room.speaker).toBe('');
+  const { rid } = room.server.requests.find(({ op }) => op === 'MIC_REQUEST')!;
+  room.server.send(new Envelope('MIC_REQUEST_OK', { rid, data: { status: 'ON_MIC' } }));
+  expect(await answered(request)).toBe(true);
+  await room.device.clock.advance(10_000);
+  expect([voice.capturing, model.room.speaker]).toEqual([true, 'Nour']);
 });
 
 test('without a connection nothing is asked, and leaving still works', async () => {

@@ -9,7 +9,7 @@ import { repaintMembers } from '../repaint';
 import { ask, isRefusal } from '../requests';
 import { connectedSession } from '../room_session';
 import { muteOwnMic, muteOwnMicHere } from './mic_mutes';
-import { clearOwnPlace, isOwnMicListed, ownMic, removeFromMic } from './mic_state';
+import { applyHeldReport, clearOwnPlace, isOwnMicListed, ownMic, removeFromMic } from './mic_state';
 import { roomVoice } from './room_voice';
 
 const GRANT_GRACE_MS = 4500;
@@ -42,6 +42,8 @@ async function take(roomNumber: string, request: Request): Promise<boolean> {
 function speak(roomNumber: string): void {
   const own = ownMic(model.room);
   own.leftUntil = 0;
+  const session = connectedSession();
+  if (session) applyHeldReport(session);
   // The report of the grant often comes before the answer; then later reports count.
   own.grantedUntil = isOwnMicListed() ? 0 : platform.clock.now() + GRANT_GRACE_MS;
   // On a bad network it takes long to open; the user can already leave or mute it.
@@ -71,8 +73,11 @@ async function leave(roomNumber: string, request: Request): Promise<boolean> {
   }
   session.scope.after(RETRY_MS, async () => {
     if (!isNewest()) return;
-    await isAccepted(request(session.transport));
-    if (isNewest()) schedulePresenceRefresh(roomNumber);
+    const isTold = await isAccepted(request(session.transport));
+    if (!isNewest()) return;
+    // It may be from before the user left, and nobody's microphone opens for such a report.
+    if (!isTold) own.heldBack = null;
+    schedulePresenceRefresh(roomNumber);
   });
   return true;
 }

@@ -32,12 +32,17 @@ interface OwnMic {
   grantedUntil: number;
   /** Until then a report with the user doesn't give back the mic that was left. */
   leftUntil: number;
+  /** What such a report said: it counts when the window is over, unless another has come since. */
+  heldBack: HeldReport | null;
 }
+
+type HeldReport = Pick<RoomState, 'micHolders' | 'micQueue' | 'micHoldersToldAt'>;
 
 export const ownMic = memory<RoomState, OwnMic>(() => ({
   request: {},
   grantedUntil: 0,
   leftUntil: 0,
+  heldBack: null,
 }));
 
 interface Reports {
@@ -135,6 +140,9 @@ function judge(isListed: boolean, session: RoomSession): boolean {
   const own = ownMic(model.room);
   const now = platform.clock.now();
   if (isListed && now < own.leftUntil) {
+    const { micHolders, micQueue, micHoldersToldAt } = model.room;
+    own.heldBack = { micHolders, micQueue, micHoldersToldAt };
+    session.scope.after(own.leftUntil - now, () => applyHeldReport(session));
     removeFromMic(ownMicNameId(), model.ownNickname);
     clearOwnPlace();
     schedulePresenceRefresh();
@@ -159,6 +167,7 @@ function judge(isListed: boolean, session: RoomSession): boolean {
 export function applyMicReport(data: Data, session: RoomSession): void {
   const memory = reports(session);
   memory.came = true;
+  restoreHeldReport();
   takeOver(data);
   const isOn = judge(showMic(data), session);
   playChange(memory, isOn);
@@ -167,9 +176,22 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   const voice = roomVoice();
   const { number: roomNumber } = model.room;
   void voice.bind(roomNumber);
+  voice.followRoom();
   if (isOn && !voice.capturing) void voice.start(roomNumber);
   if (!isOn && voice.capturing) void voice.stop(roomNumber);
   repaintMembers();
+}
+
+/** A report that leaves something out means it as it was said last, held back or not. */
+function restoreHeldReport(): void {
+  const own = ownMic(model.room);
+  Object.assign(model.room, own.heldBack);
+  own.heldBack = null;
+}
+
+/** Judges anew the report that was held back, if there is one. */
+export function applyHeldReport(session: RoomSession): void {
+  if (session.isCurrent && ownMic(model.room).heldBack) applyMicReport({}, session);
 }
 
 function playChange(memory: Reports, isOn: boolean): void {
@@ -185,6 +207,7 @@ function playChange(memory: Reports, isOn: boolean): void {
 export function forgetMicReports(): void {
   model.room.micHolders = [];
   model.room.micQueue = [];
+  ownMic(model.room).heldBack = null;
   showMic({});
 }
 

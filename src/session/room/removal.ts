@@ -1,5 +1,7 @@
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { textOf } from '../../text/lenient';
+import { sendWaitingMessages } from '../chat/outbox';
 import { forgetPresence } from '../members/presence_lists';
 import { stopOwnMic } from '../mic/mic_requests';
 import { forgetMicReports } from '../mic/mic_state';
@@ -8,10 +10,10 @@ import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
 function lineOf(reason: string): string {
-  if (reason === 'kicked') return 'تم إخراجك من الغرفة';
-  return /^(banned$|final_ban$|block|band)/.test(reason)
-    ? 'تم حظرك من الغرفة'
-    : 'تم الخروج من الغرفة';
+  if (reason === 'kicked') return tr('removed_kicked');
+  return tr(
+    /^(banned$|final_ban$|block|band)/.test(reason) ? 'removed_banned' : 'removed_otherwise',
+  );
 }
 
 /**
@@ -25,6 +27,7 @@ export function removeOwnMember(reason: string, session: RoomSession): void {
   room.entry = 'removed';
   session.joinedRoomNumber = '';
   appendSystemLine(lineOf(reason));
+  sendWaitingMessages();
   forgetPresence(session);
   room.members.clear();
   forgetMicReports();

@@ -88,7 +88,7 @@ const Row = memo(<Entry,>({ entry, draw }: RowProps<Entry>) => draw(entry)) as <
 
 /** What keeps the list from being up to date, and the way out. */
 const News = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
-  const words = list.failure || (list.isOutdated ? tr('panel_list_changed') : '');
+  const words = list.failure || (list.isOutdated ? tr('administration_list_changed') : '');
   if (!words) return null;
   return (
     <div className={styles.news} data-failed={list.failure !== ''} role="status">
@@ -113,7 +113,8 @@ interface NoEntriesProps<Entry> {
 }
 
 const NoEntries = observer(<Entry,>({ list, empty }: NoEntriesProps<Entry>) => {
-  if (list.entries.length > 0) return <p className={styles.none}>{tr('panel_nothing_found')}</p>;
+  if (list.entries.length > 0)
+    return <p className={styles.none}>{tr('administration_nothing_found')}</p>;
   if (list.isReading) return <Loading />;
   if (list.failure) return null;
   return (

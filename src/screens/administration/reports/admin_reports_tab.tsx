@@ -31,7 +31,7 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
       )
     }
     empty={{ icon: receipt, title: tr('no_reports') }}
-    label={tr('panel_reports')}
+    label={tr('administration_reports')}
     list={list}
     searchLabel={tr('search_reports')}
   >

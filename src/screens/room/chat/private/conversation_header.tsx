@@ -7,6 +7,7 @@ import { conversations } from '../../../../session/chat/conversations';
 import { isTypingPrivately } from '../../../../session/members/typing';
 import { Icon } from '../../../../ui/icon';
 import { TierBadge } from '../../../../ui/tier_badge';
+import { CallButtons } from '../../calls/call_buttons';
 import styles from './conversation_header.module.css';
 
 /** Whose conversation this is, and what they are doing. */
@@ -29,9 +30,10 @@ export const ConversationHeader = observer(() => {
       </h2>
       {peer && peer.tier > 0 && <TierBadge height={16} tier={peer.tier} width={16} />}
       <span className={peer ? styles.typing : styles.left} role="status">
-        {!peer && tr('room_presence_left')}
+        {!peer && tr('left_room')}
         {isTyping && tr('typing_now')}
       </span>
+      {peer && <CallButtons nameId={peer.nameId} />}
       <button
         aria-label={tr('close_private_session')}
         onClick={() => conversations.closeOpen()}

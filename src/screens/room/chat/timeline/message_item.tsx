@@ -1,5 +1,6 @@
 import error from '@material-symbols/svg-400/rounded/error-fill.svg';
 import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
+import schedule from '@material-symbols/svg-400/rounded/schedule.svg';
 import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useMemo } from 'react';
@@ -8,14 +9,17 @@ import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lin
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { sameNick } from '../../../../model/nicknames';
+import { roomConnection } from '../../../../session/connection/room_connection';
 import { loneAnimatedSmile, writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
+import { chatNameGlow } from '../../../../ui/name_glow';
 import { TierBadge } from '../../../../ui/tier_badge';
-import { useRoom } from '../../room_context';
+import { MessageMedia } from '../media/message_media';
+import { Foldable } from './foldable';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
 import { SenderAvatar } from './sender_avatar';
@@ -25,7 +29,6 @@ type Message = PublicMessage | PrivateMessage;
 
 /** What a member said. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
-  const { composer } = useRoom();
   const { icon, photo, rank, nameColor } = useSenderLook(line);
   const said = messageText(line);
   if (!said) return null;
@@ -49,10 +52,13 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
       <div className={styles.content}>
         <div className={styles.head}>
           <button
+            aria-haspopup="menu"
             className={styles.name}
-            onClick={() => composer.startReplyTo(sender, writtenText(text))}
-            style={{ color: onLightGround(nameColor), fontWeight: rank > 1 ? 800 : 600 }}
-            title={tr('reply')}
+            style={{
+              color: onLightGround(nameColor),
+              fontWeight: rank > 1 ? 800 : 600,
+              textShadow: chatNameGlow(rank),
+            }}
             type="button"
           >
             <bdi>{sender}</bdi>
@@ -65,12 +71,21 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           )}
           <LineTime time={line.time} />
         </div>
+        {line.media && <MessageMedia media={line.media} />}
         {reply && <Quote isPrivate={isPrivate} reply={reply} />}
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
         {!largeSmile && text.length > 0 && (
           <div className={styles.body} style={{ color: readableWithWhite(line.textColor) }}>
-            <ChatMarkup markup={text} smileSize={22} />
+            <Foldable text={writtenText(text)}>
+              <ChatMarkup markup={text} />
+            </Foldable>
           </div>
+        )}
+        {isPrivate && isWaiting(line) && (
+          <p className={styles.waiting}>
+            <Icon size={14} src={schedule} />
+            {tr('message_waiting')}
+          </p>
         )}
         {isPrivate && line.delivery?.state === 'failed' && (
           <p className={styles.notSent}>
@@ -84,6 +99,12 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
     </div>
   );
 });
+
+/** What is under way when the connection breaks will be sent again. */
+function isWaiting({ delivery }: PrivateMessage): boolean {
+  if (delivery?.state === 'sending') return roomConnection.stage !== 'ready';
+  return delivery?.state === 'waiting';
+}
 
 /** How the sender looks now. Of all that happens among the members, only a new look redraws a line. */
 function useSenderLook(line: Message) {

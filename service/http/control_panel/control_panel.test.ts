@@ -1,0 +1,104 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../../service';
+
+let service: RunningService;
+const mails: { to: string; text: string }[] = [];
+
+beforeAll(async () => {
+  service = await startService({ sendMail: (mail) => mails.push(mail) });
+});
+afterAll(() => service.close());
+
+async function ask(method: string, path: string, body?: object, token = '') {
+  const reply = await fetch(`${service.url}/v1/cp${path}`, {
+    method,
+    headers: {
+      ...(body && { 'content-type': 'application/json' }),
+      authorization: `Bearer ${token}`,
+    },
+    ...(body && { body: JSON.stringify(body) }),
+  });
+  return { status: reply.status, ...(await reply.json()) };
+}
+
+const codeOf = (email: string) => mails.findLast(({ to }) => to === email)!.text.match(/\d{6}/)![0];
+
+async function signIn(email: string, password: string): Promise<string> {
+  return (await ask('POST', '/auth/email/login', { email, password })).token;
+}
+
+test('an e-mail code makes an account, works once, and not after five wrong ones', async () => {
+  const verify = (email: string, code: string) =>
+    ask('POST', '/auth/email/otp/verify', { email, code });
+  await ask('POST', '/auth/email/otp/request', { email: 'new@example.com' });
+  const again = await ask('POST', '/auth/email/otp/request', { email: 'new@example.com' });
+  expect(again).toMatchObject({ ok: false, status: 400, error: 'OTP_COOLDOWN' });
+  const code = codeOf('new@example.com');
+  const { token } = await verify('new@example.com', code);
+  expect((await ask('GET', '/me', undefined, token)).data).toMatchObject({ username: 'new' });
+  expect((await verify('new@example.com', code)).error).toBe('OTP_NOT_FOUND');
+
+  await ask('POST', '/auth/email/otp/request', { email: 'guessed@example.com' });
+  for (let guess = 0; guess < 5; guess++) {
+    expect((await verify('guessed@example.com', 'wrong')).error).toBe('OTP_INVALID');
+  }
+  expect((await verify('guessed@example.com', codeOf('guessed@example.com'))).error).toBe(
+    'OTP_LOCKED',
+  );
+});
+
+test('a session ends when another device ends it, and only on the account it belongs to', async () => {
+  const [phone, lost] = [
+    await signIn('lina@example.com', 'lina-1234'),
+    await signIn('LINA@example.com', 'lina-1234'),
+  ];
+  const stranger = await signIn('sultan@example.com', 'sultan-1234');
+  const { items } = (await ask('GET', '/auth/sessions', undefined, phone)).data;
+  const { sessionId } = items.find(({ current }: { current: boolean }) => !current);
+  const revoke = (token: string) => ask('POST', '/auth/sessions/revoke', { sessionId }, token);
+  expect((await revoke(stranger)).error).toBe('SESSION_NOT_FOUND');
+  expect((await revoke(phone)).ok).toBe(true);
+  expect((await ask('GET', '/me', undefined, lost)).status).toBe(401);
+  expect((await ask('GET', '/me', undefined, phone)).status).toBe(200);
+});
+
+test('a service goes to an own name of a high enough tier while it runs', async () => {
+  const token = await signIn('sultan@example.com', 'sultan-1234');
+  const bind = async (serviceId: number, nameId: number | null) =>
+    (await ask('PATCH', `/account-services/${serviceId}/bind`, { nameId }, token)).error ?? 'bound';
+  expect(await bind(71, 104)).toBe('NAME_TIER_TOO_LOW');
+  expect(await bind(71, 102)).toBe('NOT_FOUND');
+  expect(await bind(72, 101)).toBe('SERVICE_EXPIRED');
+  expect(await bind(73, 101)).toBe('SERVICE_NOT_BINDABLE');
+  expect(await bind(71, null)).toBe('bound');
+  const { accountServices, summary } = (await ask('GET', '/entitlements', undefined, token)).data;
+  expect(accountServices[0].boundNameId).toBeUndefined();
+  expect(summary).toMatchObject({ names: 2, rooms: 2, activeTimed: 3, expiredTimed: 2 });
+});
+
+test('the older forms sign in and up to the same accounts', async () => {
+  const post = async (path: string, fields: Record<string, string>) =>
+    (
+      await fetch(`${service.url}/users/auth/${path}`, {
+        method: 'POST',
+        body: new URLSearchParams(fields),
+      })
+    ).json();
+  const omar = { email: 'omar@example.com', password: 'long enough' };
+  const { user } = await post('register.php', { name: 'Omar', ...omar });
+  expect((await ask('GET', '/me', undefined, user.token)).data.email).toBe(omar.email);
+  expect((await post('login.php', omar)).user.id).toBe(user.id);
+  expect(await post('login.php', { ...omar, password: 'wrong' })).toMatchObject({
+    status: 'error',
+    message: 'INVALID_CREDENTIALS',
+  });
+});
+
+test('a reply can be replaced or lost after the request was carried out', async () => {
+  const token = await signIn('lina@example.com', 'lina-1234');
+  service.replies.interfere = async (request) => (request.endsWith('/logout') ? null : '<html>');
+  expect(await (await fetch(`${service.url}/v1/cp/me`)).text()).toBe('<html>');
+  await expect(ask('POST', '/auth/logout', {}, token)).rejects.toThrow();
+  service.replies.interfere = async () => undefined;
+  expect((await ask('GET', '/me', undefined, token)).status).toBe(401);
+});

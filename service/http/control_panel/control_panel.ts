@@ -1,0 +1,19 @@
+import type { FastifyInstance } from 'fastify';
+import type { ServiceState } from '../../state/service_state';
+import { serveDevices } from './devices';
+import { ControlPanel } from './panel';
+import { servePossessions } from './possessions';
+import { serveSignIn } from './sign_in';
+
+/** What people do with their accounts. A new family of requests is a new file and a line here. */
+export async function serveControlPanel(http: FastifyInstance, state: ServiceState): Promise<void> {
+  await http.register(
+    async (scope) => {
+      const panel = new ControlPanel(scope, state);
+      serveSignIn(panel);
+      serveDevices(panel);
+      servePossessions(panel);
+    },
+    { prefix: '/v1/cp' },
+  );
+}

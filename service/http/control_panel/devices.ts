@@ -1,0 +1,62 @@
+import { text } from '../../protocol/fields';
+import { Refusal } from '../../protocol/refusal';
+import { MAX_SESSIONS } from '../../state/account_sessions';
+import type { ControlPanel } from './panel';
+
+/** Where an account is signed in, and its password. */
+export function serveDevices(panel: ControlPanel): void {
+  const { accountSessions } = panel.state;
+
+  panel.forOwner('GET', '/auth/sessions', {}, ({ account, session: current }) => ({
+    data: {
+      maxSessions: MAX_SESSIONS,
+      items: accountSessions.of(account.accountId).map((session) => ({
+        sessionId: session.sessionId,
+        userAgent: session.userAgent,
+        lastIp: session.lastIp,
+        lastSeenAt: session.lastSeenAt,
+        createdAt: session.createdAt,
+        current: session === current,
+      })),
+    },
+  }));
+
+  panel.forOwner(
+    'POST',
+    '/auth/sessions/revoke',
+    { sessionId: text(60) },
+    ({ account, fields }) => {
+      const lost = accountSessions
+        .of(account.accountId)
+        .find(({ sessionId }) => sessionId === fields.sessionId);
+      if (!lost) throw new Refusal('SESSION_NOT_FOUND');
+      accountSessions.end(lost);
+      return undefined;
+    },
+  );
+
+  panel.forOwner('POST', '/auth/logout-others', {}, ({ session }) => ({
+    data: { deleted: accountSessions.endOthers(session) },
+  }));
+
+  panel.forOwner('POST', '/auth/logout', {}, ({ session }) => {
+    accountSessions.end(session);
+    return undefined;
+  });
+
+  panel.forOwner(
+    'POST',
+    '/auth/password/change',
+    { currentPassword: text(200), newPassword: text(200) },
+    ({ account, session, fields }) => {
+      // Whoever signed up with an e-mail code has no password yet.
+      if (account.password && account.password !== fields.currentPassword) {
+        throw new Refusal('CURRENT_PASSWORD_WRONG');
+      }
+      if (fields.newPassword.length < 8) throw new Refusal('INVALID_INPUT');
+      account.password = fields.newPassword;
+      accountSessions.endOthers(session);
+      return undefined;
+    },
+  );
+}

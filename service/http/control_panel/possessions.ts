@@ -1,0 +1,104 @@
+import { integer, nameId, optional } from '../../protocol/fields';
+import { Refusal } from '../../protocol/refusal';
+import { daysUntil } from '../../shared/days';
+import type { Account, AccountService, LastDay } from '../../state/accounts';
+import type { ServiceState } from '../../state/service_state';
+import type { ControlPanel } from './panel';
+
+/** The least tier of a name that may bear each kind of service; what is missing is for no name. */
+const TIER_TO_BIND: Partial<Record<AccountService['kind'], number>> = {
+  premium_entrance: 4,
+  entry_cover: 3,
+  chat_box: 1,
+};
+
+/** Who an account is, and what belongs to it. */
+export function servePossessions(panel: ControlPanel): void {
+  const { state } = panel;
+
+  panel.forOwner('GET', '/me', {}, ({ account }) => ({
+    data: {
+      id: account.accountId,
+      username: account.username,
+      email: account.email,
+      mobile: account.mobile,
+      avatarIndex: account.avatarIndex,
+      walletCoins: account.coins,
+    },
+  }));
+
+  panel.forOwner('GET', '/entitlements', {}, ({ account }) => ({
+    data: entitlements(account, state),
+  }));
+
+  panel.forOwner(
+    'PATCH',
+    '/account-services/:serviceId/bind',
+    { serviceId: integer(1, Number.MAX_SAFE_INTEGER), nameId: optional(nameId) },
+    ({ account, fields }) => {
+      const service = account.services.find(({ serviceId }) => serviceId === fields.serviceId);
+      if (!service) throw new Refusal('NOT_FOUND');
+      if (fields.nameId === undefined) {
+        delete service.boundNameId;
+        return undefined;
+      }
+      const tier = TIER_TO_BIND[service.kind];
+      if (tier === undefined) throw new Refusal('SERVICE_NOT_BINDABLE');
+      if (isOver(service.lastDay)) throw new Refusal('SERVICE_EXPIRED');
+      const name = account.names.has(fields.nameId) && state.names.get(fields.nameId);
+      if (!name) throw new Refusal('NOT_FOUND');
+      if (name.tier < tier) throw new Refusal('NAME_TIER_TOO_LOW');
+      service.boundNameId = name.nameId;
+      return undefined;
+    },
+  );
+}
+
+function entitlements(account: Account, state: ServiceState): object {
+  const { services } = account;
+  const names = [...account.names].map(([id, lastDay]) => {
+    const name = state.names.get(id);
+    return { id, label: name?.nickname, type: name?.tier, ...term(lastDay) };
+  });
+  const rooms = [...account.rooms].map(([number, lastDay]) => ({
+    id: Number(number),
+    number,
+    label: state.room(number).init.nameAr,
+    ...term(lastDay),
+  }));
+  const terms = [...account.names.values(), ...account.rooms.values()].concat(
+    services.map(({ lastDay }) => lastDay),
+  );
+  const count = (kind: AccountService['kind']) =>
+    services.filter((service) => service.kind === kind).length;
+  return {
+    summary: {
+      names: names.length,
+      rooms: rooms.length,
+      roots: 0,
+      premiumEntranceServices: count('premium_entrance'),
+      chatBoxes: count('chat_box'),
+      entryCovers: count('entry_cover'),
+      soundEmojiServices: count('sound_emoji'),
+      activeTimed: terms.filter((lastDay) => lastDay !== null && !isOver(lastDay)).length,
+      expiredTimed: terms.filter(isOver).length,
+    },
+    accountServices: services.map(({ serviceId, lastDay, ...service }) => ({
+      ...service,
+      id: serviceId,
+      active: !isOver(lastDay),
+      lifetime: lastDay === null,
+      endsAt: lastDay ?? undefined,
+    })),
+    names,
+    rooms,
+    roots: [],
+  };
+}
+
+const isOver = (lastDay: LastDay): boolean => lastDay !== null && daysUntil(lastDay) < 0;
+
+function term(lastDay: LastDay): object {
+  const expired = isOver(lastDay);
+  return { active: !expired, expired, daysLeft: lastDay === null ? undefined : daysUntil(lastDay) };
+}

@@ -1,0 +1,85 @@
+import type { FastifyRequest } from 'fastify';
+import { text } from '../../protocol/fields';
+import { Refusal } from '../../protocol/refusal';
+import type { Account } from '../../state/accounts';
+import type { ServiceState } from '../../state/service_state';
+import type { ControlPanel } from './panel';
+
+const email = text(200);
+const password = text(200);
+
+export function serveSignIn(panel: ControlPanel): void {
+  const { state } = panel;
+
+  panel.forAnybody('POST', '/auth/email/login', { email, password }, ({ request, fields }) => ({
+    token: signIn(state, state.accounts.withPassword(fields.email, fields.password), request),
+  }));
+
+  panel.forAnybody(
+    'POST',
+    '/auth/email/register',
+    { username: text(60), email, password },
+    ({ fields }) => {
+      register(state, fields);
+      return undefined;
+    },
+  );
+
+  panel.forAnybody('POST', '/auth/email/otp/request', { email }, ({ fields }) => {
+    state.signInCodes.send(readEmail(fields.email));
+    return undefined;
+  });
+
+  // Who can read the address's mail owns it: a new one gets its account here.
+  panel.forAnybody(
+    'POST',
+    '/auth/email/otp/verify',
+    { email, code: text(6) },
+    ({ request, fields }) => {
+      const address = readEmail(fields.email);
+      state.signInCodes.use(address, fields.code);
+      const account =
+        state.accounts.withEmail(address) ??
+        state.accounts.create({
+          username: address.slice(0, address.indexOf('@')),
+          email: address,
+          password: '',
+        });
+      return { token: signIn(state, account, request) };
+    },
+  );
+}
+
+interface Registration {
+  username: string;
+  email: string;
+  password: string;
+}
+
+export function register(
+  state: ServiceState,
+  { username, email, password }: Registration,
+): Account {
+  if (username.trim().length < 2 || password.length < 8) throw new Refusal('INVALID_INPUT');
+  return state.accounts.create({
+    username: username.trim(),
+    email: readEmail(email),
+    password,
+  });
+}
+
+/** Signs the account in on the device that asks, and gives the token that proves it. */
+export function signIn(
+  { accountSessions }: ServiceState,
+  { accountId }: Account,
+  { headers, ip }: FastifyRequest,
+): string {
+  return accountSessions.begin(accountId, { userAgent: headers['user-agent'] ?? '', lastIp: ip })
+    .token;
+}
+
+function readEmail(typed: string): string {
+  const address = typed.trim().toLowerCase();
+  if (!/^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(address)) throw new Refusal('INVALID_INPUT');
+  return address;
+}

@@ -1,0 +1,34 @@
+import type { FastifyInstance, FastifyRequest } from 'fastify';
+import { Refusal } from '../protocol/refusal';
+import type { Account } from '../state/accounts';
+import type { ServiceState } from '../state/service_state';
+import { register, signIn } from './control_panel/sign_in';
+import { formOf } from './forms';
+
+/** The older way to sign in, which clients fall back on. It always answers with status 200. */
+export function serveFormSignIn(http: FastifyInstance, state: ServiceState): void {
+  const serve = (path: string, find: (field: (name: string) => string) => Account) =>
+    http.post(path, (request: FastifyRequest) => {
+      const form = formOf(request);
+      try {
+        const account = find((name) => form.get(name) ?? '');
+        const { accountId: id, username: name, email, avatarIndex } = account;
+        const token = signIn(state, account, request);
+        return { status: 'ok', user: { id, name, email, avatarIndex, token } };
+      } catch (error) {
+        if (!(error instanceof Refusal)) throw error;
+        return { status: 'error', message: error.code };
+      }
+    });
+
+  serve('/users/auth/login.php', (field) =>
+    state.accounts.withPassword(field('email'), field('password')),
+  );
+  serve('/users/auth/register.php', (field) =>
+    register(state, {
+      username: field('name'),
+      email: field('email'),
+      password: field('password'),
+    }),
+  );
+}

@@ -1,0 +1,10 @@
+const DAY_MS = 86_400_000;
+
+/** A day as "YYYY-MM-DD". */
+export type Day = string;
+
+export const dayIn = (days: number): Day =>
+  new Date(Date.now() + days * DAY_MS).toISOString().slice(0, 10);
+
+/** Whole days from today, below 0 for a day that has passed. */
+export const daysUntil = (day: Day): number => (Date.parse(day) - Date.parse(dayIn(0))) / DAY_MS;

@@ -1,0 +1,80 @@
+import { Refusal } from '../protocol/refusal';
+import type { Day } from '../shared/days';
+
+/** The last day of something that was bought, null for what stays for ever. */
+export type LastDay = Day | null;
+
+/** Something bought for the account as a whole, not for one name or room. */
+export interface AccountService {
+  serviceId: number;
+  kind: 'premium_entrance' | 'chat_box' | 'entry_cover' | 'sound_emoji';
+  productId: string;
+  /** What it shows, such as the name of an entrance. */
+  assetRef: string;
+  lastDay: LastDay;
+  /** The protected name that it adorns. */
+  boundNameId?: number;
+}
+
+export interface Account {
+  accountId: number;
+  username: string;
+  email: string;
+  /** "" for an account that only ever signed in with e-mail codes. */
+  password: string;
+  mobile: string;
+  avatarIndex: number;
+  coins: number;
+  /** What belongs to it: protected names by their id, rooms by their number. */
+  names: Map<number, LastDay>;
+  rooms: Map<string, LastDay>;
+  services: AccountService[];
+}
+
+type Identity = Pick<Account, 'username' | 'email' | 'password'>;
+export type AccountSeed = Identity & Pick<Account, 'accountId'> & Partial<Account>;
+
+const FIRST_NEW_ID = 5001;
+
+/** The people who have signed up, each known by an e-mail address in any letter case. */
+export class Accounts {
+  private readonly byId = new Map<number, Account>();
+
+  constructor(seeds: AccountSeed[]) {
+    for (const seed of seeds) this.add(structuredClone(seed));
+  }
+
+  get(accountId: number): Account | undefined {
+    return this.byId.get(accountId);
+  }
+
+  withEmail(email: string): Account | undefined {
+    const wanted = email.trim().toLowerCase();
+    return [...this.byId.values()].find((account) => account.email.toLowerCase() === wanted);
+  }
+
+  withPassword(email: string, password: string): Account {
+    const account = this.withEmail(email);
+    if (!password || account?.password !== password) throw new Refusal('INVALID_CREDENTIALS');
+    return account;
+  }
+
+  create(identity: Identity): Account {
+    if (this.withEmail(identity.email)) throw new Refusal('EMAIL_EXISTS');
+    return this.add({ accountId: FIRST_NEW_ID + this.byId.size, ...identity });
+  }
+
+  private add(seed: AccountSeed): Account {
+    const account = {
+      mobile: '',
+      avatarIndex: 0,
+      coins: 0,
+      names: new Map(),
+      rooms: new Map(),
+      services: [],
+      ...seed,
+    };
+    this.byId.set(account.accountId, account);
+    return account;
+  }
+}

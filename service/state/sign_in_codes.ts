@@ -1,0 +1,51 @@
+import { randomInt } from 'node:crypto';
+import { Refusal } from '../protocol/refusal';
+import { RecentMap } from '../shared/recent_map';
+
+const MINUTE_MS = 60_000;
+const VALID_MS = 10 * MINUTE_MS;
+const PAUSE_MS = MINUTE_MS / 2;
+const MAX_AN_HOUR = 6;
+const MAX_WRONG = 5;
+const MAX_ADDRESSES = 10_000;
+
+interface Requests {
+  /** "" once it has been used. */
+  code: string;
+  /** When the codes of the last hour were sent, the newest last. */
+  sentAt: number[];
+  wrong: number;
+}
+
+export type SendMail = (mail: { to: string; text: string }) => void;
+
+/** The codes with which people prove that an e-mail address is theirs. */
+export class SignInCodes {
+  private readonly byEmail = new RecentMap<string, Requests>(MAX_ADDRESSES);
+
+  constructor(private readonly sendMail: SendMail) {}
+
+  send(email: string): void {
+    const now = Date.now();
+    const before = this.byEmail.get(email)?.sentAt ?? [];
+    const sentAt = before.filter((time) => now - time < 60 * MINUTE_MS);
+    if (now - (sentAt.at(-1) ?? 0) < PAUSE_MS) throw new Refusal('OTP_COOLDOWN');
+    if (sentAt.length >= MAX_AN_HOUR) throw new Refusal('OTP_RATE_LIMIT');
+    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    this.byEmail.set(email, { code, sentAt: [...sentAt, now], wrong: 0 });
+    this.sendMail({ to: email, text: `Your sign-in code is ${code}` });
+  }
+
+  /** Refuses any code but the last one that was sent. It works once. */
+  use(email: string, code: string): void {
+    const requests = this.byEmail.get(email);
+    if (!requests?.code) throw new Refusal('OTP_NOT_FOUND');
+    if (Date.now() - requests.sentAt.at(-1)! > VALID_MS) throw new Refusal('OTP_EXPIRED');
+    if (requests.wrong >= MAX_WRONG) throw new Refusal('OTP_LOCKED');
+    if (code !== requests.code) {
+      requests.wrong += 1;
+      throw new Refusal('OTP_INVALID');
+    }
+    requests.code = '';
+  }
+}

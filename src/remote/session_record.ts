@@ -1,0 +1,39 @@
+import { platform } from '../platform/platform';
+import { integerOf, mapOf, textOf } from '../text/lenient';
+
+/** Who is signed in on this device, and the token that proves it to the servers. */
+export type SessionRecord = {
+  readonly id: string;
+  readonly name: string;
+  readonly email: string;
+  readonly avatarIndex: number;
+  readonly token: string;
+};
+
+const KEY = 'session';
+const openBox = () => platform.boxes.openSecret('auth_box');
+
+/** Kept encrypted, and nowhere else. */
+export const sessionRecord = {
+  /** Null while nobody is signed in. */
+  async read(): Promise<SessionRecord | null> {
+    const record = mapOf((await openBox()).read(KEY));
+    const token = textOf(record.token);
+    if (!token) return null;
+    return {
+      id: textOf(record.id),
+      name: textOf(record.name),
+      email: textOf(record.email),
+      avatarIndex: integerOf(record.avatarIndex),
+      token,
+    };
+  },
+
+  async write(record: SessionRecord): Promise<void> {
+    await (await openBox()).write(KEY, record);
+  },
+
+  async remove(): Promise<void> {
+    await (await openBox()).remove(KEY);
+  },
+};

@@ -1,0 +1,179 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { controlPanel } from '../../remote/control_panel';
+import { type SessionRecord, sessionRecord } from '../../remote/session_record';
+import {
+  type Data,
+  firstOf,
+  integerOf,
+  integerOrNull,
+  isMap,
+  mapOf,
+  wordsOf,
+} from '../../text/lenient';
+import { appLock } from './lock/app_lock';
+import { NOTHING, type Possessions, readPossessions } from './possessions';
+import { isAccepted } from './replies';
+import { tell } from './tell';
+
+export type User = Omit<SessionRecord, 'token'>;
+
+/** The user's account with the service: who is signed in, and what is theirs. */
+class Account {
+  /** Null while nobody is signed in. */
+  user: User | null = null;
+  walletCoins = 0;
+  possessions: Possessions = NOTHING;
+  private token = '';
+  private reading: Promise<boolean> | null = null;
+
+  constructor() {
+    makeAutoObservable<Account, 'reading'>(this, { reading: observableRef });
+  }
+
+  get isRefreshing(): boolean {
+    return this.reading !== null;
+  }
+
+  /** Takes over whoever is signed in on this device; news of them follows. */
+  async open(): Promise<void> {
+    await this.followDevice();
+    // The name under which the user enters rooms, unless they have chosen another since.
+    model.ownNickname ||= this.user?.name ?? '';
+    void this.refresh();
+  }
+
+  /** Signs in whoever the server says that the token belongs to; false when it doesn't say. */
+  async signIn(token: string): Promise<boolean> {
+    const me = await controlPanel.getJson('/me', token);
+    return isAccepted(me) && this.adopt({ ...mapOf(me.data), token });
+  }
+
+  /** Signs in the user whom the server has described, their token included. */
+  async adopt(description: Data): Promise<boolean> {
+    const record = { ...readUser(description), token: wordsOf(description.token) };
+    if (!record.id || !record.token) return false;
+    await keep(record);
+    this.take(record);
+    this.readWallet(description);
+    model.ownNickname = record.name || model.ownNickname;
+    void this.refresh();
+    return true;
+  }
+
+  /**
+   * Asks the server anew. What it doesn't answer stays as it was, and the result is false. A call
+   * during another one waits for the answers to that one.
+   */
+  refresh(): Promise<boolean> {
+    if (!this.reading) {
+      const reading = this.read().finally(() => {
+        if (this.reading === reading) this.reading = null;
+      });
+      this.reading = reading;
+    }
+    return this.reading;
+  }
+
+  /** As `refresh`, with answers that are newer than this call. */
+  async refreshAfterChange(): Promise<void> {
+    await this.reading;
+    await this.refresh();
+  }
+
+  /** The answer to the user who is signed in now; null without one, or when it was for another. */
+  async ask(path: string): Promise<Data | null> {
+    const { token } = this;
+    const reply = await controlPanel.getJson(path, token).catch(() => null);
+    await this.followDevice();
+    return token === this.token ? reply : null;
+  }
+
+  /** Sends a change in the user's name; null without an answer. */
+  async send(method: 'postJson' | 'patchJson', path: string, body: Data): Promise<Data | null> {
+    const reply = await controlPanel[method](path, body, this.token).catch(() => null);
+    // The session may be over.
+    if (reply?.statusCode === 401) await this.refreshAfterChange();
+    return reply;
+  }
+
+  /** Ends the session here at once, and on the server as soon as it hears of it. */
+  async signOut(): Promise<void> {
+    const { token } = this;
+    await this.forget();
+    if (token) controlPanel.postJson('/auth/logout', {}, token).catch(() => {});
+  }
+
+  /** Leaves nothing of the account on this device. */
+  async forget(): Promise<void> {
+    if (model.ownNickname === this.user?.name) model.ownNickname = '';
+    this.take(null);
+    await Promise.all([sessionRecord.remove(), appLock.remove()]);
+  }
+
+  /** Another tab of the app may have signed somebody in or out. */
+  private async followDevice(): Promise<void> {
+    const record = await sessionRecord.read();
+    if ((record?.token ?? '') !== this.token) this.take(record);
+  }
+
+  private take(record: SessionRecord | null): void {
+    this.token = record?.token ?? '';
+    this.user = record;
+    this.walletCoins = 0;
+    this.possessions = NOTHING;
+    this.reading = null;
+  }
+
+  private async read(): Promise<boolean> {
+    await this.followDevice();
+    if (!this.token) return false;
+    const [user, possessions] = await Promise.all([this.readUser(), this.readPossessions()]);
+    return user && possessions;
+  }
+
+  private async readUser(): Promise<boolean> {
+    const me = await this.ask('/me');
+    if (me?.statusCode === 401) {
+      await this.forget();
+      tell('info', tr('account_session_ended'));
+      return true;
+    }
+    if (!this.user || !isAccepted(me) || !isMap(me.data)) return false;
+    const { id, name, email } = this.user;
+    const news = readUser(me.data);
+    this.user = { ...news, id, name: news.name || name, email: news.email || email };
+    this.readWallet(me.data);
+    await keep({ ...this.user, token: this.token });
+    return true;
+  }
+
+  private async readPossessions(): Promise<boolean> {
+    const reply = await this.ask('/entitlements');
+    if (!isAccepted(reply) || !isMap(reply.data)) return false;
+    this.possessions = readPossessions(reply.data);
+    return true;
+  }
+
+  private readWallet({ walletCoins, prc_s }: Data): void {
+    const coins = integerOrNull(walletCoins ?? prc_s);
+    if (coins !== null && coins >= 0) this.walletCoins = coins;
+  }
+}
+
+export const account = new Account();
+
+function readUser(user: Data): User {
+  return {
+    id: wordsOf(firstOf(user, 'id', 'user_id')),
+    name: wordsOf(firstOf(user, 'username', 'name', 'nickname')),
+    email: wordsOf(user.email),
+    avatarIndex: integerOf(firstOf(user, 'avatarIndex', 'avatar', 'image_index')),
+  };
+}
+
+/** A device that has no room for it has the user signed in until the app ends. */
+async function keep(record: SessionRecord): Promise<void> {
+  await sessionRecord.write(record).catch((error) => console.debug('[Account]', error));
+}

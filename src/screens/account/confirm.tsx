@@ -1,0 +1,28 @@
+import { tr } from '../../i18n/translations';
+import { showDialog } from '../../ui/dialogs';
+import { NoticeCard } from '../../ui/notice_card';
+
+interface Question {
+  readonly title: string;
+  readonly text: string;
+  readonly action: string;
+}
+
+/** Asks before something that cannot be taken back. */
+export async function confirm({ title, text, action }: Question): Promise<boolean> {
+  const answer = await showDialog<boolean>({
+    label: title,
+    content: (close) => (
+      <NoticeCard
+        actions={[
+          { label: tr('cancel'), run: () => close(false) },
+          { label: action, run: () => close(true) },
+        ]}
+        title={title}
+      >
+        <p>{text}</p>
+      </NoticeCard>
+    ),
+  });
+  return answer ?? false;
+}

@@ -1,0 +1,60 @@
+import unlink from '@material-symbols/svg-400/rounded/link_off.svg';
+import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
+import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
+import { tr } from '../../../i18n/translations';
+import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
+import { showSnackBar } from '../../../ui/snack_bars';
+import { account } from '../account';
+import { tellRefusal } from '../actions';
+import type { AccountService, ServiceKind } from '../possessions';
+import { isAccepted } from '../replies';
+import { tell } from '../tell';
+
+const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
+  premium_entrance: 4,
+  entry_cover: 3,
+  chat_box: 1,
+  sound_emoji: 1,
+};
+
+/** Lets the user choose the protected name that bears the service, or none. */
+export async function chooseBinding(service: AccountService): Promise<void> {
+  const { kind, boundNameId } = service;
+  const names = account.possessions.names.filter(
+    ({ tier, isActive }) => isActive && tier >= LEAST_TIER[kind],
+  );
+  if (names.length === 0) {
+    return showSnackBar({
+      title: tr('warning'),
+      message: tr('panel_no_name_qualifies'),
+      position: 'top',
+      durationMs: 4000,
+    });
+  }
+  const removal: MenuEntry = {
+    label: tr('panel_binding_remove'),
+    icon: unlink,
+    run: () => bind(service, null),
+  };
+  const title = tr('panel_choose_name', { note: tr(`panel_${kind}_note`) });
+  await showMenu({
+    label: title,
+    header: title,
+    entries: [
+      ...(boundNameId === null ? [] : [removal]),
+      ...names.map(({ id, title: name, tier }) => ({
+        label: name,
+        icon: id === boundNameId ? chosen : other,
+        hint: tr('panel_tier', { tier }),
+        run: () => bind(service, id),
+      })),
+    ],
+  });
+}
+
+async function bind({ id }: AccountService, nameId: number | null): Promise<void> {
+  const reply = await account.send('patchJson', `/account-services/${id}/bind`, { nameId });
+  if (!isAccepted(reply)) return tellRefusal(reply);
+  await account.refreshAfterChange();
+  tell('done', tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
+}

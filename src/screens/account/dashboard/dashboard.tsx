@@ -1,0 +1,97 @@
+import { Tabs } from '@base-ui/react/tabs';
+import settings from '@material-symbols/svg-400/rounded/settings.svg';
+import swipe from '@material-symbols/svg-400/rounded/swipe.svg';
+import coin from '@material-symbols/svg-400/rounded/toll.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef, useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { AvatarIcon } from '../../../ui/avatar_icon';
+import { Icon } from '../../../ui/icon';
+import { account, type User } from '../account';
+import styles from './dashboard.module.css';
+import { HomeSection } from './home_section';
+import { OwnedSection } from './owned_section';
+import { SECTIONS, type SectionName } from './sections';
+import { ServicesSection } from './services_section';
+import { showSettings } from './settings';
+import { sidewaysSwipe } from './sideways_swipe';
+
+/** What the signed-in user has, in sections. */
+export const Dashboard = observer(({ user }: { user: User }) => {
+  const [section, setSection] = useState<SectionName>('home');
+  const strip = useRef<HTMLDivElement>(null);
+
+  useEffect(() => {
+    const tab = strip.current?.querySelector(`[data-section="${section}"]`);
+    tab?.scrollIntoView({ block: 'nearest', inline: 'center', behavior: 'smooth' });
+  }, [section]);
+
+  function move(steps: number) {
+    const at = SECTIONS.findIndex(({ name }) => name === section);
+    setSection(SECTIONS[at + steps]?.name ?? section);
+  }
+
+  return (
+    <div className={styles.dashboard} ref={scrollToTop}>
+      <Header user={user} />
+      <Tabs.Root onValueChange={setSection} value={section}>
+        <Tabs.List aria-label={tr('dashboard')} className={styles.strip} ref={strip}>
+          {SECTIONS.map(({ name, icon }) => (
+            <Tabs.Tab className={styles.tab} data-section={name} key={name} value={name}>
+              <Icon size={22} src={icon} />
+              <span>{tr(`panel_${name}`)}</span>
+            </Tabs.Tab>
+          ))}
+        </Tabs.List>
+        <p className={styles.hint}>
+          <Icon size={18} src={swipe} />
+          {tr('panel_swipe_hint')}
+        </p>
+        <div {...sidewaysSwipe(move)}>
+          {SECTIONS.map(({ name }) => (
+            <Tabs.Panel className={styles.panel} key={name} value={name}>
+              <Section name={name} user={user} />
+            </Tabs.Panel>
+          ))}
+        </div>
+      </Tabs.Root>
+    </div>
+  );
+});
+
+/** Whoever has just signed in was further down, at a button of the form. */
+function scrollToTop(dashboard: HTMLElement | null): void {
+  dashboard?.parentElement?.scrollIntoView();
+}
+
+function Section({ name, user }: { name: SectionName; user: User }) {
+  switch (name) {
+    case 'home':
+      return <HomeSection user={user} />;
+    case 'names':
+    case 'rooms':
+    case 'roots':
+      return <OwnedSection kind={name} />;
+    default:
+      return <ServicesSection kind={name} />;
+  }
+}
+
+const Header = observer(({ user }: { user: User }) => (
+  <header className={styles.header}>
+    <span className={styles.avatar}>
+      <AvatarIcon code={String(user.avatarIndex)} fit="contain" height={30} width={30} />
+    </span>
+    <div className={styles.who}>
+      <h1>{tr('panel_hello', { name: user.name }).trim()}</h1>
+      <p>{tr('panel_number_is', { id: user.id })}</p>
+    </div>
+    <span className={styles.wallet}>
+      <Icon size={18} src={coin} />
+      {account.walletCoins}
+    </span>
+    <button aria-label={tr('panel_settings')} onClick={showSettings} type="button">
+      <Icon src={settings} />
+    </button>
+  </header>
+));

@@ -1,0 +1,80 @@
+import ticket from '@material-symbols/svg-400/rounded/confirmation_number.svg';
+import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
+import active from '@material-symbols/svg-400/rounded/event_available.svg';
+import person from '@material-symbols/svg-400/rounded/person.svg';
+import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { navigation } from '../../../ui/navigation';
+import { account, type User } from '../account';
+import { copyNumber, refreshDashboard } from '../actions';
+import styles from './home_section.module.css';
+import { iconOf } from './sections';
+
+const COUNTED = [
+  'names',
+  'rooms',
+  'roots',
+  'premium_entrance',
+  'chat_box',
+  'entry_cover',
+  'sound_emoji',
+] as const;
+
+/** The panel number, how much there is of everything, and where to go from here. */
+export const HomeSection = observer(({ user }: { user: User }) => {
+  const { counts } = account.possessions;
+  return (
+    <div className={styles.section}>
+      <div className={styles.welcome}>
+        <h2>{tr('panel_welcome')}</h2>
+        <p>{tr('panel_welcome_text')}</p>
+      </div>
+      <div className={styles.number}>
+        <Icon size={28} src={ticket} />
+        <div>
+          <span>{tr('panel_number')}</span>
+          <strong dir="ltr">#{user.id}</strong>
+        </div>
+        <button aria-label={tr('panel_copy_number')} onClick={() => copyNumber(user)} type="button">
+          <Icon src={copy} />
+        </button>
+      </div>
+      <dl className={styles.counts}>
+        {COUNTED.map((name) => (
+          <Count icon={iconOf(name)} key={name} label={tr(`panel_${name}`)} value={counts[name]} />
+        ))}
+        <Count icon={active} label={tr('panel_active_services')} value={counts.active} />
+      </dl>
+      <button
+        className={styles.action}
+        onClick={() => navigation.open('/ProfileCenterScr')}
+        type="button"
+      >
+        <Icon src={person} />
+        {tr('panel_view_profile')}
+      </button>
+      <button
+        aria-busy={account.isRefreshing}
+        className={styles.action}
+        disabled={account.isRefreshing}
+        onClick={refreshDashboard}
+        type="button"
+      >
+        <Icon src={refresh} />
+        {tr('panel_refresh_data')}
+      </button>
+    </div>
+  );
+});
+
+function Count({ icon, label, value }: { icon: string; label: string; value: number }) {
+  return (
+    <div>
+      <Icon size={22} src={icon} />
+      <dt>{label}</dt>
+      <dd>{value}</dd>
+    </div>
+  );
+}

@@ -1,0 +1,77 @@
+import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { homePages } from '../../home/home_pages';
+import { account } from '../account';
+import type { OwnedItem } from '../possessions';
+import { tell } from '../tell';
+import { iconOf } from './sections';
+import styles from './sections.module.css';
+
+type OwnedKind = 'names' | 'rooms' | 'roots';
+
+const SOON_DAYS = 30;
+
+/** The user's names, rooms or roots, with the time that is left of each. */
+export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
+  const items = account.possessions[kind];
+  return (
+    <div className={styles.section}>
+      <div className={styles.head}>
+        <Icon src={iconOf(kind)} />
+        <h2>
+          {tr(`panel_${kind}`)} ({items.length})
+        </h2>
+        <button onClick={manage} type="button">
+          {tr('panel_manage_all')}
+        </button>
+      </div>
+      {items.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
+      <ul className={styles.rows}>
+        {items.map((item) => (
+          <li className={styles.row} key={item.id}>
+            <Icon src={iconOf(kind)} />
+            <div className={styles.words}>
+              <strong dir="auto">{item.title}</strong>
+              <Term item={item} kind={kind} />
+            </div>
+            {isDue(item) && (
+              <button
+                aria-label={tr('panel_renew')}
+                onClick={() => homePages.choose('store')}
+                type="button"
+              >
+                <Icon size={22} src={renew} />
+              </button>
+            )}
+            <button onClick={manage} type="button">
+              {tr('panel_manage')}
+            </button>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+});
+
+/** The pages that manage what is owned are still to come. */
+function manage(): void {
+  tell('info', tr('account_coming_soon'));
+}
+
+function Term({ item, kind }: { item: OwnedItem; kind: OwnedKind }) {
+  const { isExpired, daysLeft } = item;
+  if (isExpired) {
+    const text = tr(kind === 'names' ? 'panel_expired_name' : 'panel_expired');
+    return <small data-tone="bad">{text}</small>;
+  }
+  if (daysLeft === null) return <small>{tr('panel_no_end')}</small>;
+  if (isDue(item))
+    return <small data-tone="soon">{tr('panel_ends_soon', { days: daysLeft })}</small>;
+  return <small>{tr('panel_days_left', { days: daysLeft })}</small>;
+}
+
+function isDue({ isExpired, daysLeft }: OwnedItem): boolean {
+  return isExpired || (daysLeft !== null && daysLeft <= SOON_DAYS);
+}

@@ -1,0 +1,80 @@
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import link from '@material-symbols/svg-400/rounded/link.svg';
+import store from '@material-symbols/svg-400/rounded/storefront.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { homePages } from '../../home/home_pages';
+import { account } from '../account';
+import type { AccountService, ServiceKind } from '../possessions';
+import { chooseBinding } from './binding';
+import { iconOf } from './sections';
+import styles from './sections.module.css';
+
+/** The account's services of one kind, and the names that they adorn. */
+export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
+  const services = account.possessions.services.filter((service) => service.kind === kind);
+  return (
+    <div className={styles.section}>
+      <p className={styles.note}>
+        <Icon size={20} src={info} />
+        {tr(`panel_${kind}_note`)}
+      </p>
+      {services.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
+      {services.map((service) => (
+        <ServiceCard key={service.id} service={service} />
+      ))}
+      <button className={styles.store} onClick={openStore} type="button">
+        <Icon size={20} src={store} />
+        {tr(kind === 'sound_emoji' ? 'panel_open_store' : 'panel_buy_or_renew')}
+      </button>
+    </div>
+  );
+});
+
+function openStore(): void {
+  homePages.choose('store');
+}
+
+function ServiceCard({ service }: { service: AccountService }) {
+  const { id, kind, title, isActive, isLifetime, endsAt, boundNameId } = service;
+  return (
+    <article className={styles.service} data-active={isActive}>
+      <div className={styles.head}>
+        <Icon src={iconOf(kind)} />
+        <h2>
+          <bdi>{title || tr(`panel_${kind}_default`)}</bdi>
+        </h2>
+        <span className={styles.pill} data-good={isActive || isLifetime}>
+          {tr(pillOf(service))}
+        </span>
+      </div>
+      {!isLifetime && (
+        <p>
+          {endsAt ? tr('panel_ends', { date: `\u2066${endsAt}\u2069` }) : tr('panel_end_unknown')}
+        </p>
+      )}
+      {kind !== 'sound_emoji' && (
+        <div className={styles.binding}>
+          <span>
+            {boundNameId === null
+              ? tr('panel_binding_none')
+              : tr('panel_bound_to', { id: boundNameId })}
+          </span>
+          <button disabled={!isActive} onClick={() => chooseBinding(service)} type="button">
+            <Icon size={18} src={link} />
+            {tr(boundNameId === null ? 'panel_bind' : 'panel_binding_change')}
+          </button>
+          <button disabled={id <= 0} onClick={openStore} type="button">
+            {tr('panel_renew')}
+          </button>
+        </div>
+      )}
+    </article>
+  );
+}
+
+function pillOf({ isActive, isLifetime }: AccountService) {
+  if (isLifetime) return 'panel_lifetime';
+  return isActive ? 'panel_running' : 'panel_expired';
+}

@@ -1,0 +1,46 @@
+import type { ComponentProps } from 'react';
+import styles from './digits_field.module.css';
+
+interface DigitsFieldProps extends Pick<ComponentProps<'input'>, 'autoComplete' | 'autoFocus'> {
+  readonly label: string;
+  readonly value: string;
+  readonly onChange: (digits: string) => void;
+  /** Whether the digits are a secret to those who look over the shoulder. */
+  readonly hidden?: boolean;
+}
+
+/** A field for exactly six digits: a PIN, or a code from an e-mail. */
+export function DigitsField({
+  label,
+  value,
+  onChange,
+  hidden = false,
+  ...input
+}: DigitsFieldProps) {
+  return (
+    <label className={styles.field}>
+      {label}
+      <input
+        {...input}
+        dir="ltr"
+        inputMode="numeric"
+        onChange={(event) => onChange(latinDigits(event.target.value).slice(0, 6))}
+        placeholder={hidden ? '••••••' : '000000'}
+        type={hidden ? 'password' : 'text'}
+        value={value}
+      />
+    </label>
+  );
+}
+
+/** Arabic keyboards have digits of their own, which mean the same. */
+function latinDigits(text: string): string {
+  return text
+    .replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
+    .replace(/[۰-۹]/g, (digit) => String(digit.charCodeAt(0) - 0x6f0))
+    .replace(/\D/g, '');
+}
+
+export function isSixDigits(text: string): boolean {
+  return /^\d{6}$/.test(text);
+}

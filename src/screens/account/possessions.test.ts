@@ -1,0 +1,27 @@
+import { expect, test } from 'vitest';
+import { readPossessions } from './possessions';
+
+test('only what the server says plainly counts, and what it says of nothing known is left out', () => {
+  const { services, names, rooms } = readPossessions({
+    accountServices: [
+      { id: '9', kind: 'chat_box', active: 'true', productId: 'box', boundNameId: '4' },
+      { kind: 'entry_cover', active: true, lifetime: true, assetRef: { a: 1 }, boundNameId: 'x' },
+      { id: 3, kind: 'spaceship' },
+      'nonsense',
+    ],
+    names: [
+      { id: 4, nickname: 'Moon', type: '5' },
+      { id: 5, active: false },
+    ],
+    rooms: { not: 'a list' },
+  });
+  expect(services).toMatchObject([
+    { id: 9, title: 'box', isActive: false, boundNameId: 4 },
+    { id: 0, title: '', isActive: true, isLifetime: true, boundNameId: null },
+  ]);
+  expect(names).toMatchObject([
+    { title: 'Moon', tier: 5, isActive: true, daysLeft: null },
+    { title: '5', isActive: false },
+  ]);
+  expect(rooms).toEqual([]);
+});

@@ -1,0 +1,108 @@
+import {
+  type Data,
+  firstOf,
+  integerOf,
+  integerOrNull,
+  isMap,
+  listOf,
+  mapOf,
+  wordsOf,
+} from '../../text/lenient';
+
+export const SERVICE_KINDS = [
+  'premium_entrance',
+  'chat_box',
+  'entry_cover',
+  'sound_emoji',
+] as const;
+export type ServiceKind = (typeof SERVICE_KINDS)[number];
+
+/** A service that was bought for the account as a whole. */
+export interface AccountService {
+  readonly id: number;
+  readonly kind: ServiceKind;
+  /** "" when the server gives it none. */
+  readonly title: string;
+  readonly isActive: boolean;
+  readonly isLifetime: boolean;
+  /** As the server writes it, "" for none. */
+  readonly endsAt: string;
+  /** The protected name that it adorns, null for none. */
+  readonly boundNameId: number | null;
+}
+
+/** A protected name, a room or a rank in a room. */
+export interface OwnedItem {
+  readonly id: number;
+  readonly title: string;
+  readonly isExpired: boolean;
+  /** Null when it has no end, or none is known. */
+  readonly daysLeft: number | null;
+}
+
+export interface OwnedName extends OwnedItem {
+  readonly tier: number;
+  readonly isActive: boolean;
+}
+
+/** What belongs to an account. */
+export interface Possessions {
+  readonly services: readonly AccountService[];
+  readonly names: readonly OwnedName[];
+  readonly rooms: readonly OwnedItem[];
+  readonly roots: readonly OwnedItem[];
+  readonly counts: Readonly<Record<ServiceKind | 'names' | 'rooms' | 'roots' | 'active', number>>;
+}
+
+/** Reads the server's list of what an account has bought. */
+export function readPossessions(data: Data): Possessions {
+  const summary = mapOf(data.summary);
+  const maps = (key: string) => listOf(data[key]).filter(isMap);
+  return {
+    services: maps('accountServices').flatMap(readService),
+    names: maps('names').map((name) => ({
+      ...readItem(name),
+      tier: integerOf(name.type),
+      isActive: name.active !== false,
+    })),
+    rooms: maps('rooms').map(readItem),
+    roots: maps('roots').map(readItem),
+    counts: {
+      names: integerOf(summary.names),
+      rooms: integerOf(summary.rooms),
+      roots: integerOf(summary.roots),
+      premium_entrance: integerOf(summary.premiumEntranceServices),
+      chat_box: integerOf(summary.chatBoxes),
+      entry_cover: integerOf(summary.entryCovers),
+      sound_emoji: integerOf(summary.soundEmojiServices),
+      active: integerOf(summary.activeTimed),
+    },
+  };
+}
+
+export const NOTHING = readPossessions({});
+
+function readService(service: Data): AccountService[] {
+  const kind = SERVICE_KINDS.find((known) => known === service.kind);
+  if (!kind) return [];
+  return [
+    {
+      id: integerOf(service.id),
+      kind,
+      title: wordsOf(firstOf(service, 'assetRef', 'productId')),
+      isActive: service.active === true,
+      isLifetime: service.lifetime === true,
+      endsAt: wordsOf(service.endsAt),
+      boundNameId: integerOrNull(service.boundNameId),
+    },
+  ];
+}
+
+function readItem(item: Data): OwnedItem {
+  return {
+    id: integerOf(item.id),
+    title: wordsOf(firstOf(item, 'label', 'nickname', 'number', 'name', 'id')),
+    isExpired: item.expired === true,
+    daysLeft: integerOrNull(item.daysLeft),
+  };
+}

@@ -1,0 +1,69 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import devices from '@material-symbols/svg-400/rounded/devices.svg';
+import logout from '@material-symbols/svg-400/rounded/logout.svg';
+import phone from '@material-symbols/svg-400/rounded/mobile.svg';
+import verified from '@material-symbols/svg-400/rounded/verified.svg';
+import { observer } from 'mobx-react-lite';
+import { tr, translations } from '../../../i18n/translations';
+import { parseServerDate } from '../../../text/server_date';
+import { showDialog } from '../../../ui/dialogs';
+import { Icon } from '../../../ui/icon';
+import styles from './devices_sheet.module.css';
+import type { ProfileCenter } from './profile_center';
+
+/** Where the account is signed in. A phone that was lost can be signed out from here. */
+export async function showDevices(center: ProfileCenter): Promise<void> {
+  void center.refresh();
+  await showDialog({
+    label: tr('profile_center_devices'),
+    kind: 'sheet',
+    content: (onClose) => <Devices center={center} onClose={onClose} />,
+  });
+}
+
+const Devices = observer(({ center, onClose }: { center: ProfileCenter; onClose: () => void }) => (
+  <div aria-busy={center.isBusy} className={styles.sheet}>
+    <header>
+      <h2>{tr('profile_center_devices')}</h2>
+      <button aria-label={tr('close')} onClick={onClose} type="button">
+        <Icon src={close} />
+      </button>
+    </header>
+    {center.sessions?.length === 0 && <p>{tr('profile_center_devices_none')}</p>}
+    <ul>
+      {center.sessions?.map((session) => (
+        <li data-current={session.isCurrent} key={session.id}>
+          <Icon src={session.isCurrent ? phone : devices} />
+          <div>
+            <strong>{session.device}</strong>
+            <small>{readableTime(session.lastSeen)}</small>
+          </div>
+          {session.isCurrent ? (
+            <span aria-label={tr('profile_center_device_this')} role="img">
+              <Icon src={verified} />
+            </span>
+          ) : (
+            <button
+              aria-label={tr('profile_center_device_end')}
+              disabled={center.isBusy}
+              onClick={() => center.endSession(session)}
+              type="button"
+            >
+              <Icon src={logout} />
+            </button>
+          )}
+        </li>
+      ))}
+    </ul>
+  </div>
+));
+
+/** A time that cannot be read shows as the server wrote it. */
+function readableTime(text: string): string {
+  const time = parseServerDate(text);
+  if (!time) return text || '-';
+  return new Intl.DateTimeFormat(translations.language, {
+    dateStyle: 'medium',
+    timeStyle: 'short',
+  }).format(time);
+}

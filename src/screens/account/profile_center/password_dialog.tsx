@@ -1,0 +1,53 @@
+import passwordIcon from '@material-symbols/svg-400/rounded/password.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { showDialog } from '../../../ui/dialogs';
+import { TextField } from '../../../ui/fields';
+import { RequestForm } from '../../../ui/request_form';
+import type { ProfileCenter } from './profile_center';
+
+export async function showPasswordDialog(center: ProfileCenter): Promise<void> {
+  await showDialog({
+    label: tr('profile_center_password_title'),
+    dismissible: false,
+    content: (close) => <PasswordForm center={center} onClose={close} />,
+  });
+}
+
+const FIELDS = [
+  ['current', 'current-password'],
+  ['new', 'new-password'],
+  ['repeat', 'new-password'],
+] as const;
+
+function PasswordForm({ center, onClose }: { center: ProfileCenter; onClose: () => void }) {
+  const [typed, setTyped] = useState({ current: '', new: '', repeat: '' });
+
+  async function send(): Promise<string | undefined> {
+    if (!typed.current || typed.new.length < 8 || typed.repeat !== typed.new) {
+      return tr('profile_center_password_check');
+    }
+    return center.changePassword(typed.current, typed.new);
+  }
+
+  return (
+    <RequestForm
+      actions={[{ label: tr('profile_center_password_change'), send }]}
+      icon={passwordIcon}
+      onClose={onClose}
+      title={tr('profile_center_password_title')}
+    >
+      {FIELDS.map(([name, autoComplete]) => (
+        <TextField
+          autoComplete={autoComplete}
+          isFirst={name === 'current'}
+          isSecret
+          key={name}
+          label={tr(`profile_center_password_${name}`)}
+          onChange={(text) => setTyped({ ...typed, [name]: text })}
+          text={typed[name]}
+        />
+      ))}
+    </RequestForm>
+  );
+}

@@ -1,0 +1,151 @@
+import badge from '@material-symbols/svg-400/rounded/badge.svg';
+import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
+import devices from '@material-symbols/svg-400/rounded/devices.svg';
+import edit from '@material-symbols/svg-400/rounded/edit.svg';
+import logout from '@material-symbols/svg-400/rounded/logout.svg';
+import eraseDevice from '@material-symbols/svg-400/rounded/mobile_cancel.svg';
+import password from '@material-symbols/svg-400/rounded/password.svg';
+import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
+import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { AvatarIcon } from '../../../ui/avatar_icon';
+import { Icon } from '../../../ui/icon';
+import { navigation } from '../../../ui/navigation';
+import { roomAccent } from '../../../ui/room_accent';
+import { account, type User } from '../account';
+import { copyNumber, signOut } from '../actions';
+import { tell } from '../tell';
+import { showDevices } from './devices_sheet';
+import { showPasswordDialog } from './password_dialog';
+import { ProfileCenter } from './profile_center';
+import styles from './profile_center_screen.module.css';
+
+/** Who the user is to the service, and what keeps that safe. It closes when the session ends. */
+export const ProfileCenterScreen = observer(() => {
+  const [center] = useState(() => new ProfileCenter());
+  const { user } = account;
+  useEffect(() => void center.refresh(), [center]);
+  useEffect(() => {
+    if (!user) navigation.back();
+  }, [user]);
+  if (!user) return null;
+
+  return (
+    <main aria-label={tr('profile_center_title')} className={styles.screen} style={roomAccent()}>
+      <header className={styles.bar}>
+        <div>
+          <h1>{tr('profile_center_title')}</h1>
+          <p>{tr('profile_center_subtitle')}</p>
+        </div>
+        <button
+          aria-busy={center.isBusy}
+          aria-label={tr('panel_refresh')}
+          disabled={center.isBusy}
+          onClick={() => center.refresh()}
+          type="button"
+        >
+          <Icon src={refresh} />
+        </button>
+      </header>
+      <div className={styles.cards}>
+        <Identity user={user} />
+        <Security center={center} />
+        <button className={styles.signOut} onClick={signOut} type="button">
+          <Icon src={logout} />
+          {tr('panel_sign_out')}
+        </button>
+      </div>
+    </main>
+  );
+});
+
+function Identity({ user }: { user: User }) {
+  return (
+    <section className={styles.card}>
+      <div className={styles.who}>
+        <span className={styles.avatar}>
+          <AvatarIcon code={String(user.avatarIndex)} fit="contain" height={44} width={44} />
+        </span>
+        <div>
+          <h2>
+            <bdi>{user.name || 'Kestro'}</bdi>
+          </h2>
+          <p className={styles.online}>{tr('profile_center_online')}</p>
+        </div>
+      </div>
+      <button className={styles.number} onClick={() => copyNumber(user)} type="button">
+        <Icon src={badge} />
+        <span className={styles.words}>
+          <small>{tr('panel_number')}</small>
+          <strong dir="ltr">{user.id}</strong>
+        </span>
+        <Icon size={20} src={copy} />
+      </button>
+      <div className={styles.edits}>
+        <button onClick={() => tell('info', tr('profile_center_name_note'))} type="button">
+          <Icon size={20} src={edit} />
+          {tr('profile_center_name')}
+        </button>
+        <button onClick={() => tell('info', tr('profile_center_avatar_note'))} type="button">
+          <Icon size={20} src={camera} />
+          {tr('profile_center_avatar')}
+        </button>
+      </div>
+    </section>
+  );
+}
+
+const Security = observer(({ center }: { center: ProfileCenter }) => {
+  const { sessions } = center;
+  return (
+    <section className={styles.card}>
+      <Row
+        icon={password}
+        onPress={() => showPasswordDialog(center)}
+        subtitle={tr('profile_center_password_subtitle')}
+        title={tr('profile_center_password')}
+      />
+      <Row
+        icon={devices}
+        onPress={() => showDevices(center)}
+        subtitle={sessions && tr('profile_center_devices_count', { count: sessions.length })}
+        title={tr('profile_center_devices')}
+      />
+      <Row
+        icon={eraseDevice}
+        isDangerous
+        onPress={() => center.endOtherSessions()}
+        subtitle={tr('profile_center_others_subtitle')}
+        title={tr('profile_center_others')}
+      />
+    </section>
+  );
+});
+
+interface RowProps {
+  readonly icon: string;
+  readonly title: string;
+  readonly subtitle: string | null;
+  readonly isDangerous?: boolean;
+  readonly onPress: () => void;
+}
+
+function Row({ icon, title, subtitle, isDangerous = false, onPress }: RowProps) {
+  return (
+    <button className={styles.row} data-danger={isDangerous} onClick={onPress} type="button">
+      <span className={styles.tile}>
+        <Icon size={22} src={icon} />
+      </span>
+      <span className={styles.words}>
+        <strong>{title}</strong>
+        <small>{subtitle ?? '…'}</small>
+      </span>
+      <span className={styles.chevron}>
+        <Icon size={20} src={chevron} />
+      </span>
+    </button>
+  );
+}

@@ -1,0 +1,46 @@
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { type Data, firstOf, textOf, wordsOf } from '../../text/lenient';
+
+/** Whether the server has done what it was asked. Its older parts say so in words of their own. */
+export function isAccepted(reply: Data | null): reply is Data {
+  if (!reply || reply.ok === false) return false;
+  if (reply.ok === true || reply.success === true) return true;
+  const status = textOf(firstOf(reply, 'status', 'ok', 'success')).toLowerCase();
+  return (
+    ['ok', 'true', '1', 'success', 'accepted'].includes(status) || textOf(reply.code) === '200'
+  );
+}
+
+/** Codes with which servers refuse, each possibly inside a longer text; the first one counts. */
+const REFUSALS: readonly (readonly [code: string, words: TranslationKey])[] = [
+  ['INVALID_LOGIN', 'invalid_credentials'],
+  ['INVALID_CREDENTIALS', 'invalid_credentials'],
+  ['ACCOUNT_DISABLED', 'account_disabled'],
+  ['EMAIL_EXISTS', 'email_already_exists'],
+  ['OTP_COOLDOWN', 'otp_cooldown'],
+  ['OTP_RATE_LIMIT', 'otp_rate_limit'],
+  ['OTP_MAIL_UNAVAILABLE', 'otp_mail_unavailable'],
+  ['OTP_NOT_FOUND', 'otp_not_found'],
+  ['OTP_LOCKED', 'otp_locked'],
+  ['OTP_EXPIRED', 'otp_expired'],
+  ['OTP_INVALID', 'otp_invalid'],
+  ['INVALID_OTP', 'otp_invalid'],
+  ['INVALID_INPUT', 'invalid_input'],
+  ['CURRENT_PASSWORD_WRONG', 'account_password_wrong'],
+  ['NOT_AUTHENTICATED', 'account_session_ended'],
+  ['SERVICE_NOT_BINDABLE', 'panel_service_not_bindable'],
+  ['SERVICE_EXPIRED', 'panel_service_over'],
+  ['NAME_TIER_TOO_LOW', 'panel_tier_too_low'],
+];
+
+/**
+ * Why the server has refused, in the user's language, or as the server says it. Of several replies
+ * the first that gives a reason counts; when none does, there was no answer worth the name.
+ */
+export function refusalText(...replies: readonly (Data | null)[]): string {
+  const reasons = replies.flatMap((reply) => [reply?.error, reply?.message]).filter(textOf);
+  const [reason] = reasons;
+  const known = REFUSALS.find(([code]) => textOf(reason).includes(code));
+  if (known) return tr(known[1]);
+  return reasons.map(wordsOf).find(Boolean) ?? tr('account_no_answer');
+}

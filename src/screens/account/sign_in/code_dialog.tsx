@@ -1,0 +1,54 @@
+import mailRead from '@material-symbols/svg-400/rounded/mark_email_read.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { showDialog } from '../../../ui/dialogs';
+import { RequestForm } from '../../../ui/request_form';
+import { DigitsField, isSixDigits } from '../digits_field';
+import { tell } from '../tell';
+import { codeSignIn } from './sign_in';
+
+/** Asks for the code that was sent to the address, and signs in with it. */
+export async function showCodeDialog(email: string): Promise<void> {
+  const signIn = codeSignIn(email);
+  await showDialog({
+    label: tr('otp_title'),
+    dismissible: false,
+    content: (close) => <CodeForm email={email} onClose={close} signIn={signIn} />,
+  });
+}
+
+interface CodeFormProps {
+  readonly email: string;
+  readonly signIn: ReturnType<typeof codeSignIn>;
+  readonly onClose: () => void;
+}
+
+function CodeForm({ email, signIn, onClose }: CodeFormProps) {
+  const [code, setCode] = useState('');
+
+  async function verify(): Promise<string | undefined> {
+    if (!isSixDigits(code)) return tr('otp_invalid_format');
+    const failure = await signIn(code);
+    if (!failure) tell('done', tr('signed_in_success'));
+    return failure;
+  }
+
+  return (
+    <RequestForm
+      actions={[{ label: tr('otp_verify'), send: verify }]}
+      icon={mailRead}
+      onClose={onClose}
+      title={tr('otp_title')}
+    >
+      <p>{tr('otp_sent_to', { email: `\u2068${email}\u2069` })}</p>
+      <DigitsField
+        autoComplete="one-time-code"
+        autoFocus
+        label={tr('otp_invalid_format')}
+        onChange={setCode}
+        value={code}
+      />
+      <p>{tr('otp_expiry_hint')}</p>
+    </RequestForm>
+  );
+}

@@ -1,0 +1,65 @@
+import newPerson from '@material-symbols/svg-400/rounded/person_add.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { showDialog } from '../../../ui/dialogs';
+import { TextField } from '../../../ui/fields';
+import { RequestForm } from '../../../ui/request_form';
+import { tell } from '../tell';
+import { isEmail, register } from './sign_in';
+
+/** Makes an account with a password, and signs in to it. */
+export async function showRegistrationDialog(): Promise<void> {
+  await showDialog({
+    label: tr('create_account_title'),
+    dismissible: false,
+    content: (close) => <RegistrationForm onClose={close} />,
+  });
+}
+
+const FIELDS = [
+  { name: 'name', label: 'field_name', autoComplete: 'nickname' },
+  { name: 'email', label: 'field_email', autoComplete: 'email' },
+  { name: 'password', label: 'field_password', isSecret: true, autoComplete: 'new-password' },
+  { name: 'repeated', label: 'confirm_password', isSecret: true, autoComplete: 'new-password' },
+] as const;
+
+type Typed = Readonly<Record<(typeof FIELDS)[number]['name'], string>>;
+
+function RegistrationForm({ onClose }: { onClose: () => void }) {
+  const [typed, setTyped] = useState<Typed>({ name: '', email: '', password: '', repeated: '' });
+
+  async function send(): Promise<string | undefined> {
+    const mistake = mistakeIn(typed);
+    if (mistake) return mistake;
+    const failure = await register(typed.name.trim(), typed.email.trim(), typed.password);
+    if (!failure) tell('done', tr('account_created_signed_in'));
+    return failure;
+  }
+
+  return (
+    <RequestForm
+      actions={[{ label: tr('create_account_action'), send }]}
+      icon={newPerson}
+      onClose={onClose}
+      title={tr('create_account_title')}
+    >
+      {FIELDS.map(({ name, label, ...field }) => (
+        <TextField
+          {...field}
+          isFirst={name === 'name'}
+          key={name}
+          label={tr(label)}
+          onChange={(text) => setTyped({ ...typed, [name]: text })}
+          text={typed[name]}
+        />
+      ))}
+    </RequestForm>
+  );
+}
+
+function mistakeIn({ name, email, password, repeated }: Typed): string | undefined {
+  if (name.trim().length < 2) return `${tr('field_name')}: ${tr('too_short')}`;
+  if (!isEmail(email)) return tr('invalid_email');
+  if (password.length < 8) return `${tr('field_password')}: ${tr('too_short')}`;
+  return password === repeated ? undefined : tr('password_mismatch');
+}

@@ -1,0 +1,216 @@
+import at from '@material-symbols/svg-400/rounded/alternate_email.svg';
+import forward from '@material-symbols/svg-400/rounded/arrow_forward.svg';
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import chevron from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
+import padlock from '@material-symbols/svg-400/rounded/lock.svg';
+import mail from '@material-symbols/svg-400/rounded/mail.svg';
+import visible from '@material-symbols/svg-400/rounded/visibility.svg';
+import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useRef, useState } from 'react';
+import { spelledOut, tr } from '../../../i18n/translations';
+import { platform } from '../../../platform/platform';
+import { Icon } from '../../../ui/icon';
+import { LoginField } from '../../entry/login_field';
+import { tell } from '../tell';
+import { showCodeDialog } from './code_dialog';
+import { showRegistrationDialog } from './registration_dialog';
+import { isEmail, passwordSignIn, requestCode } from './sign_in';
+import styles from './sign_in_card.module.css';
+
+/** What the user can do to sign in: a code by e-mail first, a password for those who have one. */
+export const SignInCard = observer(() => {
+  const [isBusy, setIsBusy] = useState(false);
+
+  /** One request at a time, of whichever form. */
+  async function whileBusy<T>(request: () => Promise<T>): Promise<T> {
+    platform.phone.selectionClick();
+    setIsBusy(true);
+    try {
+      return await request();
+    } finally {
+      setIsBusy(false);
+    }
+  }
+
+  return (
+    <div className={styles.card}>
+      <CodeForm isBusy={isBusy} whileBusy={whileBusy} />
+      <details className={styles.password}>
+        <summary>
+          <Heading
+            icon={padlock}
+            subtitle={tr('password_login_subtitle')}
+            title={tr('password_login_title')}
+          />
+          <span className={styles.chevron}>
+            <Icon src={chevron} />
+          </span>
+        </summary>
+        <PasswordForm isBusy={isBusy} whileBusy={whileBusy} />
+      </details>
+    </div>
+  );
+});
+
+interface FormProps {
+  readonly isBusy: boolean;
+  readonly whileBusy: <T>(request: () => Promise<T>) => Promise<T>;
+}
+
+function CodeForm({ isBusy, whileBusy }: FormProps) {
+  const [email, setEmail] = useState('');
+  const [error, setError] = useState<string | null>(null);
+
+  async function send() {
+    if (!isEmail(email)) return setError(tr('invalid_email'));
+    setError(null);
+    const address = email.trim().toLowerCase();
+    const failure = await whileBusy(() => requestCode(address));
+    if (failure) tell('error', failure);
+    else await showCodeDialog(address);
+  }
+
+  return (
+    <Form className={styles.code} onSubmit={send}>
+      <Heading icon={mail} subtitle={tr('otp_login_subtitle')} title={tr('otp_login_title')} />
+      <LoginField
+        autoComplete="email"
+        error={error}
+        label={tr('email')}
+        leading={<FieldIcon src={at} />}
+        onChange={setEmail}
+        value={email}
+      />
+      <button aria-busy={isBusy} className={styles.main} disabled={isBusy} type="submit">
+        {tr('otp_send_code')}
+        <span className={styles.forward}>
+          <Icon size={20} src={forward} />
+        </span>
+      </button>
+      <p>{tr('otp_account_auto_note')}</p>
+      <p className={styles.note}>
+        <Icon size={20} src={info} />
+        {tr('google_signin_deferred')}
+      </p>
+    </Form>
+  );
+}
+
+function PasswordForm({ isBusy, whileBusy }: FormProps) {
+  const [email, setEmail] = useState('');
+  const [password, setPassword] = useState('');
+  const [isShown, setIsShown] = useState(false);
+  const [wasSent, setWasSent] = useState(false);
+  const passwordField = useRef<HTMLInputElement>(null);
+  const errors = { email: emailError(email), password: passwordError(password) };
+
+  async function signIn() {
+    setWasSent(true);
+    if (errors.email ?? errors.password) return;
+    const failure = await whileBusy(() => passwordSignIn(email.trim(), password));
+    if (failure) tell('error', failure);
+    else tell('done', tr('signed_in_success'));
+  }
+
+  return (
+    <Form className={styles.form} onSubmit={signIn}>
+      <LoginField
+        autoComplete="email"
+        error={wasSent ? errors.email : null}
+        label={tr('email')}
+        leading={<FieldIcon src={at} />}
+        onChange={setEmail}
+        onNext={() => passwordField.current?.focus()}
+        value={email}
+      />
+      <LoginField
+        autoComplete="current-password"
+        error={wasSent ? errors.password : null}
+        hidden={!isShown}
+        label={tr('password')}
+        leading={<FieldIcon src={padlock} />}
+        onChange={setPassword}
+        ref={passwordField}
+        trailing={
+          <button
+            aria-label={spelledOut({
+              ar: 'إظهار كلمة السر',
+              en: 'Show password',
+              fr: 'Afficher le mot de passe',
+            })}
+            aria-pressed={isShown}
+            onClick={() => setIsShown(!isShown)}
+            type="button"
+          >
+            <Icon size={22} src={isShown ? visible : invisible} />
+          </button>
+        }
+        value={password}
+      />
+      <div className={styles.others}>
+        <p>{tr('otp_forgot_password_hint')}</p>
+        <button disabled={isBusy} onClick={showRegistrationDialog} type="button">
+          {tr('create_account')}
+        </button>
+      </div>
+      <button aria-busy={isBusy} className={styles.main} disabled={isBusy} type="submit">
+        {tr('login')}
+      </button>
+    </Form>
+  );
+}
+
+interface FormShellProps {
+  readonly className: string | undefined;
+  readonly onSubmit: () => Promise<void>;
+  readonly children: ReactNode;
+}
+
+function Form({ className, onSubmit, children }: FormShellProps) {
+  return (
+    <form
+      className={className}
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault();
+        void onSubmit();
+      }}
+    >
+      {children}
+    </form>
+  );
+}
+
+function Heading({ icon, title, subtitle }: { icon: string; title: string; subtitle: string }) {
+  return (
+    <div className={styles.heading}>
+      <span className={styles.tile}>
+        <Icon size={22} src={icon} />
+      </span>
+      <div>
+        <h2>{title}</h2>
+        <p>{subtitle}</p>
+      </div>
+    </div>
+  );
+}
+
+function FieldIcon({ src }: { src: string }) {
+  return (
+    <span className={styles.fieldIcon}>
+      <Icon size={20} src={src} />
+    </span>
+  );
+}
+
+function emailError(email: string): string | null {
+  if (!email.trim()) return tr('required');
+  return isEmail(email) ? null : tr('invalid_email');
+}
+
+function passwordError(password: string): string | null {
+  const { length } = password.trim();
+  if (length === 0) return tr('required');
+  return length < 6 ? tr('too_short') : null;
+}

@@ -1,0 +1,134 @@
+import type { Page } from '@playwright/test';
+import { expect, openHome, test } from './app';
+
+const openDashboard = (page: Page) =>
+  page.getByRole('navigation').getByRole('button', { name: 'Dashboard' }).click();
+
+async function signIn(page: Page, email = 'sultan@example.com', password = 'sultan-1234') {
+  await openDashboard(page);
+  await page.getByText('Sign in with password').click();
+  await page.getByRole('textbox', { name: 'Email' }).last().fill(email);
+  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await page.getByRole('button', { name: 'Enter' }).click();
+  await expect(page.getByText(/^Panel #/)).toBeVisible();
+}
+
+async function choose(page: Page, ...entries: string[]) {
+  await page.getByRole('button', { name: 'Settings of my panel' }).click();
+  for (const name of entries) await page.getByRole('button', { name }).click();
+}
+
+async function setPin(page: Page, pin: string) {
+  await choose(page, 'Set up a 6-digit PIN');
+  await page.getByLabel('New PIN').fill(pin);
+  await page.getByLabel('Confirm PIN').fill(pin);
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+}
+
+/** Everything that the browser keeps of what the app encrypts. */
+const secrets = (page: Page) =>
+  page.evaluate(
+    () =>
+      new Promise<string[]>((resolve, reject) => {
+        const opening = indexedDB.open('kestro');
+        opening.onerror = reject;
+        opening.onsuccess = () => {
+          const keys = opening.result.transaction('entries').objectStore('entries').getAllKeys();
+          keys.onsuccess = () =>
+            resolve(keys.result.map(String).filter((key) => key.startsWith('secret/')));
+        };
+      }),
+  );
+
+test('a newcomer signs in by code, locks the page, opens it and leaves no trace', async ({
+  page,
+  mails,
+}) => {
+  await openHome(page, 'English');
+  await openDashboard(page);
+  await page.getByRole('textbox', { name: 'Email' }).first().fill(' Amal@Example.com');
+  await page.getByRole('button', { name: 'Send sign-in code' }).click();
+  const code = page.getByRole('dialog').getByRole('textbox');
+  await code.fill('12345');
+  await code.press('Enter');
+  await expect(page.getByRole('alert')).toContainText('6-digit');
+  await code.fill(/\d{6}/.exec(mails.find(({ to }) => to === 'amal@example.com')!.text)![0]);
+  await page.getByRole('button', { name: 'Verify' }).click();
+  await expect(page.getByRole('heading', { name: 'Hello amal' })).toBeVisible();
+
+  await setPin(page, '135790');
+  await page.reload();
+  await openDashboard(page);
+  const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
+  await page.goBack();
+  await expect(lock).toBeHidden();
+  await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
+
+  await openDashboard(page);
+  await lock.getByLabel('PIN').fill('135791');
+  await lock.getByRole('button', { name: 'Unlock', exact: true }).click();
+  await expect(lock.getByRole('alert')).toHaveText('Wrong PIN');
+  await lock.getByLabel('PIN').fill('135790');
+  await lock.getByRole('button', { name: 'Unlock', exact: true }).click();
+  await expect(page.getByRole('heading', { name: 'Hello amal' })).toBeVisible();
+  expect(await secrets(page)).toHaveLength(2);
+
+  await choose(page, 'Sign out');
+  await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
+  expect(await secrets(page)).toEqual([]);
+});
+
+test('a session that another phone ends is over', async ({ page, browser, baseURL }) => {
+  const lost = await (await browser.newContext({ baseURL })).newPage();
+  await openHome(lost, 'English');
+  await signIn(lost);
+  await openHome(page, 'English');
+  await signIn(page);
+  await page.getByRole('button', { name: 'View my profile' }).click();
+  await page.getByRole('button', { name: /^Devices and sessions/ }).click();
+  await page.getByRole('button', { name: 'End the session' }).click();
+  await expect(page.getByText('The session was closed')).toBeVisible();
+  await lost.getByRole('button', { name: 'Refresh the panel data' }).click();
+  await expect(lost.getByText('Your session has ended')).toBeVisible();
+  await expect(lost.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
+});
+
+test('a fingerprint opens the lock; without one there is the PIN, or going on as a guest', async ({
+  page,
+  gateway,
+}) => {
+  const phone = await page.context().newCDPSession(page);
+  await phone.send('WebAuthn.enable');
+  const { authenticatorId } = await phone.send('WebAuthn.addVirtualAuthenticator', {
+    options: {
+      protocol: 'ctap2',
+      transport: 'internal',
+      hasResidentKey: true,
+      hasUserVerification: true,
+      isUserVerified: true,
+    },
+  });
+  // Browsers recognise nobody for an address of numbers.
+  const home = gateway.url.replace('127.0.0.1', 'localhost');
+  await page.goto(home);
+  await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();
+  await signIn(page);
+  await setPin(page, '246800');
+  await choose(page, 'Turn on fingerprint or face');
+  await expect(page.getByText('Biometric unlock enabled')).toBeVisible();
+
+  await page.reload();
+  await openDashboard(page);
+  await expect(page.getByText(/^Panel #/)).toBeVisible();
+
+  await phone.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false });
+  await page.reload();
+  await openDashboard(page);
+  const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
+  await expect(lock.getByLabel('PIN')).toBeVisible();
+  await lock.getByRole('button', { name: 'Continue as guest' }).click();
+  const question = page.getByRole('dialog', { name: 'Continue as guest?' });
+  await question.getByRole('button', { name: 'Continue as guest' }).click();
+  await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
+});

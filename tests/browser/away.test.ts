@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, openHome, openLogin, test } from './app';
+
+const ROOM = '1003';
+
+const chat = (page: Page) => page.getByRole('log', { name: 'Room chat' });
+
+test('what is written while the connection is away waits, and arrives after the return', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Heron');
+  const omar = await TestClient.enter(service, 'Omar', ROOM);
+  await page.getByRole('button', { name: /^Users/ }).click();
+  await page.getByRole('complementary').getByRole('button', { name: 'Omar' }).click();
+
+  const heron = [...service.state.room(ROOM).members.values()].find(
+    ({ nickname }) => nickname === 'Heron',
+  );
+  await page.context().setOffline(true);
+  heron?.disconnect?.();
+  await expect(page.getByRole('region', { name: 'Connection lost' })).toBeVisible();
+  for (const text of ['Are you', 'still there?']) {
+    await page.getByRole('textbox').fill(text);
+    await page.getByRole('button', { name: 'Send' }).click();
+  }
+  const waiting = page.getByText('Waiting for the connection');
+  await expect(waiting).toHaveCount(2);
+  await page.context().setOffline(false);
+  await expect(waiting).toHaveCount(0);
+  for (const text of ['Are you', 'still there?']) {
+    expect((await omar.push('DM_MSG')).data.text).toBe(text);
+  }
+  await omar.end();
+});
+
+test('one name is in one window, and goes where the user wants it', async ({ page, context }) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Egret');
+  const other = await context.newPage();
+  await other.goto('/');
+  const login = await openLogin(other, 'Poetry Night', 'Egret');
+  await login.getByRole('button', { name: 'Enter' }).click();
+  const elsewhere = (window: Page) => window.getByText('Open elsewhere');
+  const takeOver = (window: Page) => window.getByRole('button', { name: 'Continue here' }).click();
+  await expect(elsewhere(other)).toBeVisible();
+  await expect(elsewhere(page)).toBeHidden();
+
+  await takeOver(other);
+  await expect(chat(other)).toBeVisible();
+  await expect(elsewhere(page)).toBeVisible();
+  await takeOver(page);
+  await expect(elsewhere(page)).toBeHidden();
+  await expect(elsewhere(other)).toBeVisible();
+  await page.getByRole('textbox').fill('here again');
+  await page.getByRole('button', { name: 'Send' }).click();
+  await expect(chat(page)).toContainText('here again');
+});

@@ -1,0 +1,166 @@
+import { EventEmitter } from 'node:events';
+import type { Socket } from 'node:net';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { seed } from '../service/example/seed';
+import { Connection } from '../service/protocol/connection';
+import { leaveEverything } from '../service/requests/entry';
+import { answer } from '../service/requests/operations';
+import { Session } from '../service/requests/session';
+import { ServiceState } from '../service/state/service_state';
+import { VoiceRelay } from '../service/voice/voice_relay';
+import { FakeClock } from '../src/platform/fake/clock';
+import { fakePlatform } from '../src/platform/fake/fake_platform';
+import { type FakeConnection, FakeNetwork, FakeUdpPeer, reply } from '../src/platform/fake/network';
+
+const ROOM = '1003';
+const CUTS = 240;
+const SEED = 20_261_225;
+
+let clock: FakeClock;
+let random: () => number;
+let voice: VoiceRelay;
+let state: ServiceState;
+
+beforeEach(async () => {
+  clock = new FakeClock();
+  random = randomFrom(SEED);
+  voice = await VoiceRelay.open('127.0.0.1', 0);
+  state = new ServiceState(seed, voice, () => {});
+});
+
+afterEach(() => voice.close());
+
+/** The same numbers in every run, from 0 to 1. */
+function randomFrom(seed: number): () => number {
+  let state = seed;
+  return () => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0;
+    return state / 2 ** 32;
+  };
+}
+
+/** The service's end of a bad line: everything takes its time, and a cut loses what is on its way. */
+class BadLine extends EventEmitter {
+  readonly remoteAddress = '127.0.0.1';
+  readonly writableLength = 0;
+  writable = true;
+  private arrivesAt = 0;
+
+  constructor(private readonly phone: FakeConnection) {
+    super();
+    const connection = new Connection(
+      this as unknown as Socket,
+      (request) => connection.send(answer({ state, session }, request, () => {})),
+      () => leaveEverything(session),
+    );
+    const session = new Session(connection);
+    phone.onData = (bytes) => this.later(() => this.emit('data', Buffer.from(bytes)));
+  }
+
+  setNoDelay(): void {}
+
+  write(bytes: Buffer): void {
+    this.later(() => this.phone.send(bytes));
+  }
+
+  end(lastWord: Buffer): void {
+    this.write(lastWord);
+    this.destroy();
+  }
+
+  destroy(): void {
+    if (!this.writable) return;
+    this.writable = false;
+    this.emit('close');
+  }
+
+  cut(): void {
+    this.phone.fail();
+    this.destroy();
+  }
+
+  private later(arrive: () => void): void {
+    this.arrivesAt = Math.max(this.arrivesAt, clock.now() + 20 + 400 * random());
+    clock.after(this.arrivesAt - clock.now(), () => {
+      if (this.writable) arrive();
+    });
+  }
+}
+
+/** Somebody with the app in hand. Each has modules of their own, since an app is one user's. */
+async function startPhone(nickname: string) {
+  vi.resetModules();
+  const { usePlatform } = await import('../src/platform/platform');
+  const { model } = await import('../src/model/model');
+  const { roomConnection } = await import('../src/session/connection/room_connection');
+  const { conversations } = await import('../src/session/chat/conversations');
+  const { Composer } = await import('../src/screens/room/composer');
+  const { TestScreen } = await import('../src/session/testing');
+  const { runVoiceLinesHere } = await import('../src/media/testing');
+  const network = new FakeNetwork(clock);
+  let line: BadLine | undefined;
+  network.onHttp = () => reply({ data: {} });
+  network.onConnect = (connection) => {
+    line = new BadLine(connection);
+  };
+  usePlatform({ ...fakePlatform(), clock, network });
+  runVoiceLinesHere(async () => new FakeUdpPeer().socket);
+  new TestScreen();
+  model.ownNickname = nickname;
+  model.installId = `phone of ${nickname}`;
+  model.room.number = ROOM;
+  const composer = new Composer();
+  const written: string[] = [];
+  void roomConnection.enter();
+  await clock.advance(10_000);
+  return {
+    written,
+    open: (peer: string) => conversations.open(peer, '0'),
+    cut: () => line?.cut(),
+    write() {
+      const text = `${nickname} ${written.length + 1}`;
+      written.push(text);
+      composer.text = text;
+      composer.send();
+    },
+    leave: () => roomConnection.leave(true),
+    /** What the conversation shows of one of the two, with what became of it. */
+    said: (sender: string) =>
+      model.room.privateLines.rows.flatMap((line) =>
+        line.kind === 'message' && line.sender === sender ? [line] : [],
+      ),
+  };
+}
+
+test('two people whose connections are cut all the time lose no private message, nor read one twice', async () => {
+  const sara = await startPhone('Sara');
+  const omar = await startPhone('Omar');
+  sara.open('Omar');
+  omar.open('Sara');
+  for (let cut = 0; cut < CUTS; cut++) {
+    for (let i = 0; i < 5; i++) {
+      (random() < 0.5 ? sara : omar).write();
+      await clock.advance(2400 * random());
+    }
+    (random() < 0.5 ? sara : omar).cut();
+    state.tick(Date.now());
+  }
+  await clock.advance(60_000);
+
+  for (const [writer, reader, name] of [
+    [sara, omar, 'Sara'],
+    [omar, sara, 'Omar'],
+  ] as const) {
+    const texts = (phone: typeof sara) =>
+      phone.said(name).map(({ body }) => body.replace(/<[^>]*>/g, ''));
+    expect(writer.written.length).toBeGreaterThan(CUTS);
+    expect(texts(writer)).toEqual(writer.written);
+    expect(texts(reader)).toEqual(writer.written);
+    const states = new Set(writer.said(name).map(({ delivery }) => delivery?.state));
+    for (const unsettled of ['waiting', 'sending', 'failed'])
+      expect(states).not.toContain(unsettled);
+  }
+  const left = Promise.all([sara.leave(), omar.leave()]);
+  await clock.advance(10_000);
+  await left;
+}, 120_000);
