@@ -11,10 +11,10 @@ interface TextFieldProps {
   readonly longest?: number;
   readonly hint?: string;
   readonly isSecret?: boolean;
-  /** What the phone may fill in by itself, such as "email". */
-  readonly autoComplete?: string;
   /** Phones then show their digits to type with. */
   readonly isNumber?: boolean;
+  /** What the phone may fill in by itself, such as "email". */
+  readonly autoComplete?: string;
   /** The dialog was opened to write here. */
   readonly isFirst?: boolean;
 }

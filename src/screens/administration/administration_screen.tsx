@@ -38,42 +38,42 @@ interface Part {
 const PARTS: readonly Part[] = [
   {
     id: 'information',
-    label: 'panel_information',
+    label: 'administration_information',
     icon: info,
     mayOpen: canOpenAdministration,
     draw: () => <InformationTab />,
   },
   {
     id: 'staff',
-    label: 'panel_staff',
+    label: 'administration_staff',
     icon: staff,
     mayOpen: canOpen.staff,
     draw: (panel) => <AdminsTab list={panel.staff} />,
   },
   {
     id: 'settings',
-    label: 'panel_room_settings',
+    label: 'administration_settings',
     icon: tune,
     mayOpen: canOpen.settings,
     draw: (panel) => <RoomSettingsTab editor={panel.settings} />,
   },
   {
     id: 'bans',
-    label: 'panel_bans',
+    label: 'administration_bans',
     icon: block,
     mayOpen: canOpen.bans,
     draw: (panel) => <BansTab list={panel.bans} />,
   },
   {
     id: 'entryLog',
-    label: 'panel_entry_log',
+    label: 'administration_entry_log',
     icon: history,
     mayOpen: canOpen.entryLog,
     draw: (panel) => <EntryLogTab list={panel.entryLog} />,
   },
   {
     id: 'reports',
-    label: 'panel_reports',
+    label: 'administration_reports',
     icon: receipt,
     mayOpen: canOpen.reports,
     draw: (panel) => <AdminReportsTab list={panel.reports} />,
@@ -116,8 +116,8 @@ export const AdministrationScreen = observer(() => {
       ) : (
         <div className={styles.locked}>
           <Icon size={56} src={locked} />
-          <strong>{tr('panel_no_access')}</strong>
-          <span>{tr('panel_no_access_subtitle')}</span>
+          <strong>{tr('administration_no_access')}</strong>
+          <span>{tr('administration_no_access_subtitle')}</span>
         </div>
       )}
     </main>

@@ -18,7 +18,9 @@ export const InformationTab = observer(() => {
       {facts.map(([label, value]) => (
         <div key={label}>
           <dt>{label}</dt>
-          <dd dir="auto">{value === '' ? '—' : value}</dd>
+          <dd>
+            <bdi>{value === '' ? '—' : value}</bdi>
+          </dd>
         </div>
       ))}
     </dl>

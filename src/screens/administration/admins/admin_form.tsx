@@ -44,6 +44,8 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const [colorCode, setColorCode] = useState(admin?.colorCode || '1');
   const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
   const title = tr(admin ? 'edit_admin' : 'add_admin');
+  // An account may have more than the user can give.
+  const offered = RIGHT_NAMES.filter((_, place) => rights[place] || source.canGrant(place, rank));
 
   const save = async () => {
     const typed = name.trim();
@@ -102,17 +104,22 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
           value={colorCode}
         />
       )}
-      <Tiles label={tr('admin_rights')}>
-        {RIGHT_NAMES.map((right, place) => (
-          <Tile
-            isDisabled={!source.canGrant(place, rank)}
-            isOn={rights[place] ?? false}
-            key={right}
-            label={tr(`right_${right}`)}
-            onChange={(isOn) => setRights(rights.with(place, isOn))}
-          />
-        ))}
-      </Tiles>
+      {offered.length > 0 && (
+        <Tiles label={tr('admin_rights')}>
+          {offered.map((right) => {
+            const place = RIGHT_NAMES.indexOf(right);
+            return (
+              <Tile
+                isDisabled={!source.canGrant(place, rank)}
+                isOn={rights[place] ?? false}
+                key={right}
+                label={tr(`right_${right}`)}
+                onChange={(isOn) => setRights(rights.with(place, isOn))}
+              />
+            );
+          })}
+        </Tiles>
+      )}
       <Tile
         hint={tr('admin_lock_device_subtitle')}
         isOn={isLocked}

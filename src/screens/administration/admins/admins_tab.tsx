@@ -43,7 +43,7 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
       }
       empty={{ icon: staffIcon, title: tr('no_admins') }}
       filters={<RankFilter admins={list.entries} onChange={setRank} rank={rank} />}
-      label={tr('panel_staff')}
+      label={tr('administration_staff')}
       list={list}
       picks={(admin) => rank === ANY_RANK || admin.rank === rank}
       searchLabel={tr('search_admins')}

@@ -20,7 +20,7 @@ type BanList = EntryList<Ban, BanSource>;
 export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   <EntryListView
     empty={{ icon: shield, title: tr('no_bans'), note: tr('no_bans_subtitle') }}
-    label={tr('panel_bans')}
+    label={tr('administration_bans')}
     list={list}
     searchLabel={tr('search_bans')}
   >

@@ -26,8 +26,8 @@ export function EntryCard({ tone = 'plain', ...card }: EntryCardProps) {
       </span>
       <span className={styles.content}>
         <span className={styles.head}>
-          <strong dir="auto" style={{ color: card.titleColor }}>
-            {card.title}
+          <strong style={{ color: card.titleColor }}>
+            <bdi>{card.title}</bdi>
           </strong>
           {card.badge && (
             <span className={styles.badge} data-tone={tone}>

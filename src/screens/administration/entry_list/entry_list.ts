@@ -15,11 +15,6 @@ export interface EntrySource<Entry> {
   searchText(entry: Entry): string;
 }
 
-interface Searchable<Entry> {
-  readonly entry: Entry;
-  readonly text: string;
-}
-
 /** Longer lists are read anew only when the user asks, lest a busy room read them all the time. */
 const MOST_PAGES_ANEW = 5;
 
@@ -32,25 +27,24 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   isOutdated = false;
   /** Why the last reading came to nothing, "" when it did not. */
   failure = '';
-  private read: readonly Searchable<Entry>[] = [];
+  entries: readonly Entry[] = [];
+  /** What the search looks at in each of them. */
+  private texts: readonly string[] = [];
   private pagesRead = 0;
   private mustReadAgain = false;
 
   constructor(readonly source: Source) {
-    makeAutoObservable<this, 'read'>(this, {
+    makeAutoObservable<this, 'texts'>(this, {
       source: false,
-      read: observableRef,
+      entries: observableRef,
+      texts: observableRef,
     });
-  }
-
-  get entries(): readonly Entry[] {
-    return this.read.map(({ entry }) => entry);
   }
 
   get found(): readonly Entry[] {
     const wanted = this.query.trim().toLowerCase();
-    if (wanted === '') return this.entries;
-    return this.read.filter(({ text }) => text.includes(wanted)).map(({ entry }) => entry);
+    const { entries, texts } = this;
+    return wanted ? entries.filter((_, index) => texts[index]?.includes(wanted)) : entries;
   }
 
   /** Reads the list and follows its changes while somebody looks; returns the function that ends this. */
@@ -80,26 +74,26 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     this.isReading = true;
     const page = await this.source.read(this.pagesRead + 1);
     if ('failure' in page) this.failure = page.failure;
-    else this.take([...this.read, ...this.searchable(page.entries)], this.pagesRead + 1, page);
+    else this.take([...this.entries, ...page.entries], this.pagesRead + 1, page);
     this.isReading = false;
     if (this.mustReadAgain) await this.refresh();
   }
 
   /** For what the server has just deleted at the user's wish. */
   remove(gone: Entry): void {
-    this.read = this.read.filter(({ entry }) => entry !== gone);
+    this.show(this.entries.filter((entry) => entry !== gone));
   }
 
   private async readAnew(): Promise<void> {
     const last = Math.min(Math.max(this.pagesRead, 1), MOST_PAGES_ANEW);
-    const read: Searchable<Entry>[] = [];
+    const read: Entry[] = [];
     for (let number = 1; ; number++) {
       const page = await this.source.read(number);
       if ('failure' in page) {
         this.failure = page.failure;
         return;
       }
-      read.push(...this.searchable(page.entries));
+      read.push(...page.entries);
       if (page.hasNext && number < last) continue;
       this.isOutdated = false;
       this.take(read, number, page);
@@ -108,20 +102,22 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   private take(
-    read: readonly Searchable<Entry>[],
+    read: readonly Entry[],
     pagesRead: number,
     { hasNext }: { readonly hasNext: boolean },
   ): void {
     this.failure = '';
-    this.read = read;
+    this.show(read);
     this.pagesRead = pagesRead;
     this.hasNext = hasNext;
   }
 
-  private searchable(entries: readonly Entry[]): readonly Searchable<Entry>[] {
-    return entries.map((entry) => ({
-      entry,
-      text: this.source.searchText(entry).toLowerCase(),
-    }));
+  private show(entries: readonly Entry[]): void {
+    // What was there has its text already.
+    const known = new Map(this.entries.map((entry, index) => [entry, this.texts[index]]));
+    this.texts = entries.map(
+      (entry) => known.get(entry) ?? this.source.searchText(entry).toLowerCase(),
+    );
+    this.entries = entries;
   }
 }

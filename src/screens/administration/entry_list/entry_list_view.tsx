@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { memo, type ReactNode, useEffect, useRef } from 'react';
 import { Virtualizer } from 'virtua';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
@@ -59,7 +59,11 @@ export const EntryListView = observer(
             <Virtualizer as="ul" data={rows} item="li" itemSize={84} scrollRef={scroller}>
               {(entry) => (
                 <div className={styles.row}>
-                  {entry === null ? <NextPage list={list} /> : rest.children(entry)}
+                  {entry === null ? (
+                    <NextPage list={list} />
+                  ) : (
+                    <Row draw={rest.children} entry={entry} />
+                  )}
                 </div>
               )}
             </Virtualizer>
@@ -72,9 +76,19 @@ export const EntryListView = observer(
   },
 );
 
+interface RowProps<Entry> {
+  readonly entry: Entry;
+  readonly draw: (entry: Entry) => ReactNode;
+}
+
+/** While the user types, most entries stay where they are. */
+const Row = memo(<Entry,>({ entry, draw }: RowProps<Entry>) => draw(entry)) as <Entry>(
+  props: RowProps<Entry>,
+) => ReactNode;
+
 /** What keeps the list from being up to date, and the way out. */
 const News = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
-  const words = list.failure || (list.isOutdated ? tr('panel_list_changed') : '');
+  const words = list.failure || (list.isOutdated ? tr('administration_list_changed') : '');
   if (!words) return null;
   return (
     <div className={styles.news} data-failed={list.failure !== ''} role="status">
@@ -99,7 +113,8 @@ interface NoEntriesProps<Entry> {
 }
 
 const NoEntries = observer(<Entry,>({ list, empty }: NoEntriesProps<Entry>) => {
-  if (list.entries.length > 0) return <p className={styles.none}>{tr('panel_nothing_found')}</p>;
+  if (list.entries.length > 0)
+    return <p className={styles.none}>{tr('administration_nothing_found')}</p>;
   if (list.isReading) return <Loading />;
   if (list.failure) return null;
   return (

@@ -6,17 +6,23 @@ import styles from './facts.module.css';
 /** What is known of an entry, each with its label; "" for what is not. */
 export type Facts = readonly (readonly [label: string, value: string])[];
 
+/** What is known of the entry of that title. */
 export function FactList({ title, facts }: { readonly title: string; readonly facts: Facts }) {
   return (
     <div className={styles.facts}>
-      <strong dir="auto">{title}</strong>
+      <strong>
+        <bdi>{title}</bdi>
+      </strong>
       <dl>
         {facts.map(
           ([label, value]) =>
-            value && (
+            value &&
+            value !== title && (
               <div key={label}>
                 <dt>{label}</dt>
-                <dd dir="auto">{value}</dd>
+                <dd>
+                  <bdi>{value}</bdi>
+                </dd>
               </div>
             ),
         )}

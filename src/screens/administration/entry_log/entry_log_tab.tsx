@@ -35,7 +35,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
       )
     }
     empty={{ icon: history, title: tr('no_visits'), note: tr('no_visits_subtitle') }}
-    label={tr('panel_entry_log')}
+    label={tr('administration_entry_log')}
     list={list}
     searchLabel={tr('search_entry_log')}
   >
@@ -85,7 +85,7 @@ function openVisit(visit: Visit, source: EntryLogSource): void {
   ];
   void showMenu({
     label: visit.name,
-    header: <FactList facts={facts.slice(1)} title={visit.name || '—'} />,
+    header: <FactList facts={facts} title={visit.name || '—'} />,
     entries: entries.filter((entry) => entry !== false),
   });
 }

@@ -31,7 +31,7 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
       )
     }
     empty={{ icon: receipt, title: tr('no_reports') }}
-    label={tr('panel_reports')}
+    label={tr('administration_reports')}
     list={list}
     searchLabel={tr('search_reports')}
   >
@@ -62,7 +62,7 @@ function openReport(report: AdminReport): void {
   const all = [...facts, [tr('fact_ip'), report.ip], [tr('fact_device'), report.device]] as const;
   void showMenu({
     label,
-    header: <FactList facts={facts.filter(([, value]) => value !== label)} title={label} />,
+    header: <FactList facts={facts} title={label} />,
     entries: [
       {
         label: tr('copy_report'),

@@ -38,7 +38,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       style={accentOf(editor.values.color)}
       value={chosen.section}
     >
-      <TabStrip chosen={chosen.section} label={tr('panel_room_settings')} tabs={tabs} />
+      <TabStrip chosen={chosen.section} label={tr('administration_settings')} tabs={tabs} />
       {SECTIONS.map(({ section, Content }) => (
         <Tabs.Panel className={styles.section} key={section} value={section}>
           <Content editor={editor} />
