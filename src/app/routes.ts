@@ -28,6 +28,9 @@ const RoomsScreen = lazy(async () => ({
 const RootsScreen = lazy(async () => ({
   default: (await import('../screens/owned/roots/roots_screen')).RootsScreen,
 }));
+const RoomOwnerScreen = lazy(async () => ({
+  default: (await import('../screens/room_owner/room_owner_screen')).RoomOwnerScreen,
+}));
 const AdministrationScreen = lazy(async () => ({
   default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
 }));
@@ -45,6 +48,7 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/ProfileCenterScr': ProfileCenterScreen,
   '/StoreScr': StoreScreen,
   '/MyRootsScr': RootsScreen,
+  '/RoomOwnerScr': RoomOwnerScreen,
   '/MyRoomsScr': RoomsScreen,
   '/MyNamesScr': NamesScreen,
   '/SettingScr': AdministrationScreen,

@@ -14,6 +14,7 @@ export type RouteName =
   | '/MyNamesScr'
   | '/MyRoomsScr'
   | '/MyRootsScr'
+  | '/RoomOwnerScr'
   | '/SettingScr';
 
 /** One opened screen. */

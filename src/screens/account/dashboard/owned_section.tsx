@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { navigation } from '../../../ui/navigation';
+import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/renewal';
 import { account } from '../account';
 import type { OwnedItem } from '../possessions';
@@ -45,7 +46,7 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
                 <Icon size={22} src={renew} />
               </button>
             )}
-            <button onClick={() => navigation.open(PAGES[kind])} type="button">
+            <button onClick={() => manage(kind, item)} type="button">
               {tr('panel_manage')}
             </button>
           </li>
@@ -57,6 +58,11 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
 
 const PAGES = { names: '/MyNamesScr', rooms: '/MyRoomsScr', roots: '/MyRootsScr' } as const;
 const PRODUCTS = { names: 'name', rooms: 'room', roots: 'root' } as const;
+
+function manage(kind: OwnedKind, { id, title }: OwnedItem): void {
+  if (kind === 'rooms') openRoomOwner({ id: String(id), title });
+  else navigation.open(PAGES[kind]);
+}
 
 function Term({ item, kind }: { item: OwnedItem; kind: OwnedKind }) {
   const { isExpired, daysLeft } = item;

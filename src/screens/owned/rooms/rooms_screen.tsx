@@ -9,6 +9,7 @@ import world from '@material-symbols/svg-400/rounded/public.svg';
 import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
 import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
 import live from '@material-symbols/svg-400/rounded/sensors.svg';
+import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
 import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import { observer } from 'mobx-react-lite';
@@ -20,6 +21,7 @@ import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { showFailure, showSnackBar } from '../../../ui/snack_bars';
 import { showEntryDialog } from '../../entry/entry_dialog';
+import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/renewal';
 import { OwnedPage } from '../owned_page';
 import { Fact, Tile } from '../tile';
@@ -76,6 +78,11 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
     anchor,
     entries: [
       { label: tr('rooms_enter'), icon: enter, run: () => enterRoom(room) },
+      {
+        label: tr('rooms_settings'),
+        icon: settings,
+        run: () => openRoomOwner({ id: room.id, title: titleOf(room) }),
+      },
       { label: tr('rooms_share'), icon: share, run: () => shareRoom(room) },
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
