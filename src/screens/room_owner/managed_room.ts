@@ -20,6 +20,7 @@ export interface OpenedRoom {
 
 /** A room of the account, which its owner runs without being in it. */
 export class ManagedRoom implements SettingsSource {
+  readonly hasSmileGroups = false;
   /** All that the server told last. */
   record: Data = {};
   /** Grows when something in it may have changed. */
@@ -29,6 +30,7 @@ export class ManagedRoom implements SettingsSource {
   constructor(readonly opened: OpenedRoom) {
     makeAutoObservable<this, 'reading'>(this, {
       opened: false,
+      hasSmileGroups: false,
       record: observableRef,
       reading: observableRef,
     });

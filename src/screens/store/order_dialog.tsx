@@ -171,20 +171,18 @@ function OwnRoomField({ number, onChange }: OwnRoomFieldProps) {
   useEffect(() => {
     void askOwnRooms().then((rows) => setRooms(rows?.flatMap(readOwnRoom) ?? []));
   }, []);
+  // Until the user chooses another one.
+  const first = rooms[0]?.number;
+  useEffect(() => {
+    if (first && !number) onChange(first);
+  }, [first, number, onChange]);
   const label = tr('service_room_number');
   if (rooms.length === 0) return <TextField label={label} onChange={onChange} text={number} />;
   const choices = rooms.map((room) => ({
     value: room.number,
     label: `${room.number} – ${titleOf(room)}`,
   }));
-  return (
-    <SelectField
-      choices={[{ value: '', label: '' }, ...choices]}
-      label={label}
-      onChange={onChange}
-      value={number}
-    />
-  );
+  return <SelectField choices={choices} label={label} onChange={onChange} value={number} />;
 }
 
 /** The server tells them this once, and the device keeps them nowhere. */

@@ -89,7 +89,7 @@ const LONGEST_DOUBT_MS = 24 * 3_600_000;
  */
 const requestIds = {
   async for(question: string, prefix: string): Promise<string> {
-    const now = platform.clock.now();
+    const now = Math.floor(platform.clock.now());
     const unanswered = (await readUnanswered()).filter(
       ({ since }) => now - since < LONGEST_DOUBT_MS,
     );

@@ -11,6 +11,8 @@ import { parseHexColor } from '../../../ui/colors';
 export interface SettingsSource {
   /** As the server told them last. */
   readonly settings: RoomSettings;
+  /** Whether each group of smiles can be allowed on its own. */
+  readonly hasSmileGroups: boolean;
   refresh(): Promise<Outcome>;
   change(change: { readonly kind: SettingsSection; readonly patch: Data }): Promise<Outcome>;
 }
@@ -19,6 +21,7 @@ const currentRoom: SettingsSource = {
   get settings() {
     return model.room.settings;
   },
+  hasSmileGroups: true,
   refresh: () => refreshRoomSettings(),
   change: (change) => changeRoomSettings(change),
 };
@@ -33,6 +36,10 @@ export class RoomSettingsEditor {
       changes: observableRef,
       source: false,
     });
+  }
+
+  get hasSmileGroups(): boolean {
+    return this.source.hasSmileGroups;
   }
 
   /** What the server told last, under the user's changes: others' changes show in all other fields. */
