@@ -1,20 +1,28 @@
 import photo from '@material-symbols/svg-400/rounded/image.svg';
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
+import camera from '@material-symbols/svg-400/rounded/videocam.svg';
+import cameraOff from '@material-symbols/svg-400/rounded/videocam_off.svg';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
-import type { Composer } from '../composer';
 import { showGiftDialog } from '../menus/gift_dialog';
 import { showNotice } from '../notice';
+import type { RoomController } from '../room_controller';
 
-/** Offers what else than words the user can send. */
-export function showMoreActions(composer: Composer, anchor: Point): void {
+/** Offers what else than words the user can send or show. */
+export function showMoreActions({ composer, cameras }: RoomController, anchor: Point): void {
+  const isCameraOn = cameras.isOwnCameraOn;
   void showMenu({
     label: tr('more_actions'),
     anchor,
     entries: [
       { label: tr('quick_send_photo'), icon: photo, run: () => void composer.sendPhoto() },
+      {
+        label: tr(isCameraOn ? 'stop_camera' : 'start_camera'),
+        icon: isCameraOn ? cameraOff : camera,
+        run: () => void cameras.toggleCamera(),
+      },
       { label: tr('send_gift'), icon: gift, run: giveToPeer },
     ],
   });
