@@ -1,9 +1,10 @@
+import featuredMark from '@material-symbols/svg-400/rounded/crown-fill.svg';
 import star from '@material-symbols/svg-400/rounded/star-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useId } from 'react';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
-import { showEntryDialog } from '../entry/entry_dialog';
+import { enterRoom } from '../entry/enter_room';
 import { RoomImage } from '../shared/images';
 import { networkName, roomName } from '../shared/names';
 import { DirectoryController } from './directory_controller';
@@ -23,14 +24,14 @@ export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
       data-featured={featured}
       style={{ '--room': roomColor(room.color) } as CSSProperties}
     >
-      <button className={styles.enter} onClick={() => showEntryDialog(room.number)} type="button">
+      <button className={styles.enter} onClick={() => enterRoom(room.number)} type="button">
         <Thumbnail entry={entry} />
         <span className={styles.words}>
           <span className={styles.title} dir="auto" id={title}>
             {roomName(room)}
           </span>
           <span className={styles.description} dir="auto">
-            {room.description || 'غرفة Kestro'}
+            {room.description || tr('room_without_description')}
           </span>
           <span className={styles.network}>
             {network && (
@@ -65,7 +66,7 @@ function Thumbnail({ entry: { room, busy, featured } }: { entry: ListedRoom }) {
       )}
       {featured && (
         <span className={styles.featured}>
-          <Icon size={14} src={star} />
+          <Icon size={15} src={featuredMark} />
         </span>
       )}
       {busy && room.lock === 'open' && <span className={styles.live} />}
