@@ -8,6 +8,7 @@ import {
   MEMBER_RANK,
   OWNER_RANK,
   roomAuthority,
+  serviceAuthority,
 } from '../rooms/rights';
 import type { Room } from '../rooms/room';
 import { FIRST_GUEST_ID } from '../state/names';
@@ -36,7 +37,10 @@ function authorityFor(
   identity: Identity,
   password: string,
 ): Authority {
-  const authority = state.authorityIn(room, identity.nameId);
+  const { nameId, nickname, origin } = identity;
+  const serviceRank = state.names.get(nameId)?.serviceRank;
+  if (serviceRank) return serviceAuthority(serviceRank);
+  const authority = room.staff.authorityOf(nameId, nickname, password, origin);
   const rank = room.passwords.rankFor(password);
   return rank > authority.rank ? roomAuthority(rank) : authority;
 }

@@ -2,8 +2,8 @@ import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { Bans } from '../rooms/bans';
 import type { Member } from '../rooms/member';
-import { type Authority, serviceAuthority } from '../rooms/rights';
 import { Room, type RoomInit } from '../rooms/room';
+import type { StaffSeed } from '../rooms/staff';
 import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
 import { type AccountSeed, Accounts } from './accounts';
@@ -42,7 +42,7 @@ export class ServiceState {
   readonly networks: Network[];
   readonly rooms: Map<string, Room>;
   readonly names = new Names();
-  readonly bans = new Bans();
+  readonly bans = new Bans('service');
   readonly accounts: Accounts;
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
@@ -59,10 +59,11 @@ export class ServiceState {
     this.accounts = new Accounts(seed.accounts);
     this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
-    const staff = new Map<number, number>();
+    const staff: StaffSeed[] = [];
     for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {
       this.names.protect({ ...name, serviceRank, nameColorType: '0', devices: new Set() });
-      staff.set(name.nameId, roomRank);
+      const { nameId, nickname } = name;
+      if (roomRank > 0) staff.push({ nameId, nickname, rank: roomRank });
       this.wallets.fill(name.nameId, coins);
     }
     this.rooms = new Map(seed.rooms.map((room) => [room.number, new Room({ ...room, staff })]));
@@ -90,11 +91,6 @@ export class ServiceState {
   /** Anybody who can be written to, present or not. */
   correspondent(nameId: number): Correspondent | undefined {
     return this.find(nameId) ?? this.names.correspondent(nameId);
-  }
-
-  authorityIn(room: Room, nameId: number): Authority {
-    const serviceRank = this.names.get(nameId)?.serviceRank ?? 0;
-    return serviceRank ? serviceAuthority(serviceRank) : room.authorityOf(nameId);
   }
 
   tick(now: number): void {

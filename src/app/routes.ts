@@ -12,6 +12,9 @@ const RoomChatScreen = lazy(async () => ({
 const PersonalSettingsScreen = lazy(async () => ({
   default: (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
 }));
+const AdministrationScreen = lazy(async () => ({
+  default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
+}));
 const ProfileCenterScreen = lazy(async () => ({
   default: (await import('../screens/account/profile_center/profile_center_screen'))
     .ProfileCenterScreen,
@@ -27,5 +30,6 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/RoomsSearchScr': DirectorySearchScreen,
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,
+  '/SettingScr': AdministrationScreen,
   '/ProfileCenterScr': ProfileCenterScreen,
 };

@@ -9,6 +9,7 @@ export type RouteName =
   | '/RoomsSearchScr'
   | '/RoomChatScr'
   | '/GeneralSetSrc'
+  | '/SettingScr'
   | '/ProfileCenterScr';
 
 /** One opened screen. */

@@ -2,6 +2,7 @@ import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { textOf } from '../../text/lenient';
+import { administrationHandlers } from '../administration/administration';
 import { callHandlers } from '../calls/calls';
 import { signalHandlers } from '../calls/signal_routing';
 import { cameraHandlers } from '../cameras/watching';
@@ -50,6 +51,7 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...warningHandlers,
     ...ownStatusHandlers,
     ...giftHandlers,
+    ...administrationHandlers,
     ...cameraHandlers,
     ...callHandlers,
     ...signalHandlers,

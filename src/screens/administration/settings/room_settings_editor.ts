@@ -1,0 +1,59 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { model } from '../../../model/model';
+import type { RoomSettings } from '../../../model/room_settings';
+import type { Outcome } from '../../../session/requests';
+import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
+import { asTyped, type SettingsSection, writeSection } from '../../../session/room/settings_writer';
+import { parseHexColor } from '../../../ui/colors';
+
+/** The room's settings with what the user has changed and not yet saved, in any section. */
+export class RoomSettingsEditor {
+  isSaving = false;
+  private changes: Partial<RoomSettings> = {};
+
+  constructor() {
+    makeAutoObservable<this, 'changes'>(this, { changes: observableRef });
+  }
+
+  /** What the server told last, under the user's changes: others' changes show in all other fields. */
+  get values(): RoomSettings {
+    const { settings } = model.room;
+    return {
+      ...settings,
+      color: parseHexColor(settings.color) ?? model.roomColor,
+      welcomeText: asTyped(settings.welcomeText),
+      lockMessage: asTyped(settings.lockMessage),
+      description: asTyped(settings.description),
+      externalImageUrl: asTyped(settings.externalImageUrl),
+      ...this.changes,
+    };
+  }
+
+  change(changes: Partial<RoomSettings>): void {
+    this.changes = { ...this.changes, ...changes };
+  }
+
+  refresh(): Promise<Outcome> {
+    return refreshRoomSettings();
+  }
+
+  /** Saves the settings of one section; when that fails, everything stays as it was typed. */
+  async save(section: SettingsSection, fields: readonly (keyof RoomSettings)[]): Promise<Outcome> {
+    this.isSaving = true;
+    const sent = this.values;
+    const outcome = await changeRoomSettings({ kind: section, patch: writeSection(section, sent) });
+    if (outcome.status === 'done') {
+      await refreshRoomSettings();
+      this.forget(fields.filter((field) => this.values[field] === sent[field]));
+    }
+    this.isSaving = false;
+    return outcome;
+  }
+
+  private forget(fields: readonly (keyof RoomSettings)[]): void {
+    const kept = Object.entries(this.changes).filter(
+      ([field]) => !fields.some((saved) => saved === field),
+    );
+    this.changes = Object.fromEntries(kept);
+  }
+}
