@@ -1476,6 +1476,36 @@ export const ar: Record<TranslationKey, string> = {
   show_whole_text: 'عرض النص كاملاً',
   mic_seats_taken: '@count/4 على المايك',
   favorites_empty_hint: 'اضغط على نجمة أي غرفة لإضافتها إلى المفضلة.',
+  // cameras and calls in the room's chat
+  call_accept_failed: 'تعذر قبول المكالمة',
+  call_another_running: 'يوجد اتصال آخر قيد التنفيذ',
+  call_denied_by_settings: 'تم رفض المكالمة حسب إعداداتك الشخصية',
+  call_ended: 'تم إنهاء المكالمة',
+  call_no_connection: 'تعذر الاتصال بين الجهازين وانتهت المكالمة. ما زال بإمكانكما الكتابة.',
+  call_video_accepted: 'تم قبول مكالمة الفيديو',
+  call_video_started: 'بدأ طلب مكالمة فيديو',
+  call_voice_accepted: 'تم قبول المكالمة الصوتية',
+  call_voice_started: 'بدأ طلب مكالمة صوتية',
+  call_wants_video: '@name يريد مكالمة فيديو',
+  call_wants_voice: '@name يريد مكالمة صوتية',
+  call_without_camera: 'تعذر استخدام الكاميرا. تستمر المكالمة بالصوت.',
+  camera_not_active: 'الكاميرا غير مفعلة عند هذا المستخدم',
+  camera_refused_admins_only: 'الكاميرا متاحة للمشرفين فقط',
+  camera_refused_in_room: 'الكاميرا معطلة في هذه الغرفة',
+  camera_refused_members_only: 'الكاميرا متاحة للأعضاء فقط',
+  camera_unreachable: 'تعذر وصول الصورة بين الجهازين',
+  camera_watch_accepted_by: 'تم قبول مشاهدة كاميرا @name',
+  camera_watch_ended: 'تم إغلاق مشاهدة الكاميرا',
+  camera_watch_refused: 'تم رفض مشاهدة الكاميرا',
+
+  // cameras and calls
+  call_is_calling: 'يتصل بك الآن',
+  call_from_somebody: 'يوجد اتصال وارد',
+  entered_in_style: 'دخل دخول مميز',
+  window_enlarge: 'ملء الشاشة',
+  window_fold: 'تصغير',
+  window_unfold: 'توسيع',
+
   menu_back: 'رجوع',
 
   account_no_answer: 'لم يصل رد مفهوم من الخادم. تحقق من اتصالك وحاول مرة أخرى.',
@@ -1602,4 +1632,9 @@ export const ar: Record<TranslationKey, string> = {
   room_entry_offline: 'تعذر الوصول إلى السيرفر. تحقق من اتصالك بالإنترنت ثم حاول مرة أخرى.',
   room_entry_refused: 'لم يسمح السيرفر بدخولك. حاول لاحقاً أو اختر غرفة أخرى.',
   room_open_elsewhere: 'أنت في غرفة بهذا الاسم في تبويب أو نافذة أخرى على هذا الجهاز.',
+
+  photo: 'صورة',
+  video: 'فيديو',
+  line_actions: 'إجراءات هذا السطر',
+  alert_users: 'تنبيه المستخدمين',
 };

@@ -111,6 +111,12 @@ export class Composer {
     this.focusField?.();
   }
 
+  /** Begins a new text with whom it is for. */
+  address(words: string): void {
+    this.text = words;
+    this.focusField?.();
+  }
+
   cancelReply(): void {
     this.reply = null;
   }

@@ -2,6 +2,9 @@ import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { textOf } from '../../text/lenient';
+import { callHandlers } from '../calls/calls';
+import { signalHandlers } from '../calls/signal_routing';
+import { cameraHandlers } from '../cameras/watching';
 import { chatControlHandlers } from '../chat/chat_control';
 import { privateMessageHandlers } from '../chat/private_messages';
 import { chatHandlers } from '../chat/public_messages';
@@ -47,6 +50,9 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...warningHandlers,
     ...ownStatusHandlers,
     ...giftHandlers,
+    ...cameraHandlers,
+    ...callHandlers,
+    ...signalHandlers,
     ERR: followRefusal,
     ERROR: followRefusal,
   } satisfies MessageHandlers),

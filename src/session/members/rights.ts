@@ -173,6 +173,12 @@ export function canRequestMic(): boolean {
   return ownRank >= OWNER_RANK || talkPolicy === 'fourSeats' || ownRank >= LOWEST_RANK[talkPolicy];
 }
 
+/** Whether the user may show a camera, and watch those of others. */
+export function canShowCamera(): boolean {
+  const { ownRank, settings } = model.room;
+  return ownRank >= OWNER_RANK || ownRank >= LOWEST_RANK[settings.cameraPolicy];
+}
+
 /** Whether the room lets its members use the group of smiles, 1 to 6. */
 export function canUseSmileGroup(group: number): boolean {
   const { smilesAllowed, smileGroupsAllowed } = model.room.settings;
@@ -190,6 +196,17 @@ export function canSendPhotos(): boolean {
 
 export function canSendAnnouncement(): boolean {
   return ownAuthorityRank() >= 8 || hasRight('announce');
+}
+
+/** Whether the lines of the chat offer to announce something. */
+export function canAnnounceBesideLines(): boolean {
+  return model.room.ownRank >= ADMIN_RANK && hasRight('announce');
+}
+
+/** Whether the user may empty the public chat for everybody. */
+export function canClearPublicChat(): boolean {
+  const isModerator = model.room.ownRank >= ADMIN_RANK && hasRight('clearText');
+  return isModerator || model.lastOwnRank === OWNER_RANK;
 }
 
 /** Whether notices to the admins are for the user too. */

@@ -9,8 +9,10 @@ import { platform } from '../../../../platform/platform';
 import { AssetImage } from '../../../../ui/asset_images';
 import { onBack } from '../../../../ui/back';
 import { Icon } from '../../../../ui/icon';
+import { placeOf } from '../../../../ui/menu/place';
 import { MicButtons } from '../../mic/mic_buttons';
 import { useRoom } from '../../room_context';
+import { showMoreActions } from '../more_actions';
 import styles from './input_bar.module.css';
 import { MessageField } from './message_field';
 import { ReplyStrip } from './reply_strip';
@@ -20,7 +22,8 @@ const SPRING_BACK = [{ scale: 0.94 }, { scale: 1 }];
 
 /** Where the user writes to the room, or to the member of the open conversation. */
 export const InputBar = observer(() => {
-  const { composer, timeline } = useRoom();
+  const room = useRoom();
+  const { composer, timeline } = room;
   const field = useRef<HTMLTextAreaElement>(null);
   const sendButton = useRef<HTMLButtonElement>(null);
   const [isSmilePanelOpen, setSmilePanelOpen] = useState(false);
@@ -48,6 +51,12 @@ export const InputBar = observer(() => {
     field.current?.blur();
     field.current?.focus();
   };
+  const openMoreActions = (event: MouseEvent) => {
+    platform.phone.selectionClick();
+    field.current?.blur();
+    setSmilePanelOpen(false);
+    showMoreActions(room, placeOf(event));
+  };
   const isPrivate = model.room.openPeer !== '';
   return (
     <div className={styles.bar}>
@@ -56,6 +65,15 @@ export const InputBar = observer(() => {
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is. */}
       <div className={styles.row} onMouseDown={keepFocus}>
         <MicButtons />
+        <button
+          aria-haspopup="menu"
+          aria-label={tr('more_actions')}
+          className={styles.button}
+          onClick={openMoreActions}
+          type="button"
+        >
+          <AssetImage path="assets/images/icons/others.png" size={28} />
+        </button>
         <div className={isPrivate ? `${styles.box} ${styles.private}` : styles.box}>
           {isPrivate && <Icon size={16} src={lock} />}
           <MessageField

@@ -18,7 +18,7 @@ import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
 import { chatNameGlow } from '../../../../ui/name_glow';
 import { TierBadge } from '../../../../ui/tier_badge';
-import { useRoom } from '../../room_context';
+import { MessageMedia } from '../media/message_media';
 import { Foldable } from './foldable';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
@@ -29,7 +29,6 @@ type Message = PublicMessage | PrivateMessage;
 
 /** What a member said. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
-  const { composer } = useRoom();
   const { icon, photo, rank, nameColor } = useSenderLook(line);
   const said = messageText(line);
   if (!said) return null;
@@ -53,14 +52,13 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
       <div className={styles.content}>
         <div className={styles.head}>
           <button
+            aria-haspopup="menu"
             className={styles.name}
-            onClick={() => composer.startReplyTo(sender, writtenText(text))}
             style={{
               color: onLightGround(nameColor),
               fontWeight: rank > 1 ? 800 : 600,
               textShadow: chatNameGlow(rank),
             }}
-            title={tr('reply')}
             type="button"
           >
             <bdi>{sender}</bdi>
@@ -73,6 +71,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           )}
           <LineTime time={line.time} />
         </div>
+        {line.media && <MessageMedia media={line.media} />}
         {reply && <Quote isPrivate={isPrivate} reply={reply} />}
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
         {!largeSmile && text.length > 0 && (

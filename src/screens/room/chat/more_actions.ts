@@ -1,0 +1,36 @@
+import photo from '@material-symbols/svg-400/rounded/image.svg';
+import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
+import gift from '@material-symbols/svg-400/rounded/redeem.svg';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { showMenu } from '../../../ui/menu/menu';
+import type { Point } from '../../../ui/menu/place';
+import { showGiftDialog } from '../menus/gift_dialog';
+import { showNotice } from '../notice';
+import type { RoomController } from '../room_controller';
+
+/** Offers what the user can give to the others besides words. */
+export function showMoreActions({ composer, cameras }: RoomController, anchor: Point): void {
+  void showMenu({
+    label: tr('more_actions'),
+    anchor,
+    entries: [
+      { label: tr('quick_send_photo'), icon: photo, run: () => void composer.sendPhoto() },
+      {
+        label: tr(cameras.isOwnCameraOn ? 'stop_camera' : 'start_camera'),
+        icon: camera,
+        run: () => void cameras.toggleCamera(),
+      },
+      { label: tr('send_gift'), icon: gift, run: giveToPeer },
+    ],
+  });
+}
+
+/** A gift is for the member of the open conversation. Guests have no account that could keep it. */
+function giveToPeer(): void {
+  const { openPeer, members } = model.room;
+  const peer = members.findByNickname(openPeer);
+  if (openPeer !== '' && !peer) showNotice(tr('gift'), tr('user_not_found'));
+  else if (!peer?.tier) showNotice(tr('gift'), tr('gift_open_private_first'));
+  else showGiftDialog(peer);
+}
