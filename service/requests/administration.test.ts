@@ -102,8 +102,9 @@ test('who was in the room can be banned from the log, and found and forgiven', a
   const enter = () => TestClient.enter(service, 'Noise', ROOM, {}, 'noisy phone');
   await (await enter()).end();
   await owner.push('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'logs');
-  const [visit] = (await read(owner, 'logs')).items;
-  expect(visit).toMatchObject({ name: 'Noise', open: false });
+  const latest = async () => (await read(owner, 'logs')).items[0];
+  await expect.poll(latest).toMatchObject({ name: 'Noise', open: false });
+  const visit = await latest();
   expect(JSON.stringify(visit)).not.toContain('noisy phone');
   await enter();
   const { name, ip, device } = visit;

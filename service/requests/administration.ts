@@ -1,15 +1,8 @@
 import { flag, integer, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { ADMIN_ACTIONS } from '../rooms/admin_reports';
-import { recognises } from '../rooms/bans';
-import {
-  isGiven,
-  mayClearLogs,
-  mayLiftBan,
-  mayRead,
-  requireLowerRank,
-  roomAuthority,
-} from '../rooms/rights';
+import { banFromLog } from '../rooms/ban_from_log';
+import { isGiven, mayClearLogs, mayLiftBan, mayRead } from '../rooms/rights';
 import { forMember, type MemberCaller, type Operations, Reply } from './caller';
 
 const LISTS = ['admins', 'blocks', 'logs', 'reports'] as const;
@@ -90,26 +83,12 @@ export const administration: Operations = {
       ip: optional(text(100)),
       device: optional(text(100)),
     },
-    ({ room, member }, { action, name, ip = '', device = '' }) => {
+    ({ room, member }, wanted) => {
       if (!isGiven(member.authority, 'banDevice')) {
         throw new Refusal('PERMISSION_BLOCK_DEVICE_REQUIRED');
       }
-      const visit = room.entryLog.find(name, ip, device);
-      if (!visit) throw new Refusal('USER_NOT_FOUND');
-      requireLowerRank(member.authority, roomAuthority(visit.rank));
-      const ban = {
-        by: action === 'block_ip' ? ('address' as const) : ('device' as const),
-        nameId: visit.nameId,
-        nickname: visit.nickname,
-        origin: visit.origin,
-      };
-      const actor = { actor: member.nickname, actorNameId: member.nameId };
-      room.bans.add({ ...ban, ...actor, reason: '', until: Number.POSITIVE_INFINITY });
-      for (const present of room.members.values()) {
-        const isMeant = recognises(ban, present.nameId, present.origin);
-        if (isMeant && present.rank < member.rank) room.remove(present, action);
-      }
-      room.report('blocks', member, ADMIN_ACTIONS.ban, visit.nickname);
+      banFromLog(room, member, wanted);
+      room.report('blocks', member, ADMIN_ACTIONS.ban, wanted.name);
       return {};
     },
   ),

@@ -18,13 +18,16 @@ export const ADMIN_ACTIONS = {
   mute: '12',
 } as const;
 
+/** Somebody in the room, or its owner from outside. */
+export type Actor = Pick<Member, 'nickname' | 'origin'>;
+
 const MAX_REPORTS = 2000;
 
 /** What a room's staff did, the latest first. */
 export class AdminReports {
   private reports: object[] = [];
 
-  add({ nickname, origin }: Member, action: string, target = '', details = ''): void {
+  add({ nickname, origin }: Actor, action: string, target = '', details = ''): void {
     const ip = origin.address.replace(/^(\d+\.\d+)\..*/, '$1.***.***');
     const time = dateText(Date.now());
     this.reports.unshift({ admin: nickname, action, target, details, time, ip });

@@ -1,6 +1,6 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
-import { AdminReports } from './admin_reports';
+import { type Actor, AdminReports } from './admin_reports';
 import { Bans } from './bans';
 import { Cameras } from './cameras';
 import { Door } from './door';
@@ -18,6 +18,7 @@ export interface RoomInit {
   nameAr: string;
   nameEn: string;
   isFeatured?: boolean;
+  capacity?: number;
   passwords?: PasswordSeed;
   settings?: Partial<SettingValues>;
   staff: readonly StaffSeed[];
@@ -75,7 +76,7 @@ export class Room {
   }
 
   get capacity(): number {
-    return this.init.isFeatured ? 150 : 100;
+    return this.init.capacity ?? (this.init.isFeatured ? 150 : 100);
   }
 
   /** The member, who may have left in the meantime. */
@@ -216,12 +217,12 @@ export class Room {
   /** Keeps for the others what somebody of the staff did. */
   report(
     kind: 'admins' | 'blocks' | 'reports',
-    member: Member,
+    actor: Actor,
     action: string,
     target?: string,
     details?: string,
   ): void {
-    this.adminReports.add(member, action, target, details);
+    this.adminReports.add(actor, action, target, details);
     this.administrationChanged(kind);
   }
 

@@ -53,6 +53,8 @@ type Key = { [S in keyof Sections]: keyof Sections[S] }[keyof Sections];
 /** The settings as clients read and change them: a short text for each key. */
 export type SettingValues = Record<Key, string>;
 export type SettingsSection = keyof Sections;
+export const sectionOf = (key: string): SettingsSection | undefined =>
+  SETTINGS_SECTIONS.find((section) => Object.hasOwn(SECTIONS[section], key));
 export const SETTINGS_SECTIONS = Object.keys(SECTIONS) as SettingsSection[];
 
 const DEFAULTS: SettingValues = {

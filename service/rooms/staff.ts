@@ -114,7 +114,7 @@ export class Staff {
   }
 
   private update(actor: Authority, before: Account, name: string, change: AccountChange): void {
-    const { roleCode, perms = '', masterColorCode = '1', locked } = change;
+    const { roleCode, perms = '', masterColorCode = before.color || '1', locked } = change;
     requireGrantable(actor, perms, before.rights);
     const isTaken = [...this.accounts.values()].some(
       (other) => other.id !== before.id && sameName(other.name, name),

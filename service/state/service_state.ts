@@ -10,8 +10,9 @@ import { type AccountSeed, Accounts } from './accounts';
 import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
+import { Roots } from './roots';
 import { type SendMail, SignInCodes } from './sign_in_codes';
-import { Wallets } from './wallets';
+import { type Product, Store } from './store';
 
 export interface Network {
   id: string;
@@ -26,7 +27,6 @@ export interface NameSeed
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
-  coins?: number;
 }
 
 /** What a service begins with. */
@@ -35,6 +35,7 @@ export interface Seed {
   names: NameSeed[];
   accounts: AccountSeed[];
   rooms: Omit<RoomInit, 'staff'>[];
+  products: Product[];
 }
 
 /** Everything the service knows. */
@@ -46,7 +47,8 @@ export class ServiceState {
   readonly accounts: Accounts;
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
-  readonly wallets = new Wallets();
+  readonly roots = new Roots(this);
+  readonly store: Store;
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
   readonly calls = new Calls((nameId) => this.find(nameId));
@@ -59,12 +61,12 @@ export class ServiceState {
     this.accounts = new Accounts(seed.accounts);
     this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
+    this.store = new Store(this, seed.products);
     const staff: StaffSeed[] = [];
-    for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {
-      this.names.protect({ ...name, serviceRank, nameColorType: '0', devices: new Set() });
+    for (const { roomRank = 0, serviceRank = 0, ...name } of seed.names) {
+      this.names.protect({ ...name, serviceRank });
       const { nameId, nickname } = name;
       if (roomRank > 0) staff.push({ nameId, nickname, rank: roomRank });
-      this.wallets.fill(name.nameId, coins);
     }
     this.rooms = new Map(seed.rooms.map((room) => [room.number, new Room({ ...room, staff })]));
   }
@@ -94,6 +96,7 @@ export class ServiceState {
   }
 
   tick(now: number): void {
+    this.store.tick(now);
     for (const room of this.rooms.values()) room.tick(now);
     this.calls.tick(now);
   }

@@ -12,12 +12,27 @@ const RoomChatScreen = lazy(async () => ({
 const PersonalSettingsScreen = lazy(async () => ({
   default: (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
 }));
-const AdministrationScreen = lazy(async () => ({
-  default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
-}));
 const ProfileCenterScreen = lazy(async () => ({
   default: (await import('../screens/account/profile_center/profile_center_screen'))
     .ProfileCenterScreen,
+}));
+const StoreScreen = lazy(async () => ({
+  default: (await import('../screens/store/store_screen')).StoreScreen,
+}));
+const NamesScreen = lazy(async () => ({
+  default: (await import('../screens/owned/names/names_screen')).NamesScreen,
+}));
+const RoomsScreen = lazy(async () => ({
+  default: (await import('../screens/owned/rooms/rooms_screen')).RoomsScreen,
+}));
+const RootsScreen = lazy(async () => ({
+  default: (await import('../screens/owned/roots/roots_screen')).RootsScreen,
+}));
+const RoomOwnerScreen = lazy(async () => ({
+  default: (await import('../screens/room_owner/room_owner_screen')).RoomOwnerScreen,
+}));
+const AdministrationScreen = lazy(async () => ({
+  default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
 }));
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
@@ -30,6 +45,11 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/RoomsSearchScr': DirectorySearchScreen,
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,
-  '/SettingScr': AdministrationScreen,
   '/ProfileCenterScr': ProfileCenterScreen,
+  '/StoreScr': StoreScreen,
+  '/MyRootsScr': RootsScreen,
+  '/RoomOwnerScr': RoomOwnerScreen,
+  '/MyRoomsScr': RoomsScreen,
+  '/MyNamesScr': NamesScreen,
+  '/SettingScr': AdministrationScreen,
 };

@@ -21,13 +21,14 @@ interface TextFieldProps {
 
 export function TextField({ label, text, onChange, lines = 1, longest, ...rest }: TextFieldProps) {
   const id = useId();
+  const email = rest.autoComplete === 'email' ? ('email' as const) : undefined;
   const field = {
     id,
     // An empty field runs as its hint does.
     dir: text ? 'auto' : undefined,
     autoFocus: rest.isFirst,
     value: text,
-    inputMode: rest.isNumber ? ('numeric' as const) : undefined,
+    inputMode: rest.isNumber ? ('numeric' as const) : email,
     maxLength: longest,
     placeholder: rest.hint,
     onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
@@ -42,7 +43,6 @@ export function TextField({ label, text, onChange, lines = 1, longest, ...rest }
         <input
           {...field}
           autoComplete={rest.autoComplete ?? 'off'}
-          inputMode={rest.autoComplete === 'email' ? 'email' : undefined}
           type={rest.isSecret ? 'password' : 'text'}
         />
       )}

@@ -9,8 +9,13 @@ export type RouteName =
   | '/RoomsSearchScr'
   | '/RoomChatScr'
   | '/GeneralSetSrc'
-  | '/SettingScr'
-  | '/ProfileCenterScr';
+  | '/ProfileCenterScr'
+  | '/StoreScr'
+  | '/MyNamesScr'
+  | '/MyRoomsScr'
+  | '/MyRootsScr'
+  | '/RoomOwnerScr'
+  | '/SettingScr';
 
 /** One opened screen. */
 export interface Place {

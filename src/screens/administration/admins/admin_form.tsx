@@ -96,7 +96,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
           />
         ))}
       </Tiles>
-      {rank === MASTER && (
+      {rank === MASTER && source.hasColors && (
         <SelectField
           choices={COLORS.map((label, i) => ({ value: String(i + 1), label: tr(label) }))}
           label={tr('admin_color')}

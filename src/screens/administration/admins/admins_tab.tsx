@@ -5,7 +5,6 @@ import add from '@material-symbols/svg-400/rounded/person_add.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
-import { model } from '../../../model/model';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
@@ -80,8 +79,7 @@ interface AdminCardProps {
 
 const AdminCard = observer(({ admin, list }: AdminCardProps) => {
   const { name, rank, rights, isLocked, colorCode } = admin;
-  model.room.members.watched();
-  const isHere = model.room.members.findByNickname(name) !== undefined;
+  const isHere = list.source.isPresent(admin);
   return (
     <EntryCard
       badge={staffLabel(rank)}

@@ -1,3 +1,4 @@
+import { model } from '../../../model/model';
 import { type AccountChange, manageAdmin } from '../../../session/administration/administration';
 import { canGrant, canManageRank } from '../../../session/administration/staff_rights';
 import type { Outcome } from '../../../session/requests';
@@ -10,6 +11,10 @@ export interface AdminSource extends EntrySource<Admin> {
   canManage(rank: number): boolean;
   /** Whether the user may give the right in that place to an account of that rank. */
   canGrant(place: number, rank: number): boolean;
+  /** Whether the holder of the account is in the room now. */
+  isPresent(admin: Admin): boolean;
+  /** Whether a master's name can have a colour of its own. */
+  readonly hasColors: boolean;
   change(change: AccountChange): Promise<Outcome>;
 }
 
@@ -22,5 +27,10 @@ export const roomAdmins: AdminSource = {
   }),
   canManage: canManageRank,
   canGrant,
+  isPresent({ name }) {
+    model.room.members.watched();
+    return model.room.members.findByNickname(name) !== undefined;
+  },
+  hasColors: true,
   change: manageAdmin,
 };
