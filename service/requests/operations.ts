@@ -6,6 +6,7 @@ import { type Caller, type Operations, Reply } from './caller';
 import { chat } from './chat';
 import { door } from './door';
 import { entry } from './entry';
+import { games } from './games';
 import { gifts } from './gifts';
 import { members } from './members';
 import { mic } from './mic';
@@ -28,6 +29,7 @@ const operations: Operations = {
   ...privateChat,
   ...mic,
   ...moderation,
+  ...games,
 };
 
 function run(caller: Caller, request: Request | null): Reply {

@@ -1,3 +1,5 @@
+import { Invitations } from '../games/invitations';
+import { GameTables } from '../games/tables';
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { Bans } from '../rooms/bans';
@@ -45,6 +47,8 @@ export class ServiceState {
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
   readonly wallets = new Wallets();
+  readonly games = new GameTables(this.wallets);
+  readonly invitations = new Invitations();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
   constructor(
