@@ -16,6 +16,7 @@ import { servePictures } from './pictures';
 import { Targets } from './targets';
 import { tunnelTcp } from './tcp_tunnel';
 import { tunnelUdp } from './udp_tunnel';
+import { serveVideos } from './videos';
 
 export interface GatewayOptions extends ServerSettings {
   /** Address to listen on; loopback unless given. */
@@ -120,6 +121,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     own.addHook('onRequest', ownPagesOnly(publicOrigins));
     serveHttpTunnel(own, targets, limits);
     servePictures(own, pictures, targets, limits);
+    serveVideos(own, targets, limits);
 
     own.get<{ Querystring: { host?: string; port?: string } }>(
       '/tunnel/tcp',

@@ -3,23 +3,25 @@
  *
  *   node scripts/make_assets.mjs            everything
  *   node scripts/make_assets.mjs smiles     one group: brand, avatars, icons, sounds, smiles,
- *                                           covers, scenes, networks, rooms
+ *                                           covers, scenes, networks, rooms, messages
  *
  * The results are committed, so nobody needs this to run the app. The packages it draws from
  * (emoji, flags, symbols, an image library) are no dependencies of the project: they are installed
- * into the system's temporary folder. CREDITS.md names them and their licences.
+ * into the system's temporary folder. CREDITS.md names them and their licences. The clips of the
+ * messages also need ffmpeg.
  */
 import { avatars } from './assets/avatars.mjs';
 import { brand } from './assets/brand.mjs';
 import { covers } from './assets/covers.mjs';
 import { icons } from './assets/icons.mjs';
+import { messages } from './assets/messages.mjs';
 import { networks } from './assets/networks.mjs';
 import { rooms } from './assets/rooms.mjs';
 import { scenes } from './assets/scenes.mjs';
 import { smiles } from './assets/smiles.mjs';
 import { sounds } from './assets/sounds.mjs';
 
-const groups = { brand, avatars, icons, sounds, smiles, covers, scenes, networks, rooms };
+const groups = { brand, avatars, icons, sounds, smiles, covers, scenes, networks, rooms, messages };
 const asked = process.argv.slice(2);
 const unknown = asked.filter((name) => !(name in groups));
 if (unknown.length > 0) {

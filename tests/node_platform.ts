@@ -97,6 +97,10 @@ class NodeNetwork implements Network {
   pictureSource(url: string): string {
     return url;
   }
+
+  videoSource(url: string): string {
+    return url;
+  }
 }
 
 /** Datagrams without a gateway. */

@@ -79,7 +79,7 @@ test('one knocks, and the other opens the door', async () => {
   expect(omar.model.room.entry).toBe('waiting');
   await vi.waitFor(() => expect(dalia.model.room.doorRequests).toHaveLength(1));
   const requestId = dalia.model.room.doorRequests[0]!.requestId;
-  expect(dalia.lines()).toContain(`Omar يطلب الدخول للغرفة • ${requestId}`);
+  expect(dalia.lines()).toContain(`Omar asks to enter the room • ${requestId}`);
 
   expect(await dalia.door.answerDoorRequest(true, requestId, ROOM_WITH_DOOR)).toBe(true);
   await vi.waitFor(() => {

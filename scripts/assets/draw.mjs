@@ -3,7 +3,8 @@ import { dirname, join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { emojiBody, flagBody, sharp, symbolPath } from './sources.mjs';
 
-const root = fileURLToPath(new URL('../../', import.meta.url));
+/** The project's folder. */
+export const root = fileURLToPath(new URL('../../', import.meta.url));
 
 export function save(path, content) {
   const file = join(root, path);

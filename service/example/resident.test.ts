@@ -33,6 +33,18 @@ test('the resident answers in the language of the question and plays speech back
   await guest.end();
 });
 
+test('it sends something to look at, in the parts that players ask for', async () => {
+  const guest = await TestClient.enter(service, 'Guest', HOME);
+  await guest.request('CHAT_SEND', { text: 'Send me a sticker' });
+  const { data } = await guest.push('CHAT_MSG', ({ from }) => from.nickname === 'سلمى');
+  const url = `${service.url}/users/${data.mediaUrl}`;
+  const part = await fetch(url, { headers: { range: 'bytes=0-3' } });
+  expect(part.status).toBe(206);
+  expect(part.headers.get('content-type')).toBe('video/webm');
+  expect((await part.arrayBuffer()).byteLength).toBe(4);
+  await guest.end();
+});
+
 test('with company it speaks only when spoken to', async () => {
   const one = await TestClient.enter(service, 'One', HOME);
   const two = await TestClient.enter(service, 'Two', HOME);

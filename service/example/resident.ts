@@ -91,7 +91,7 @@ export class Resident {
     if (op === 'MIC_STATE') this.followMic(data.queue as object[]);
     if (from === NAME_ID) return;
     if (op === 'CHAT_MSG' && from && this.isMeant(text, data.extra)) {
-      this.answer(from, text, (answer) => this.home.chat.say(this.member, { text: answer }));
+      this.answer(from, text, (answer) => this.home.chat.say(this.member, answer));
     }
     if (op === 'DM_MSG') {
       const { privateMessages } = this.state;
@@ -100,7 +100,7 @@ export class Resident {
       this.answer(from, text, (answer) => {
         privateMessages.markRead(NAME_ID, [id]);
         const to = this.state.correspondent(from);
-        if (to) privateMessages.send(this.member, to, { text: answer });
+        if (to) privateMessages.send(this.member, to, answer);
       });
     }
   }
@@ -118,7 +118,11 @@ export class Resident {
     return isNamed || replyTo === nickname || !this.hasCompany;
   }
 
-  private answer(nameId: number, text: string, send: (answer: string) => void): void {
+  private answer(
+    nameId: number,
+    text: string,
+    send: (answer: ReturnType<typeof answerTo>) => void,
+  ): void {
     if (asksAboutVoice(text)) this.askedForEcho.add(nameId);
     this.later(ANSWER_DELAY_MS, () => {
       if (!this.member.room || this.member.restrictions.mutedUntil) return;

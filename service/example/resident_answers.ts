@@ -3,6 +3,16 @@ type Language = 'ar' | 'en' | 'fr';
 interface Topic {
   about: RegExp;
   answers: Record<Language, string[]>;
+  media?: Omit<Answer, 'text'>;
+}
+
+/** A message, maybe with something to look at. */
+interface Answer {
+  text: string;
+  mediaKind?: 'image' | 'video' | 'video_sticker';
+  mediaUrl?: string;
+  thumbUrl?: string;
+  extra?: { stickerId: string; stickerTitle: string };
 }
 
 const VOICE: Topic = {
@@ -15,6 +25,30 @@ const VOICE: Topic = {
 };
 
 const TOPICS: Topic[] = [
+  {
+    about: /\b(photos?|picture|image)\b|صورة|صوره/iu,
+    answers: { ar: ['تفضل 🌅'], en: ['Here you are 🌅'], fr: ['Voilà 🌅'] },
+    media: { mediaKind: 'image', mediaUrl: 'messages/bay.jpg' },
+  },
+  {
+    about: /\b(video|vidéo|film)\b|فيديو/iu,
+    answers: { ar: ['قافلة 🐪'], en: ['A caravan 🐪'], fr: ['Une caravane 🐪'] },
+    media: {
+      mediaKind: 'video',
+      mediaUrl: 'messages/caravan.webm',
+      thumbUrl: 'messages/caravan.jpg',
+    },
+  },
+  {
+    about: /\b(sticker|autocollant)\b|ملصق/iu,
+    answers: { ar: ['اضغط عليه!'], en: ['Tap it!'], fr: ['Touche-le !'] },
+    media: {
+      mediaKind: 'video_sticker',
+      mediaUrl: 'messages/laugh.webm',
+      thumbUrl: 'messages/laugh.jpg',
+      extra: { stickerId: 'laugh', stickerTitle: 'ههههه' },
+    },
+  },
   VOICE,
   {
     about:
@@ -54,9 +88,18 @@ const TOPICS: Topic[] = [
 ];
 
 const OTHERWISE: Topic['answers'] = {
-  ar: ['قرأت رسالتك. أنا برنامج بسيط: جرّب الرسائل الخاصة أو المايك معي.', 'وصلت رسالتك 👍'],
-  en: ['Got it. I am a simple program: try a private message or the mic with me.', 'Received 👍'],
-  fr: ['Bien reçu. Je suis un simple programme : essaie un message privé ou le micro.', 'Reçu 👍'],
+  ar: [
+    'قرأت رسالتك. أنا برنامج بسيط: جرّب الرسائل الخاصة أو المايك معي، أو اطلب صورة أو فيديو أو ملصقاً.',
+    'وصلت رسالتك 👍',
+  ],
+  en: [
+    'Got it. I am a simple program: try a private message or the mic with me, or ask for a photo, a video or a sticker.',
+    'Received 👍',
+  ],
+  fr: [
+    'Bien reçu. Je suis un simple programme : essaie un message privé ou le micro, ou demande une photo, une vidéo ou un autocollant.',
+    'Reçu 👍',
+  ],
 };
 
 function languageOf(text: string): Language {
@@ -71,8 +114,8 @@ function languageOf(text: string): Language {
 export const asksAboutVoice = (text: string) => VOICE.about.test(text);
 
 /** A short answer in the language of the question; `turn` keeps it from repeating itself. */
-export function answerTo(text: string, turn: number): string {
+export function answerTo(text: string, turn: number): Answer {
   const topic = TOPICS.find(({ about }) => about.test(text));
   const answers = (topic?.answers ?? OTHERWISE)[languageOf(text)];
-  return answers[turn % answers.length] ?? '';
+  return { text: answers[turn % answers.length] ?? '', ...topic?.media };
 }

@@ -34,7 +34,7 @@ test('an uploaded photo can be read where the answer says, other files are refus
   };
   const photo = Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), Buffer.alloc(900_000, 7)]);
   const address = /^SFILE00(.+)SFILE01$/.exec(await upload(photo))?.[1];
-  const stored = await fetch(`${service.url}/${address}`);
+  const stored = await fetch(`${service.url}/users/${address}`);
   expect(stored.headers.get('content-type')).toBe('image/png');
   expect(photo.equals(Buffer.from(await stored.arrayBuffer()))).toBe(true);
   expect(await upload(Buffer.from('<script>'))).toMatch(/^ERROR00/);

@@ -6,11 +6,12 @@ import { HEARTBEAT_MS, MAX_FRAME_BYTES } from '../protocol/connection';
 import type { Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 
-/** Where clients look for pictures, and the folder that has them. */
+/** Where clients look for pictures and clips, and the folder that has them. */
 const PICTURES = [
   ['/assets/legacy/network-icons/', 'network-icons'],
   ['/uploadsRoom/', 'rooms'],
   ['/users/uploadsRoom/', 'rooms'],
+  ['/users/messages/', 'messages'],
 ] as const;
 
 export interface Ports {

@@ -29,7 +29,7 @@ export function servePhotos(http: FastifyInstance): void {
     return `SFILE00uploadsRoom/photos/${name}SFILE01`;
   });
 
-  http.get<{ Params: { name: string } }>('/uploadsRoom/photos/:name', (request, reply) => {
+  http.get<{ Params: { name: string } }>('/users/uploadsRoom/photos/:name', (request, reply) => {
     const photo = photos.get(request.params.name);
     if (!photo) return reply.code(404).send();
     return reply.type(photo.type).header('x-content-type-options', 'nosniff').send(photo.bytes);

@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { ar } from './ar';
 import { en } from './en';
 import { fr } from './fr';
-import { type LanguageCode, tr, translate, translations, trf } from './translations';
+import { type LanguageCode, tr, translate, translations } from './translations';
 
 describe('the three languages', () => {
   const untranslatedInFrench = ['err_name_deleted', 'err_name_disabled'];
@@ -50,13 +50,8 @@ describe('looking a text up', () => {
     expect(tr('room_summary', { room: 12, count: 3, mode: 'Music' })).toBe(
       'Room #12 • 3 online • Music',
     );
-    expect(tr('report_on_user', { name: '$& @name' })).toBe('Report on $& @name: @text');
+    expect(tr('report_on_user', { name: '$& @text', text: 'Hi' })).toBe('Report on $& @text: Hi');
     expect(tr('version_label')).toBe('Version : @version');
-  });
-
-  it('falls back only where the text is the key', () => {
-    expect(trf('room', 'The room')).toBe('The room');
-    expect(trf('cancel', 'Stop')).toBe('Cancel');
   });
 });
 

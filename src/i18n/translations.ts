@@ -37,24 +37,20 @@ export const translations = {
   },
 };
 
-/** The text of a key in the current language, with its "@name" placeholders filled. */
+/**
+ * The text of a key in the current language, with its "@name" placeholders filled. All that the app
+ * itself says is such a text, the lines of a room too; what a server sends is shown as it came.
+ */
 export function tr(key: TranslationKey, values?: Values): string {
   return translate(key, values);
 }
 
 /** As `tr`, for a key that arrives at run time; an unknown key is its own text. */
 export function translate(key: string, values: Values = {}): string {
-  let text = lookUp(current.get().texts, key) ?? lookUp(en, key) ?? key;
-  for (const [name, value] of Object.entries(values)) {
-    text = text.replaceAll(`@${name}`, () => String(value));
-  }
-  return text;
-}
-
-/** The fallback wherever the translation is nothing but the key. */
-export function trf(key: string, fallback: string): string {
-  const text = translate(key);
-  return text === key ? fallback : text;
+  const text = lookUp(current.get().texts, key) ?? lookUp(en, key) ?? key;
+  return text.replace(/@(\w+)/g, (placeholder, name) =>
+    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
+  );
 }
 
 /** Keys can come from a server, so "constructor" must not find what every object inherits. */

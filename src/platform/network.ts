@@ -64,6 +64,8 @@ export interface Network {
   http(request: HttpRequest): Promise<HttpReply>;
   /** Where an `img` element finds the picture of an absolute address. */
   pictureSource(url: string): string;
+  /** Where a `video` element finds the video of an absolute address. */
+  videoSource(url: string): string;
   /** The addresses of the service's servers. */
   readonly servers: Servers;
 }

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
-import { mediaAddresses } from './endpoints';
+import { mediaAddresses, messageMediaAddress } from './endpoints';
 
 const places = (path: string) => [
   `https://web.test/${path}`,
@@ -20,4 +20,20 @@ test.each([
 ])('the stored picture %s may be at %j', (raw, expected) => {
   usePlatform(fakePlatform());
   expect(mediaAddresses(raw)).toEqual(expected);
+});
+
+test.each([
+  ['NULL', ''],
+  ['0', ''],
+  ['sunset', ''],
+  ['javascript:alert(1).png', ''],
+  ['data:text/html,<p>.', ''],
+  ['intent://a.test/#Intent;end', ''],
+  [' https://a.test/b c.png ', 'https://a.test/b%20c.png'],
+  ['uploadsRoom/a.png', 'https://api.test/users/uploadsRoom/a.png'],
+  ['assets/drawable/gift001.gif', '/assets/drawable/gift001.gif'],
+  ['assets/../tunnel/http', 'https://api.test/users/tunnel/http'],
+])('the photo %j of a message is at %j', (stored, address) => {
+  usePlatform(fakePlatform());
+  expect(messageMediaAddress(stored)).toBe(address);
 });

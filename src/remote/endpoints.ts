@@ -33,3 +33,16 @@ export function mediaAddresses(raw: string): string[] {
     ),
   ];
 }
+
+/**
+ * Where the photo or video of a message is: an address of the web, or a path of the app's own such as
+ * "/assets/…". "" for what is no address; anything else than the web could run code.
+ */
+export function messageMediaAddress(stored: string): string {
+  const reference = stored.trim();
+  if (/^assets\/(?!.*\.\.)[\w./-]+$/.test(reference)) return `/${reference}`;
+  const base = `${platform.network.servers.api}/users/`;
+  if (!/[./]/.test(reference) || !URL.canParse(reference, base)) return '';
+  const { protocol, href } = new URL(reference, base);
+  return /^https?:$/.test(protocol) ? href : '';
+}

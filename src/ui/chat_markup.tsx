@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
 import { direction } from '../i18n/direction';
+import { smileName } from '../i18n/smile_names/smile_names';
 import { type Markup, type RunStyle, writtenText } from '../text/markup';
 import { isAnimatedSmile, type Smile, smilePath } from '../text/smiles';
 import { AdaptiveImage } from './adaptive_image';
@@ -33,8 +34,13 @@ export const ChatMarkup = observer(({ markup, smileSize = 30 }: ChatMarkupProps)
   </span>
 ));
 
+interface ChatSmileProps {
+  readonly smile: Smile;
+  readonly size: number;
+}
+
 /** One classic smile; what was typed for it where its picture is missing. */
-export function ChatSmile({ smile, size }: { readonly smile: Smile; readonly size: number }) {
+export const ChatSmile = observer(({ smile, size }: ChatSmileProps) => {
   const isAnimated = isAnimatedSmile(smile.smile);
   const drawn = isAnimated ? Math.min(LARGEST_SMILE, Math.max(size, size * 1.6)) : size;
   return (
@@ -46,13 +52,13 @@ export function ChatSmile({ smile, size }: { readonly smile: Smile; readonly siz
         fallback={smile.text}
         fit="contain"
         height={drawn}
-        label={smile.text}
+        label={smileName(smile.smile) || smile.text}
         sources={[`/${smilePath(smile.smile)}`]}
         width={drawn}
       />
     </span>
   );
-}
+});
 
 function cssOf({ bold, italic, underline, color, size }: RunStyle): CSSProperties {
   return {

@@ -32,6 +32,8 @@ interface OpenDialog {
   readonly anchor: Point | undefined;
   readonly dismissible: boolean;
   readonly draw: () => ReactNode;
+  /** What had the focus before. */
+  readonly opener: HTMLElement | null;
   /** What the back key does, and the keyboard's escape key. */
   readonly goBack: () => void;
 }
@@ -65,6 +67,7 @@ class Dialogs {
         anchor: options.anchor,
         dismissible: options.dismissible ?? true,
         draw: () => options.content(close),
+        opener: document.activeElement as HTMLElement | null,
         goBack,
       });
       if (options.signal?.aborted) close();
@@ -125,6 +128,12 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
           aria-label={dialog.label}
           className={styles.popup}
           data-kind={kind}
+          // Unless an answer of the dialog has moved the focus on.
+          finalFocus={() => {
+            const focused = document.activeElement;
+            const isFree = focused === document.body || popup.current?.contains(focused);
+            return isFree && dialog.opener;
+          }}
           // The dialog itself, unless its content has put the focus into a field.
           initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}
           ref={place}

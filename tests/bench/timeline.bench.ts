@@ -32,10 +32,11 @@ export async function run(): Promise<void> {
         `${bytes.toFixed(0)} bytes a line; ${best(long, 'nodes')} nodes against ${best(short, 'nodes')}`,
     );
     console.log(await inRoom(browser, appDirectory, measureCrowd));
+    console.log(await inRoom(browser, appDirectory, measureLively));
   });
 }
 
-async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
+function writerIn(room: Phone['room']): Member {
   const writer = new Member({
     nameId: 1_950_000_000,
     nickname: 'ليلى',
@@ -47,6 +48,11 @@ async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
     receive: () => {},
   });
   room.join(writer);
+  return writer;
+}
+
+async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
+  const writer = writerIn(room);
   let written = 0;
   const write = () => {
     written += 1;
@@ -134,6 +140,52 @@ async function measureCrowd({ page, devtools, service }: Phone): Promise<string>
   const durations = [...Array(Math.max(0, letters - slow.length)).fill(16), ...slow];
   const p95 = durations.sort((a, b) => a - b)[Math.floor(durations.length * 0.95)];
   return `a letter in a crowd of 1000 with 50 messages a second: ${p95} ms at the 95th percentile (at most 100)`;
+}
+
+/** How long lines take from the service to the eye, at the pace of a lively room and in a rush. */
+async function measureLively({ page, devtools, room }: Phone): Promise<string> {
+  const writer = writerIn(room);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await page.evaluate(() => {
+    const delays: number[] = [];
+    Object.assign(window, { delays });
+    let seen = 0;
+    new MutationObserver(() => {
+      const written = [...document.querySelectorAll('[role=log] li')].flatMap((line) => {
+        const sent = Number(/sent (\d+)/.exec(line.textContent ?? '')?.[1] ?? 0);
+        return sent > seen ? [sent] : [];
+      });
+      if (written.length === 0) return;
+      seen = Math.max(...written);
+      // After the frame that shows them.
+      requestAnimationFrame(() => {
+        const { port1, port2 } = new MessageChannel();
+        port1.onmessage = () => delays.push(...written.map((sent) => Date.now() - sent));
+        port2.postMessage(null);
+      });
+    }).observe(document.body, { childList: true, subtree: true });
+  });
+  const write = async (count: number, pause: number) => {
+    for (let i = 0; i < count; i++) {
+      room.chat.say(writer, {
+        text: `مساء الخير على الجميع :${(i % 192) + 1}. sent ${Date.now()}`,
+      });
+      await sleep(pause);
+    }
+    await sleep(1500);
+    return page.evaluate(() => {
+      const { delays } = window as unknown as { delays: number[] };
+      return delays.splice(0).sort((a, b) => a - b);
+    });
+  };
+  await write(20, 100);
+  const lively = await write(200, 100);
+  const rush = await write(250, 20);
+  const at = (share: number) => lively[Math.floor(lively.length * share)];
+  return (
+    `10 lines a second are seen after ${at(0.5)} ms (at most 70), the slowest twentieth after ` +
+    `${at(0.95)} ms (at most 150); 50 a second after at most ${rush.at(-1)} ms (at most 1000)`
+  );
 }
 
 /** The milliseconds for which the page was busy meanwhile. */

@@ -23,6 +23,7 @@ test('a reply shows what it answers, and typing shows where it is meant', async 
 
   const question = timeline(omar).getByRole('listitem').filter({ hasText: 'المعلقات' });
   await question.getByRole('button', { name: 'بسمة' }).click();
+  await omar.getByRole('dialog').getByRole('button', { name: 'Reply' }).click();
   const answered = omar.getByRole('region', { name: 'Reply' });
   await expect(answered).toContainText('من يحفظ المعلقات؟');
   await omar.getByRole('textbox').fill('I do :)');

@@ -1,6 +1,7 @@
 import type { KeepAliveChannel } from '../keep_alive';
 
 export class FakeKeepAlive implements KeepAliveChannel {
+  hasBatterySettings = true;
   readonly calls: { method: string; args: Readonly<Record<string, string | boolean>> }[] = [];
   /** The answer of each method; an Error rejects, and so does a method without an answer. */
   readonly answers = new Map<string, unknown>();

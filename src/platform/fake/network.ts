@@ -158,6 +158,10 @@ export class FakeNetwork implements Network {
     return url;
   }
 
+  videoSource(url: string): string {
+    return url;
+  }
+
   private within<T>(timeoutMs: number, attempt: () => Promise<T>): Promise<T> {
     return new Promise((resolve, reject) => {
       const timer = this.clock.after(timeoutMs, () =>

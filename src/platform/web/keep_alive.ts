@@ -7,6 +7,8 @@ const answers: Readonly<Record<string, () => unknown>> = {
 };
 
 export class WebKeepAlive implements KeepAliveChannel {
+  readonly hasBatterySettings = false;
+
   async call(method: string): Promise<unknown> {
     const answer = answers[method];
     if (!answer) throw new Error(`A browser has no ${method}`);

@@ -42,6 +42,10 @@ export class WebNetwork implements Network {
   pictureSource(url: string): string {
     return `/picture?url=${encodeURIComponent(url)}`;
   }
+
+  videoSource(url: string): string {
+    return `/video?url=${encodeURIComponent(url)}`;
+  }
 }
 
 /** The addresses that the gateway has written into the page. */

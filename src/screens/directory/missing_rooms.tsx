@@ -1,6 +1,7 @@
 import room from '@material-symbols/svg-400/rounded/meeting_room.svg';
 import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import search from '@material-symbols/svg-400/rounded/search_off.svg';
+import star from '@material-symbols/svg-400/rounded/star.svg';
 import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
 import { spelledOut, tr } from '../../i18n/translations';
@@ -34,10 +35,12 @@ export const NoRooms = observer(() => {
 /** No room passes the search and the filters. */
 export const NoResults = observer(() => {
   const rooms = DirectoryController.current;
+  const hasNoFavorites = rooms.favoritesOnly && rooms.favorites.size === 0;
   return (
     <section className={styles.box}>
-      <Icon size={40} src={search} />
+      <Icon size={40} src={hasNoFavorites ? star : search} />
       <h2>{tr('no_results')}</h2>
+      {hasNoFavorites && <p>{tr('favorites_empty_hint')}</p>}
       {rooms.hasFilters && (
         <button onClick={() => rooms.clearFilters()} type="button">
           {tr('show_all_rooms')}

@@ -1,3 +1,4 @@
+import featuredMark from '@material-symbols/svg-400/rounded/crown-fill.svg';
 import star from '@material-symbols/svg-400/rounded/star-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useId } from 'react';
@@ -30,7 +31,7 @@ export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
             {roomName(room)}
           </span>
           <span className={styles.description} dir="auto">
-            {room.description || 'غرفة Kestro'}
+            {room.description || tr('room_without_description')}
           </span>
           <span className={styles.network}>
             {network && (
@@ -65,7 +66,7 @@ function Thumbnail({ entry: { room, busy, featured } }: { entry: ListedRoom }) {
       )}
       {featured && (
         <span className={styles.featured}>
-          <Icon size={14} src={star} />
+          <Icon size={15} src={featuredMark} />
         </span>
       )}
       {busy && room.lock === 'open' && <span className={styles.live} />}

@@ -15,26 +15,28 @@ export const RoomsHead = observer(() => {
         <h2>{tr('rooms')}</h2>
         <p>{tr(rooms.discoveryStatus)}</p>
       </div>
-      <button
-        className={styles.chip}
-        data-on={rooms.busyOnly}
-        onClick={() => rooms.toggleBusyOnly()}
-        type="button"
-      >
-        <Icon size={18} src={group} />
-        <span>{rooms.busyOnly ? allText() : occupiedText()}</span>
-      </button>
-      <button
-        className={styles.chip}
-        data-kind="favorites"
-        data-on={rooms.favoritesOnly}
-        onClick={() => rooms.toggleFavoritesOnly()}
-        type="button"
-      >
-        <Icon size={18} src={star} />
-        <span>{tr(rooms.favoritesOnly ? 'show_all_rooms' : 'favorites_only')}</span>
-        <b>{rooms.favorites.size}</b>
-      </button>
+      <div className={styles.filters}>
+        <button
+          className={styles.chip}
+          data-on={rooms.busyOnly}
+          onClick={() => rooms.toggleBusyOnly()}
+          type="button"
+        >
+          <Icon size={18} src={group} />
+          <span>{rooms.busyOnly ? allText() : occupiedText()}</span>
+        </button>
+        <button
+          className={styles.chip}
+          data-kind="favorites"
+          data-on={rooms.favoritesOnly}
+          onClick={() => rooms.toggleFavoritesOnly()}
+          type="button"
+        >
+          <Icon size={18} src={star} />
+          <span>{tr(rooms.favoritesOnly ? 'show_all_rooms' : 'favorites_only')}</span>
+          <b>{rooms.favorites.size}</b>
+        </button>
+      </div>
     </header>
   );
 });

@@ -7,6 +7,7 @@ import { languageChoice } from '../../settings/language_choice';
 import { Icon } from '../../ui/icon';
 import { showLanguageChooser } from '../../ui/language_chooser';
 import { SearchField } from '../../ui/search_field';
+import { homeDrawer } from '../home/drawer_state';
 import { DirectoryController } from './directory_controller';
 import { loadingText } from './directory_skeleton';
 import { showSupportCenter, supportTitle } from './support_center';
@@ -17,7 +18,16 @@ export const TopBar = observer(() => {
   return (
     <header className={styles.bar}>
       <div className={styles.line}>
-        <img alt="" height="40" src="/assets/images/kestro_cube.png" width="40" />
+        <button
+          aria-label={tr('menu_tooltip')}
+          className={styles.logo}
+          onClick={() => {
+            homeDrawer.isOpen = true;
+          }}
+          type="button"
+        >
+          <img alt="" height="40" src="/assets/images/kestro_cube.png" width="40" />
+        </button>
         <div className={styles.brand}>
           <h1>Kestro</h1>
           {rooms.loading && <p>{loadingText()}</p>}

@@ -1,5 +1,6 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
+import { lifecycle } from '../../session/connection/lifecycle';
 import { roomConnection } from '../../session/connection/room_connection';
 import type { ConnectionStage } from '../../session/connection/room_stay';
 import { Scope } from '../../session/scope';
@@ -55,6 +56,11 @@ export class RoomEntry {
   /** What those read who wait at the door, or are elsewhere. */
   get message(): string {
     return roomConnection.lastError.trim();
+  }
+
+  /** Whether it failed for want of the name's password. */
+  get needsNamePassword(): boolean {
+    return lifecycle.needsNamePassword;
   }
 
   /** Nothing of this attempt opens anything from now on. */

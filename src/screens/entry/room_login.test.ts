@@ -172,7 +172,7 @@ test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
   [{ loginType: '2' }, { roomPassword: 'Required', namePassword: null }],
   [{ loginType: '2', roomPassword: 'ab ' }, { roomPassword: 'Too short' }],
   [
-    { loginType: '3', roomPassword: 'abc' },
+    { loginType: '3', roomPassword: '' },
     { roomPassword: null, namePassword: 'Required' },
   ],
 ])('what is missing in %j is said, and nothing is sent', async (fields, errors) => {
@@ -213,6 +213,22 @@ test('a refusal is told in its own words, and the user can try again', async () 
   await settled();
   expect(refused.outcome).toEqual({ kind: 'refused', reason: 'Members only' });
 
+  server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
+  const admitted = submit(login);
+  await settled();
+  expect(admitted.outcome).toEqual({ kind: 'inside' });
+});
+
+test('a guest with a name that has a password gets a field for it', async () => {
+  const login = await guest();
+  server.answers.ROOM_JOIN = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
+  const refused = submit(login);
+  await settled();
+  expect(refused.outcome).toMatchObject({ kind: 'refused' });
+  expect(login.loginType).toBe('3');
+  expect(Object.values(login.errors)).toEqual([null, null, null]);
+
+  login.typeNamePassword('pearl');
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   const admitted = submit(login);
   await settled();

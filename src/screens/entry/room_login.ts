@@ -65,7 +65,7 @@ export class RoomLogin {
       this.submitted && isAsked ? validateRequired(value, shortest) : null;
     return {
       name: check(this.name, 2),
-      roomPassword: check(this.roomPassword, 3, loginType !== '1'),
+      roomPassword: check(this.roomPassword, 3, loginType === '2'),
       namePassword: check(this.namePassword, 3, loginType === '3' && !serverNameId),
     };
   }
@@ -77,6 +77,8 @@ export class RoomLogin {
 
   chooseType(loginType: LoginType): void {
     this.loginType = loginType;
+    // Nobody has left the other fields empty yet.
+    this.submitted = false;
     if (loginType === '3') return;
     this.serverNameId = 0;
     this.namePassword = '';
@@ -149,7 +151,10 @@ export class RoomLogin {
       model.room.number = this.roomNumber.trim();
       this.entry = new RoomEntry();
       onEntry(this.entry);
-      return await this.entry.outcome;
+      const outcome = await this.entry.outcome;
+      // A guest's name can be somebody's: then there must be a field for its password.
+      if (outcome.kind === 'refused' && this.entry.needsNamePassword) this.chooseType('3');
+      return outcome;
     } finally {
       this.busy = false;
     }

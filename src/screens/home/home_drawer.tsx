@@ -7,7 +7,7 @@ import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import search from '@material-symbols/svg-400/rounded/search.svg';
 import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import { observer } from 'mobx-react-lite';
-import { type PointerEvent, useEffect, useState } from 'react';
+import { type PointerEvent, useEffect } from 'react';
 import { direction } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
@@ -17,6 +17,7 @@ import { navigation } from '../../ui/navigation';
 import { showSnackBar } from '../../ui/snack_bars';
 import { DirectoryController } from '../directory/directory_controller';
 import { refreshFailedText } from '../directory/missing_rooms';
+import { homeDrawer } from './drawer_state';
 import { exitApp } from './exit_question';
 import styles from './home_drawer.module.css';
 
@@ -49,12 +50,13 @@ async function refreshRooms(): Promise<void> {
 }
 
 /**
- * Opens with a swipe from the start edge. Phones that go back with that same swipe, and people who
- * can't swipe, have the handle there.
+ * Opens with a swipe from the start edge, and with a tap on the logo. Phones that go back with that
+ * same swipe have the handle there.
  */
 export const HomeDrawer = observer(() => {
-  const [open, setOpen] = useState(false);
+  const open = homeDrawer.isOpen;
   useEffect(() => (open ? onBack(() => setOpen(false)) : undefined), [open]);
+  useEffect(() => () => setOpen(false), []);
 
   return (
     <Drawer.Root
@@ -64,11 +66,12 @@ export const HomeDrawer = observer(() => {
     >
       <Drawer.SwipeArea className={styles.edge} />
       <Drawer.Trigger
-        aria-label={tr('menu_tooltip')}
+        aria-hidden
         className={styles.handle}
         onPointerMove={(event) => {
           if (event.buttons && isPulledOut(event)) setOpen(true);
         }}
+        tabIndex={-1}
       />
       <Drawer.Portal>
         <Drawer.Backdrop className={styles.backdrop} />
@@ -78,7 +81,7 @@ export const HomeDrawer = observer(() => {
               <header className={styles.header}>
                 <img alt="" src="/assets/images/kestro_cube.png" />
                 <Drawer.Title className={styles.title}>Kestro - كيسترو</Drawer.Title>
-                <p lang="ar">أكبر تجمع شبابي عربي</p>
+                <p>{tr('app_slogan')}</p>
               </header>
               <ul className={styles.entries}>
                 {entries.map((entry) => (
@@ -115,6 +118,10 @@ export const HomeDrawer = observer(() => {
     </Drawer.Root>
   );
 });
+
+function setOpen(isOpen: boolean): void {
+  homeDrawer.isOpen = isOpen;
+}
 
 /** Whether a finger that began on the handle has left it sideways. */
 function isPulledOut({ clientX, currentTarget }: PointerEvent): boolean {

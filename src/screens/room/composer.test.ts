@@ -160,5 +160,5 @@ test('what is cleared or removed here is gone from the conversation on screen al
   removeLocalMessage(greeting!.key);
   expect(texts()).toEqual(['Hello', 'one', 'two', 'one', 'two']);
   clearLocalTimeline();
-  expect(texts()).toEqual(['Hello', 'one', 'two', 'تم مسح النص']);
+  expect(texts()).toEqual(['Hello', 'one', 'two', 'Text cleared']);
 });

@@ -39,14 +39,16 @@ export class Composer {
    */
   private readonly drafts = new Map<number, Draft>();
   private returned: readonly Draft[] = [];
+  private focusField: (() => void) | null = null;
 
   constructor() {
-    makeAutoObservable<Composer, 'returned' | 'drafts' | 'reply'>(this, {
+    makeAutoObservable<Composer, 'returned' | 'drafts' | 'reply' | 'focusField'>(this, {
       // Plain views of the draft; a computed one could not be set in answer to its own change.
       text: false,
       reply: false,
       drafts: observableShallow,
       returned: observableRef,
+      focusField: false,
     });
   }
 
@@ -58,6 +60,14 @@ export class Composer {
         (text) => text && this.takeBack(text),
       ),
     );
+  }
+
+  /** The field on screen says how it gets the focus. Returns the function that takes it back. */
+  attachField(focus: () => void): () => void {
+    this.focusField = focus;
+    return () => {
+      if (this.focusField === focus) this.focusField = null;
+    };
   }
 
   /** Sends the text of the composer. */
@@ -92,10 +102,19 @@ export class Composer {
     else await sendPhotoToRoom(upload.url);
   }
 
+  /** Phones open the keyboard only during a tap: this is to be called in answer to one. */
   startReplyTo(nickname: string, html: string): void {
     const name = plainNick(nickname);
     const text = plainLine(html).slice(0, LONGEST_REPLY);
-    if (name && text) this.reply = { name, text };
+    if (!name || !text) return;
+    this.reply = { name, text };
+    this.focusField?.();
+  }
+
+  /** Begins a new text with whom it is for. */
+  address(words: string): void {
+    this.text = words;
+    this.focusField?.();
   }
 
   cancelReply(): void {

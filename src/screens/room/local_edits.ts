@@ -8,18 +8,16 @@ import { showSnackBar } from '../../ui/snack_bars';
 
 // What the user takes away here stays with everybody else.
 
-const CLEARED = 'تم مسح النص';
-
 /** Empties the chat on screen. */
 export function clearLocalTimeline(): void {
   const { publicLines, privateLines, conversations, openConversationId } = model.room;
   if (openConversationId === PUBLIC_ROOM) {
     publicLines.clear();
-    appendPublicLine({ kind: 'local', body: CLEARED });
+    appendPublicLine({ kind: 'local', body: tr('chat_cleared_here') });
     return;
   }
   privateLines.removeWhere((line) => line.conversationId === openConversationId);
-  privateLines.append(privateLocalLine(openConversationId, CLEARED));
+  privateLines.append(privateLocalLine(openConversationId, tr('chat_cleared_here')));
   privateLines.repaint();
   const conversation = conversations.rows.find(({ id }) => id === openConversationId);
   if (conversation) conversation.preview = '';

@@ -14,9 +14,6 @@ import { RoomExit } from './leave/room_exit';
 import { MicControl } from './mic/mic_control';
 import { TimelineScroll } from './timeline_scroll';
 
-const LINES_MS = 50;
-/** In a rush of lines, slow phones draw no faster than this. */
-const RUSH_MS = 200;
 const MEMBERS_MS = 60;
 const OPENING_SYNCS_MS = [0, 900, 2200];
 const PRESENCE_SYNC_MS = 90_000;
@@ -32,7 +29,11 @@ export class RoomController implements RoomScreen {
   readonly exit = new RoomExit();
 
   readonly repaintMembers = joined(MEMBERS_MS, () => model.room.members.repaint());
-  readonly repaintChat = joined(LINES_MS, () => model.room.publicLines.repaint(), RUSH_MS);
+
+  /** The timeline itself sees to it that a rush of lines leaves time for other work. */
+  repaintChat(): void {
+    model.room.publicLines.repaint();
+  }
 
   /** Begins the work of the screen. Returns the function that ends all of it. */
   open(): () => void {
@@ -124,17 +125,14 @@ function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void
   scope.own(() => forget());
 }
 
-/** Draws once for all changes of so many milliseconds, and never again before the pause is over. */
-function joined(milliseconds: number, draw: () => void, pause = milliseconds): () => void {
+/** Draws once for all changes of so many milliseconds. */
+function joined(milliseconds: number, draw: () => void): () => void {
   let isDue = false;
-  let drawnAt = 0;
   return () => {
     if (isDue) return;
     isDue = true;
-    const rest = drawnAt + pause - platform.clock.now();
-    platform.clock.after(Math.max(milliseconds, rest), () => {
+    platform.clock.after(milliseconds, () => {
       isDue = false;
-      drawnAt = platform.clock.now();
       draw();
     });
   };

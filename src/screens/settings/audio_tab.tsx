@@ -7,6 +7,7 @@ import gear from '@material-symbols/svg-400/rounded/settings.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import {
   checkCamera,
@@ -45,12 +46,14 @@ export const AudioTab = observer(() => {
       </Section>
       <Section title="settings_connection_permissions_section">
         <SwitchRow setting="roomWakeLock" text="settings_room_wake_lock" />
-        <InlineAction
-          icon={battery}
-          onPress={protectFromBatterySaving}
-          subtitle={tr('settings_battery_protection_subtitle')}
-          title={tr('settings_battery_protection')}
-        />
+        {platform.keepAlive.hasBatterySettings && (
+          <InlineAction
+            icon={battery}
+            onPress={protectFromBatterySaving}
+            subtitle={tr('settings_battery_protection_subtitle')}
+            title={tr('settings_battery_protection')}
+          />
+        )}
         <InlineAction
           icon={mic}
           onPress={checkMicrophone}
@@ -63,12 +66,14 @@ export const AudioTab = observer(() => {
           subtitle={tr('settings_camera_permission_subtitle')}
           title={tr('settings_camera_permission')}
         />
-        <InlineAction
-          icon={gear}
-          onPress={openBatterySettings}
-          subtitle={tr('settings_open_battery_settings_subtitle')}
-          title={tr('settings_open_battery_settings')}
-        />
+        {platform.keepAlive.hasBatterySettings && (
+          <InlineAction
+            icon={gear}
+            onPress={openBatterySettings}
+            subtitle={tr('settings_open_battery_settings_subtitle')}
+            title={tr('settings_open_battery_settings')}
+          />
+        )}
       </Section>
     </>
   );

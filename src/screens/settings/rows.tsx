@@ -67,7 +67,7 @@ interface InlineActionProps {
 export function InlineAction({ icon, title, subtitle, onPress }: InlineActionProps) {
   const id = useId();
   return (
-    <button {...namedBy(id)} className={styles.row} onClick={onPress} type="button">
+    <button className={styles.row} onClick={onPress} type="button">
       <span className={styles.rowIcon}>
         <Icon size={20} src={icon} />
       </span>

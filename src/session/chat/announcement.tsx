@@ -1,5 +1,5 @@
 import campaign from '@material-symbols/svg-400/rounded/campaign.svg';
-import { trf } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 
@@ -14,11 +14,7 @@ export function showAnnouncement({ label, actor, text }: Announcement): void {
   void showDialog({
     label,
     content: (close) => (
-      <NoticeCard
-        actions={[{ label: trf('ok', 'حسناً'), run: () => close() }]}
-        icon={campaign}
-        title={label}
-      >
+      <NoticeCard actions={[{ label: tr('ok'), run: () => close() }]} icon={campaign} title={label}>
         <small>
           <bdi>{actor}</bdi>
         </small>

@@ -57,7 +57,7 @@ test.each([
 
 test.each([
   ['1', ''],
-  ['2', 'Admins only من Ali: Meet &amp; greet'],
+  ['2', 'Admins only from Ali: Meet &amp; greet'],
 ])('rank %s reads of an announcement to admins: %j', async (rank, line) => {
   model.room.ownAuthority = { rank };
   const event = { action: 'announce_public', text: 'Meet &amp; greet', adminsOnly: '1' };

@@ -1,4 +1,4 @@
-import { trf } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import type { PrivateMessage, PublicLine, PublicMessage } from '../../model/lines';
 import { OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
@@ -26,11 +26,9 @@ function announce(data: Data): void {
   const isForAdmins = truthOf(data.adminsOnly);
   if (text === '' || (isForAdmins && !canReadAdminNotices())) return;
   const named = pickText(mapOf(data.actor), 'nickname') || pickText(data, 'actorNickname');
-  const actor = plainNick(named) || trf('administration', 'الإدارة');
-  const label = isForAdmins
-    ? trf('admins_only_notice', 'رسالة للمشرفين')
-    : trf('public_notice', 'رسالة عامة');
-  appendNotice({ kind: 'announcement', text: `${label} من ${actor}: ${text}` });
+  const actor = plainNick(named) || tr('administration');
+  const label = tr(isForAdmins ? 'admins_only_notice' : 'public_notice');
+  appendNotice({ kind: 'announcement', text: tr('announcement_from', { label, actor, text }) });
   if (truthOf(data.popup)) showAnnouncement({ label, actor, text });
 }
 

@@ -1,3 +1,4 @@
+import { tr } from '../../i18n/translations';
 import type { Media, Reply } from '../../model/lines';
 import { escapeHtml } from '../../text/html_pieces';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
@@ -21,12 +22,6 @@ const MEDIA_KINDS: ReadonlyMap<string, Media['kind']> = new Map([
   ['Video', 'video'],
   ['VideoP', 'sticker'],
 ]);
-
-const LABELS: Readonly<Record<Media['kind'], string>> = {
-  photo: '📷 صورة',
-  video: '🎬 فيديو',
-  sticker: '🎞️ ملصق فيديو',
-};
 
 function mediaKind(data: Data): Media['kind'] | undefined {
   const kind = pickText(data, 'mediaKind', 'media_kind').toLowerCase().replaceAll('-', '_');
@@ -65,5 +60,5 @@ export function readContent(data: Data): MessageContent | null {
 
 /** The message where only a few words fit. */
 export function previewOf({ media, body }: MessageContent): string {
-  return media ? LABELS[media.kind] : plainLine(body);
+  return media ? tr(`media_${media.kind}`) : plainLine(body);
 }

@@ -117,7 +117,7 @@ test('whoever sends a message learns what became of it', async () => {
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK', { ok: false, code: 'OWNER_PROTECTED' }];
   expect(await send('Hi')).toEqual({
     status: 'refused',
-    reason: 'This cannot be done to the owner of the room',
+    reason: 'This cannot be done to the room’s owner',
   });
 
   delete room.server.answers.CHAT_SEND;

@@ -201,7 +201,7 @@ test('who is kicked stands outside on an open connection, with a line that says 
   expect(lifecycle.isInRoom('7')).toBe(false);
   expect(lifecycle.isConnected).toBe(true);
   expect(members()).toEqual([]);
-  expect(roomTexts()).toEqual(['تم إخراجك من الغرفة']);
+  expect(roomTexts()).toEqual(['You were removed from the room']);
 });
 
 test('a ban that falls while the connection is away is a removal too', async () => {
@@ -211,7 +211,7 @@ test('a ban that falls while the connection is away is a removal too', async () 
   await device.clock.advance(0);
   expect(await after(0, comeBack())).toBe(false);
   expect(model.room.entry).toBe('removed');
-  expect(roomTexts()).toEqual(['تم حظرك من الغرفة']);
+  expect(roomTexts()).toEqual(['You were banned from the room']);
 });
 
 test('messages of another room and events that come twice change nothing', async () => {

@@ -69,6 +69,7 @@ async function enter(session: RoomSession, visitor: Visitor): Promise<void> {
     if (isRefusal(reply) || reply.op !== 'ROOM_STATE') {
       // Who was banned while the connection was away has been removed like anybody else.
       const isBanned = joinRefusalCode(reply) === 'BANNED';
+      lifecycle.needsNamePassword = joinRefusalCode(reply) === 'NAME_PASSWORD_REQUIRED';
       if (isBanned && model.room.entry === 'joined') removeOwnMember('banned', session);
       throw new ServerRefusal('ROOM_JOIN', reply);
     }
@@ -118,6 +119,8 @@ async function isListed(
 export const lifecycle = {
   /** Why the last connection or entry failed, in words for the user. */
   entryError: '',
+  /** The name that the user chose has a password, which was not given. */
+  needsNamePassword: false,
 
   /** Called when the connection of the current session is lost. */
   onConnectionLost: null as (() => void) | null,
@@ -143,6 +146,7 @@ export const lifecycle = {
   async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     lifecycle.entryError = '';
+    lifecycle.needsNamePassword = false;
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
       lifecycle.entryError = tr('room_name_or_number_empty');
       return false;

@@ -81,13 +81,16 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
 /** Tells that this version may not enter any more. The user cannot close the notice. */
 export async function showRequiredUpdate(failure: Data): Promise<void> {
   if (isPrompting) return;
-  const title = 'تحديث إلزامي';
+  const title = tr('update_required_title');
   const text = [
-    'هذه النسخة لم تعد مسموحة بالدخول. يرجى تحديث Kestro للمتابعة.',
-    ...versionLines(failure, 'الإصدار المستقر', 'إصدار التطوير'),
+    tr('update_required_body'),
+    ...versionLines(failure, tr('update_required_stable'), tr('update_required_development')),
   ].join('\n');
   const link = linkOf(failure, 'storeUrl', 'downloadUrl');
-  const download = { label: 'تحميل التحديث', run: () => platform.phone.openLink(link) };
+  const download = {
+    label: tr('update_required_download'),
+    run: () => platform.phone.openLink(link),
+  };
   await prompt(() =>
     showDialog({
       label: title,

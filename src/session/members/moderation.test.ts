@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { useRoomVoice } from '../mic/room_voice';
@@ -44,18 +45,30 @@ test.each([
 });
 
 test.each([
-  [{ action: 'mute', targetNameId: 8 }, 'تم كتم Sara', { textMuted: true, rank: 4 }],
-  [{ action: 'admin_delete', targetNameId: 8 }, 'تم حذف صلاحية Sara', { rank: 4 }],
-  [{ action: 'admin_upsert', role: 'Mod', targetNameId: 8 }, 'تم تحديث صلاحية Sara', { rank: 1 }],
-  [{ action: 'mute', targetNameId: 9 }, 'تم كتم #9', {}],
-  [{ action: 'kick', targetNickname: '<b>$&' }, 'تم إخراج &lt;b&gt;$&amp; من الغرفة', {}],
+  [{ action: 'mute', targetNameId: 8 }, 'Sara was muted', { textMuted: true, rank: 4 }],
+  [{ action: 'admin_delete', targetNameId: 8 }, 'The rights of Sara were removed', { rank: 4 }],
+  [
+    { action: 'admin_upsert', role: 'Mod', targetNameId: 8 },
+    'The rights of Sara were changed',
+    { rank: 1 },
+  ],
+  [{ action: 'mute', targetNameId: 9 }, '#9 was muted', {}],
+  [{ action: 'kick', targetNickname: '<b>$&' }, '&lt;b&gt;$&amp; was removed from the room', {}],
   [{ action: 'toString', targetNickname: 'Ali' }, 'toString Ali', {}],
-  [{ action: 'ban' }, 'تم حظر الغرفة', {}],
+  [{ action: 'ban' }, 'A member was banned from the room', {}],
 ])('%j reads %j', async (event, line, facts) => {
   const sara = addMember(8, 'Sara', { rank: 4 });
   await room.receive('ROOM_MOD_EVENT', event);
   expect(room.texts).toEqual([line]);
   expect(sara).toMatchObject(facts);
+});
+
+test('the room speaks the language of the reader, and the server as it likes', async () => {
+  await translations.use('ar');
+  await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: 'Sara' });
+  await room.receive('CHAT_MSG', { kind: 'system', text: 'Sara was removed' });
+  await translations.use('en');
+  expect(room.texts).toEqual(['تم إخراج Sara من الغرفة', 'Sara was removed']);
 });
 
 test('a late echo never opens a microphone that was just muted', async () => {
@@ -108,6 +121,6 @@ test('a moderator acts on who is there, and hears of a refusal', async () => {
   room.server.answers.ROOM_MOD = () => ['ERR', { code: 'OWNER_PROTECTED' }];
   expect(await moderate(kick)).toEqual({
     status: 'refused',
-    reason: 'This cannot be done to the owner of the room',
+    reason: 'This cannot be done to the room’s owner',
   });
 });

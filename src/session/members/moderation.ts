@@ -1,4 +1,4 @@
-import { tr } from '../../i18n/translations';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
@@ -14,47 +14,50 @@ import { appendSystemLine } from '../system_lines';
 import { askAbout } from './ask_about';
 import type { ModerationAction } from './rights';
 
-/** What the room reads of an action, with the member's name in place of "@name" and without one. */
-const LINES: Readonly<Record<string, readonly [string, string]>> = {
-  kick: ['تم إخراج @name من الغرفة', 'تم إخراج المستخدم من الغرفة'],
-  mute: ['تم كتم @name', 'تم الكتم'],
-  unmute: ['تم فك كتم @name', 'تم فك الكتم'],
-  ban: ['تم حظر @name من الغرفة', 'تم حظر الغرفة'],
-  unban: ['تم فك حظر @name', 'تم فك حظر الغرفة'],
-  admin_upsert: ['تم تحديث صلاحية @name', 'تم تحديث صلاحية مشرف'],
-  admin_delete: ['تم حذف صلاحية @name', 'تم حذف صلاحية مشرف'],
-  block_pc: ['تم حظر جهاز @name', 'تم حظر الجهاز'],
-  block_ip: ['تم حظر IP @name', 'تم حظر IP'],
-  band_pc: ['تم حظر جهاز @name على السيرفر', 'تم حظر جهاز على السيرفر'],
-  band_ip: ['تم حظر IP @name على السيرفر', 'تم حظر IP على السيرفر'],
-  final_ban: ['تم حظر @name نهائياً', 'تم الحظر النهائي'],
-  final_unban: ['تم فك الحظر النهائي عن @name', 'تم فك الحظر النهائي'],
-  mic_pull: ['تم سحب المايك من @name', 'تم سحب المايك'],
-  mic_pull_all: ['تم سحب كل المايكات', 'تم سحب كل المايكات'],
-  mic_pull_all_except_me: ['تم سحب كل المايكات عدا المشرف', 'تم سحب كل المايكات عدا المشرف'],
-  mic_pull_all_but_selected: ['تم سحب كل المايكات عدا @name', 'تم سحب كل المايكات عدا مستخدم محدد'],
-  mic_give: ['تم إعطاء المايك لـ @name', 'تم إعطاء المايك'],
-  mic_duplex: ['تم تفعيل المشاركة على المايك مع @name', 'تم تفعيل المشاركة على المايك'],
-  camera_disable: ['تم إيقاف كاميرا @name', 'تم إيقاف الكاميرا'],
-  unblock_pc: ['تم فك حظر جهاز @name', 'تم فك حظر الجهاز'],
-  unblock_ip: ['تم فك حظر IP @name', 'تم فك حظر IP'],
-  unband_pc: ['تم فك حظر جهاز السيرفر عن @name', 'تم فك حظر جهاز السيرفر'],
-  unband_ip: ['تم فك حظر IP السيرفر عن @name', 'تم فك حظر IP السيرفر'],
+/** What the room reads of an action that has a member's name, and of one without. */
+const LINES: Readonly<Record<string, readonly [TranslationKey, TranslationKey]>> = {
+  kick: ['moderated_kick_for', 'moderated_kick'],
+  mute: ['moderated_mute_for', 'moderated_mute'],
+  unmute: ['moderated_unmute_for', 'moderated_unmute'],
+  ban: ['moderated_ban_for', 'moderated_ban'],
+  unban: ['moderated_unban_for', 'moderated_unban'],
+  admin_upsert: ['moderated_admin_upsert_for', 'moderated_admin_upsert'],
+  admin_delete: ['moderated_admin_delete_for', 'moderated_admin_delete'],
+  block_pc: ['moderated_block_pc_for', 'moderated_block_pc'],
+  block_ip: ['moderated_block_ip_for', 'moderated_block_ip'],
+  band_pc: ['moderated_band_pc_for', 'moderated_band_pc'],
+  band_ip: ['moderated_band_ip_for', 'moderated_band_ip'],
+  final_ban: ['moderated_final_ban_for', 'moderated_final_ban'],
+  final_unban: ['moderated_final_unban_for', 'moderated_final_unban'],
+  mic_pull: ['moderated_mic_pull_for', 'moderated_mic_pull'],
+  mic_pull_all_but_selected: [
+    'moderated_mic_pull_all_but_selected_for',
+    'moderated_mic_pull_all_but_selected',
+  ],
+  mic_give: ['moderated_mic_give_for', 'moderated_mic_give'],
+  mic_duplex: ['moderated_mic_duplex_for', 'moderated_mic_duplex'],
+  camera_disable: ['moderated_camera_disable_for', 'moderated_camera_disable'],
+  unblock_pc: ['moderated_unblock_pc_for', 'moderated_unblock_pc'],
+  unblock_ip: ['moderated_unblock_ip_for', 'moderated_unblock_ip'],
+  unband_pc: ['moderated_unband_pc_for', 'moderated_unband_pc'],
+  unband_ip: ['moderated_unband_ip_for', 'moderated_unband_ip'],
+  mic_pull_all: ['moderated_mic_pull_all', 'moderated_mic_pull_all'],
+  mic_pull_all_except_me: [
+    'moderated_mic_pull_all_but_moderator',
+    'moderated_mic_pull_all_but_moderator',
+  ],
+  mic_time_reset: ['system_mic_time_renewed_for', 'system_mic_time_renewed'],
+  mic_time_unlimited: ['system_mic_time_unlimited_for', 'system_mic_time_unlimited'],
 };
 
 /** Those after which the member is gone, as soon as the server confirms it. */
 const REMOVALS = ['kick', 'ban', 'block_pc', 'block_ip', 'band_pc', 'band_ip', 'final_ban'];
 
 function lineOf(action: string, name: string): string {
-  if (action === 'mic_time_reset') {
-    return name ? tr('system_mic_time_renewed_for', { name }) : tr('system_mic_time_renewed');
-  }
-  if (action === 'mic_time_unlimited') {
-    return name ? tr('system_mic_time_unlimited_for', { name }) : tr('system_mic_time_unlimited');
-  }
   const lines = Object.hasOwn(LINES, action) ? LINES[action] : undefined;
-  const [withName, withoutName] = lines ?? [`${action} @name`, action];
-  return name ? withName.replace('@name', () => name) : withoutName;
+  if (!lines) return `${action} ${name}`;
+  const [withName, withoutName] = lines;
+  return name ? tr(withName, { name }) : tr(withoutName);
 }
 
 function applyToMember(member: Member, action: string, role: string): void {

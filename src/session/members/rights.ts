@@ -192,6 +192,17 @@ export function canSendAnnouncement(): boolean {
   return ownAuthorityRank() >= 8 || hasRight('announce');
 }
 
+/** Whether the lines of the chat offer to announce something. */
+export function canAnnounceBesideLines(): boolean {
+  return model.room.ownRank >= ADMIN_RANK && hasRight('announce');
+}
+
+/** Whether the user may empty the public chat for everybody. */
+export function canClearPublicChat(): boolean {
+  const isModerator = model.room.ownRank >= ADMIN_RANK && hasRight('clearText');
+  return isModerator || model.lastOwnRank === OWNER_RANK;
+}
+
 /** Whether notices to the admins are for the user too. */
 export function canReadAdminNotices(): boolean {
   return ownAuthorityRank() >= ADMIN_RANK;

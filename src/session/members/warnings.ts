@@ -1,4 +1,4 @@
-import { tr, trf } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
@@ -17,7 +17,7 @@ export const warningHandlers: MessageHandlers = {
     const message = plainTextWithSmiles(textOf(data.message));
     if (message === '') return;
     const actor = plainNick(pickText(data, 'actorNickname', 'actor'));
-    const sender = actor || trf('administration', 'الإدارة');
+    const sender = actor || tr('administration');
     appendNotice({
       kind: 'warning',
       text: `${tr('warning_from_label')} ${sender}: ${message}`,

@@ -20,6 +20,8 @@ export interface MicSpeaker extends MicPlace {
   readonly endsAt: number | null;
   /** Whether the server hears them; never while it doesn't tell. */
   readonly isHeard: boolean;
+  /** How loud the server hears them, from 0 to 100. */
+  readonly level: number;
   /** For somebody who is not among the members. */
   readonly avatarIcon: string;
 }
@@ -73,12 +75,12 @@ function readPlace(entry: Data): MicPlace {
 function readSpeaker(entry: Data): MicSpeaker {
   const seconds = integerOf(firstOf(entry, 'remainingSec', 'remaining', 'secondsLeft'));
   const hasEnd = seconds > 0 && !truthOf(entry.unlimited);
+  const level = integerOf(firstOf(entry, 'level', 'audioLevel', 'voiceLevel'));
   return {
     ...readPlace(entry),
     endsAt: hasEnd ? model.room.micHoldersToldAt + seconds * 1000 : null,
-    isHeard:
-      truthOf(entry.speaking) ||
-      integerOf(firstOf(entry, 'level', 'audioLevel', 'voiceLevel')) >= HEARD_LEVEL,
+    isHeard: truthOf(entry.speaking) || level >= HEARD_LEVEL,
+    level: Math.min(Math.max(level, 0), 100),
     avatarIcon: pickText(entry, 'icon', 'imageIndex'),
   };
 }

@@ -13,10 +13,10 @@ beforeEach(async () => {
 const SARA = { requestId: 'r1', requester: { nickname: 'Sara', nameId: 8 } };
 
 test.each([
-  ['ROOM_GATE_REQUEST', SARA, 'Sara يطلب الدخول للغرفة • r1'],
-  ['ROOM_GATE_REQUEST', { requester: 'Sara' }, 'طلب دخول جديد للغرفة'],
-  ['ROOM_GATE_EVENT', { ...SARA, status: 'accepted' }, 'تم قبول دخول Sara'],
-  ['ROOM_GATE_EVENT', { status: 'cancelled' }, 'انتهى طلب الدخول'],
+  ['ROOM_GATE_REQUEST', SARA, 'Sara asks to enter the room • r1'],
+  ['ROOM_GATE_REQUEST', { requester: 'Sara' }, 'Somebody asks to enter the room'],
+  ['ROOM_GATE_EVENT', { ...SARA, status: 'accepted' }, 'Sara was let in'],
+  ['ROOM_GATE_EVENT', { status: 'cancelled' }, 'The entry request has ended'],
   ['ROOM_GATE_EVENT', { ...SARA, status: 'pending' }, ''],
 ])('%s %j reads %j', async (op, event, line) => {
   await room.receive(op, event);

@@ -1,3 +1,4 @@
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { ownRoomNameId } from '../own_member';
@@ -13,12 +14,12 @@ function requesterName(data: Data): string {
 function decisionLine(status: string, name: string): string {
   switch (status) {
     case 'accepted':
-      return name ? `تم قبول دخول ${name}` : 'تم قبول طلب الدخول';
+      return name ? tr('door_let_in_for', { name }) : tr('door_let_in');
     case 'rejected':
-      return name ? `تم رفض دخول ${name}` : 'تم رفض طلب الدخول';
+      return name ? tr('door_refused_for', { name }) : tr('door_refused');
     case 'expired':
     case 'cancelled':
-      return name ? `انتهى طلب دخول ${name}` : 'انتهى طلب الدخول';
+      return name ? tr('door_ended_for', { name }) : tr('door_ended');
     default:
       return '';
   }
@@ -34,17 +35,14 @@ function isOwnRefusal(data: Data, status: string): boolean {
 export const doorHandlers: MessageHandlers = {
   ROOM_GATE_WAIT(data) {
     model.room.entry = 'waiting';
-    const text =
-      integerOf(data.approverCount) > 0
-        ? 'طلب الدخول بانتظار موافقة المشرف'
-        : 'طلب الدخول بانتظار الموافقة، لا يوجد مشرف متصل حالياً';
-    appendSystemLine(text);
+    const isAlone = integerOf(data.approverCount) <= 0;
+    appendSystemLine(tr(isAlone ? 'door_waiting_alone' : 'door_waiting'));
   },
 
   ROOM_GATE_REQUEST(data) {
     applyDoorEvent(data);
     const name = requesterName(data);
-    const text = name ? `${name} يطلب الدخول للغرفة` : 'طلب دخول جديد للغرفة';
+    const text = name ? tr('door_asked_for', { name }) : tr('door_asked');
     const requestId = textOf(data.requestId);
     appendSystemLine(requestId ? `${text} • ${requestId}` : text);
   },

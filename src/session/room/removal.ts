@@ -1,3 +1,4 @@
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
@@ -9,10 +10,10 @@ import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
 function lineOf(reason: string): string {
-  if (reason === 'kicked') return 'تم إخراجك من الغرفة';
-  return /^(banned$|final_ban$|block|band)/.test(reason)
-    ? 'تم حظرك من الغرفة'
-    : 'تم الخروج من الغرفة';
+  if (reason === 'kicked') return tr('removed_kicked');
+  return tr(
+    /^(banned$|final_ban$|block|band)/.test(reason) ? 'removed_banned' : 'removed_otherwise',
+  );
 }
 
 /**

@@ -1,9 +1,10 @@
 import { observer } from 'mobx-react-lite';
-import { type PointerEvent, useRef, useState } from 'react';
+import { useRef } from 'react';
 import { tr } from '../../i18n/translations';
 import { showDialog } from '../dialogs';
 import { CropView } from './crop_view';
 import styles from './image_cropper.module.css';
+import { placeUnderFrame, useFingers } from './use_fingers';
 
 const PROPORTIONS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
 const JPEG_QUALITY = 0.85;
@@ -69,39 +70,14 @@ const Cropper = observer(({ picture, view, close }: CropperProps) => {
   );
 });
 
-type Point = { readonly x: number; readonly y: number };
-
 /** The picture under its frame: one finger moves it, two also bring it closer. */
 const Stage = observer(({ picture, view }: Omit<CropperProps, 'close'>) => {
   const frame = useRef<HTMLDivElement>(null);
-  const [fingers] = useState(() => new Map<number, Point>());
-  const { area, proportion } = view;
-
-  const follow = (event: PointerEvent) => {
-    const before = [...fingers.values()];
-    if (!fingers.has(event.pointerId)) return;
-    fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
-    const now = [...fingers.values()];
-    const { width, height } = frame.current!.getBoundingClientRect();
-    view.move(
-      (middle(now).x - middle(before).x) / width,
-      (middle(now).y - middle(before).y) / height,
-    );
-    if (now.length > 1) view.zoomTo((view.zoom * spread(now)) / (spread(before) || 1));
-  };
-  const release = (event: PointerEvent) => fingers.delete(event.pointerId);
+  const fingers = useFingers(frame, view);
+  const { proportion } = view;
 
   return (
-    <div
-      className={styles.stage}
-      onPointerCancel={release}
-      onPointerDown={(event) => {
-        event.currentTarget.setPointerCapture(event.pointerId);
-        fingers.set(event.pointerId, { x: event.clientX, y: event.clientY });
-      }}
-      onPointerMove={follow}
-      onPointerUp={release}
-    >
+    <div className={styles.stage} {...fingers}>
       <div
         className={styles.frame}
         ref={frame}
@@ -113,26 +89,12 @@ const Stage = observer(({ picture, view }: Omit<CropperProps, 'close'>) => {
         <div
           className={styles.picture}
           ref={(place) => place?.replaceChildren(picture)}
-          style={{
-            left: `${(-area.x / area.width) * 100}%`,
-            top: `${(-area.y / area.height) * 100}%`,
-            width: `${(picture.width / area.width) * 100}%`,
-            height: `${(picture.height / area.height) * 100}%`,
-          }}
+          style={placeUnderFrame(view)}
         />
       </div>
     </div>
   );
 });
-
-function middle(points: readonly Point[]): Point {
-  const sum = points.reduce((all, { x, y }) => ({ x: all.x + x, y: all.y + y }));
-  return { x: sum.x / points.length, y: sum.y / points.length };
-}
-
-function spread([first, second]: readonly Point[]): number {
-  return Math.hypot(first!.x - second!.x, first!.y - second!.y);
-}
 
 async function draw(file: Blob): Promise<HTMLCanvasElement> {
   const bitmap = await createImageBitmap(file);

@@ -43,6 +43,8 @@ export async function showMenu({ label, anchor, ...content }: MenuOptions): Prom
     anchor,
     content: (close) => <Menu {...content} onChoose={close} />,
   });
+  // The closing menu gives the focus back; what was chosen may want it elsewhere.
+  await Promise.resolve();
   run?.();
 }
 

@@ -17,6 +17,7 @@ import { type Point, placeOf } from '../../../ui/menu/place';
 import { roomPalette } from '../../../ui/room_palette';
 import { barGradient } from '../../../ui/room_surfaces';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
+import { useWideWindow } from '../members/wide_window';
 import { showRoomMenu } from '../menus/room_menu';
 import { useRoom } from '../room_context';
 import styles from './room_app_bar.module.css';
@@ -43,6 +44,8 @@ export const RoomAppBar = observer(() => {
 
 const MembersButton = observer(() => {
   const room = useRoom();
+  // Then the members are always there.
+  if (useWideWindow()) return null;
   return (
     <BarButton
       count={model.room.members.watched().length}

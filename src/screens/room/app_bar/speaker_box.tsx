@@ -10,28 +10,26 @@ import { useRoom } from '../room_context';
 import { roomName } from '../room_name';
 import styles from './speaker_box.module.css';
 
-/** Who speaks and for how long, and the name of the room where there is space for it. */
+/** Where the user is, who speaks there and for how long. Only names are cut. */
 export const SpeakerBox = observer(() => {
   const { mic: control } = useRoom();
   const { ownState, speakers } = control;
   const state = ownState === 'off' && speakers.length > 0 ? 'others' : ownState;
+  const primary = roomMicHeaderPrimary(control);
   const more = roomMicHeaderSecondary(control);
   return (
     <div className={styles.box} data-mic={state}>
-      <p className={styles.speaker} role="status">
+      <h1 className={styles.room} dir="auto">
+        {roomName()}
+      </h1>
+      <div className={styles.speaker}>
         <Sign state={state} />
-        <bdi>{roomMicHeaderPrimary(control)}</bdi>
-      </p>
-      <div className={styles.more}>
-        {more !== '' && (
-          <bdi className={styles.time}>
-            {typeof more === 'string' ? more : <Countdown endsAt={more.endsAt} />}
-          </bdi>
-        )}
-        <h1 data-hidden={typeof more === 'string' && more !== ''}>
-          <bdi>{roomName()}</bdi>
-        </h1>
+        <p data-name={primary === speakers[0]?.nickname} dir="auto" role="status">
+          {primary}
+        </p>
+        {typeof more !== 'string' && <Countdown endsAt={more.endsAt} hasHours />}
       </div>
+      {typeof more === 'string' && more !== '' && <p className={styles.more}>{more}</p>}
     </div>
   );
 });

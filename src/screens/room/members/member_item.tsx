@@ -8,6 +8,7 @@ import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
 import { nameColor } from '../../../ui/name_color';
+import { hasChangingGlow, memberNameGlow } from '../../../ui/name_glow';
 import { showMemberMenu } from '../menus/member_menu';
 import { useRoom } from '../room_context';
 import { Avatar } from './avatar';
@@ -56,7 +57,13 @@ function Content({ facts }: { readonly facts: MemberFacts }) {
       />
       <span className={styles.text}>
         <span className={`${styles.name} ${isStaff ? styles.staff : ''}`}>
-          <bdi dir={direction.forText(nickname)}>{nickname}</bdi>
+          <bdi
+            className={hasChangingGlow(rank, tier) ? styles.changingGlow : undefined}
+            dir={direction.forText(nickname)}
+            style={{ textShadow: memberNameGlow(rank, facts.nameColorType, tier) }}
+          >
+            {nickname}
+          </bdi>
         </span>
         <span className={styles.more}>
           {isStaff && <span className={styles.rank}>{rankLabel(rank)}</span>}

@@ -10,21 +10,25 @@ import { useRoom } from '../room_context';
 import { DrawerSlide } from './drawer_slide';
 import styles from './members_drawer.module.css';
 import { MembersList } from './members_list';
+import { useWideWindow } from './wide_window';
 
 interface MembersDrawerProps {
   /** The chat, which slides aside. */
   readonly children: ReactNode;
 }
 
-/** The members of the room, under the chat until it is pushed aside. */
+/** The members of the room: beside the chat, or under it until it is pushed aside. */
 export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const room = useRoom();
-  const [isSeen, setSeen] = useState(false);
+  const isWide = useWideWindow();
+  const [isPushedAside, setSeen] = useState(false);
+  const isSeen = isWide || isPushedAside;
   const shell = useRef<HTMLDivElement>(null);
   const drawer = useRef<HTMLElement>(null);
   const chat = useRef<HTMLDivElement>(null);
 
   useLayoutEffect(() => {
+    if (isWide) return;
     const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
     const slide = new DrawerSlide(layers, {
       // The slide comes first; the list is brought up to date on the way.
@@ -37,7 +41,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
       reaction(() => model.room.isMembersDrawerOpen, follow, { fireImmediately: true }),
     ];
     return () => stop.forEach((end) => void end());
-  }, [room]);
+  }, [room, isWide]);
 
   const background = roomSurfaces.softSurface(roomPalette());
   return (
@@ -56,7 +60,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
       </aside>
       <div className={styles.chat} ref={chat} style={{ background }}>
         {children}
-        {isSeen && (
+        {isSeen && !isWide && (
           <button
             aria-label={tr('close')}
             className={styles.shade}

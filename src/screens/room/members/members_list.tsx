@@ -1,4 +1,3 @@
-import close from '@material-symbols/svg-400/rounded/close.svg';
 import nobody from '@material-symbols/svg-400/rounded/group_off.svg';
 import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
@@ -11,7 +10,6 @@ import { Icon } from '../../../ui/icon';
 import { roomPalette } from '../../../ui/room_palette';
 import { roomSurfaces } from '../../../ui/room_surfaces';
 import { SearchField } from '../../../ui/search_field';
-import { useRoom } from '../room_context';
 import { MemberItem } from './member_item';
 import { displayOrder, matching } from './member_order';
 import styles from './members_list.module.css';
@@ -60,15 +58,11 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
 
 /** Only on wide screens; phones have the room's bar close by. */
 const Header = observer(({ found }: { readonly found: number | null }) => {
-  const room = useRoom();
   const all = model.room.members.watched().length;
   return (
     <header className={styles.header} style={roomSurfaces.compactPanelHeader(roomPalette())}>
       <h2>{tr('users_tooltip')}</h2>
       <span>{found === null ? all : `${found}/${all}`}</span>
-      <button aria-label={tr('close')} onClick={() => room.closeDrawer()} type="button">
-        <Icon src={close} />
-      </button>
     </header>
   );
 });

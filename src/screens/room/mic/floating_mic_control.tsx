@@ -66,7 +66,7 @@ const Panel = observer(() => {
             type="button"
           >
             <Icon size={20} src={arrow} />
-            {tr('leave_short')}
+            {tr('lower_mic')}
           </button>
         </div>
         {showsChoices && <AudioChoices />}

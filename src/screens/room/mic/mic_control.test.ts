@@ -93,8 +93,12 @@ test.each<[TalkPolicy, string, string, string, Data[], Data[]]>([
   const more = roomMicHeaderSecondary(mic);
   const left = typeof more !== 'string' && (more.endsAt - room.device.clock.now()) / 1000;
   expect(roomMicHeaderPrimary(mic)).toBe(first);
-  expect(left === false ? more : formatSeconds(left)).toBe(second);
+  expect(left === false ? more : formatSeconds(left, true)).toBe(second);
   expect(mic.ownState).toBe(own);
+});
+
+test('a seat counts an hour in minutes', () => {
+  expect([59, 3700].map((seconds) => formatSeconds(seconds, false))).toEqual(['00:59', '61:40']);
 });
 
 function withSeconds(...seconds: readonly number[]) {

@@ -25,7 +25,7 @@ import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showError } from '../../../ui/show_error';
 
-const LEVEL_STEP = 25;
+const LEVEL_STEP = 12;
 
 const DENIED = {
   everybody: 'mic_no_permission',
@@ -111,7 +111,7 @@ export class MicControl {
   /** How loud the user speaks, from 0 to 100. In few steps, since each is drawn while they speak. */
   get micInputLevel(): number {
     if (this.ownState !== 'live') return 0;
-    return LEVEL_STEP * Math.round(micInputLevel() / LEVEL_STEP);
+    return LEVEL_STEP * Math.floor(micInputLevel() / LEVEL_STEP);
   }
 
   /** Takes the mic or a place in the queue for it; gives back what the user has of it. */

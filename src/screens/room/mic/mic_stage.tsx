@@ -11,8 +11,8 @@ import { Icon } from '../../../ui/icon';
 import { Avatar } from '../members/avatar';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
+import { LevelBars, OwnLevelBars } from './level_bars';
 import styles from './mic_stage.module.css';
-import { OwnLevel } from './own_level';
 
 const AVATAR = 44;
 
@@ -20,14 +20,25 @@ const AVATAR = 44;
 export const MicStage = observer(() => {
   const { mic: control } = useRoom();
   if (!control.hasFourSeats) return null;
+  const taken = control.seats.filter((sitter) => sitter !== undefined).length;
   return (
-    <ul aria-label={tr('room_mic_slots_short')} className={styles.stage} dir={direction.current}>
-      {control.seats.map((sitter, seat) => (
-        <li key={seat}>
-          <MicSeat seat={seat} sitter={sitter} />
-        </li>
-      ))}
-    </ul>
+    <section
+      aria-label={tr('room_mic_slots_short')}
+      className={styles.stage}
+      dir={direction.current}
+    >
+      <header className={styles.title}>
+        <b>4Mic</b>
+        <span>{tr('mic_seats_taken', { count: taken })}</span>
+      </header>
+      <ul className={styles.seats}>
+        {control.seats.map((sitter, seat) => (
+          <li key={seat}>
+            <MicSeat seat={seat} sitter={sitter} />
+          </li>
+        ))}
+      </ul>
+    </section>
   );
 });
 
@@ -49,18 +60,25 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
   return (
     <button
       aria-busy={control.isBusy}
-      aria-label={seatLabel(seat, sitter)}
       className={styles.seat}
       data-state={sitter ? (sitter.isOwn ? 'own' : 'taken') : isClosed ? 'closed' : 'free'}
       onClick={press}
       type="button"
     >
+      <span className={styles.unseen}>{tr('mic_slot_position', { slot: seat + 1, total: 4 })}</span>
       <span className={styles.avatar} data-heard={sitter?.isHeard}>
         {sitter ? <Face sitter={sitter} /> : <Icon size={26} src={isClosed ? micOff : mic} />}
-        {sitter?.isOwn && <OwnLevel />}
+        <span aria-hidden="true" className={styles.number}>
+          {seat + 1}
+        </span>
         {isMuted && (
           <span className={styles.mute}>
             <Icon size={15} src={micOff} />
+          </span>
+        )}
+        {sitter && !isMuted && (
+          <span className={styles.level}>
+            {sitter.isOwn ? <OwnLevelBars /> : <LevelBars level={sitter.level} />}
           </span>
         )}
       </span>
@@ -70,15 +88,12 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
           {sitter.endsAt ? <Countdown endsAt={sitter.endsAt} /> : tr('open_time')}
         </span>
       )}
+      {(!sitter || sitter.isOwn) && (
+        <span className={styles.unseen}>{tr(sitter ? 'lower_mic' : 'request_mic')}</span>
+      )}
     </button>
   );
 });
-
-function seatLabel(seat: number, sitter: MicSpeaker | undefined): string {
-  const position = tr('mic_slot_position', { slot: seat + 1, total: 4 });
-  if (!sitter) return `${tr('request_mic')}, ${position}`;
-  return `${sitter.isOwn ? tr('leave_mic') : sitter.nickname}, ${position}`;
-}
 
 function sitterName(sitter: MicSpeaker | undefined): string {
   if (!sitter) return tr('mic_slot_available');

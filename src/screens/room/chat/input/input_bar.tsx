@@ -9,8 +9,10 @@ import { platform } from '../../../../platform/platform';
 import { AssetImage } from '../../../../ui/asset_images';
 import { onBack } from '../../../../ui/back';
 import { Icon } from '../../../../ui/icon';
+import { placeOf } from '../../../../ui/menu/place';
 import { MicButtons } from '../../mic/mic_buttons';
 import { useRoom } from '../../room_context';
+import { showMoreActions } from '../more_actions';
 import styles from './input_bar.module.css';
 import { MessageField } from './message_field';
 import { ReplyStrip } from './reply_strip';
@@ -48,6 +50,12 @@ export const InputBar = observer(() => {
     field.current?.blur();
     field.current?.focus();
   };
+  const openMoreActions = (event: MouseEvent) => {
+    platform.phone.selectionClick();
+    field.current?.blur();
+    setSmilePanelOpen(false);
+    showMoreActions(composer, placeOf(event));
+  };
   const isPrivate = model.room.openPeer !== '';
   return (
     <div className={styles.bar}>
@@ -56,6 +64,15 @@ export const InputBar = observer(() => {
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is. */}
       <div className={styles.row} onMouseDown={keepFocus}>
         <MicButtons />
+        <button
+          aria-haspopup="menu"
+          aria-label={tr('more_actions')}
+          className={styles.button}
+          onClick={openMoreActions}
+          type="button"
+        >
+          <AssetImage path="assets/images/icons/others.png" size={28} />
+        </button>
         <div className={isPrivate ? `${styles.box} ${styles.private}` : styles.box}>
           {isPrivate && <Icon size={16} src={lock} />}
           <MessageField

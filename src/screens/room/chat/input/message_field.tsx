@@ -50,6 +50,8 @@ export const MessageField = observer((props: MessageFieldProps) => {
     });
   }, [composer, field]);
 
+  useLayoutEffect(() => composer.attachField(() => field.current?.focus()), [composer, field]);
+
   const write = (value: string) => {
     composer.text = value;
     if (value.trim()) notifyTyping(peer);

@@ -1,6 +1,7 @@
 import sparkles from '@material-symbols/svg-400/rounded/star-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { type RefObject, useEffect, useState } from 'react';
+import { smileName } from '../../../../i18n/smile_names/smile_names';
 import { tr } from '../../../../i18n/translations';
 import { platform } from '../../../../platform/platform';
 import { canUseSmileGroup } from '../../../../session/members/rights';
@@ -80,7 +81,12 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
         )}
         <div className={styles.grid}>
           {usable.map((smile) => (
-            <button aria-label={`:${smile}.`} key={smile} onClick={() => pick(smile)} type="button">
+            <button
+              aria-label={smileName(smile) || `:${smile}.`}
+              key={smile}
+              onClick={() => pick(smile)}
+              type="button"
+            >
               <AdaptiveImage
                 fallback="🙂"
                 fit="contain"

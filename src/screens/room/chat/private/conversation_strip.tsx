@@ -52,7 +52,7 @@ const Offline = observer(({ name }: { readonly name: string }) => {
   const { members } = model.room;
   members.watched();
   if (members.findByNickname(name)) return null;
-  const left = tr('room_presence_left');
+  const left = tr('left_room');
   return <span aria-label={left} className={styles.offline} role="img" title={left} />;
 });
 

@@ -43,6 +43,8 @@ let device: FakePlatform;
 let view: View;
 let follow: FollowScroll;
 let timeline: TimelineScroll;
+/** How long the phone takes to draw lines, and how often it did. */
+let drawing: { milliseconds: number; count: number };
 
 function addLines(count = 1) {
   for (let i = 0; i < count; i++) model.room.publicLines.append(publicMessage({}));
@@ -59,9 +61,15 @@ beforeEach(() => {
   timeline = new TimelineScroll();
   const place = view as unknown as SteadyPlace;
   const lines = () => model.room.publicLines.rows;
+  drawing = { milliseconds: 0, count: 0 };
   follow = new FollowScroll(place, timeline, lines, view.drawn, null, (drawn) => {
-    view.drawn = drawn;
-    follow.redrawn(drawn);
+    const finish = () => {
+      drawing.count += 1;
+      view.drawn = drawn;
+      follow.redrawn(drawn);
+    };
+    if (drawing.milliseconds) device.clock.after(drawing.milliseconds, finish);
+    else finish();
   });
   view.follow = follow;
   view.scrollToEnd();
@@ -93,6 +101,19 @@ test('a rush of lines does not lose who follows them', async () => {
   }
   await device.clock.advance(150);
   expect([view.below, view.drawn.newer]).toEqual([0, 0]);
+});
+
+test('a slow phone draws a rush of lines a few times, and all of them soon', async () => {
+  drawing.milliseconds = 20;
+  for (let i = 0; i < 50; i++) {
+    addLines();
+    follow.changed();
+    await device.clock.advance(20);
+  }
+  await device.clock.advance(100);
+  expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
+  // A quarter of the time goes into it.
+  expect(drawing.count).toBeLessThanOrEqual(14);
 });
 
 test('without auto-scroll a burst of lines takes nothing out of sight', () => {

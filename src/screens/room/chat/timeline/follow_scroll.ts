@@ -26,6 +26,9 @@ const SETTLE_MS = 150;
 const RUSH_MS = 600;
 /** Lines that had no pause to be drawn in for so long are drawn before anything else. */
 const LATE_MS = 1000;
+/** Who writes on a slow phone gets thrice the time that drawing the lines took, up to so much. */
+const REST_SHARE = 3;
+const LONGEST_REST_MS = 250;
 
 /**
  * Keeps the newest line in sight until the user turns to older ones, and then has those lines drawn
@@ -39,6 +42,9 @@ export class FollowScroll {
   private lastTop = 0;
   private isDrawing = false;
   private begunAt = 0;
+  /** Until then the phone is free for other work. */
+  private restsUntil = 0;
+  private rest: Timer | null = null;
   /** Something has changed since the drawing began. */
   private isStale = false;
 
@@ -72,6 +78,7 @@ export class FollowScroll {
     const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
     const hasGrown = newestOf(drawn) !== newestOf(this.drawn);
     this.drawn = drawn;
+    if (this.isDrawing) this.takeRest();
     this.isDrawing = false;
     const isRush = hasGrown && this.isRush();
     if (isJump || (isRush && !this.due && this.wantsEnd())) {
@@ -124,6 +131,7 @@ export class FollowScroll {
   /** Ends the work. Returns where the user was, null at the end. */
   end(): Place | null {
     this.due?.cancel();
+    this.rest?.cancel();
     if (this.isFollowing) return null;
     const { index, above } = this.place.firstInSight();
     const line = this.drawn.lines[index];
@@ -136,6 +144,11 @@ export class FollowScroll {
     const sinceLast = now - this.lastGrowth;
     this.lastGrowth = now;
     return sinceLast < RUSH_MS;
+  }
+
+  private takeRest(): void {
+    const now = platform.clock.now();
+    this.restsUntil = now + Math.min(REST_SHARE * (now - this.begunAt), LONGEST_REST_MS);
   }
 
   private wantsEnd(): boolean {
@@ -176,12 +189,19 @@ export class FollowScroll {
     this.redraw();
   }
 
-  /** What comes while lines are drawn waits until they are there. */
+  /** What comes while lines are drawn, or soon after, waits and is drawn together. */
   private redraw(): void {
     const now = platform.clock.now();
     const isLate = this.isDrawing && now - this.begunAt > LATE_MS;
     this.isStale = this.isDrawing && !isLate;
     if (this.isStale) return;
+    if (!this.range && now < this.restsUntil) {
+      this.rest ??= platform.clock.after(this.restsUntil - now, () => {
+        this.rest = null;
+        this.redraw();
+      });
+      return;
+    }
     this.isDrawing = true;
     this.begunAt = now;
     const lines = linesOf(this.all(), this.range);

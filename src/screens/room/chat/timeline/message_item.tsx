@@ -16,8 +16,10 @@ import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
+import { chatNameGlow } from '../../../../ui/name_glow';
 import { TierBadge } from '../../../../ui/tier_badge';
-import { useRoom } from '../../room_context';
+import { MessageMedia } from '../media/message_media';
+import { Foldable } from './foldable';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
 import { SenderAvatar } from './sender_avatar';
@@ -27,7 +29,6 @@ type Message = PublicMessage | PrivateMessage;
 
 /** What a member said. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
-  const { composer } = useRoom();
   const { icon, photo, rank, nameColor } = useSenderLook(line);
   const said = messageText(line);
   if (!said) return null;
@@ -51,10 +52,13 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
       <div className={styles.content}>
         <div className={styles.head}>
           <button
+            aria-haspopup="menu"
             className={styles.name}
-            onClick={() => composer.startReplyTo(sender, writtenText(text))}
-            style={{ color: onLightGround(nameColor), fontWeight: rank > 1 ? 800 : 600 }}
-            title={tr('reply')}
+            style={{
+              color: onLightGround(nameColor),
+              fontWeight: rank > 1 ? 800 : 600,
+              textShadow: chatNameGlow(rank),
+            }}
             type="button"
           >
             <bdi>{sender}</bdi>
@@ -67,11 +71,14 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           )}
           <LineTime time={line.time} />
         </div>
+        {line.media && <MessageMedia media={line.media} />}
         {reply && <Quote isPrivate={isPrivate} reply={reply} />}
         {largeSmile && <ChatSmile size={48} smile={largeSmile} />}
         {!largeSmile && text.length > 0 && (
           <div className={styles.body} style={{ color: readableWithWhite(line.textColor) }}>
-            <ChatMarkup markup={text} smileSize={22} />
+            <Foldable text={writtenText(text)}>
+              <ChatMarkup markup={text} />
+            </Foldable>
           </div>
         )}
         {isPrivate && isWaiting(line) && (

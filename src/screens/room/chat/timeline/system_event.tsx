@@ -1,52 +1,32 @@
 import manage from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
-import campaign from '@material-symbols/svg-400/rounded/campaign-fill.svg';
 import cleaned from '@material-symbols/svg-400/rounded/cleaning_services.svg';
 import action from '@material-symbols/svg-400/rounded/info.svg';
-import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
 import member from '@material-symbols/svg-400/rounded/manage_accounts.svg';
 import notice from '@material-symbols/svg-400/rounded/notifications_active.svg';
-import everybody from '@material-symbols/svg-400/rounded/public.svg';
-import gift from '@material-symbols/svg-400/rounded/redeem-fill.svg';
 import screenshot from '@material-symbols/svg-400/rounded/screenshot_monitor.svg';
 import seen from '@material-symbols/svg-400/rounded/visibility.svg';
-import warning from '@material-symbols/svg-400/rounded/warning-fill.svg';
 import { observer } from 'mobx-react-lite';
-import type { CSSProperties } from 'react';
 import { direction } from '../../../../i18n/direction';
-import { type TranslationKey, tr } from '../../../../i18n/translations';
-import type {
-  GiftLine,
-  NoticeLine,
-  PresenceLine,
-  PrivateLocalLine,
-  PublicLine,
-} from '../../../../model/lines';
-import { parseMarkup } from '../../../../text/markup';
+import { tr } from '../../../../i18n/translations';
+import type { PresenceLine, PrivateLocalLine, PublicLine } from '../../../../model/lines';
 import { plainLine, splitAtNames } from '../../../../text/plain_text';
-import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Icon } from '../../../../ui/icon';
+import { Foldable } from './foldable';
+import { GiftItem } from './gift_item';
 import { LineTime } from './line_time';
+import { MarkupText } from './markup_text';
+import { NoticeItem } from './notice_item';
 import type { Line } from './shown_lines';
 import styles from './system_event.module.css';
 
 type SystemLine = Exclude<Line, { readonly kind: 'message' }>;
 type Told = Extract<PublicLine, { readonly kind: keyof typeof EVENTS }> | PrivateLocalLine;
 
-const NOTICES: Readonly<
-  Record<NoticeLine['kind'], readonly [TranslationKey, icon: string, color: string]>
-> = {
-  announcement: ['public_notice_label', everybody, '#1565c0'],
-  serverNotice: ['server_notice_label', campaign, '#8e24aa'],
-  adminNotice: ['private_notice_label', lock, '#2e7d32'],
-  warning: ['warning_message', warning, '#b00020'],
-};
-
 /** What is only told in passing. */
 const EVENTS = {
   roomEvent: action,
   cleared: cleaned,
   local: notice,
-  gift,
   screenshot,
   rankChange: manage,
   memberChange: member,
@@ -59,7 +39,7 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
     case 'welcome':
       return (
         <div className={styles.welcome}>
-          <ChatMarkup markup={parseMarkup(line.body)} />
+          <MarkupText html={line.body} />
         </div>
       );
     case 'arrival':
@@ -69,7 +49,9 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
     case 'warning':
     case 'serverNotice':
     case 'adminNotice':
-      return <Notice line={line} />;
+      return <NoticeItem line={line} />;
+    case 'gift':
+      return <GiftItem line={line} />;
     default:
       return <Event line={line} />;
   }
@@ -86,16 +68,18 @@ function Presence({ line: { kind, actor } }: { readonly line: PresenceLine }) {
 }
 
 function Event({ line }: { readonly line: Told }) {
-  const text = line.kind === 'gift' ? giftWords(line) : plainLine(line.body);
+  const text = plainLine(line.body);
   const { actor, target } = 'target' in line ? line : NOBODY;
   const by = actor !== '' && !text.includes(actor) && tr('system_executed_by', { name: actor });
   return (
     <p className={styles.event} dir={direction.forText(text)}>
       <Icon size={14} src={EVENTS[line.kind]} />
       <span>
-        {splitAtNames(text, [actor, target]).map((piece, index) =>
-          index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece,
-        )}
+        <Foldable text={text}>
+          {splitAtNames(text, [actor, target]).map((piece, index) =>
+            index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece,
+          )}
+        </Foldable>
         {by && (
           <>
             {' · '}
@@ -109,30 +93,3 @@ function Event({ line }: { readonly line: Told }) {
 }
 
 const NOBODY = { actor: '', target: '' };
-
-function giftWords({ actor, gift: { coins, receiver, toRoom } }: GiftLine): string {
-  const whom = receiver || (toRoom ? 'room' : '');
-  return `${actor || 'User'} أرسل هدية${whom && ` → ${whom}`}${coins > 0 ? ` ×${coins}` : ''}`;
-}
-
-function Notice({ line }: { readonly line: NoticeLine }) {
-  const [label, icon, color] = NOTICES[line.kind];
-  const audience = [
-    line.alertsMembers && tr('alert_users_badge'),
-    line.forAdmins && tr('admins_only_notice'),
-  ].filter((part) => part !== false);
-  return (
-    <div className={styles.notice} style={{ '--notice': color } as CSSProperties}>
-      <div className={styles.head} dir={direction.current}>
-        <Icon size={16} src={icon} />
-        <b>{tr(label)}</b>
-        {line.actor && <bdi>{line.actor}</bdi>}
-        {audience.map((part) => (
-          <small key={part}>{part}</small>
-        ))}
-        <LineTime time={line.time} />
-      </div>
-      <ChatMarkup markup={parseMarkup(line.body)} />
-    </div>
-  );
-}

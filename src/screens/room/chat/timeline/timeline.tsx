@@ -1,10 +1,20 @@
 import { reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { memo, type ReactNode, useLayoutEffect, useMemo, useRef, useState } from 'react';
+import {
+  type MouseEvent,
+  memo,
+  type ReactNode,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
 import type { PrivateLine, PublicLine } from '../../../../model/lines';
 import type { Table } from '../../../../model/table';
 import { personalSettings } from '../../../../settings/personal_settings';
+import { placeOf } from '../../../../ui/menu/place';
 import { useRoom } from '../../room_context';
+import { showLineActions } from '../line_actions';
 import { FollowScroll } from './follow_scroll';
 import { indexOfKey, linesOf, rangeFrom } from './line_range';
 import { MessageItem } from './message_item';
@@ -25,7 +35,7 @@ interface TimelineProps {
 
 /** The lines of the public chat or of a private conversation; only those around the view are drawn. */
 export const Timeline = observer(({ lines, name, conversationId, empty }: TimelineProps) => {
-  const { timeline } = useRoom();
+  const { timeline, composer } = useRoom();
   const [filter] = useState(() => new ShownLines(conversationId));
   // Begins where the user left the timeline, else at its end.
   const [start] = useState(() => {
@@ -39,11 +49,19 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const items = useMemo(
     () =>
       drawn.lines.map((line) => (
-        <li key={line.key}>
+        // biome-ignore lint/a11y/useKeyWithClickEvents: With a keyboard the sender's name opens them.
+        <li
+          key={line.key}
+          onClick={(event) => isForLine(event) && showLineActions(line, composer, placeOf(event))}
+          onContextMenu={(event) => {
+            event.preventDefault();
+            showLineActions(line, composer, { x: event.clientX, y: event.clientY });
+          }}
+        >
           <TimelineLine line={line} />
         </li>
       )),
-    [drawn],
+    [drawn, composer],
   );
 
   const scroller = useRef<HTMLDivElement>(null);
@@ -97,6 +115,14 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     </div>
   );
 });
+
+/** Not for a control in it, and not the end of selecting its text. */
+function isForLine({ nativeEvent }: MouseEvent): boolean {
+  // The path as it was: the control may have drawn itself anew since.
+  const control = nativeEvent.composedPath().find((part) => part instanceof HTMLButtonElement);
+  const isSelecting = getSelection()?.isCollapsed === false;
+  return control ? control.ariaHasPopup === 'menu' : !isSelecting;
+}
 
 /** Lines never change: one that is drawn is not looked at again. */
 const TimelineLine = memo(({ line }: { readonly line: Line }) =>

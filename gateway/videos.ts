@@ -1,0 +1,47 @@
+import type { FastifyInstance } from 'fastify';
+import { admit } from './admission';
+import { Failure } from './failure';
+import { fail } from './http_tunnel';
+import type { Limits } from './limits';
+import type { Targets } from './targets';
+import { ask } from './upstream';
+
+/** What tells a player which part it got, and whether it still has the same video. */
+const PASSED_ON = [
+  'accept-ranges',
+  'content-length',
+  'content-range',
+  'content-type',
+  'etag',
+  'last-modified',
+];
+
+/** Passes the service's videos on, in the parts that players ask for. */
+export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limits): void {
+  app.get<{ Querystring: { url?: string } }>('/video', async (request, reply) => {
+    reply.headers({
+      'content-security-policy': "default-src 'none'; sandbox",
+      'cross-origin-resource-policy': 'same-origin',
+      'x-content-type-options': 'nosniff',
+    });
+    const gone = new AbortController();
+    reply.raw.once('close', () => gone.abort());
+    const { range } = request.headers;
+    try {
+      const answer = await ask(admit(request, reply, targets, limits), {
+        headers: { accept: 'video/*', ...(range && { range }) },
+        signal: gone.signal,
+        mayFollow: targets.allowsUrl,
+      });
+      const { statusCode = 0, headers } = answer;
+      if (![200, 206].includes(statusCode) || !headers['content-type']?.startsWith('video/')) {
+        answer.destroy();
+        throw new Failure('other', `No video: the server answered ${statusCode}`);
+      }
+      for (const name of PASSED_ON) if (headers[name]) reply.header(name, headers[name]);
+      return reply.code(statusCode).header('cache-control', 'private, max-age=86400').send(answer);
+    } catch (error) {
+      return fail(reply, Failure.from(error));
+    }
+  });
+}

@@ -1,0 +1,133 @@
+import mention from '@material-symbols/svg-400/rounded/alternate_email.svg';
+import campaign from '@material-symbols/svg-400/rounded/campaign.svg';
+import clear from '@material-symbols/svg-400/rounded/cleaning_services.svg';
+import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
+import copyBoth from '@material-symbols/svg-400/rounded/copy_all.svg';
+import remove from '@material-symbols/svg-400/rounded/delete.svg';
+import removeForAll from '@material-symbols/svg-400/rounded/delete_forever.svg';
+import clearForAll from '@material-symbols/svg-400/rounded/mop.svg';
+import person from '@material-symbols/svg-400/rounded/person.svg';
+import reply from '@material-symbols/svg-400/rounded/reply.svg';
+import { spelledOut, tr } from '../../../i18n/translations';
+import type { PrivateMessage, PublicMessage } from '../../../model/lines';
+import { model } from '../../../model/model';
+import { sameNick } from '../../../model/nicknames';
+import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_control';
+import { previewOf } from '../../../session/chat/message_content';
+import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
+import { escapeHtml } from '../../../text/html_pieces';
+import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
+import type { Point } from '../../../ui/menu/place';
+import type { Composer } from '../composer';
+import { clearLocalTimeline, copyToClipboard, removeLocalMessage } from '../local_edits';
+import { showAnnouncementDialog } from '../menus/announcement_dialog';
+import styles from './line_actions.module.css';
+import { lineText } from './timeline/line_text';
+import type { Line } from './timeline/shown_lines';
+
+const LABELS = {
+  copyBoth: { ar: 'نسخ الاسم والنص', en: 'Copy name & text', fr: 'Copier le nom et le texte' },
+  copyName: { ar: 'نسخ الاسم فقط', en: 'Copy name only', fr: 'Copier le nom uniquement' },
+  remove: { ar: 'حذف لدي', en: 'Delete for me', fr: 'Supprimer pour moi' },
+  clear: { ar: 'مسح النص', en: 'Clear text', fr: 'Effacer le texte' },
+  clearForAll: {
+    ar: 'مسح النص للجميع',
+    en: 'Clear text for everyone',
+    fr: 'Effacer le texte pour tous',
+  },
+  removeForAll: { ar: 'حذف للجميع', en: 'Delete for everyone', fr: 'Supprimer pour tous' },
+};
+
+/** Offers what the user can do with a line of the chat. */
+export function showLineActions(line: Line, composer: Composer, anchor: Point): void {
+  const text = lineText(line);
+  const sender = senderOf(line);
+  void showMenu({
+    label: tr('line_actions'),
+    anchor,
+    header: (
+      <div className={styles.line}>
+        {sender && <b dir="auto">{sender}</b>}
+        {text && <span dir="auto">{text}</span>}
+      </div>
+    ),
+    entries: lineEntries(line, sender, text, composer),
+  });
+}
+
+/** Who speaks or acts in a line, "" for nobody. */
+function senderOf(line: Line): string {
+  if (line.kind === 'message') return line.sender.trim();
+  return 'actor' in line ? line.actor.trim() : '';
+}
+
+function lineEntries(
+  line: Line,
+  sender: string,
+  text: string,
+  composer: Composer,
+): readonly MenuEntry[] {
+  const message = line.kind === 'message' ? line : null;
+  const isPublic = !('conversationId' in line);
+  // A photo without words can be answered, too.
+  const quote = text || (message ? previewOf(message) : '');
+  const address = `${sender.toUpperCase()},`;
+  const entries: (MenuEntry | false | null | '')[] = [
+    sender &&
+      text && {
+        label: spelledOut(LABELS.copyBoth),
+        icon: copyBoth,
+        run: () => void copyToClipboard(`${sender}: ${text}`),
+      },
+    sender && {
+      label: spelledOut(LABELS.copyName),
+      icon: person,
+      run: () => void copyToClipboard(sender),
+    },
+    text && { label: tr('copy_text'), icon: copy, run: () => void copyToClipboard(text) },
+    sender &&
+      quote && {
+        label: tr('reply'),
+        icon: reply,
+        run: () => composer.startReplyTo(sender, escapeHtml(quote)),
+      },
+    message && {
+      label: spelledOut(LABELS.remove),
+      icon: remove,
+      run: () => removeLocalMessage(message.key),
+    },
+    isPublic &&
+      canAnnounceBesideLines() && {
+        label: tr('public_notice'),
+        icon: campaign,
+        run: showAnnouncementDialog,
+      },
+    { label: spelledOut(LABELS.clear), icon: clear, run: clearLocalTimeline },
+    isPublic &&
+      canClearPublicChat() && {
+        label: spelledOut(LABELS.clearForAll),
+        icon: clearForAll,
+        run: () => void clearPublicChat(),
+      },
+    message &&
+      canDeleteForAll(message) && {
+        label: spelledOut(LABELS.removeForAll),
+        icon: removeForAll,
+        tone: 'danger',
+        run: () => void deleteChatMessage(message),
+      },
+    // Isolated, for the comma to stay behind the name.
+    sender && {
+      label: `\u2068${address}\u2069`,
+      icon: mention,
+      run: () => composer.address(address),
+    },
+  ];
+  return entries.filter((entry) => !!entry);
+}
+
+/** One's own messages, once the server has given them an id. */
+function canDeleteForAll(message: PublicMessage | PrivateMessage): boolean {
+  const isKnown = !('conversationId' in message) || message.messageId > 0;
+  return isKnown && sameNick(message.sender, model.ownNickname);
+}

@@ -1,0 +1,31 @@
+import broken from '@material-symbols/svg-400/rounded/broken_image.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../../i18n/translations';
+import type { Media } from '../../../../model/lines';
+import { AdaptiveImage } from '../../../../ui/adaptive_image';
+import { Icon } from '../../../../ui/icon';
+import { pictureSources } from './media_sources';
+import styles from './photo_preview.module.css';
+import { showPhoto } from './show_photo';
+
+/** A photo in the chat; a tap shows it larger. */
+export const PhotoPreview = observer(({ photo }: { readonly photo: Media }) => {
+  return (
+    <button
+      aria-label={tr('photo')}
+      className={styles.photo}
+      onClick={() => showPhoto(photo.url)}
+      type="button"
+    >
+      <AdaptiveImage
+        fallback={
+          <span className={styles.missing}>
+            <Icon size={28} src={broken} />
+          </span>
+        }
+        isLazy
+        sources={pictureSources(photo.url)}
+      />
+    </button>
+  );
+});

@@ -1,0 +1,65 @@
+import broken from '@material-symbols/svg-400/rounded/broken_image.svg';
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import { observer } from 'mobx-react-lite';
+import { useRef, useState } from 'react';
+import { tr } from '../../../../i18n/translations';
+import { showDialog } from '../../../../ui/dialogs';
+import { Icon } from '../../../../ui/icon';
+import { CropView } from '../../../../ui/image_cropper/crop_view';
+import { placeUnderFrame, useFingers } from '../../../../ui/image_cropper/use_fingers';
+import { pictureSources } from './media_sources';
+import styles from './show_photo.module.css';
+
+const CLOSE_UP = 2.5;
+
+/** Shows a photo of the chat as large as the screen allows; fingers bring it closer. */
+export function showPhoto(url: string): void {
+  const [source] = pictureSources(url);
+  void showDialog({
+    label: tr('photo'),
+    content: (end) => (
+      <div className={styles.photo}>
+        <Photo source={source} />
+        <button
+          aria-label={tr('close')}
+          className={styles.close}
+          onClick={() => end()}
+          type="button"
+        >
+          <Icon src={close} />
+        </button>
+      </div>
+    ),
+  });
+}
+
+const Photo = observer(({ source }: { readonly source: string | undefined }) => {
+  const [isMissing, setMissing] = useState(source === undefined);
+  // Until the photo has come, nobody knows its shape.
+  const [view, setView] = useState(() => new CropView({ width: 1, height: 1 }));
+  const frame = useRef<HTMLDivElement>(null);
+  const fingers = useFingers(frame, view);
+  if (isMissing) return <Icon size={48} src={broken} />;
+  const { proportion, zoom } = view;
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Who doesn't see the photo needs no closer look.
+    <div
+      className={styles.frame}
+      onDoubleClick={() => view.zoomTo(zoom > 1 ? 1 : CLOSE_UP)}
+      ref={frame}
+      style={{ width: `${100 * Math.min(1, proportion)}%`, aspectRatio: proportion }}
+      {...fingers}
+    >
+      <img
+        alt={tr('photo')}
+        draggable={false}
+        onError={() => setMissing(true)}
+        onLoad={({ currentTarget: { naturalWidth: width, naturalHeight: height } }) =>
+          setView(new CropView({ width, height }))
+        }
+        src={source}
+        style={placeUnderFrame(view)}
+      />
+    </div>
+  );
+});

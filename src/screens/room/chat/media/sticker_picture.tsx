@@ -1,0 +1,20 @@
+import film from '@material-symbols/svg-400/rounded/movie.svg';
+import { AdaptiveImage } from '../../../../ui/adaptive_image';
+import { Icon } from '../../../../ui/icon';
+import { pictureSources } from './media_sources';
+import styles from './sticker_picture.module.css';
+
+/** What a sticker shows until it is played. */
+export function StickerPicture({ url }: { readonly url: string }) {
+  return (
+    <AdaptiveImage
+      fallback={
+        <span className={styles.missing}>
+          <Icon size={28} src={film} />
+        </span>
+      }
+      isLazy
+      sources={pictureSources(url)}
+    />
+  );
+}

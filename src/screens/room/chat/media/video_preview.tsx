@@ -1,0 +1,28 @@
+import play from '@material-symbols/svg-400/rounded/play_arrow-fill.svg';
+import video from '@material-symbols/svg-400/rounded/videocam.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../../i18n/translations';
+import type { Media } from '../../../../model/lines';
+import { AdaptiveImage } from '../../../../ui/adaptive_image';
+import { Icon } from '../../../../ui/icon';
+import { openOutside, pictureSources } from './media_sources';
+import styles from './video_preview.module.css';
+
+/** A video that somebody sent; the phone's own player shows it. */
+export const VideoPreview = observer(
+  ({ video: { url, thumbnailUrl } }: { readonly video: Media }) => {
+    return (
+      <button className={styles.video} onClick={() => openOutside(url)} type="button">
+        <AdaptiveImage
+          fallback={<Icon size={32} src={video} />}
+          isLazy
+          sources={pictureSources(thumbnailUrl)}
+        />
+        <span className={styles.play}>
+          <Icon size={26} src={play} />
+        </span>
+        <span className={styles.label}>{tr('video')}</span>
+      </button>
+    );
+  },
+);

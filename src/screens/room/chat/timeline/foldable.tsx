@@ -1,0 +1,47 @@
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useLayoutEffect, useRef, useState } from 'react';
+import { tr } from '../../../../i18n/translations';
+import styles from './foldable.module.css';
+
+/** What is neither longer nor has more lines is low enough however large its letters are. */
+const SHORT = { letters: 120, lines: 6 };
+
+interface FoldableProps {
+  /** What the content says. */
+  readonly text: string;
+  readonly children: ReactNode;
+}
+
+/** Shows the beginning of what is higher than a line of a chat may be, until the reader opens it. */
+export function Foldable({ text, children }: FoldableProps) {
+  const isShort = text.length <= SHORT.letters && text.split('\n').length <= SHORT.lines;
+  return isShort ? children : <Measured>{children}</Measured>;
+}
+
+/** Only the browser knows how high a text is, and asking it costs too much for every line. */
+const Measured = observer(({ children }: { readonly children: ReactNode }) => {
+  const box = useRef<HTMLSpanElement>(null);
+  const [isOpen, setOpen] = useState(false);
+  const [isCut, setCut] = useState(false);
+  useLayoutEffect(() => {
+    const { current } = box;
+    if (!current || isOpen) return;
+    const measure = () => setCut(current.scrollHeight > current.clientHeight + 1);
+    const resizes = new ResizeObserver(measure);
+    measure();
+    resizes.observe(current);
+    return () => resizes.disconnect();
+  }, [isOpen]);
+  return (
+    <>
+      <span className={isOpen ? styles.whole : styles.folded} data-cut={isCut && !isOpen} ref={box}>
+        {children}
+      </span>
+      {isCut && !isOpen && (
+        <button className={styles.open} onClick={() => setOpen(true)} type="button">
+          {tr('show_whole_text')}
+        </button>
+      )}
+    </>
+  );
+});

@@ -1,0 +1,35 @@
+import card from '@material-symbols/svg-400/rounded/redeem-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../../i18n/translations';
+import type { GiftLine } from '../../../../model/lines';
+import { AssetImage } from '../../../../ui/asset_images';
+import { Icon } from '../../../../ui/icon';
+import styles from './gift_item.module.css';
+import { LineTime } from './line_time';
+
+/** Somebody gave something: its picture, and who gave it to whom. */
+export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
+  const { code, coins, toRoom, receiver } = line.gift;
+  const giver = line.actor || tr('user_generic');
+  const details = [receiver, coins > 0 && String(coins), toRoom && tr('room')];
+  return (
+    <article className={styles.gift}>
+      {/^gift\d{3}$/.test(code) ? (
+        <AssetImage path={`assets/drawable/${code}.gif`} size={40} />
+      ) : (
+        <Icon size={32} src={card} />
+      )}
+      <span className={styles.words}>
+        <b>{tr('gift_sent', { name: `\u2068${giver}\u2069` })}</b>
+        <small>
+          {details
+            .filter((detail) => !!detail)
+            .map((detail) => (
+              <bdi key={String(detail)}>{detail}</bdi>
+            ))}
+          <LineTime time={line.time} />
+        </small>
+      </span>
+    </article>
+  );
+});

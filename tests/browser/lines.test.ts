@@ -1,0 +1,86 @@
+import type { Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, openHome, test } from './app';
+
+const chat = (page: Page) => page.getByRole('log').first();
+const line = (page: Page, text: string) =>
+  chat(page).getByRole('listitem').filter({ hasText: text });
+
+async function write(page: Page, text: string) {
+  await page.getByRole('textbox').fill(text);
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+}
+
+/** Taps the text of a line and chooses what to do with it. */
+async function choose(page: Page, text: string, action: string) {
+  await chat(page).getByText(text, { exact: true }).click();
+  await page.getByRole('dialog').getByRole('button', { name: action, exact: true }).click();
+}
+
+test('a photo, a video and a sticker show in the chat, and the sticker plays there', async ({
+  page,
+  context,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Friends Majlis', 'Lina');
+  await write(page, 'A photo, please');
+  const photo = chat(page).getByRole('button', { name: 'Photo' });
+  const width = () =>
+    photo.locator('img').evaluate((picture: HTMLImageElement) => picture.naturalWidth);
+  await expect.poll(width).toBe(720);
+  await photo.click();
+  const shown = page.getByRole('dialog', { name: 'Photo' });
+  await expect(shown.getByRole('img')).toBeVisible();
+  await page.goBack();
+  await expect(shown).toBeHidden();
+
+  await write(page, 'A sticker');
+  const sticker = line(page, 'Tap it!');
+  await sticker.getByRole('button', { name: /^Play sticker/ }).click();
+  await expect(sticker.getByRole('button', { name: /^Pause/ })).toBeVisible();
+  const video = chat(page).locator('video');
+  const duration = () => video.evaluate((clip: HTMLVideoElement) => clip.duration);
+  await expect.poll(duration).toBeCloseTo(2, 1);
+  await expect(sticker.getByRole('button', { name: /^Play sticker/ })).toBeVisible();
+  for (let i = 0; i < 25; i++) await write(page, `line ${i}`);
+  await expect(video).toHaveCount(0);
+
+  await write(page, 'A video');
+  const opened = context.waitForEvent('page');
+  await line(page, 'A caravan').getByRole('button', { name: 'Video' }).click();
+  expect((await opened).url()).toContain('/users/messages/caravan.webm');
+});
+
+test('a line is copied, answered, and deleted for the user or for everybody', async ({
+  page,
+  context,
+  service,
+}) => {
+  await context.grantPermissions(['clipboard-read', 'clipboard-write']);
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Lina');
+  const other = await TestClient.enter(service, 'Ziad', '1003');
+  for (const text of ['one', 'two', 'two']) await other.request('CHAT_SEND', { text });
+  await choose(page, 'one', 'Copy name & text');
+  expect(await page.evaluate(() => navigator.clipboard.readText())).toBe('Ziad: one');
+
+  // What comes while the menu is open moves the lines, and must not change which one is meant.
+  await chat(page).getByText('two', { exact: true }).first().click();
+  await other.request('CHAT_SEND', { text: 'three' });
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete for me' }).click();
+  await expect(chat(page).getByText('two', { exact: true })).toHaveCount(1);
+  await expect(line(page, 'three')).toBeVisible();
+
+  await choose(page, 'one', 'Reply');
+  await expect(page.getByRole('textbox')).toBeFocused();
+  await write(page, 'my answer');
+  await expect(line(page, 'my answer').getByRole('blockquote')).toHaveText('Ziadone');
+
+  await choose(page, 'my answer', 'Delete for everyone');
+  await other.push('CHAT_CONTROL_EVENT', ({ action }) => action === 'delete_public');
+  await expect(line(page, 'my answer')).toHaveCount(0);
+  await chat(page).getByText('three', { exact: true }).click();
+  await expect(page.getByRole('button', { name: 'Copy text' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Delete for everyone' })).toHaveCount(0);
+  await other.end();
+});
