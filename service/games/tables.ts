@@ -61,10 +61,7 @@ export class GameTables {
   leave(table: Table, nameId: number): void {
     if (!table.leave(nameId)) return;
     if (table.isDeserted) this.end(table);
-    else {
-      this.tellTable(table, 'leave');
-      this.tellRoom(table, 'leave');
-    }
+    else this.tellAll(table, 'leave');
   }
 
   /** For a player who looks at the table again after a lost connection. */
@@ -96,8 +93,11 @@ export class GameTables {
     table.close();
     this.tables.delete(table.id);
     if (!this.tables.size) this.close();
-    const { id: gameId, room } = table;
-    room.push('GAME_EVENT', { gameId, kind: table.rules.kind, type: 'ended' });
+    this.tellAll(table, 'ended');
+  }
+
+  private tellAll({ id: gameId, room, rules: { kind } }: Table, type: string): void {
+    room.push('GAME_EVENT', { gameId, kind, type });
   }
 
   /** Those at the table get it as it now is: a move needs no further request to be seen. */

@@ -5,6 +5,8 @@ import { textOf } from '../../text/lenient';
 import { chatControlHandlers } from '../chat/chat_control';
 import { privateMessageHandlers } from '../chat/private_messages';
 import { chatHandlers } from '../chat/public_messages';
+import { gameHandlers } from '../games/games';
+import { invitationHandlers } from '../games/invitations';
 import { giftHandlers } from '../members/gifts';
 import { memberEventHandlers } from '../members/member_events';
 import { moderationHandlers } from '../members/moderation';
@@ -47,6 +49,8 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...warningHandlers,
     ...ownStatusHandlers,
     ...giftHandlers,
+    ...gameHandlers,
+    ...invitationHandlers,
     ERR: followRefusal,
     ERROR: followRefusal,
   } satisfies MessageHandlers),
