@@ -22,6 +22,9 @@ const ProfileCenterScreen = lazy(async () => ({
   default: (await import('../screens/account/profile_center/profile_center_screen'))
     .ProfileCenterScreen,
 }));
+const GamesScreen = lazy(async () => ({
+  default: (await import('../screens/games/games_screen')).GamesScreen,
+}));
 
 /** Which screen each route shows. All but the first load when they are opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
@@ -33,4 +36,5 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,
   '/ProfileCenterScr': ProfileCenterScreen,
+  '/GamesScr': GamesScreen,
 };

@@ -9,7 +9,8 @@ export type RouteName =
   | '/RoomsSearchScr'
   | '/RoomChatScr'
   | '/GeneralSetSrc'
-  | '/ProfileCenterScr';
+  | '/ProfileCenterScr'
+  | '/GamesScr';
 
 /** One opened screen. */
 export interface Place {

@@ -163,8 +163,11 @@ export class GameHub {
   }
 
   private async load(gameId: string): Promise<void> {
+    const active = this.active?.gameId;
     const outcome = await readGame(gameId);
-    if (outcome.status === 'done' && this.isOpen) this.show(outcome.reply);
+    // Meanwhile the user may have gone elsewhere.
+    const isWanted = this.isOpen && this.active?.gameId === active;
+    if (isWanted && outcome.status === 'done') this.show(outcome.reply);
   }
 
   /** After a lost connection: the server keeps a player's place, and may want to be asked for it. */

@@ -1,9 +1,11 @@
 import photo from '@material-symbols/svg-400/rounded/image.svg';
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
+import games from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
+import { navigation } from '../../../ui/navigation';
 import type { Composer } from '../composer';
 import { showGiftDialog } from '../menus/gift_dialog';
 import { showNotice } from '../notice';
@@ -16,6 +18,7 @@ export function showMoreActions(composer: Composer, anchor: Point): void {
     entries: [
       { label: tr('quick_send_photo'), icon: photo, run: () => void composer.sendPhoto() },
       { label: tr('send_gift'), icon: gift, run: giveToPeer },
+      { label: tr('games'), icon: games, run: () => navigation.open('/GamesScr') },
     ],
   });
 }
