@@ -232,7 +232,10 @@ export class LudoGame {
 
   private playBot(): void {
     const player = this.current;
-    if (!player.pending.length) return this.roll();
+    if (!player.pending.length) {
+      this.roll();
+      return;
+    }
     const options = [...new Set(player.pending)].flatMap((value) =>
       legalTokens(player, value).map((token) => ({ token, value })),
     );
