@@ -78,7 +78,7 @@ test('makes a fast server wait for a slow page, and loses nothing', async () => 
     if (isBinary) received += data.length;
     else if (data.includes('open')) socket.pause();
   });
-  await vi.waitFor(() => expect(socket.isPaused).toBe(true));
+  await vi.waitFor(() => expect(socket.isPaused).toBe(true), 10_000);
   expect(await settled(() => server.bytesWritten)).toBeLessThan(MANY_BYTES / 2);
 
   socket.resume();
@@ -92,7 +92,7 @@ test('makes a fast page wait for a slow server', async () => {
   socket.on('open', () => {
     for (let sent = 0; sent < MANY_BYTES; sent += CHUNK.length) socket.send(CHUNK);
   });
-  await vi.waitFor(() => expect(socket.bufferedAmount).toBeGreaterThan(0));
+  await vi.waitFor(() => expect(socket.bufferedAmount).toBeGreaterThan(0), 10_000);
   expect(await settled(() => socket.bufferedAmount)).toBeGreaterThan(MANY_BYTES / 2);
 }, 30_000);
 

@@ -1,9 +1,10 @@
 /**
- * Draws the pictures and makes the sounds of the app.
+ * Draws the pictures, makes the sounds and cuts the font of the app.
  *
  *   node scripts/make_assets.mjs            everything
- *   node scripts/make_assets.mjs smiles     one group: brand, avatars, icons, sounds, smiles,
- *                                           covers, scenes, networks, rooms, messages
+const groups = {
+  brand, avatars, fonts, icons, sounds, smiles, covers, scenes, networks, rooms, messages,
+};
  *
  * The results are committed, so nobody needs this to run the app. The packages it draws from
  * (emoji, flags, symbols, an image library) are no dependencies of the project: they are installed
@@ -13,6 +14,7 @@
 import { avatars } from './assets/avatars.mjs';
 import { brand } from './assets/brand.mjs';
 import { covers } from './assets/covers.mjs';
+import { fonts } from './assets/fonts.mjs';
 import { icons } from './assets/icons.mjs';
 import { messages } from './assets/messages.mjs';
 import { networks } from './assets/networks.mjs';
@@ -21,7 +23,19 @@ import { scenes } from './assets/scenes.mjs';
 import { smiles } from './assets/smiles.mjs';
 import { sounds } from './assets/sounds.mjs';
 
-const groups = { brand, avatars, icons, sounds, smiles, covers, scenes, networks, rooms, messages };
+const groups = {
+  brand,
+  avatars,
+  fonts,
+  icons,
+  sounds,
+  smiles,
+  covers,
+  scenes,
+  networks,
+  rooms,
+  messages,
+};
 const asked = process.argv.slice(2);
 const unknown = asked.filter((name) => !(name in groups));
 if (unknown.length > 0) {

@@ -81,6 +81,7 @@ export async function startService({
       (request) => connection.send(answer({ state, session }, request, log)),
       () => {
         sessions.delete(session);
+        if (session.member?.room) state.calls.awaitReturn(session.member);
         leaveEverything(session);
         if (session.voice) voice.removeLine(session.voice);
       },

@@ -85,6 +85,6 @@ test('one knocks, and the other opens the door', async () => {
   await vi.waitFor(() => {
     expect(omar.model.room.entry).toBe('joined');
     expect(omar.members()).toContain('Dalia');
-    expect(dalia.lines()).toContain('تم قبول دخول Omar');
+    expect(dalia.lines()).toContain('Omar was let in');
   });
 });

@@ -1,4 +1,4 @@
-import { gradient, save, savePng, svg } from './draw.mjs';
+import { gradient, savePng, svg } from './draw.mjs';
 
 /**
  * The mark: a smiling cube that is a speech bubble too. Drawn on a 100 x 100 field; its eyes lie on
@@ -47,7 +47,6 @@ export async function brand() {
   // A launcher may cut a maskable icon down to a circle of 80 per cent.
   await savePng('public/icons/maskable-512.png', appIcon(512, 0, 0.58), 512, 512, 100);
   await savePng('public/icons/apple-touch-icon.png', appIcon(180, 0, 0.7), 180, 180, 100);
-  save('public/icons/favicon.svg', appIcon(64, 0.23, 0.8));
-  await savePng('public/assets/icon/icon.png', appIcon(288, 0.23, 0.74), 288, 288, 100);
-  await savePng('public/assets/images/kestro_cube.png', svg(192, 192, mark(4, 4, 184)), 192);
+  await savePng('public/assets/icon/icon.png', appIcon(216, 0.23, 0.74), 216, 216, 80);
+  await savePng('public/assets/images/kestro_cube.png', svg(144, 144, mark(3, 3, 138)), 144);
 }

@@ -1,6 +1,8 @@
 import { emoji, flag, gradient, savePng, svg } from './draw.mjs';
 
 const SIDE = 128;
+/** The directory shows them 31 pixels wide, which are up to three times as many on a phone. */
+const STORED_SIDE = 96;
 
 /** Icons 0 to 70: what a network is about, or its country as a two-letter code. */
 const ICONS = `
@@ -42,6 +44,6 @@ function icon(name, index) {
 export async function networks() {
   for (const [index, name] of ICONS.entries()) {
     const path = `service/pictures/network-icons/n${index}.png`;
-    await savePng(path, icon(name, index), SIDE, SIDE, 80);
+    await savePng(path, icon(name, index), STORED_SIDE, STORED_SIDE, 80);
   }
 }

@@ -2,6 +2,8 @@ import { emoji, savePng, svg } from './draw.mjs';
 import { scenery } from './scenery.mjs';
 
 const SIDE = 640;
+/** Cards show them 58 pixels wide, which are up to three times as many on a phone. */
+const STORED_SIDE = 192;
 
 /** The example rooms: a landscape, its light, and what stands in it from left to right. */
 const ROOMS = {
@@ -32,6 +34,6 @@ export async function rooms() {
       ${shadow(136, 78)}${shadow(504, 78)}${shadow(320, 140)}
       ${emoji(left, 46, 346, 180)}${emoji(right, 414, 346, 180)}${emoji(middle, 160, 212, 320)}`,
     );
-    await savePng(`service/pictures/rooms/${name}.png`, drawing, SIDE, SIDE, 55);
+    await savePng(`service/pictures/rooms/${name}.png`, drawing, STORED_SIDE, STORED_SIDE, 55);
   }
 }

@@ -10,7 +10,9 @@ const PACKAGES = [
   '@iconify-json/flag@1.2.12',
   '@material-symbols/svg-400@0.48.2',
   '@breezystack/lamejs@1.2.7',
+  '@fontsource-variable/noto-sans-arabic@5.3.0',
   'sharp@0.35.6',
+  'subset-font@2.9.0',
   'svgo@4.0.0',
 ];
 
@@ -31,6 +33,14 @@ export const sharp = require('sharp');
 export const { optimize } = require('svgo');
 export const { Mp3Encoder } = await import(
   pathToFileURL(join(folder, 'node_modules/@breezystack/lamejs/dist/lamejs.js')).href
+);
+
+export const subsetFont = require('subset-font');
+export const arabicFont = readFileSync(
+  join(
+    folder,
+    'node_modules/@fontsource-variable/noto-sans-arabic/files/noto-sans-arabic-arabic-wght-normal.woff2',
+  ),
 );
 
 const emojiSet = require('@iconify-json/fluent-emoji/icons.json').icons;

@@ -30,8 +30,16 @@ export const seed: Seed = {
   ],
 
   names: [
-    // Owns every room: settings, staff, everything inside a room.
-    { nameId: 101, nickname: 'سلطان', password: 'owner', roomRank: 10, tier: 7, coins: 20_000 },
+    // Owns every room: settings, staff, everything inside a room. Comes in with an effect.
+    {
+      nameId: 101,
+      nickname: 'سلطان',
+      password: 'owner',
+      roomRank: 10,
+      tier: 7,
+      coins: 20_000,
+      entrance: { url: 'uploadsRoom/entrances/crown.svg', title: 'الملك' },
+    },
     // A master: moderates and changes settings, but cannot touch the owner.
     { nameId: 102, nickname: 'Dalia', password: 'master', roomRank: 4, tier: 5, coins: 5000 },
     // An admin: may stop, kick, control the mic, clear the text and announce. May not ban.

@@ -9,6 +9,7 @@ import type { ServiceState } from '../state/service_state';
 /** Where clients look for pictures and clips, and the folder that has them. */
 const PICTURES = [
   ['/assets/legacy/network-icons/', 'network-icons'],
+  ['/uploadsRoom/entrances/', 'entrances'],
   ['/uploadsRoom/', 'rooms'],
   ['/users/uploadsRoom/', 'rooms'],
   ['/users/messages/', 'messages'],

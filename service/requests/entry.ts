@@ -90,6 +90,7 @@ function enter(
     ...identity,
     tier: name?.tier ?? 0,
     nameColorType: name?.nameColorType ?? '0',
+    entrance: name?.entrance,
     authority,
     receive: (push) => session.connection.send(push.frame),
     disconnect: (lastWord) => session.connection.close(lastWord?.frame),
@@ -98,6 +99,8 @@ function enter(
   session.member = member;
   session.waiting = undefined;
   if (session.voice) session.voice.member = member;
+  // After the answer to the request, which shows the client the room.
+  queueMicrotask(() => state.calls.resume(member));
   return room.stateFor(member);
 }
 

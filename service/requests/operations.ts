@@ -3,6 +3,8 @@ import { encodeFrame } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { authentication } from './authentication';
 import { type Caller, type Operations, Reply } from './caller';
+import { calls } from './calls';
+import { cameras } from './cameras';
 import { chat } from './chat';
 import { door } from './door';
 import { entry } from './entry';
@@ -15,6 +17,7 @@ import { ownState } from './own_state';
 import { privateChat } from './private_chat';
 import { refusalWords } from './refusal_words';
 import { settings } from './settings';
+import { signals } from './signals';
 
 /** Everything a client can ask for. A new family of requests is a new file and a line here. */
 const operations: Operations = {
@@ -28,6 +31,9 @@ const operations: Operations = {
   ...chat,
   ...privateChat,
   ...mic,
+  ...cameras,
+  ...calls,
+  ...signals,
   ...moderation,
   ...games,
 };

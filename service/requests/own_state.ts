@@ -1,19 +1,9 @@
 import { oneOf } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import type { Member } from '../rooms/member';
-import type { Room } from '../rooms/room';
-import { allows } from '../rooms/settings';
 import { forMember, type Operations } from './caller';
 
 const MAX_STATUS_LENGTH = 200;
-
-function requireMayShowCamera(room: Room, { rank, restrictions }: Member): void {
-  const policy = room.settings.cameraPolicy;
-  if (policy === 'nobody' || restrictions.cameraOffUntil) throw new Refusal('CAMERA_DISABLED');
-  if (!allows(policy, rank)) {
-    throw new Refusal(policy === 'admins' ? 'CAMERA_MODS_ONLY' : 'CAMERA_MEMBERS_ONLY');
-  }
-}
 
 const flagOrText = (value: unknown) => {
   if (typeof value === 'boolean') return value;
@@ -56,11 +46,10 @@ export const ownState: Operations = {
           member.micSelfMuted = value === true;
           break;
         case 'camera_on':
-          requireMayShowCamera(room, member);
-          member.isCameraOn = true;
+          room.cameras.switchOn(member);
           break;
         case 'camera_off':
-          member.isCameraOn = false;
+          room.cameras.switchOff(member);
           break;
         case 'state':
           setStatus(member, String(value).trim());

@@ -9,8 +9,8 @@ import { messageFields, requireSendable } from './message';
 
 const ids = listOf(nameId, 1000);
 
-/** Whether the room and the receiver allow this member's private messages. */
-function requireMayWrite(room: Room, member: Member, receiver: Member | undefined): void {
+/** Refuses members whose private messages or calls the room or the receiver does not allow. */
+export function requireMayWrite(room: Room, member: Member, receiver: Member | undefined): void {
   if (!allows(room.settings.privatePolicy, member.rank) || member.restrictions.mutedUntil) {
     throw new Refusal('PRIVATE_NOT_ALLOWED');
   }

@@ -12,6 +12,10 @@ const WORDS: Record<string, { ar: string; en: string }> = {
   },
   USER_NOT_FOUND: { ar: 'المستخدم غير موجود', en: 'There is no such user' },
   USER_NOT_IN_ROOM: { ar: 'غادر المستخدم الغرفة', en: 'The user has left the room' },
+  CALL_BUSY: {
+    ar: 'هناك مكالمة أخرى جارية عند أحدكما',
+    en: 'One of you is on another call',
+  },
   ROOM_NOT_FOUND: { ar: 'الغرفة غير موجودة', en: 'There is no such room' },
   SESSION_REPLACED: {
     ar: 'دخلت بهذا الاسم من نافذة أخرى',

@@ -8,6 +8,12 @@ export interface Origin {
   device: string;
 }
 
+/** A picture that everybody sees for a moment when the member comes in. */
+export interface EntranceEffect {
+  url: string;
+  title: string;
+}
+
 export interface MemberInit {
   nameId: number;
   nickname: string;
@@ -15,6 +21,7 @@ export interface MemberInit {
   /** Of the account, 0 to 7. */
   tier: number;
   nameColorType: string;
+  entrance?: EntranceEffect | undefined;
   authority: Authority;
   origin: Origin;
   deviceType?: string | undefined;
@@ -41,6 +48,7 @@ export class Member {
   readonly avatarIcon: string;
   readonly tier: number;
   readonly nameColorType: string;
+  readonly entrance: EntranceEffect | undefined;
   readonly authority: Authority;
   readonly origin: Origin;
   readonly deviceType: string | undefined;
@@ -65,6 +73,7 @@ export class Member {
     this.avatarIcon = init.avatarIcon;
     this.tier = init.tier;
     this.nameColorType = init.nameColorType;
+    this.entrance = init.entrance;
     this.authority = init.authority;
     this.origin = init.origin;
     this.deviceType = init.deviceType;
@@ -102,6 +111,8 @@ export class Member {
       fileType: String(this.tier),
       rank: this.rank,
       colorTp: this.nameColorType,
+      entryFxUrl: this.entrance?.url,
+      entryFxTitle: this.entrance?.title,
       onMic: this.room?.mic.holds(this) ?? false,
       cameraOn: this.isCameraOn,
       muteText: muted,

@@ -1,6 +1,7 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { Bans } from './bans';
+import { Cameras } from './cameras';
 import { Door } from './door';
 import type { Member, Restrictions } from './member';
 import { Mic } from './mic';
@@ -42,6 +43,7 @@ export class Room {
   readonly mic: Mic;
   readonly bans = new Bans();
   readonly door = new Door(this);
+  readonly cameras = new Cameras(this);
   readonly chat = new PublicChat(this);
   readonly reports: Report[] = [];
   readonly passwords: RoomPasswords;
@@ -90,6 +92,7 @@ export class Room {
     if (member.room !== this) return;
     this.members.delete(member.nameId);
     this.mic.leave(member);
+    this.cameras.leave(member);
     member.room = null;
     this.announce('leave', member);
   }
@@ -172,12 +175,13 @@ export class Room {
 
   stopCamera(member: Member): void {
     if (!member.isCameraOn) return;
-    member.isCameraOn = false;
+    this.cameras.switchOff(member);
     this.ownStateChanged(member, 'camera_off', false, true);
   }
 
   tick(now: number): void {
     this.door.expire(now);
+    this.cameras.expire(now);
     for (const member of this.mic.expire(now)) {
       const { nameId, nickname } = member;
       this.push('ROOM_EVENT', { type: 'mic_expired', nameId, nickname, ts: now });

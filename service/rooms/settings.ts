@@ -116,6 +116,11 @@ export class RoomSettings {
     return policyOf(this.values.cam_set1);
   }
 
+  /** Who may ask to watch; each owner still decides. */
+  get cameraWatchPolicy(): Policy {
+    return policyOf(this.values.cam_set2);
+  }
+
   get privatePolicy(): Policy {
     return policyOf(this.values.private_set);
   }

@@ -1,4 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto';
+import type { EntranceEffect } from '../rooms/member';
 import { RecentMap } from '../shared/recent_map';
 
 /** Guests' ids begin here, those of simulated members after them. */
@@ -13,6 +14,7 @@ export interface ProtectedName {
   nameColorType: string;
   /** Of the account, 0 to 7. */
   tier: number;
+  entrance?: EntranceEffect;
   /** Authority over the whole service, from 6 on. */
   serviceRank: number;
   /** Devices on which the password was given. */

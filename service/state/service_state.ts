@@ -9,6 +9,7 @@ import { Room, type RoomInit } from '../rooms/room';
 import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
 import { type AccountSeed, Accounts } from './accounts';
+import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
 import { type SendMail, SignInCodes } from './sign_in_codes';
@@ -22,7 +23,8 @@ export interface Network {
   icon: number;
 }
 
-export interface NameSeed extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier'> {
+export interface NameSeed
+  extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier' | 'entrance'> {
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
@@ -50,6 +52,8 @@ export class ServiceState {
   readonly games = new GameTables(this.wallets);
   readonly invitations = new Invitations();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
+
+  readonly calls = new Calls((nameId) => this.find(nameId));
 
   constructor(
     seed: Seed,
@@ -99,5 +103,6 @@ export class ServiceState {
 
   tick(now: number): void {
     for (const room of this.rooms.values()) room.tick(now);
+    this.calls.tick(now);
   }
 }

@@ -29,21 +29,22 @@ export const App = observer(() => {
 
   // Who uses a keyboard or a screen reader goes on in the screen that has come to the top.
   const top = useRef<HTMLDivElement>(null);
-  const topKey = navigation.places.at(-1)!.key;
+  const topPlace = navigation.places.at(-1)!;
+  const isOpening = topPlace.route === '/SplashScr';
   useEffect(() => {
-    if (topKey && !top.current?.contains(document.activeElement)) top.current?.focus();
-  }, [topKey]);
+    if (!isOpening && !top.current?.contains(document.activeElement)) top.current?.focus();
+  }, [topPlace, isOpening]);
 
   return (
     <DirectionProvider direction={direction}>
       {navigation.places.map((place) => {
         const Screen = routes[place.route];
-        const covered = place !== navigation.places.at(-1);
+        const covered = place !== topPlace;
         return (
           <div
             className={styles.place}
             data-covered={covered}
-            inert={covered}
+            inert={covered || isOpening}
             key={place.key}
             ref={covered ? undefined : top}
             tabIndex={-1}

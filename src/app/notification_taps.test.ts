@@ -64,7 +64,7 @@ test('After the entry the conversation opens that the tap was about', async () =
   expect(events.at(-1)).toBe('chat with Nour, 12');
 });
 
-test('The newest tap waits until the splash has ended', async () => {
+test('The newest tap waits until the opening has ended', async () => {
   navigation.replaceAll('/SplashScr');
   openNotification({ roomNo: '9' });
   openNotification({ roomNo: '8' });

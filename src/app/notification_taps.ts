@@ -1,6 +1,8 @@
 import { model } from '../model/model';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
+import { DirectoryController } from '../screens/directory/directory_controller';
+import { enterRoom } from '../screens/entry/enter_room';
 import { isCurrentRoom, notifiedRoom } from '../session/notifications';
 import { type Data, integerOf, pickText } from '../text/lenient';
 import { navigation } from '../ui/navigation';
@@ -18,7 +20,7 @@ export function openNotification(data: Data): void {
   schedulePendingNavigation();
 }
 
-/** Follows a tap that waits, once the current changes have been drawn. The splash ends undisturbed. */
+/** Follows a tap that waits, once the current changes have been drawn. The opening ends undisturbed. */
 export function schedulePendingNavigation(): void {
   if (scheduled || !pending || navigation.currentRoute === '/SplashScr') return;
   scheduled = true;
@@ -60,11 +62,9 @@ async function leaveRoom(): Promise<void> {
 
 /** Resolves when the user has entered the room or given up. */
 async function askToEnter(roomNumber: string): Promise<void> {
-  const { DirectoryController } = await import('../screens/directory/directory_controller');
   await DirectoryController.current.refreshAll();
   if (!model.directory.roomByNumber(roomNumber)) return;
-  const { showEntryDialog } = await import('../screens/entry/entry_dialog');
-  await showEntryDialog(roomNumber);
+  await enterRoom(roomNumber);
 }
 
 async function openConversation(data: Data): Promise<void> {

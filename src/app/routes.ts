@@ -1,14 +1,8 @@
 import { type ComponentType, lazy } from 'react';
+import { DirectoryScreen } from '../screens/directory/directory_screen';
+import { HomeScreen } from '../screens/home/home_screen';
 import type { RouteName } from '../ui/navigation';
-import { SplashScreen } from './splash/splash_screen';
 
-export const loadHome = async () => ({
-  default: (await import('../screens/home/home_screen')).HomeScreen,
-});
-const HomeScreen = lazy(loadHome);
-const DirectoryScreen = lazy(async () => ({
-  default: (await import('../screens/directory/directory_screen')).DirectoryScreen,
-}));
 const DirectorySearchScreen = lazy(async () => ({
   default: (await import('../screens/directory/directory_search_screen')).DirectorySearchScreen,
 }));
@@ -26,9 +20,10 @@ const GamesScreen = lazy(async () => ({
   default: (await import('../screens/games/games_screen')).GamesScreen,
 }));
 
-/** Which screen each route shows. All but the first load when they are opened. */
+/** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
-  '/SplashScr': SplashScreen,
+  // It gets ready behind the opening.
+  '/SplashScr': HomeScreen,
   '/HomeScr': HomeScreen,
   '/LayoutScr': HomeScreen,
   '/RoomsScr': DirectoryScreen,

@@ -1497,6 +1497,37 @@ export const en = {
   show_whole_text: 'Show the whole text',
   mic_seats_taken: '@count/4 on the mic',
   favorites_empty_hint: 'Tap the star of a room to add it to your favorites.',
+  // cameras and calls in the room's chat
+  call_accept_failed: 'The call could not be accepted',
+  call_another_running: 'Another call is in progress',
+  call_denied_by_settings: 'The call was refused by your personal settings',
+  call_ended: 'The call has ended',
+  call_no_connection:
+    'No connection came about, and the call has ended. You can still write to each other.',
+  call_video_accepted: 'The video call was accepted',
+  call_video_started: 'Video call request sent',
+  call_voice_accepted: 'The voice call was accepted',
+  call_voice_started: 'Voice call request sent',
+  call_wants_video: '@name wants a video call',
+  call_wants_voice: '@name wants a voice call',
+  call_without_camera: 'The camera can’t be used. The call goes on with your voice.',
+  camera_not_active: 'This member’s camera is off',
+  camera_refused_admins_only: 'The camera is for moderators only',
+  camera_refused_in_room: 'The camera is disabled in this room',
+  camera_refused_members_only: 'The camera is for members only',
+  camera_unreachable: 'The picture can’t get through between the two devices',
+  camera_watch_accepted_by: 'You may now watch the camera of @name',
+  camera_watch_ended: 'Watching the camera has ended',
+  camera_watch_refused: 'Watching the camera was refused',
+
+  // cameras and calls
+  call_is_calling: 'is calling you now',
+  call_from_somebody: 'Somebody is calling you',
+  entered_in_style: 'made a grand entrance',
+  window_enlarge: 'Full screen',
+  window_fold: 'Minimize',
+  window_unfold: 'Expand',
+
   menu_back: 'Back',
 
   account_no_answer: 'The server gave no usable answer. Check your connection and try again.',

@@ -1519,6 +1519,37 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   show_whole_text: 'Afficher tout le texte',
   mic_seats_taken: '@count/4 au micro',
   favorites_empty_hint: 'Touchez l’étoile d’un salon pour l’ajouter à vos favoris.',
+  // cameras and calls in the room's chat
+  call_accept_failed: 'Impossible d’accepter l’appel',
+  call_another_running: 'Un autre appel est en cours',
+  call_denied_by_settings: 'L’appel a été refusé selon vos réglages personnels',
+  call_ended: 'L’appel est terminé',
+  call_no_connection:
+    'La connexion n’a pas pu être établie et l’appel est terminé. Vous pouvez toujours vous écrire.',
+  call_video_accepted: 'L’appel vidéo a été accepté',
+  call_video_started: 'Demande d’appel vidéo envoyée',
+  call_voice_accepted: 'L’appel vocal a été accepté',
+  call_voice_started: 'Demande d’appel vocal envoyée',
+  call_wants_video: '@name souhaite un appel vidéo',
+  call_wants_voice: '@name souhaite un appel vocal',
+  call_without_camera: 'La caméra ne peut pas être utilisée. L’appel continue avec votre voix.',
+  camera_not_active: 'La caméra de ce membre est éteinte',
+  camera_refused_admins_only: 'La caméra est réservée aux modérateurs',
+  camera_refused_in_room: 'La caméra est désactivée dans ce salon',
+  camera_refused_members_only: 'La caméra est réservée aux membres',
+  camera_unreachable: 'L’image n’arrive pas à passer entre les deux appareils',
+  camera_watch_accepted_by: 'Vous pouvez regarder la caméra de @name',
+  camera_watch_ended: 'Le visionnage de la caméra est terminé',
+  camera_watch_refused: 'Le visionnage de la caméra a été refusé',
+
+  // cameras and calls
+  call_is_calling: 'vous appelle',
+  call_from_somebody: 'Quelqu’un vous appelle',
+  entered_in_style: 'fait une entrée remarquée',
+  window_enlarge: 'Plein écran',
+  window_fold: 'Réduire',
+  window_unfold: 'Agrandir',
+
   menu_back: 'Retour',
 
   account_no_answer:

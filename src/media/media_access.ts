@@ -4,7 +4,8 @@ import { personalSettings } from '../settings/personal_settings';
 
 const TRUSTED_MS = 8000;
 
-const CAMERA: MediaTrackConstraints = {
+/** Small enough for a phone that sends it to several viewers. */
+export const CAMERA: MediaTrackConstraints = {
   facingMode: 'user',
   width: { ideal: 640 },
   height: { ideal: 360 },

@@ -20,6 +20,8 @@ export class VoiceClient {
   /** How many in the room can hear each other, by the server's last word. */
   voiceEndpoints = 0;
   onTraffic: (() => void) | null = null;
+  /** Called with each attempt to reach the relay. */
+  onReached: ((isReached: boolean) => void) | null = null;
   private readonly worker = new VoiceWorker();
   private localPort: Promise<number> | null = null;
   private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
@@ -45,7 +47,9 @@ export class VoiceClient {
       });
       this.voiceEndpoints = integerOf(data?.voiceEndpoints);
       this.order({ type: 'probe' });
+      this.onReached?.(true);
     } catch (error) {
+      this.onReached?.(false);
       this.bindLater();
       throw error;
     }

@@ -15,6 +15,7 @@ export class VoiceEngine {
   private heard = 0;
   private capture: { recording: Recording | null } | null = null;
   private readonly muted = { input: false, output: false };
+  private isRelayHeard = true;
 
   constructor(private readonly client: VoiceClient) {
     const { port1, port2 } = new MessageChannel();
@@ -25,6 +26,11 @@ export class VoiceEngine {
 
   get inputMuted(): boolean {
     return this.muted.input;
+  }
+
+  /** The open microphone, for those who send its sound over another way. */
+  get microphone(): MediaStreamTrack | null {
+    return this.capture?.recording?.track ?? null;
   }
 
   /** Opens the microphone. Rejects when it can't be had. */
@@ -41,8 +47,10 @@ export class VoiceEngine {
         this.stopCapture();
         this.onMicrophoneLost?.();
       });
-      if (this.capture === capture) capture.recording = recording;
-      else recording.close();
+      if (this.capture === capture) {
+        capture.recording = recording;
+        recording.track.enabled = !this.muted.input;
+      } else recording.close();
     } catch (error) {
       if (this.capture === capture) this.stopCapture();
       throw error;
@@ -59,18 +67,30 @@ export class VoiceEngine {
 
   setInputMuted(muted: boolean): void {
     this.muted.input = muted;
-    this.client.order({ type: 'mute', ...this.muted });
+    if (this.microphone) this.microphone.enabled = !muted;
+    this.orderMutes();
   }
 
   setOutputMuted(muted: boolean): void {
     this.muted.output = muted;
-    this.client.order({ type: 'mute', ...this.muted });
+    this.orderMutes();
+  }
+
+  /** The relay is silent while its voices come over another way. */
+  setRelayHeard(isHeard: boolean): void {
+    this.isRelayHeard = isHeard;
+    this.orderMutes();
   }
 
   dispose(): void {
     this.stopCapture();
     this.rest?.cancel();
     this.speaker.close();
+  }
+
+  private orderMutes(): void {
+    const { input, output } = this.muted;
+    this.client.order({ type: 'mute', input, output: output || !this.isRelayHeard });
   }
 
   private listen(): void {

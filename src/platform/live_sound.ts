@@ -7,6 +7,8 @@ export type OutputRoute = 'speaker' | 'receiver' | 'bluetooth';
 
 /** An open microphone. */
 export interface Recording {
+  /** The same sound for those who send it over another way. */
+  readonly track: MediaStreamTrack;
   /** Gives the microphone back to the device. */
   close(): void;
 }
@@ -14,6 +16,12 @@ export interface Recording {
 export interface Speaker {
   /** Sounds, or rests to spare the battery; it begins at rest. What arrives at rest waits. */
   setAwake(awake: boolean): void;
+  close(): void;
+}
+
+/** A voice that comes over a connection of its own. */
+export interface PlayedVoice {
+  setMuted(muted: boolean): void;
   close(): void;
 }
 
@@ -33,6 +41,8 @@ export interface LiveSound {
   ): Promise<Recording>;
   /** Plays what comes through the port at a steady pace; `null` makes it forget what waits. */
   play(port: MessagePort): Speaker;
+  /** Plays the track's sound from now on. Without the sound of a track nothing counts its packets. */
+  playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice;
   /** False where the device or the browser can't send the sound there. */
   routeTo(route: OutputRoute): Promise<boolean>;
 }

@@ -5,6 +5,7 @@ import type { Connectivity } from './connectivity';
 import type { Copies } from './copies';
 import type { DeviceFacts } from './device';
 import type { KeepAliveChannel } from './keep_alive';
+import type { LiveMedia } from './live_media';
 import type { LiveSound } from './live_sound';
 import type { Network } from './network';
 import type { LocalNotifications, Messaging } from './notifications';
@@ -23,6 +24,7 @@ export interface Platform {
   readonly phone: Phone;
   readonly biometrics: Biometrics;
   readonly liveSound: LiveSound;
+  readonly liveMedia: LiveMedia;
   readonly copies: Copies;
 }
 

@@ -1,6 +1,7 @@
 import type { Data } from '../text/lenient';
 import type { Connection } from './connection';
 import type { Envelope } from './envelope';
+import type { PeerSignal } from './peer_signal';
 
 interface Request {
   readonly op: string;
@@ -252,6 +253,34 @@ const operations = {
     data: { roomNo: nonBlank(a.roomNo), slot: positive(a.slot) },
     timeoutMs,
   }),
+
+  // Cameras, calls and the signals between browsers
+  cameraWatch: (
+    a: InRoom & {
+      action: 'request' | 'accept' | 'reject' | 'close';
+      targetNameId?: number;
+      requestId?: string;
+      reason?: string;
+    },
+  ) => ({
+    op: 'CAMERA_WATCH',
+    data: {
+      roomNo: nonBlank(a.roomNo),
+      action: a.action,
+      targetNameId: positive(a.targetNameId),
+      requestId: nonBlank(a.requestId),
+      reason: nonBlank(a.reason),
+    },
+  }),
+  callInvite: (a: { toNameId: number; media: 'audio' | 'video' }) => ({
+    op: 'CALL_INVITE',
+    data: a,
+  }),
+  callAccept: (callId: string) => ({ op: 'CALL_ACCEPT', data: { callId } }),
+  callReject: (callId: string) => ({ op: 'CALL_REJECT', data: { callId } }),
+  callCancel: (callId: string) => ({ op: 'CALL_CANCEL', data: { callId } }),
+  callEnd: (callId: string) => ({ op: 'CALL_END', data: { callId } }),
+  webrtcSignal: (signal: PeerSignal) => ({ op: 'WEBRTC_SIGNAL', data: { ...signal } }),
 
   // Voice
   mediaBind: (a: InRoom & { kind: 'voice'; udpPort: number }) => ({

@@ -15,6 +15,10 @@ const PERMISSION_CODES = new Set([
 
 const WORDS: ReadonlyMap<string, TranslationKey> = new Map([
   ['SERVER_BAN_REQUIRES_ROOT', 'server_wide_requires_root'],
+  ['CAMERA_NOT_ACTIVE', 'camera_not_active'],
+  ['CAMERA_MODS_ONLY', 'camera_refused_admins_only'],
+  ['CAMERA_MEMBERS_ONLY', 'camera_refused_members_only'],
+  ['CAMERA_DISABLED', 'camera_refused_in_room'],
   ['SERVER_UNBAN_REQUIRES_RANK_6_OR_8', 'refused_server_unban'],
   ['FINAL_BAN_REQUIRES_RANK_8', 'refused_final_ban'],
   ['OWNER_PROTECTED', 'refused_owner_protected'],

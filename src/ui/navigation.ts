@@ -47,6 +47,11 @@ class Navigation {
     if (this.places.length > 1) this.show(this.places.slice(0, -1));
   }
 
+  /** The home screen, which has got ready behind the opening, is there as it is. */
+  endOpening(): void {
+    this.show([{ key: this.places[0]!.key, route: '/HomeScr' }]);
+  }
+
   private place(route: RouteName): Place {
     this.lastKey += 1;
     return { key: this.lastKey, route };

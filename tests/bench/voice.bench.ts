@@ -5,8 +5,10 @@ import playwright from '../../playwright.config';
 import { startService } from '../../service/service';
 import type { VoiceRelay } from '../../service/voice/voice_relay';
 import { enterRoom, openHome } from '../browser/app';
+import { PeerNetwork } from '../browser/links';
 import { listen, writeTone } from '../browser/sound';
 
+const TONE = 1000;
 const SOUNDS = 8;
 const SPEECH_S = 60;
 /** What begins with the screen and the microphone is over then. */
@@ -19,11 +21,14 @@ export async function run(): Promise<void> {
   const service = await startService();
   const gateway = await startGateway({ serviceUrl: service.url });
   const browsers = await Promise.all([
-    launch(await writeTone(1000, 0.5, 2)),
+    launch(await writeTone(TONE, 0.5, 2)),
     launch(await writeTone(500)),
   ]);
   const speaker = await openPhone(browsers[0], gateway.url, 'Omar');
   const listener = await openPhone(browsers[1], gateway.url, 'Mona');
+  const links = await Promise.all([speaker, listener].map((phone) => PeerNetwork.of(phone)));
+  // First only the relay: the quicker way from phone to phone is not always there.
+  for (const link of links) await link.cut();
   losePackets(service.state.voice);
   await speaker.getByRole('button', { name: 'Request mic' }).tap();
   await sleep(SETTLING_MS);
@@ -33,6 +38,29 @@ export async function run(): Promise<void> {
   const after = await Promise.all(browsers.map(pageSeconds));
   const [speaking, listening] = after.map((end, i) => ((end - before[i]!) / SPEECH_S) * 100);
 
+  const delays = await measureDelays(speaker, listener);
+  console.log(
+    `A minute of speech with 50 packets in 1,000 lost: ${Math.round(Math.max(...delays))} ms from ` +
+      `microphone to loudspeaker (at most ${STATED_MS + 60}); speaking costs the page ` +
+      `${speaking!.toFixed(1)} % of a core, listening ${listening!.toFixed(1)} % (at most 5)`,
+  );
+
+  for (const link of links) await link.mend();
+  await listener.waitForFunction((tone) => soundingFrom(tone) === 'link', TONE, {
+    timeout: 120_000,
+  });
+  const linked = await measureDelays(speaker, listener);
+  console.log(
+    `From phone to phone it takes ${Math.round((median(linked) / median(delays)) * 100)} % of the ` +
+      `relay's time (at most 50): ${Math.round(median(linked))} instead of ${Math.round(median(delays))} ms`,
+  );
+  await Promise.all(browsers.map((browser) => browser.close()));
+  await gateway.close();
+  await service.close();
+}
+
+/** From the microphone of one phone to the loudspeaker of the other. */
+async function measureDelays(speaker: Page, listener: Page): Promise<number[]> {
   const delays: number[] = [];
   for (let sound = 0; sound < SOUNDS; sound++) {
     const [spoken, heard] = await Promise.all([
@@ -41,14 +69,11 @@ export async function run(): Promise<void> {
     ]);
     delays.push(heard - spoken);
   }
-  console.log(
-    `A minute of speech with 50 packets in 1,000 lost: ${Math.round(Math.max(...delays))} ms from ` +
-      `microphone to loudspeaker (at most ${STATED_MS + 60}); speaking costs the page ` +
-      `${speaking!.toFixed(1)} % of a core, listening ${listening!.toFixed(1)} % (at most 5)`,
-  );
-  await Promise.all(browsers.map((browser) => browser.close()));
-  await gateway.close();
-  await service.close();
+  return delays;
+}
+
+function median(values: readonly number[]): number {
+  return [...values].sort((a, b) => a - b)[values.length >> 1]!;
 }
 
 function launch(sound: string): Promise<Browser> {

@@ -102,3 +102,11 @@ export async function enterAs(page: Page, roomName: string, nickname: string, pa
   await namePassword.press('Enter');
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
 }
+
+/** What the user may do with a member, or with their own name. */
+export async function openMenuOf(page: Page, nickname: string) {
+  const members = page.getByRole('complementary', { name: 'Users' });
+  if (await members.isHidden()) await page.getByRole('button', { name: /^Users/ }).click();
+  await members.getByRole('button', { name: nickname }).first().tap();
+  return page.getByRole('dialog', { name: nickname });
+}

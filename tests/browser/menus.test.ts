@@ -1,16 +1,8 @@
-import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, openHome, test } from './app';
+import { enterAs, enterRoom, expect, openHome, openMenuOf, test } from './app';
 
 const ROOM = 'English Practice';
 const ROOM_NUMBER = '2003';
-
-async function openMenuOf(page: Page, nickname: string) {
-  const members = page.getByRole('complementary', { name: 'Users' });
-  if (await members.isHidden()) await page.getByRole('button', { name: /^Users/ }).click();
-  await members.getByRole('button', { name: nickname }).tap();
-  return page.getByRole('dialog', { name: nickname });
-}
 
 test('a moderator stops a troublemaker, and then sends them out with two taps', async ({
   page,

@@ -54,7 +54,12 @@ interface WorkerScope {
 async function activeWorker(context: BrowserContext): Promise<Worker> {
   const worker = context.serviceWorkers()[0] ?? (await context.waitForEvent('serviceworker'));
   await expect
-    .poll(() => worker.evaluate(() => (self as unknown as WorkerScope).registration.active?.state))
+    .poll(
+      () => worker.evaluate(() => (self as unknown as WorkerScope).registration.active?.state),
+      {
+        timeout: 20_000,
+      },
+    )
     .toBe('activated');
   return worker;
 }

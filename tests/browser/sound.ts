@@ -5,6 +5,8 @@ import { join } from 'node:path';
 declare global {
   /** How loud the page's output is around this pitch, in decibels. */
   var loudness: (hertz: number) => number;
+  /** Which way the sound of this pitch comes that the page plays now. */
+  var soundingFrom: (hertz: number) => 'relay' | 'link' | 'both' | 'silence';
   /** How many microphones the page holds open. */
   var openMicrophones: () => number;
   /** Waits for the next sound after a silence and returns its time. The page does nothing else. */
@@ -14,52 +16,72 @@ declare global {
 /** Runs in the page before its own scripts: finds its microphones and what leads to the loudspeaker. */
 export function listen(): void {
   const tracks: MediaStreamTrack[] = [];
-  const sources = { microphone: [] as AudioNode[], output: [] as AudioNode[] };
+  const places = { microphone: [] as AudioNode[], output: [] as AudioNode[] };
   const ears = new Map<AudioNode, AnalyserNode>();
   const connect = AudioNode.prototype.connect as (this: AudioNode, ...to: unknown[]) => AudioNode;
 
   AudioNode.prototype.connect = function (this: AudioNode, ...to: unknown[]) {
-    if (to[0] instanceof AudioDestinationNode) sources.output.push(this);
-    if (this instanceof MediaStreamAudioSourceNode) sources.microphone.push(this);
+    if (to[0] instanceof AudioDestinationNode) places.output.push(this);
+    if (this instanceof MediaStreamAudioSourceNode) places.microphone.push(this);
     return connect.apply(this, to);
   } as typeof AudioNode.prototype.connect;
+
+  // What comes from another phone sounds from an element of its own, which may be muted.
+  const elements = new Map<HTMLMediaElement, AudioNode>();
+  const play = HTMLMediaElement.prototype.play;
+  HTMLMediaElement.prototype.play = function () {
+    if (this.srcObject instanceof MediaStream && !elements.has(this)) {
+      const source = new AudioContext().createMediaStreamSource(this.srcObject);
+      elements.set(this, source);
+    }
+    return play.call(this);
+  };
+  const audible = () =>
+    [...elements].filter(([{ muted, paused }]) => !muted && !paused).map(([, source]) => source);
 
   const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   navigator.mediaDevices.getUserMedia = async (wish) => {
     // Tests speak in tones, which the processing for voices takes for noise.
     const raw = { echoCancellation: false, noiseSuppression: false, autoGainControl: false };
-    const stream = await open({ audio: { ...(wish?.audio as MediaTrackConstraints), ...raw } });
-    tracks.push(...stream.getTracks());
+    const audio = wish?.audio && { ...(wish.audio as MediaTrackConstraints), ...raw };
+    const stream = await open({ ...wish, audio });
+    tracks.push(...stream.getAudioTracks());
     return stream;
   };
 
   // Listening costs: it begins when a test first asks.
-  const earsAt = (place: keyof typeof sources) =>
-    sources[place].map((source) => {
-      const ear =
-        ears.get(source) ?? new AnalyserNode(source.context, { smoothingTimeConstant: 0 });
-      if (!ears.has(source)) connect.call(source, ear);
-      ears.set(source, ear);
-      return ear;
-    });
+  const earAt = (source: AudioNode) => {
+    const ear = ears.get(source) ?? new AnalyserNode(source.context, { smoothingTimeConstant: 0 });
+    if (!ears.has(source)) connect.call(source, ear);
+    ears.set(source, ear);
+    return ear;
+  };
+  const level = (ear: AnalyserNode, hertz: number) => {
+    // What rests still has its last sound.
+    if (ear.context.state !== 'running') return -200;
+    const bins = new Float32Array(ear.frequencyBinCount);
+    ear.getFloatFrequencyData(bins);
+    // Whoever catches up with a delay plays a little higher.
+    const bin = (hertz * ear.fftSize) / ear.context.sampleRate;
+    return Math.max(...bins.subarray(0.98 * bin, 1.02 * bin + 1));
+  };
+  const loudest = (sources: readonly AudioNode[], hertz: number) =>
+    Math.max(-200, ...sources.map((source) => level(earAt(source), hertz)));
 
   globalThis.openMicrophones = () => tracks.filter((track) => track.readyState === 'live').length;
-  globalThis.loudness = (hertz) =>
-    Math.max(
-      -200,
-      ...earsAt('output').map((ear) => {
-        const bins = new Float32Array(ear.frequencyBinCount);
-        ear.getFloatFrequencyData(bins);
-        // Whoever catches up with a delay plays a little higher.
-        const bin = (hertz * ear.fftSize) / ear.context.sampleRate;
-        return Math.max(...bins.subarray(0.98 * bin, 1.02 * bin + 1));
-      }),
-    );
+  globalThis.loudness = (hertz) => loudest([...places.output, ...audible()], hertz);
+  globalThis.soundingFrom = (hertz) => {
+    const isRelay = loudest(places.output, hertz) > -50;
+    const isLink = loudest(audible(), hertz) > -50;
+    if (isRelay && isLink) return 'both';
+    if (isRelay) return 'relay';
+    return isLink ? 'link' : 'silence';
+  };
   globalThis.nextSound = (at) => {
     const samples = new Float32Array(2048);
     const isLoud = () =>
-      earsAt(at).some((ear) => {
-        ear.getFloatTimeDomainData(samples);
+      [...places[at], ...(at === 'output' ? audible() : [])].some((source) => {
+        earAt(source).getFloatTimeDomainData(samples);
         return samples.subarray(-32).some((sample) => Math.abs(sample) > 0.05);
       });
     let silentSince = Number.POSITIVE_INFINITY;

@@ -6,6 +6,7 @@ import { FakeConnectivity } from './connectivity';
 import { FakeCopies } from './copies';
 import { FakeDevice } from './device';
 import { FakeKeepAlive } from './keep_alive';
+import { FakeLiveMedia } from './live_media';
 import { FakeLiveSound } from './live_sound';
 import { FakeNetwork } from './network';
 import { FakeMessaging, FakeNotifications } from './notifications';
@@ -33,6 +34,7 @@ export function fakePlatform() {
     phone: new FakePhone(),
     biometrics: new FakeBiometrics(),
     liveSound: new FakeLiveSound(),
+    liveMedia: new FakeLiveMedia(),
     copies: new FakeCopies(),
   } satisfies Platform;
 }

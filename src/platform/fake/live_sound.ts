@@ -1,4 +1,4 @@
-import type { LiveSound, OutputRoute, Recording, Speaker } from '../live_sound';
+import type { LiveSound, OutputRoute, PlayedVoice, Recording, Speaker } from '../live_sound';
 
 /** The test speaks into the microphone and hears what the loudspeaker plays. */
 export class FakeLiveSound implements LiveSound {
@@ -22,6 +22,7 @@ export class FakeLiveSound implements LiveSound {
     this.microphone = port;
     this.lose = onLost;
     return {
+      track: { enabled: true } as MediaStreamTrack,
       close: () => {
         this.isRecording = false;
       },
@@ -46,6 +47,10 @@ export class FakeLiveSound implements LiveSound {
       },
       close: () => port.close(),
     };
+  }
+
+  playVoice(): PlayedVoice {
+    return { setMuted() {}, close() {} };
   }
 
   async routeTo(route: OutputRoute): Promise<boolean> {

@@ -1,5 +1,6 @@
 import type { Clock, Timer } from '../clock';
 import type { TimerOrder } from './timer_worker';
+import TimerWorker from './timer_worker?worker&inline';
 
 /** How far the running time may be from the device's clock, which is set and which sleeps. */
 const MAX_DRIFT_MS = 50;
@@ -9,9 +10,7 @@ const MAX_DRIFT_MS = 50;
  * both, and the first to ring counts: so none depends on the worker having loaded.
  */
 export class WebClock implements Clock {
-  private readonly worker = new Worker(new URL('./timer_worker.ts', import.meta.url), {
-    type: 'module',
-  });
+  private readonly worker = new TimerWorker();
   private readonly waiting = new Map<number, () => void>();
   private lastId = 0;
   private origin = performance.timeOrigin;

@@ -1,4 +1,4 @@
-import type { LiveSound, OutputRoute, Speaker } from '../live_sound';
+import type { LiveSound, OutputRoute, PlayedVoice, Speaker } from '../live_sound';
 import { Loudspeaker } from './loudspeaker';
 import { openMicrophone } from './microphone';
 
@@ -9,6 +9,10 @@ export class WebLiveSound implements LiveSound {
 
   play(port: MessagePort): Speaker {
     return this.loudspeaker.play(port);
+  }
+
+  playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice {
+    return this.loudspeaker.playVoice(track, muted);
   }
 
   routeTo(route: OutputRoute): Promise<boolean> {

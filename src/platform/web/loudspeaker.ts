@@ -1,4 +1,4 @@
-import type { OutputRoute, Speaker } from '../live_sound';
+import type { OutputRoute, PlayedVoice, Speaker } from '../live_sound';
 import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH } from './speech_context';
 
@@ -9,21 +9,26 @@ const OUTPUTS: Readonly<Record<OutputRoute, RegExp>> = {
   bluetooth: /bluetooth/i,
 };
 
-/** Not every browser has it, and TypeScript doesn't know it yet. */
-interface Routable {
-  setSinkId(deviceId: string): Promise<void>;
-}
+/** Not every browser has it, and TypeScript doesn't know it everywhere yet. */
+type Routed<Sounding> = Sounding & { setSinkId(deviceId: string): Promise<void> };
 
 /** The output for speech. It is awake only while somebody speaks: an open one costs battery. */
 export class Loudspeaker {
   private readonly context = new AudioContext(SPEECH);
   private loaded: Promise<void> | null = null;
+  private readonly voices = new Set<HTMLAudioElement>();
+  /** Where the user sends the sound, "" for the device's own choice. */
+  private deviceId = '';
   private isAwake = false;
 
   constructor() {
     this.setAwake(false);
     // Browsers keep a page silent until it is touched, and some after a phone call.
-    window.addEventListener('click', () => this.setAwake(this.isAwake), { capture: true });
+    const wake = () => {
+      this.setAwake(this.isAwake);
+      for (const voice of this.voices) if (voice.paused) void voice.play().catch(() => {});
+    };
+    window.addEventListener('click', wake, { capture: true });
   }
 
   play(port: MessagePort): Speaker {
@@ -53,6 +58,25 @@ export class Loudspeaker {
     };
   }
 
+  playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice {
+    const voice = new Audio();
+    voice.srcObject = new MediaStream([track]);
+    voice.muted = muted;
+    this.voices.add(voice);
+    if (this.deviceId) void (voice as Routed<HTMLAudioElement>).setSinkId(this.deviceId);
+    void voice.play().catch(() => {});
+    return {
+      setMuted: (isMuted) => {
+        voice.muted = isMuted;
+      },
+      close: () => {
+        this.voices.delete(voice);
+        voice.pause();
+        voice.srcObject = null;
+      },
+    };
+  }
+
   async routeTo(route: OutputRoute): Promise<boolean> {
     try {
       const devices = await navigator.mediaDevices.enumerateDevices();
@@ -60,7 +84,12 @@ export class Loudspeaker {
         ({ kind, label }) => kind === 'audiooutput' && OUTPUTS[route].test(label),
       );
       if (!output) return false;
-      await (this.context as AudioContext & Routable).setSinkId(output.deviceId);
+      this.deviceId = output.deviceId;
+      await Promise.all(
+        [this.context, ...this.voices].map((sounding) =>
+          (sounding as Routed<typeof sounding>).setSinkId(output.deviceId),
+        ),
+      );
       return true;
     } catch {
       return false;

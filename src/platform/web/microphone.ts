@@ -31,7 +31,7 @@ export async function openMicrophone(
     throw error;
   }
   track.onended = onLost;
-  return { close };
+  return { track, close };
 }
 
 /** Some browsers refuse to record at any rate but the device's own. */

@@ -6,6 +6,7 @@ import { WebConnectivity } from './connectivity';
 import { WebCopies } from './copies';
 import { WebDevice } from './device';
 import { WebKeepAlive } from './keep_alive';
+import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 import { readServers, WebNetwork } from './network';
 import { NoMessaging, WebNotifications } from './notifications';
@@ -26,6 +27,7 @@ export function webPlatform(): Platform {
     phone: new WebPhone(),
     biometrics: new WebBiometrics(),
     liveSound: new WebLiveSound(),
+    liveMedia: new WebLiveMedia(),
     copies: new WebCopies(),
   };
 }

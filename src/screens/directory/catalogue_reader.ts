@@ -1,10 +1,9 @@
 import type { Catalogue, CatalogueTexts } from './catalogue';
+import CatalogueWorker from './catalogue_worker?worker&inline';
 
 /** Reads the directory away from the page, which stays smooth meanwhile. */
 export class CatalogueReader {
-  private readonly worker = new Worker(new URL('./catalogue_worker.ts', import.meta.url), {
-    type: 'module',
-  });
+  private readonly worker = new CatalogueWorker();
 
   read(texts: CatalogueTexts): Promise<Catalogue> {
     return new Promise((resolve, reject) => {

@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useId } from 'react';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
-import { showEntryDialog } from '../entry/entry_dialog';
+import { enterRoom } from '../entry/enter_room';
 import { RoomImage } from '../shared/images';
 import { networkName, roomName } from '../shared/names';
 import { DirectoryController } from './directory_controller';
@@ -24,7 +24,7 @@ export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
       data-featured={featured}
       style={{ '--room': roomColor(room.color) } as CSSProperties}
     >
-      <button className={styles.enter} onClick={() => showEntryDialog(room.number)} type="button">
+      <button className={styles.enter} onClick={() => enterRoom(room.number)} type="button">
         <Thumbnail entry={entry} />
         <span className={styles.words}>
           <span className={styles.title} dir="auto" id={title}>

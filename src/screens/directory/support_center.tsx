@@ -9,7 +9,6 @@ import { useEffect, useState } from 'react';
 import { spelledOut, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { supportContacts } from '../../remote/support_contacts';
-import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { Loading } from '../../ui/loading';
 import styles from './support_center.module.css';
@@ -23,19 +22,8 @@ const ICONS: Readonly<Record<ChannelName, string>> = {
   instagram: camera,
 };
 
-export function supportTitle(): string {
-  return spelledOut({ ar: 'الدعم الفني', en: 'Technical support', fr: 'Support technique' });
-}
-
-/** Shows how to reach the service's people; done when the user closes it. */
-export async function showSupportCenter(): Promise<void> {
-  await showDialog({
-    label: supportTitle(),
-    content: (close) => <SupportCenter onClose={() => close()} />,
-  });
-}
-
-function SupportCenter({ onClose }: { onClose: () => void }) {
+/** How to reach the service's people. */
+export function SupportCenter({ title, onClose }: { title: string; onClose: () => void }) {
   const [channels, setChannels] = useState<readonly SupportChannel[] | null>(null);
   useEffect(() => {
     supportContacts.load().then((contacts) => setChannels(supportChannels(contacts)));
@@ -46,7 +34,7 @@ function SupportCenter({ onClose }: { onClose: () => void }) {
         <span className={styles.emblem}>
           <Icon size={24} src={support} />
         </span>
-        <h2>{supportTitle()}</h2>
+        <h2>{title}</h2>
       </header>
       {channels ? (
         <Channels channels={channels} />

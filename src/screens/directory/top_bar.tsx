@@ -10,7 +10,7 @@ import { SearchField } from '../../ui/search_field';
 import { homeDrawer } from '../home/drawer_state';
 import { DirectoryController } from './directory_controller';
 import { loadingText } from './directory_skeleton';
-import { showSupportCenter, supportTitle } from './support_center';
+import { showSupportCenter, supportTitle } from './support';
 import styles from './top_bar.module.css';
 
 export const TopBar = observer(() => {

@@ -6,9 +6,9 @@ import { Icon } from '../../ui/icon';
 import { Loading } from '../../ui/loading';
 import { showError } from '../../ui/show_error';
 import { DirectoryScreen } from '../directory/directory_screen';
+import { firstListShown } from '../directory/first_list';
 import { StorePage } from './coming_page';
 import { exitApp } from './exit_question';
-import { HomeDrawer } from './home_drawer';
 import { homePages, type TabName, tabs } from './home_pages';
 import styles from './home_screen.module.css';
 
@@ -21,6 +21,18 @@ const pages: Readonly<Record<TabName, ComponentType>> = {
   store: StorePage,
   dashboard: AccountScreen,
 };
+
+const HomeDrawer = lazy(loadDrawer);
+
+/** Tries until the network lets it through; the rooms can be used meanwhile. */
+async function loadDrawer(): Promise<{ default: ComponentType }> {
+  await firstListShown();
+  try {
+    return { default: (await import('./home_drawer')).HomeDrawer };
+  } catch {
+    return loadDrawer();
+  }
+}
 
 /** The main screen: three pages, the bar that switches them, and the drawer at the start edge. */
 export const HomeScreen = observer(() => {
@@ -37,7 +49,9 @@ export const HomeScreen = observer(() => {
         </Suspense>
       </main>
       <BottomBar />
-      <HomeDrawer />
+      <Suspense>
+        <HomeDrawer />
+      </Suspense>
     </div>
   );
 });

@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { lazy, Suspense, useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { EntranceOverlay } from '../../session/members/entrance_overlay';
 import { Loading } from '../../ui/loading';
 import { roomAccent } from '../../ui/room_accent';
 import { roomPalette } from '../../ui/room_palette';
@@ -19,6 +20,11 @@ import styles from './room_chat_screen.module.css';
 import { RoomContext, useRoom } from './room_context';
 import { RoomController } from './room_controller';
 
+/** What few use at any time comes after the room is on the screen. */
+const CamerasAndCalls = lazy(async () => ({
+  default: (await import('./cameras_and_calls')).CamerasAndCalls,
+}));
+
 /** The room that the user is in: the conversation, and around it what belongs to it. */
 export const RoomChatScreen = observer(() => {
   const [room] = useState(() => new RoomController());
@@ -34,11 +40,15 @@ export const RoomChatScreen = observer(() => {
         <RoomAppBar />
         <MicStage />
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
+          <Suspense>
+            <CamerasAndCalls />
+          </Suspense>
           <MembersDrawer>{isInboxOpen ? <ConversationList /> : <ChatArea />}</MembersDrawer>
           <FloatingMicControl />
           {model.room.entry === 'removed' ? <RemovedBar /> : !isInboxOpen && <InputBar />}
         </main>
         <ReconnectOverlay />
+        <EntranceOverlay />
         <BusyLayer />
       </div>
     </RoomContext>

@@ -9,7 +9,9 @@ import { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import { onBack } from '../../ui/back';
 import { navigation } from '../../ui/navigation';
+import { CameraControl } from './cameras/camera_control';
 import { Composer } from './composer';
+import { WindowOrder } from './floating/window_order';
 import { RoomExit } from './leave/room_exit';
 import { MicControl } from './mic/mic_control';
 import { TimelineScroll } from './timeline_scroll';
@@ -25,6 +27,8 @@ const PRESENCE_SYNC_MS = 90_000;
 export class RoomController implements RoomScreen {
   readonly composer = new Composer();
   readonly mic = new MicControl();
+  readonly cameras = new CameraControl();
+  readonly windows = new WindowOrder();
   readonly timeline = new TimelineScroll();
   readonly exit = new RoomExit();
 
@@ -41,6 +45,7 @@ export class RoomController implements RoomScreen {
     scope.own(registerRoomScreen(this));
     this.composer.open(scope);
     this.mic.open(scope);
+    this.cameras.open(scope);
     this.exit.open(scope);
     this.answerBackKey(scope);
     this.followSettings(scope);
@@ -73,7 +78,7 @@ export class RoomController implements RoomScreen {
 
   /** Each press takes the user one step back; out of the public chat it leads out of the room. */
   private answerBackKey(scope: Scope): void {
-    const { composer, exit } = this;
+    const { cameras, composer, exit } = this;
     const leave = () => void exit.confirmAndLeaveRoom();
     const goPublic = () => {
       platform.phone.selectionClick();
@@ -86,6 +91,16 @@ export class RoomController implements RoomScreen {
       scope,
       () => model.room.isMembersDrawerOpen,
       () => this.closeDrawer(),
+    );
+    backWhile(
+      scope,
+      () => cameras.isOwnCameraOn,
+      () => void cameras.toggleCamera(),
+    );
+    backWhile(
+      scope,
+      () => cameras.watchedNameId !== 0,
+      () => cameras.endWatch(),
     );
     backWhile(scope, () => composer.isSendingPhoto, leave);
   }

@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import { resumeCamera } from '../cameras/own_camera';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { roomVoice } from '../mic/room_voice';
@@ -21,6 +22,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   schedulePresenceRefresh(roomNumber);
   void refreshRoomSettings(roomNumber);
   void resendOwnState();
+  void resumeCamera();
   void pullPrivateMessages(50);
   sendWaitingMessages();
 }

@@ -2,6 +2,9 @@ import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { textOf } from '../../text/lenient';
+import { callHandlers } from '../calls/calls';
+import { signalHandlers } from '../calls/signal_routing';
+import { cameraHandlers } from '../cameras/watching';
 import { chatControlHandlers } from '../chat/chat_control';
 import { privateMessageHandlers } from '../chat/private_messages';
 import { chatHandlers } from '../chat/public_messages';
@@ -51,6 +54,9 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...giftHandlers,
     ...gameHandlers,
     ...invitationHandlers,
+    ...cameraHandlers,
+    ...callHandlers,
+    ...signalHandlers,
     ERR: followRefusal,
     ERROR: followRefusal,
   } satisfies MessageHandlers),

@@ -24,6 +24,8 @@ beforeEach(async () => {
     stop: async () => void voice.push('stop'),
     setInputMuted: (muted) => tell(muted ? 'mute' : 'open'),
     setOutputMuted: async () => true,
+    followRoom() {},
+    receive() {},
   }));
   await room.connect();
   addMember(5, 'Nour');

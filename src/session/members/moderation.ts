@@ -63,7 +63,10 @@ function lineOf(action: string, name: string): string {
 function applyToMember(member: Member, action: string, role: string): void {
   if (action === 'mute') member.textMuted = true;
   if (action === 'unmute') member.textMuted = false;
-  if (action === 'camera_disable') member.isCameraOn = false;
+  if (action === 'camera_disable') {
+    member.isCameraOn = false;
+    if (member.nameId === ownMicNameId()) model.room.isOwnCameraOn = false;
+  }
   if (action === 'admin_upsert' && role === 'admin') member.rank = 2;
   if (action === 'admin_upsert' && role === 'mod') member.rank = 1;
   if (action === 'admin_delete' && [1, 2].includes(member.rank)) member.rank = 0;

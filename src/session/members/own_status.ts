@@ -28,6 +28,7 @@ export const ownStatusHandlers: MessageHandlers = {
       case 'camera_on':
       case 'camera_off':
         member.isCameraOn = isOn;
+        if (isOwn) model.room.isOwnCameraOn = isOn;
         break;
       case 'state':
         followStatus(member, textOf(data.value));

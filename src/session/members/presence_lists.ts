@@ -5,6 +5,7 @@ import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text
 import { readMember } from '../member_reader';
 import { memory } from '../memory';
 import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
+import { roomVoice } from '../mic/room_voice';
 import { ownRoomNameId } from '../own_member';
 import { pauseAfterList, schedulePresenceRefresh } from '../presence';
 import { RecentKeys } from '../recent_keys';
@@ -12,6 +13,7 @@ import { repaintMembers } from '../repaint';
 import { roomNumberOf } from '../room_filter';
 import { connectedSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendPresenceLine } from '../system_lines';
+import { showEntrance } from './entrance_overlay';
 import { updateMember } from './member_list';
 import { forgetTyping } from './typing';
 
@@ -24,7 +26,8 @@ const RECENT_JOIN_MS = 5200;
 interface Transition {
   readonly type: 'join' | 'leave';
   readonly at: number;
-  readonly member: Data;
+  /** All that the event and the lists since then have told. */
+  member: Data;
 }
 
 interface Lists {
@@ -99,6 +102,8 @@ export function applyPresenceList(
   for (const { nameId, nickname, member } of entriesOf(members)) {
     present.set(nameId, nickname);
     updateMember(member);
+    const coming = known.transitions.get(nameId);
+    if (coming) coming.member = { ...coming.member, ...member };
   }
   // A list that leaves the user out for a moment is no reason to take them out of their room.
   const own = ownRoomNameId();
@@ -151,6 +156,7 @@ function announceTransitions(
     if (newcomer) {
       newcomer.entranceEffect ||= readMember(member).entranceEffect ?? '';
       newcomers.push(newcomer);
+      showEntrance(newcomer.nickname, member);
     }
     if (!announced(session).isRepeated(`${type}:${nameId}`, SAME_LINE_MS)) {
       appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);
@@ -191,6 +197,7 @@ function isNewTransition(data: Data, session: RoomSession): boolean {
 export function followPresence(data: Data, session: RoomSession): void {
   if (isLastAgain(data, 'presenceHash', SAME_LIST_MS, session)) return;
   applyPresenceList(data, session, true);
+  roomVoice().followRoom();
   sortByMicPlace();
   repaintMembers();
 }

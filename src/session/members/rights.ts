@@ -173,6 +173,12 @@ export function canRequestMic(): boolean {
   return ownRank >= OWNER_RANK || talkPolicy === 'fourSeats' || ownRank >= LOWEST_RANK[talkPolicy];
 }
 
+/** Whether the user may show a camera, and watch those of others. */
+export function canShowCamera(): boolean {
+  const { ownRank, settings } = model.room;
+  return ownRank >= OWNER_RANK || ownRank >= LOWEST_RANK[settings.cameraPolicy];
+}
+
 /** Whether the room lets its members use the group of smiles, 1 to 6. */
 export function canUseSmileGroup(group: number): boolean {
   const { smilesAllowed, smileGroupsAllowed } = model.room.settings;

@@ -31,6 +31,8 @@ class FakeVoice implements RoomVoice {
   async setOutputMuted(): Promise<boolean> {
     return true;
   }
+  followRoom(): void {}
+  receive(): void {}
 }
 
 let room: TestRoom;

@@ -176,6 +176,7 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   const voice = roomVoice();
   const { number: roomNumber } = model.room;
   void voice.bind(roomNumber);
+  voice.followRoom();
   if (isOn && !voice.capturing) void voice.start(roomNumber);
   if (!isOn && voice.capturing) void voice.stop(roomNumber);
   repaintMembers();

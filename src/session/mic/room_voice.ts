@@ -1,3 +1,4 @@
+import type { ReceivedSignal } from '../../remote/peer_signal';
 import { memory } from '../memory';
 import { currentSession, type RoomSession } from '../room_session';
 
@@ -22,6 +23,10 @@ export interface RoomVoice {
   /** Holds until it is changed, also for a microphone that is opened later. False when it failed. */
   setInputMuted(muted: boolean): Promise<boolean>;
   setOutputMuted(muted: boolean): Promise<boolean>;
+  /** Others speak or hear now: they are linked with this phone, where that works. */
+  followRoom(): void;
+  /** Another phone has something to say about its link with this one. */
+  receive(signal: ReceivedSignal): void;
 }
 
 const NO_VOICE: RoomVoice = {
@@ -32,6 +37,8 @@ const NO_VOICE: RoomVoice = {
   stop: async () => {},
   setInputMuted: async () => true,
   setOutputMuted: async () => true,
+  followRoom() {},
+  receive() {},
 };
 
 let create: (session: RoomSession) => RoomVoice = () => NO_VOICE;

@@ -1,11 +1,18 @@
 import { tr } from '../../i18n/translations';
 import { mediaAccess } from '../../media/media_access';
+import type { MicMesh } from '../../media/mic_mesh';
+import { SeatAudio } from '../../media/seat_audio';
 import { VoiceClient } from '../../media/voice_client';
 import { VoiceEngine } from '../../media/voice_engine';
+import type { Member } from '../../model/members';
 import { model } from '../../model/model';
+import type { ReceivedSignal } from '../../remote/peer_signal';
 import { keepAlive } from '../keep_alive';
+import { ownMicNameId } from '../own_member';
 import type { RoomSession } from '../room_session';
+import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
+import { micSeats, micSpeakers } from './mic_places';
 import { isOwnMicActive } from './mic_requests';
 import { isOwnMicListed } from './mic_state';
 import { type RoomVoice, roomVoice } from './room_voice';
@@ -18,11 +25,19 @@ interface Turn {
   readonly end: AbortController;
 }
 
-/** The voice of one session, over the media relay. */
+/**
+ * The voice of one session: over the media relay, which always works, and from phone to phone, which
+ * is quicker.
+ */
 export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
   private readonly engine: VoiceEngine;
   private turn: Turn | null = null;
+  /** Loaded when somebody first speaks. */
+  private mesh: Promise<MicMesh> | null = null;
+  private isMeshHeard = false;
+  private isRelayReached = true;
+  private readonly seatAudio = new SeatAudio();
 
   constructor(private readonly session: RoomSession) {
     this.client = new VoiceClient(session.transport);
@@ -31,8 +46,14 @@ export class SessionVoice implements RoomVoice {
       void this.stop();
       void this.start(model.room.number);
     };
+    this.client.onReached = (isReached) => {
+      this.isRelayReached = isReached;
+      this.followSeats();
+    };
     session.scope.own(() => {
       this.endTurn();
+      this.seatAudio.listen('', []);
+      void this.mesh?.then((mesh) => mesh.close());
       this.engine.dispose();
       this.client.dispose();
     });
@@ -63,6 +84,7 @@ export class SessionVoice implements RoomVoice {
   async stop(): Promise<void> {
     this.endTurn();
     this.engine.stopCapture();
+    this.followRoom();
     void keepAlive.setMediaState({ micActive: false });
   }
 
@@ -73,7 +95,63 @@ export class SessionVoice implements RoomVoice {
 
   async setOutputMuted(muted: boolean): Promise<boolean> {
     this.engine.setOutputMuted(muted);
+    this.followRoom();
     return true;
+  }
+
+  followRoom(): void {
+    this.followSeats();
+    const speakers = micSpeakers();
+    if (speakers.length > 0 && !this.mesh) this.mesh = this.loadMesh();
+    void this.mesh?.then((mesh) => {
+      if (!this.session.scope.ended) mesh.follow(this.describeRoom());
+    });
+  }
+
+  receive({ fromNameId, ...signal }: ReceivedSignal): void {
+    void this.mesh?.then((mesh) => mesh.receive(fromNameId, signal));
+  }
+
+  private async loadMesh(): Promise<MicMesh> {
+    const { MicMesh } = await import('../../media/mic_mesh');
+    return new MicMesh(
+      (nameId, signal) => {
+        const role = signal.kind === 'offer' ? 'room_mic_sender' : 'room_mic_listener';
+        const to = { scope: 'room_mic', media: 'audio', toNameId: nameId } as const;
+        void sendSignal({ ...signal, ...to, payload: { role } });
+      },
+      (isHeard) => {
+        this.isMeshHeard = isHeard;
+        this.engine.setRelayHeard(!isHeard);
+        this.followSeats();
+      },
+    );
+  }
+
+  /** Every voice is heard once: over the seats only when nothing else brings it. */
+  private followSeats(): void {
+    const { number, soundMuted } = model.room;
+    const isNeeded = !this.isRelayReached && !this.isMeshHeard && !soundMuted;
+    const seats = isNeeded && !this.session.scope.ended ? micSeats() : [];
+    const heard = seats.flatMap((speaker, index) => (speaker && !speaker.isOwn ? [index + 1] : []));
+    this.seatAudio.listen(number, heard);
+  }
+
+  private describeRoom() {
+    const { members, soundMuted } = model.room;
+    const own = ownMicNameId();
+    const speakers = micSpeakers().map(({ isOwn, member }) =>
+      isOwn ? own : (member?.nameId ?? 0),
+    );
+    const hears = ({ nameId, outputMuted }: Member) =>
+      !speakers.includes(nameId) && !(nameId === own ? soundMuted : outputMuted);
+    return {
+      own,
+      speakers,
+      listeners: members.all.filter(hears).map(({ nameId }) => nameId),
+      microphone: this.engine.microphone,
+      isSoundMuted: soundMuted,
+    };
   }
 
   private endTurn(): void {
@@ -100,6 +178,7 @@ export class SessionVoice implements RoomVoice {
       return refuse('mic_open_failed');
     }
     if (ended.aborted) return false;
+    this.followRoom();
     void keepAlive.setMediaState({ micActive: true });
     this.checkSoon(ended);
     return true;

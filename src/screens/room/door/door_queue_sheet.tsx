@@ -8,6 +8,7 @@ import { model } from '../../../model/model';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
+import { PersonRow } from '../person_row';
 import { sendDoorDecision } from './door_decision';
 import styles from './door_queue_sheet.module.css';
 
@@ -44,31 +45,27 @@ function Visitor({ request }: { readonly request: DoorRequest }) {
   const reference = requestId && `V2 ${requestId}`;
   return (
     <li>
-      <span className={styles.avatar}>
-        <AvatarIcon code={avatarIcon} height={28} width={28} />
-      </span>
-      <span className={styles.words}>
-        <strong dir="auto">{nickname}</strong>
+      <PersonRow
+        answers={[
+          { icon: close, label: tr('reject'), onPress: () => sendDoorDecision(request, false) },
+          {
+            icon: check,
+            label: tr('accept'),
+            onPress: () => sendDoorDecision(request, true),
+            isYes: true,
+          },
+        ]}
+        face={
+          <span className={styles.avatar}>
+            <AvatarIcon code={avatarIcon} height={28} width={28} />
+          </span>
+        }
+        name={nickname}
+      >
         {message && <span dir="auto">{message}</span>}
         <Details parts={[ip, reference]} />
         <Details parts={[deviceKey, cpu]} />
-      </span>
-      <button
-        aria-label={`${tr('reject')} ${nickname}`}
-        className={styles.reject}
-        onClick={() => sendDoorDecision(request, false)}
-        type="button"
-      >
-        <Icon src={close} />
-      </button>
-      <button
-        aria-label={`${tr('accept')} ${nickname}`}
-        className={styles.accept}
-        onClick={() => sendDoorDecision(request, true)}
-        type="button"
-      >
-        <Icon src={check} />
-      </button>
+      </PersonRow>
     </li>
   );
 }

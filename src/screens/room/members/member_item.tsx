@@ -9,6 +9,7 @@ import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
 import { nameColor } from '../../../ui/name_color';
 import { hasChangingGlow, memberNameGlow } from '../../../ui/name_glow';
+import { CameraButton } from '../cameras/camera_button';
 import { showMemberMenu } from '../menus/member_menu';
 import { useRoom } from '../room_context';
 import { Avatar } from './avatar';
@@ -31,14 +32,17 @@ export const MemberItem = observer(({ nameId }: { readonly nameId: number }) => 
   if (!facts) return null;
   const { tier, standing } = facts;
   return (
-    <button
-      className={`${styles.row} ${tier >= 2 ? styles.tall : ''} ${styles[standing]}`}
-      onClick={(event) => showMemberMenu(room, nameId, placeOf(event))}
-      style={{ '--rank': nameColor(facts.rank, facts.nameColorType) } as CSSProperties}
-      type="button"
-    >
-      <Content facts={facts} />
-    </button>
+    <>
+      <button
+        className={`${styles.row} ${tier >= 2 ? styles.tall : ''} ${styles[standing]}`}
+        onClick={(event) => showMemberMenu(room, nameId, placeOf(event))}
+        style={{ '--rank': nameColor(facts.rank, facts.nameColorType) } as CSSProperties}
+        type="button"
+      >
+        <Content facts={facts} />
+      </button>
+      {facts.camera === 'on' && <CameraButton nameId={nameId} />}
+    </>
   );
 });
 

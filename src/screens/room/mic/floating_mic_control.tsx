@@ -9,12 +9,13 @@ import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
+import { Floating } from '../floating/floating';
+import { useDrag } from '../floating/use_drag';
 import { useRoom } from '../room_context';
 import { AudioChoices } from './audio_choices';
 import { Countdown } from './countdown';
 import styles from './floating_mic_control.module.css';
 import { OwnLevel } from './own_level';
-import { useDrag } from './use_drag';
 
 /** What the user needs while on the mic. It stands over the input bar until it is dragged away. */
 export const FloatingMicControl = observer(() => {
@@ -28,10 +29,11 @@ const Panel = observer(() => {
   const [showsChoices, setShowsChoices] = useState(false);
   const isMuted = control.ownState === 'muted';
   return (
-    <div className={place ? styles.floating : undefined} style={place ?? undefined}>
+    <Floating level={6} place={place}>
       <section
         aria-label={tr('my_microphone')}
         className={styles.panel}
+        data-floating={place !== null}
         data-muted={isMuted}
         dir={direction.current}
       >
@@ -71,7 +73,7 @@ const Panel = observer(() => {
         </div>
         {showsChoices && <AudioChoices />}
       </section>
-    </div>
+    </Floating>
   );
 });
 

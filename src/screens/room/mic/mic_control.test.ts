@@ -52,6 +52,8 @@ function slowVoice(): RoomVoice {
     stop: async () => {},
     setInputMuted: async () => true,
     setOutputMuted: async () => true,
+    followRoom() {},
+    receive() {},
   };
 }
 

@@ -7,6 +7,7 @@ import { conversations } from '../../../../session/chat/conversations';
 import { isTypingPrivately } from '../../../../session/members/typing';
 import { Icon } from '../../../../ui/icon';
 import { TierBadge } from '../../../../ui/tier_badge';
+import { CallButtons } from '../../calls/call_buttons';
 import styles from './conversation_header.module.css';
 
 /** Whose conversation this is, and what they are doing. */
@@ -32,6 +33,7 @@ export const ConversationHeader = observer(() => {
         {!peer && tr('left_room')}
         {isTyping && tr('typing_now')}
       </span>
+      {peer && <CallButtons nameId={peer.nameId} />}
       <button
         aria-label={tr('close_private_session')}
         onClick={() => conversations.closeOpen()}

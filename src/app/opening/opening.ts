@@ -1,4 +1,3 @@
-import { makeAutoObservable } from 'mobx';
 import { type LanguageCode, translations } from '../../i18n/translations';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -52,28 +51,40 @@ const READY: Phase = {
 
 const SHORTEST_MS = 1050;
 
-/** What the splash tells while the app opens. */
-export class BootFlow {
-  progress = 6;
-  statusText = 'Kestro';
+/** What the page shows from its first moment on, while the app gets ready behind it. */
+export class Opening {
+  private readonly element = document.getElementById('opening')!;
+  private readonly bar = this.element.querySelector('[role=progressbar]')!;
 
-  constructor() {
-    makeAutoObservable(this);
-  }
-
-  /** Goes through the phases; ends early when the signal fires. */
-  async run(signal: AbortSignal): Promise<void> {
+  /** Goes through the phases. */
+  async run(): Promise<void> {
     const start = platform.clock.now();
-    for (const phase of PHASES) await this.show(phase, signal);
+    for (const phase of PHASES) await this.show(phase);
     const left = SHORTEST_MS - (platform.clock.now() - start);
-    if (left > 0 && !signal.aborted) await sleep(platform.clock, left);
-    await this.show(READY, signal);
+    if (left > 0) await sleep(platform.clock, left);
+    await this.show(READY);
   }
 
-  private async show(phase: Phase, signal: AbortSignal): Promise<void> {
-    if (signal.aborted) return;
-    this.progress = phase.progress;
-    this.statusText = phase.text[translations.language];
-    await sleep(platform.clock, phase.holdMs);
+  close(): void {
+    this.element.remove();
+  }
+
+  private async show({ progress, text, holdMs }: Phase): Promise<void> {
+    const words = text[translations.language];
+    this.say(words);
+    this.bar.ariaLabel = words;
+    this.bar.ariaValueNow = `${progress}`;
+    this.bar.querySelector('div')!.style.inlineSize = `${progress}%`;
+    this.element.querySelector('.percent')!.textContent = `${progress}%`;
+    await sleep(platform.clock, holdMs);
+  }
+
+  private say(words: string): void {
+    const status = this.element.querySelector('.status')!;
+    const before = status.lastElementChild!.cloneNode(true) as Element;
+    before.ariaHidden = 'true';
+    const now = document.createElement('span');
+    now.textContent = words;
+    status.replaceChildren(before, now);
   }
 }

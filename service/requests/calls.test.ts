@@ -1,0 +1,105 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+const ROOM = '1003';
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+const event = (client: TestClient, wanted: string) =>
+  client.push('CALL_EVENT', ({ type }) => type === wanted);
+
+async function call(caller: TestClient, callee: TestClient): Promise<string> {
+  const reply = await caller.request('CALL_INVITE', { toNameId: callee.nameId, media: 'video' });
+  return reply.data.callId;
+}
+
+test('a call rings, is accepted, outlasts a lost connection and ends for both', async () => {
+  const anna = await TestClient.enter(service, 'Anna', ROOM);
+  const badr = await TestClient.enter(service, 'Badr', ROOM);
+  const callId = await call(anna, badr);
+  const from = { nameId: anna.nameId, nickname: 'Anna' };
+  expect((await badr.push('CALL_RING')).data).toMatchObject({ callId, from, media: 'video' });
+  const parties = { callId, fromNameId: anna.nameId, toNameId: badr.nameId, media: 'video' };
+  expect((await event(anna, 'ringing')).data).toMatchObject(parties);
+
+  expect((await anna.request('CALL_ACCEPT', { callId })).op).toBe('ERR');
+  await badr.request('CALL_ACCEPT', { callId });
+  await Promise.all([event(anna, 'accepted'), event(badr, 'accepted')]);
+
+  const badrIsGone = () =>
+    anna.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Badr');
+  await badr.end();
+  await badrIsGone();
+  service.state.tick(Date.now() + 20_000);
+  const back = await TestClient.enter(service, 'Badr', ROOM);
+  expect((await event(back, 'resumed')).data).toMatchObject(parties);
+  await event(anna, 'peer_reconnected');
+  await anna.request('CALL_END', { callId });
+  await event(back, 'ended');
+
+  const next = await call(anna, back);
+  await back.request('CALL_ACCEPT', { callId: next });
+  await back.end();
+  await badrIsGone();
+  service.state.tick(Date.now() + 31_000);
+  await event(anna, 'disconnected');
+  await anna.end();
+});
+
+test('a call that nobody takes is over for both, and they can be called again', async () => {
+  const anna = await TestClient.enter(service, 'Anna', ROOM);
+  const badr = await TestClient.enter(service, 'Badr', ROOM);
+  const endings = [
+    ['rejected', (callId: string) => badr.request('CALL_REJECT', { callId })],
+    ['cancelled', (callId: string) => anna.request('CALL_CANCEL', { callId })],
+    ['cancelled', async () => service.state.tick(Date.now() + 61_000)],
+  ] as const;
+  for (const [type, end] of endings) {
+    await end(await call(anna, badr));
+    await Promise.all([event(anna, type), event(badr, type)]);
+  }
+  await call(anna, badr);
+  await badr.request('ROOM_LEAVE');
+  service.state.tick(Date.now());
+  await event(anna, 'ended');
+  await Promise.all([anna, badr].map((client) => client.end()));
+});
+
+test('signals reach only members of the room and the other side of a call', async () => {
+  const anna = await TestClient.enter(service, 'Anna', ROOM);
+  const badr = await TestClient.enter(service, 'Badr', ROOM);
+  const hana = await TestClient.enter(service, 'Hana', ROOM);
+  const far = await TestClient.enter(service, 'Far', '2001');
+  const callId = await call(anna, badr);
+  expect(
+    (await hana.request('CALL_INVITE', { toNameId: anna.nameId, media: 'audio' })).data.code,
+  ).toBe('CALL_BUSY');
+
+  const signal = (from: TestClient, data: object) =>
+    from.request('WEBRTC_SIGNAL', { kind: 'offer', media: 'video', sdp: 'v=0', ...data });
+  const inCall = { scope: 'call', callId };
+  expect((await signal(hana, { ...inCall, toNameId: anna.nameId })).op).toBe('ERR');
+  expect((await signal(anna, { scope: 'room_camera', toNameId: far.nameId })).op).toBe('ERR');
+
+  await signal(hana, { scope: 'room_camera', toNameId: anna.nameId, payload: { role: 'x' } });
+  expect((await anna.push('WEBRTC_SIGNAL_EVENT')).data).toMatchObject({
+    scope: 'room_camera',
+    kind: 'offer',
+    sdp: 'v=0',
+    payload: { role: 'x' },
+    fromNameId: hana.nameId,
+    fromNickname: 'Hana',
+  });
+
+  await signal(anna, { ...inCall, kind: 'bye' });
+  await badr.push('WEBRTC_SIGNAL_EVENT', ({ kind }) => kind === 'bye');
+  await Promise.all([event(anna, 'ended'), event(badr, 'ended')]);
+  const heard = [...hana.messages, ...far.messages].filter(({ op }) => /^(CALL|WEBRTC)/.test(op));
+  expect(heard).toEqual([]);
+  await Promise.all([anna, badr, hana, far].map((client) => client.end()));
+});

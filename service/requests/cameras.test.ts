@@ -1,0 +1,80 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+const show = (client: TestClient, on: boolean) =>
+  client.request('ROOM_SELF_STATE', { action: on ? 'camera_on' : 'camera_off', value: on });
+const ask = (viewer: TestClient, owner: TestClient) =>
+  viewer.request('CAMERA_WATCH', { action: 'request', targetNameId: owner.nameId });
+const event = (client: TestClient, wanted: string) =>
+  client.push('CAMERA_WATCH_EVENT', ({ type }) => type === wanted);
+
+test('the owner of a camera decides who watches it, and both hear of every step', async () => {
+  const [owner, viewer, stranger] = await Promise.all([
+    TestClient.enter(service, 'Owner', '1003'),
+    TestClient.enter(service, 'Viewer', '1003'),
+    TestClient.enter(service, 'Stranger', '1003'),
+  ]);
+  expect((await ask(viewer, owner)).data.code).toBe('CAMERA_NOT_ACTIVE');
+  await show(owner, true);
+  const { requestId } = (await ask(viewer, owner)).data;
+  expect((await event(owner, 'request')).data).toMatchObject({
+    requestId,
+    roomNo: '1003',
+    viewer: { nameId: viewer.nameId, nickname: 'Viewer' },
+    owner: { nameId: owner.nameId, nickname: 'Owner' },
+  });
+
+  const acceptedBy = (client: TestClient) =>
+    client.request('CAMERA_WATCH', { action: 'accept', requestId });
+  expect((await acceptedBy(viewer)).op).toBe('ERR');
+  expect((await acceptedBy(owner)).op).toBe('CAMERA_WATCH_OK');
+  await Promise.all([event(owner, 'accepted'), event(viewer, 'accepted')]);
+
+  await stranger.request('CAMERA_WATCH', {
+    action: 'close',
+    targetNameId: owner.nameId,
+    requestId,
+  });
+  const second = (await ask(stranger, owner)).data.requestId;
+  await owner.request('CAMERA_WATCH', { action: 'reject', requestId: second });
+  await event(stranger, 'rejected');
+  await ask(stranger, owner);
+  service.state.tick(Date.now() + 61_000);
+  await event(stranger, 'expired');
+
+  await show(owner, false);
+  expect((await event(viewer, 'closed')).data.requestId).toBe(requestId);
+  expect(stranger.messages.some(({ data }) => data.requestId === requestId)).toBe(false);
+  await Promise.all([owner, viewer, stranger].map((client) => client.end()));
+});
+
+test('the settings of the room say who shows a camera and who may watch', async () => {
+  const room = '2003';
+  const boss = await TestClient.enterAs('owner', service, room);
+  const guest = await TestClient.enter(service, 'Guest', room);
+  const set = (patch: object) =>
+    boss.request('ROOM_SETTINGS_UPDATE', { kind: 'webcam', patch, roomNo: room });
+  await show(boss, true);
+  const refusals = [
+    [{ cam_set1: '1' }, 'CAMERA_MEMBERS_ONLY'],
+    [{ cam_set1: '2' }, 'CAMERA_MODS_ONLY'],
+    [{ cam_set1: '0', cam_set2: '3' }, 'CAMERA_DISABLED'],
+  ] as const;
+  for (const [patch, code] of refusals) {
+    await set(patch);
+    expect((await ask(guest, boss)).data.code, code).toBe(code);
+  }
+  await set({ cam_set1: '3', cam_set2: '0' });
+  await guest.push('ROOM_SELF_STATE_EVENT', ({ action }) => action === 'camera_off');
+  expect((await show(guest, true)).data.code).toBe('CAMERA_DISABLED');
+  expect((await show(boss, true)).op).toBe('ROOM_SELF_STATE_OK');
+  await Promise.all([boss, guest].map((client) => client.end()));
+});

@@ -1,0 +1,131 @@
+import { randomUUID } from 'node:crypto';
+import { Push } from '../protocol/push';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+
+const RING_MS = 60_000;
+/** How long a call waits for somebody whose connection is lost. */
+const RETURN_WITHIN_MS = 30_000;
+
+interface Party {
+  readonly nameId: number;
+  readonly nickname: string;
+}
+
+export interface Call {
+  readonly id: string;
+  readonly media: 'audio' | 'video';
+  readonly caller: Party;
+  readonly callee: Party;
+  readonly rungAt: number;
+  isAccepted: boolean;
+  /** Until when it waits for somebody whose connection is lost; 0 while both are there. */
+  waitsUntil: number;
+}
+
+type Ending = 'rejected' | 'cancelled' | 'ended' | 'disconnected';
+const party = ({ nameId, nickname }: Member): Party => ({ nameId, nickname });
+
+/** Private calls of two members. Nobody is in more than one, whether it rings or is going on. */
+export class Calls {
+  /** Each call stands here twice, under the name ids of both. */
+  private readonly byNameId = new Map<number, Call>();
+
+  constructor(private readonly find: (nameId: number) => Member | undefined) {}
+
+  invite(caller: Member, callee: Member, media: Call['media']): string {
+    if (caller === callee) throw new Refusal('BAD_REQUEST', 'toNameId: expected somebody else');
+    if (this.byNameId.has(caller.nameId) || this.byNameId.has(callee.nameId)) {
+      throw new Refusal('CALL_BUSY');
+    }
+    const call: Call = {
+      id: randomUUID(),
+      media,
+      caller: party(caller),
+      callee: party(callee),
+      rungAt: Date.now(),
+      isAccepted: false,
+      waitsUntil: 0,
+    };
+    this.byNameId.set(caller.nameId, call);
+    this.byNameId.set(callee.nameId, call);
+    this.ring(call, callee.nameId);
+    this.ring(call, caller.nameId);
+    return call.id;
+  }
+
+  /** The call with this id that the member takes part in. */
+  of({ nameId }: Member, callId: string): Call {
+    const call = this.byNameId.get(nameId);
+    if (call?.id !== callId) throw new Refusal('CALL_NOT_FOUND');
+    return call;
+  }
+
+  peerOf({ nameId }: Member, { caller, callee }: Call): Member | undefined {
+    return this.find(nameId === caller.nameId ? callee.nameId : caller.nameId);
+  }
+
+  accept(callee: Member, callId: string): void {
+    const call = this.of(callee, callId);
+    if (callee.nameId !== call.callee.nameId) throw new Refusal('CALL_NOT_FOUND');
+    if (call.isAccepted) return;
+    call.isAccepted = true;
+    this.tellBoth(call, 'accepted');
+  }
+
+  end(call: Call, how: Ending): void {
+    this.byNameId.delete(call.caller.nameId);
+    this.byNameId.delete(call.callee.nameId);
+    this.tellBoth(call, how);
+  }
+
+  /** Leaving the room ends a call, a lost connection does not. */
+  awaitReturn({ nameId }: Member): void {
+    const call = this.byNameId.get(nameId);
+    if (call) call.waitsUntil = Date.now() + RETURN_WITHIN_MS;
+  }
+
+  /** Somebody has come into a room, perhaps back to a call. */
+  resume({ nameId }: Member): void {
+    const call = this.byNameId.get(nameId);
+    if (!call) return;
+    if (!call.isAccepted) {
+      this.ring(call, nameId);
+      return;
+    }
+    const { caller, callee } = call;
+    this.tell(nameId, call, 'resumed');
+    this.tell(nameId === caller.nameId ? callee.nameId : caller.nameId, call, 'peer_reconnected');
+  }
+
+  tick(now: number): void {
+    for (const call of new Set(this.byNameId.values())) {
+      const areBothThere = this.find(call.caller.nameId) && this.find(call.callee.nameId);
+      if (areBothThere) call.waitsUntil = 0;
+      if (!areBothThere && call.waitsUntil <= now) {
+        this.end(call, call.waitsUntil ? 'disconnected' : 'ended');
+      } else if (!call.isAccepted && call.rungAt + RING_MS <= now) {
+        this.end(call, 'cancelled');
+      }
+    }
+  }
+
+  private ring(call: Call, nameId: number): void {
+    if (nameId === call.caller.nameId) {
+      this.tell(nameId, call, 'ringing');
+    } else {
+      const { id: callId, caller: from, media } = call;
+      this.find(nameId)?.receive(new Push('CALL_RING', { callId, from, media }));
+    }
+  }
+
+  private tellBoth(call: Call, type: 'accepted' | Ending): void {
+    this.tell(call.caller.nameId, call, type);
+    this.tell(call.callee.nameId, call, type);
+  }
+
+  private tell(nameId: number, { id, media, caller, callee }: Call, type: string): void {
+    const event = { type, callId: id, fromNameId: caller.nameId, toNameId: callee.nameId, media };
+    this.find(nameId)?.receive(new Push('CALL_EVENT', event));
+  }
+}

@@ -1,0 +1,185 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import type { PlayedVoice } from '../platform/live_sound';
+import { platform } from '../platform/platform';
+import { personalSettings } from '../settings/personal_settings';
+import { Camera, stop } from './camera';
+import { type LinkSignal, PeerLink, type TrackKind } from './peer_link';
+
+/** What the user has chosen for the call. */
+export interface CallChoices {
+  readonly isVideo: boolean;
+  readonly isIncoming: boolean;
+  readonly isMicMuted: boolean;
+  readonly isSoundMuted: boolean;
+  readonly isCameraOff: boolean;
+}
+
+interface CallEvents {
+  /** Which of the two gives way when both offer. */
+  readonly isPolite: boolean;
+  send(signal: LinkSignal): void;
+  /** The connection came or went. */
+  onChange(): void;
+}
+
+/** The devices of one private call and its link; what is read of it is observable. */
+export class CallMedia {
+  /** The screen while it is shared. */
+  private screen: MediaStream | null = null;
+  private picture: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null = null;
+  private readonly camera = new Camera(() => this.apply());
+  private microphone: MediaStream | null = null;
+  private voice: { readonly track: MediaStreamTrack; readonly player: PlayedVoice } | null = null;
+  private link: PeerLink | null = null;
+  private isOver = false;
+
+  constructor(
+    private readonly choices: CallChoices,
+    private readonly events: CallEvents,
+  ) {
+    makeAutoObservable<
+      CallMedia,
+      'screen' | 'picture' | 'microphone' | 'voice' | 'link' | 'isOver' | 'choices' | 'events'
+    >(this, {
+      screen: observableRef,
+      picture: observableRef,
+      microphone: false,
+      voice: false,
+      link: false,
+      isConnected: false,
+      isOver: false,
+      choices: false,
+      events: false,
+    });
+  }
+
+  get localStream(): MediaStream | null {
+    return this.screen ?? this.camera.stream;
+  }
+
+  get remoteStream(): MediaStream | null {
+    return this.picture?.stream ?? null;
+  }
+
+  get isScreenShared(): boolean {
+    return this.screen !== null;
+  }
+
+  /** Not observable: `onChange` tells of it. */
+  get isConnected(): boolean {
+    return this.link?.isConnected ?? false;
+  }
+
+  /** Rejects when there is none to be had. */
+  async openMicrophone(): Promise<void> {
+    const microphone = await platform.liveMedia.open({ audio: personalSettings.audioConstraints });
+    if (this.isOver) stop(microphone);
+    else this.microphone = microphone;
+    this.apply();
+  }
+
+  /** Rejects when there is none to be had: the call goes on with the voice. */
+  async openCamera(): Promise<void> {
+    await this.camera.open();
+    this.apply();
+  }
+
+  /** Connects the two phones, whether the devices are open already or not. */
+  connect(): void {
+    this.link ??= new PeerLink({
+      kinds: this.choices.isVideo ? ['audio', 'video'] : ['audio'],
+      isPolite: this.events.isPolite,
+      isLeading: () => !this.choices.isIncoming,
+      trackOf: (kind) => this.trackOf(kind),
+      send: this.events.send,
+      onChange: () => this.follow(),
+      onGivenUp: () => {
+        this.link = null;
+        this.follow();
+      },
+    });
+  }
+
+  /** There is reason to think that a lost connection can be had again. */
+  retry(): void {
+    if (this.link) this.link.retry();
+    else this.connect();
+  }
+
+  receive(signal: LinkSignal): void {
+    this.link?.receive(signal);
+  }
+
+  /** Brings the devices in line with what the user has chosen. */
+  apply(): void {
+    const { isMicMuted, isSoundMuted, isCameraOff } = this.choices;
+    for (const track of this.microphone?.getTracks() ?? []) track.enabled = !isMicMuted;
+    if (this.camera.track) this.camera.track.enabled = !isCameraOff;
+    this.voice?.player.setMuted(isSoundMuted);
+    this.link?.update();
+  }
+
+  flipCamera(): Promise<boolean> {
+    return this.camera.flip();
+  }
+
+  /** Rejects when the user shows nothing. */
+  async shareScreen(): Promise<void> {
+    const screen = await platform.liveMedia.openScreen();
+    if (this.isOver) {
+      stop(screen);
+      return;
+    }
+    // The browser has a button of its own that ends this.
+    for (const track of screen.getTracks()) track.onended = () => this.stopScreen();
+    this.showScreen(screen);
+  }
+
+  stopScreen(): void {
+    if (this.screen) stop(this.screen);
+    this.showScreen(null);
+  }
+
+  close(): void {
+    this.isOver = true;
+    this.link?.close();
+    this.link = null;
+    this.follow();
+    this.stopScreen();
+    this.camera.close();
+    if (this.microphone) stop(this.microphone);
+  }
+
+  private showScreen(screen: MediaStream | null): void {
+    this.screen = screen;
+    this.link?.update();
+  }
+
+  private trackOf(kind: TrackKind): MediaStreamTrack | null {
+    const own = kind === 'audio' ? this.microphone : this.localStream;
+    return own?.getTracks()[0] ?? null;
+  }
+
+  private follow(): void {
+    this.play(this.link?.receiverOf('audio')?.track);
+    this.show(this.link?.receiverOf('video')?.track);
+    this.events.onChange();
+  }
+
+  private play(track: MediaStreamTrack | undefined): void {
+    if (track === this.voice?.track) return;
+    this.voice?.player.close();
+    const { isSoundMuted } = this.choices;
+    this.voice = track
+      ? { track, player: platform.liveSound.playVoice(track, isSoundMuted) }
+      : null;
+  }
+
+  private show(track: MediaStreamTrack | undefined): void {
+    // Until the first piece of a picture has come there is only black.
+    if (track) track.onunmute = () => this.show(track);
+    const next = track?.muted ? undefined : track;
+    if (next === this.picture?.track) return;
+    this.picture = next ? { track: next, stream: platform.liveMedia.streamOf(next) } : null;
+  }
+}

@@ -1,0 +1,135 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { platform } from '../platform/platform';
+import { Camera } from './camera';
+import { type LinkSignal, PeerLink } from './peer_link';
+
+interface Audience {
+  readonly own: number;
+  /** Name ids of whom the user lets see the camera. Nobody else ever gets its picture. */
+  readonly viewers: ReadonlySet<number>;
+  /** Name ids of whom the user watches. */
+  readonly watched: ReadonlySet<number>;
+}
+
+interface Picture {
+  readonly track: MediaStreamTrack;
+  readonly stream: MediaStream;
+}
+
+interface CameraEvents {
+  send(nameId: number, signal: LinkSignal): void;
+  /** The device took the camera away. */
+  onCameraLost(): void;
+  /** The picture can't reach that member, or theirs this phone. */
+  onUnreachable(nameId: number): void;
+}
+
+/**
+ * The pictures of the room's cameras, from phone to phone. Two who watch each other share one link.
+ * All that others read of it is observable.
+ */
+export class CameraMedia {
+  readonly camera = new Camera(() => this.followCamera());
+  /** Each change replaces them. */
+  private pictures: ReadonlyMap<number, Picture> = new Map();
+  private connected: ReadonlySet<number> = new Set();
+  private audience: Audience = { own: 0, viewers: new Set(), watched: new Set() };
+  private readonly links = new Map<number, PeerLink>();
+
+  constructor(private readonly events: CameraEvents) {
+    makeAutoObservable<CameraMedia, 'events' | 'audience' | 'links' | 'pictures' | 'connected'>(
+      this,
+      {
+        camera: false,
+        events: false,
+        audience: false,
+        links: false,
+        pictures: observableRef,
+        connected: observableRef,
+      },
+    );
+  }
+
+  /** Brings the links in line with who watches whom, and with whether the camera is open. */
+  follow(audience = this.audience): void {
+    this.audience = audience;
+    const { viewers, watched } = audience;
+    const wanted = new Set([...watched, ...(this.camera.track ? viewers : [])]);
+    for (const [nameId, link] of this.links) {
+      if (wanted.has(nameId)) {
+        link.update();
+      } else {
+        link.close();
+        this.links.delete(nameId);
+      }
+      this.show(nameId);
+    }
+    for (const nameId of wanted) if (!this.links.has(nameId)) this.link(nameId);
+  }
+
+  /** A stranger has nothing to say here. */
+  receive(nameId: number, signal: LinkSignal): void {
+    this.links.get(nameId)?.receive(signal);
+  }
+
+  pictureOf(nameId: number): MediaStream | null {
+    return this.pictures.get(nameId)?.stream ?? null;
+  }
+
+  isConnectedTo(nameId: number): boolean {
+    return this.connected.has(nameId);
+  }
+
+  close(): void {
+    this.camera.close();
+    this.follow({ own: 0, viewers: new Set(), watched: new Set() });
+  }
+
+  private followCamera(): void {
+    this.follow();
+    if (!this.camera.stream) this.events.onCameraLost();
+  }
+
+  private sendsTo(nameId: number): boolean {
+    return this.audience.viewers.has(nameId) && this.camera.track !== null;
+  }
+
+  private link(nameId: number): void {
+    const { own } = this.audience;
+    const link = new PeerLink({
+      kinds: ['video'],
+      isPolite: own > nameId,
+      isLeading: () => this.sendsTo(nameId) && (own < nameId || !this.audience.watched.has(nameId)),
+      trackOf: () => (this.sendsTo(nameId) ? this.camera.track : null),
+      send: (signal) => this.events.send(nameId, signal),
+      onChange: () => this.show(nameId),
+      onGivenUp: () => {
+        this.links.delete(nameId);
+        this.show(nameId);
+        this.events.onUnreachable(nameId);
+      },
+    });
+    this.links.set(nameId, link);
+  }
+
+  /** Takes over what the link to that member now brings. */
+  private show(nameId: number): void {
+    const link = this.links.get(nameId);
+    const connected = new Set(this.connected);
+    if (link?.isConnected) connected.add(nameId);
+    else connected.delete(nameId);
+    if (connected.size !== this.connected.size) this.connected = connected;
+
+    const receiver = this.audience.watched.has(nameId) ? link?.receiverOf('video') : null;
+    const track = receiver?.track;
+    const shown = this.pictures.get(nameId)?.track;
+    // Until the first piece of a picture has come there is only black.
+    if (track) track.onunmute = () => this.show(nameId);
+    const next = track?.muted ? undefined : track;
+    if (next === shown) return;
+    const pictures = new Map(this.pictures);
+    pictures.delete(nameId);
+    if (next) pictures.set(nameId, { track: next, stream: platform.liveMedia.streamOf(next) });
+    this.pictures = pictures;
+  }
+}

@@ -1,0 +1,50 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { fakePlatform } from '../platform/fake/fake_platform';
+import { reply } from '../platform/fake/network';
+
+let device: ReturnType<typeof fakePlatform>;
+let iceServers: typeof import('./ice_servers').iceServers;
+
+beforeEach(async () => {
+  vi.resetModules();
+  device = fakePlatform();
+  (await import('../platform/platform')).usePlatform(device);
+  ({ iceServers } = await import('./ice_servers'));
+});
+
+const answer = (...iceServers: object[]) => reply({ data: { realtime: { iceServers } } });
+const turn = (seconds: number) => ({
+  urls: 'turn:a',
+  username: 'u',
+  credential: 'c',
+  expiresAt: device.clock.now() / 1000 + seconds,
+});
+const addresses = async () => (await iceServers()).map(({ urls }) => [urls].flat()[0]);
+
+test('servers are read once for all who ask, and again before the first of them ends', async () => {
+  let questions = 0;
+  device.network.onHttp = () => {
+    questions += 1;
+    return answer(turn(600), turn(300), { urls: ' ' }, { urls: [] });
+  };
+  const all = await Promise.all([iceServers(), iceServers()]);
+  expect(all[0]).toEqual(all[1]);
+  expect(all[0]).toMatchObject([{ username: 'u', credential: 'c' }, { urls: ['turn:a'] }]);
+  await iceServers();
+  expect(questions).toBe(1);
+  await device.clock.advance(200_000);
+  await iceServers();
+  expect(questions).toBe(2);
+});
+
+test('without an answer the known servers serve on', async () => {
+  device.network.onHttp = () => reply({}, 503);
+  expect(await addresses()).toContainEqual(expect.stringContaining('stun:'));
+  device.network.onHttp = () => answer(turn(600));
+  expect(await addresses()).not.toContain('turn:a');
+  await device.clock.advance(61_000);
+  expect(await addresses()).toEqual(['turn:a']);
+  device.network.onHttp = () => reply('nonsense');
+  await device.clock.advance(600_000);
+  expect(await addresses()).toEqual(['turn:a']);
+});

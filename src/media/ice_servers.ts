@@ -1,0 +1,66 @@
+import { platform } from '../platform/platform';
+import { bodyText } from '../remote/body_text';
+import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
+
+const TIMEOUT_MS = 6000;
+/** After a failure, and for servers that don't say until when they are good. */
+const RETRY_MS = 60_000;
+const USUAL_LIFE_MS = 30 * 60_000;
+/** What is about to end is no use for a new connection. */
+const MARGIN_MS = 150_000;
+
+/** They only tell a device its own address. */
+const PUBLIC: readonly RTCIceServer[] = [
+  { urls: 'stun:stun.l.google.com:19302' },
+  { urls: 'stun:stun.cloudflare.com:3478' },
+];
+
+let known = PUBLIC;
+let goodUntil = 0;
+let refresh: Promise<void> | null = null;
+
+/** The servers that help two devices to find each other; never fails. Asked for once while fresh. */
+export async function iceServers(): Promise<RTCIceServer[]> {
+  if (platform.clock.now() >= goodUntil) {
+    refresh ??= read()
+      .catch(() => {
+        goodUntil = platform.clock.now() + RETRY_MS;
+      })
+      .finally(() => {
+        refresh = null;
+      });
+    await refresh;
+  }
+  return [...known];
+}
+
+async function read(): Promise<void> {
+  const reply = await platform.network.http({
+    method: 'GET',
+    url: `${platform.network.servers.web}/api/web/bootstrap`,
+    headers: { Accept: 'application/json' },
+    timeoutMs: TIMEOUT_MS,
+  });
+  if (reply.status < 200 || reply.status > 299) throw new Error(`HTTP ${reply.status}`);
+  const { realtime } = mapOf(mapOf(JSON.parse(bodyText(reply))).data);
+  if (!isMap(realtime)) throw new Error('The reply names no servers');
+  const entries = listOf(realtime.iceServers).filter(isMap).filter(hasAddress);
+  const now = platform.clock.now();
+  const ends = entries
+    .map(({ expiresAt }) => integerOf(expiresAt) * 1000)
+    .filter((end) => end > now);
+  known = entries.length > 0 ? entries.map(serverOf) : PUBLIC;
+  goodUntil = ends.length > 0 ? Math.min(...ends) - MARGIN_MS : now + USUAL_LIFE_MS;
+}
+
+function hasAddress({ urls }: Data): boolean {
+  return (Array.isArray(urls) ? urls : [urls]).some((url) => textOf(url) !== '');
+}
+
+function serverOf({ urls, username, credential }: Data): RTCIceServer {
+  return {
+    urls: (Array.isArray(urls) ? urls : [urls]).map(textOf).filter(Boolean),
+    username: textOf(username) || undefined,
+    credential: textOf(credential) || undefined,
+  };
+}

@@ -1,0 +1,32 @@
+import { expect, test } from 'vitest';
+import { leadsTo, linksOf } from './mesh_links';
+
+const crowd = Array.from({ length: 200 }, (_, index) => 1000 - index);
+const [first, second] = crowd as [number, number];
+const speakers = [first, second];
+const listeners = crowd.slice(2);
+const seenBy = (own: number) => ({ own, speakers, listeners });
+
+test('in a crowd some listeners are linked to every speaker, and no phone has over 30 links', () => {
+  const links = new Map(crowd.map((own) => [own, linksOf(seenBy(own))]));
+  for (const [own, others] of links) {
+    expect(others.size).toBeLessThanOrEqual(30);
+    for (const other of others) expect(links.get(other)).toContain(own);
+  }
+  const counts = listeners.map((own) => links.get(own)!.size);
+  expect(counts.filter((count) => count === speakers.length)).toHaveLength(29);
+  expect(counts.filter((count) => count === 0)).toHaveLength(listeners.length - 29);
+  expect(links.get(first)).toContain(second);
+});
+
+test('of each linked pair one side offers', () => {
+  for (const own of crowd) {
+    for (const other of linksOf(seenBy(own))) {
+      expect(leadsTo(other, seenBy(own))).toBe(!leadsTo(own, seenBy(other)));
+    }
+  }
+});
+
+test('nobody is linked while nobody speaks', () => {
+  expect(linksOf({ own: 1, speakers: [], listeners: [1, 2, 3] }).size).toBe(0);
+});

@@ -1,0 +1,262 @@
+import type { Timer } from '../platform/clock';
+import { platform } from '../platform/platform';
+import type { PeerSignal } from '../remote/peer_signal';
+import { iceServers } from './ice_servers';
+import { connectionOf, sessionDescription } from './session_description';
+
+/** How long a connection may take; each further attempt has as much more. */
+const ATTEMPT_MS = 3500;
+const ATTEMPTS = 3;
+const LOST_MS = 250;
+/** Most interruptions are over by themselves. */
+const INTERRUPTED_MS = 1200;
+const MOST_CANDIDATES = 100;
+
+export type TrackKind = 'audio' | 'video';
+
+/** What the two ends of a link tell each other through the server. */
+export type LinkSignal = Pick<
+  PeerSignal,
+  'kind' | 'sdp' | 'candidate' | 'sdpMid' | 'sdpMLineIndex'
+>;
+
+interface LinkPlan {
+  /** What can travel over this link, in either direction. */
+  readonly kinds: readonly TrackKind[];
+  /** Gives way when both sides offer at the same time: one of the two must, and only one. */
+  readonly isPolite: boolean;
+  /** Whether this side offers, now. The other one asks it to when it misses the connection. */
+  isLeading(): boolean;
+  /** What this side sends, now. */
+  trackOf(kind: TrackKind): MediaStreamTrack | null;
+  send(signal: LinkSignal): void;
+  /** The connection came or went, or the other side's tracks are others. */
+  onChange(): void;
+  /** No attempt has helped; the link is closed. */
+  onGivenUp(): void;
+}
+
+/**
+ * One connection to one other device, which it sets up, keeps and mends until it is closed. Whatever
+ * comes from the other side may be late, twice, or nonsense: it is ignored then, and the link goes on.
+ */
+export class PeerLink {
+  private connection: RTCPeerConnection | null = null;
+  /** Which of the other side's connections this one belongs to. */
+  private remote = '';
+  private candidates: RTCIceCandidateInit[] = [];
+  /** One step after the other: a connection takes no two at once. */
+  private steps = Promise.resolve();
+  private attempts = 0;
+  private mending: Timer | null = null;
+  private isOver = false;
+
+  constructor(private readonly plan: LinkPlan) {
+    this.mendIn(ATTEMPT_MS);
+    if (plan.isLeading()) this.inTurn(() => this.offer());
+  }
+
+  get isConnected(): boolean {
+    return this.connection?.connectionState === 'connected';
+  }
+
+  /** What the other side sends, once the two have agreed on it. */
+  receiverOf(kind: TrackKind): RTCRtpReceiver | null {
+    const transceiver = this.transceiverOf(kind);
+    const isComing = transceiver?.currentDirection?.includes('recv') ?? false;
+    return isComing ? transceiver!.receiver : null;
+  }
+
+  /** What this side sends has changed. */
+  update(): void {
+    this.inTurn(async () => {
+      await this.putTracks();
+      if (!this.plan.kinds.every((kind) => this.canSend(kind))) await this.offer();
+    });
+  }
+
+  receive(signal: LinkSignal): void {
+    this.inTurn(() => this.take(signal));
+  }
+
+  /** Sets the connection up anew where it is down: there is reason to think that it works now. */
+  retry(): void {
+    if (this.isConnected || this.isOver) return;
+    this.attempts = 0;
+    this.mend();
+  }
+
+  close(): void {
+    this.isOver = true;
+    this.mending?.cancel();
+    this.drop();
+  }
+
+  private inTurn(step: () => Promise<void>): void {
+    this.steps = this.steps
+      .then(async () => {
+        if (!this.isOver) await step();
+      })
+      .catch((error) => console.debug(`[Link] ${error}`));
+  }
+
+  private async open(): Promise<RTCPeerConnection> {
+    if (this.connection) return this.connection;
+    const servers = await iceServers();
+    if (this.isOver) throw new Error('Closed while it opened');
+    const connection = platform.liveMedia.connect({
+      bundlePolicy: 'max-bundle',
+      iceServers: servers,
+    });
+    this.connection = connection;
+    connection.onicecandidate = ({ candidate }) => {
+      if (!candidate?.candidate) return;
+      this.plan.send({
+        kind: 'candidate',
+        candidate: candidate.candidate,
+        sdpMid: candidate.sdpMid ?? undefined,
+        sdpMLineIndex: candidate.sdpMLineIndex ?? undefined,
+      });
+    };
+    connection.onconnectionstatechange = () => this.follow(connection.connectionState);
+    return connection;
+  }
+
+  private drop(): void {
+    const { connection } = this;
+    this.connection = null;
+    this.remote = '';
+    if (!connection) return;
+    connection.onicecandidate = null;
+    connection.onconnectionstatechange = null;
+    connection.close();
+  }
+
+  private follow(state: RTCPeerConnectionState): void {
+    if (state === 'connected') {
+      this.attempts = 0;
+      this.mending?.cancel();
+    } else if (state === 'disconnected') {
+      this.mendIn(INTERRUPTED_MS);
+    } else if (state === 'failed') {
+      this.mendIn(LOST_MS);
+    }
+    this.plan.onChange();
+  }
+
+  private mendIn(milliseconds: number): void {
+    this.mending?.cancel();
+    this.mending = platform.clock.after(milliseconds, () => this.mend());
+  }
+
+  private mend(): void {
+    if (this.isConnected) return;
+    this.attempts += 1;
+    if (this.attempts > ATTEMPTS) {
+      this.close();
+      this.plan.onGivenUp();
+      return;
+    }
+    if (this.plan.isLeading()) this.inTurn(() => this.offer());
+    else this.plan.send({ kind: 'renegotiate' });
+    this.mendIn(ATTEMPT_MS * this.attempts);
+  }
+
+  private transceiverOf(kind: TrackKind): RTCRtpTransceiver | undefined {
+    return this.connection?.getTransceivers().find(({ receiver }) => receiver.track.kind === kind);
+  }
+
+  /** Whether the other side expects what this one sends. */
+  private canSend(kind: TrackKind): boolean {
+    if (!this.connection?.remoteDescription || !this.plan.trackOf(kind)) return true;
+    return this.transceiverOf(kind)?.currentDirection?.includes('send') ?? false;
+  }
+
+  private async putTracks(): Promise<void> {
+    for (const transceiver of this.connection?.getTransceivers() ?? []) {
+      const kind = transceiver.receiver.track.kind as TrackKind;
+      const isWanted = this.plan.kinds.includes(kind) && transceiver === this.transceiverOf(kind);
+      // Always both ways: so a track that comes later needs no new agreement.
+      transceiver.direction = isWanted ? 'sendrecv' : 'inactive';
+      const track = isWanted ? this.plan.trackOf(kind) : null;
+      if (transceiver.sender.track !== track) await transceiver.sender.replaceTrack(track);
+    }
+  }
+
+  private async offer(): Promise<void> {
+    const connection = await this.open();
+    // An offer without an answer is repeated as it is.
+    if (connection.signalingState === 'stable') {
+      for (const kind of this.plan.kinds) {
+        if (!this.transceiverOf(kind)) connection.addTransceiver(kind);
+      }
+      await this.putTracks();
+      if (connection.remoteDescription && !this.isConnected) connection.restartIce();
+      await connection.setLocalDescription();
+    }
+    this.plan.send({ kind: 'offer', sdp: connection.localDescription?.sdp });
+  }
+
+  private async take({ kind, sdp = '', ...candidate }: LinkSignal): Promise<void> {
+    switch (kind) {
+      case 'offer':
+        await this.answer(sessionDescription(sdp));
+        break;
+      case 'answer':
+        await this.agree(sessionDescription(sdp));
+        break;
+      case 'renegotiate':
+        if (this.plan.isLeading()) await this.offer();
+        break;
+      case 'candidate':
+        if (!candidate.candidate) return;
+        this.candidates = [...this.candidates.slice(1 - MOST_CANDIDATES), candidate];
+        await this.addCandidates();
+    }
+  }
+
+  private async answer(sdp: string): Promise<void> {
+    let connection = await this.open();
+    if (connection.signalingState === 'have-local-offer' && !this.plan.isPolite) return;
+    if (this.remote && this.remote !== connectionOf(sdp)) {
+      // The other side has begun anew, which an old connection can't follow.
+      this.drop();
+      connection = await this.open();
+    }
+    // An own offer that crosses this one is taken back by this.
+    await connection.setRemoteDescription({ type: 'offer', sdp });
+    this.remote = connectionOf(sdp);
+    await this.putTracks();
+    await connection.setLocalDescription();
+    this.plan.send({ kind: 'answer', sdp: connection.localDescription?.sdp });
+    await this.addCandidates();
+    this.plan.onChange();
+  }
+
+  private async agree(sdp: string): Promise<void> {
+    const { connection } = this;
+    if (connection?.signalingState !== 'have-local-offer') return;
+    if (this.remote && this.remote !== connectionOf(sdp)) {
+      this.drop();
+      await this.offer();
+      return;
+    }
+    await connection.setRemoteDescription({ type: 'answer', sdp });
+    this.remote = connectionOf(sdp);
+    await this.addCandidates();
+    this.plan.onChange();
+  }
+
+  /** They may come before the description that they belong to. */
+  private async addCandidates(): Promise<void> {
+    const { connection } = this;
+    if (!connection?.remoteDescription) return;
+    const waiting = this.candidates;
+    this.candidates = [];
+    for (const candidate of waiting) {
+      await connection.addIceCandidate(candidate).catch(() => {
+        this.candidates.push(candidate);
+      });
+    }
+  }
+}

@@ -1,0 +1,53 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
+import type { FakeConnection } from '../platform/fake/network';
+import { usePlatform } from '../platform/platform';
+import { SeatAudio } from './seat_audio';
+
+let device: FakePlatform;
+let connections: FakeConnection[];
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+  connections = [];
+  device.network.onConnect = (connection) => void connections.push(connection);
+});
+
+const heard = () => device.liveSound.heard.flatMap((samples) => [...samples!]);
+
+test('a seat is heard as its samples come, however the network cuts them', async () => {
+  const audio = new SeatAudio();
+  audio.listen('1200', [3]);
+  await device.clock.advance(0);
+  expect(connections.map(({ port }) => port)).toEqual([16_200]);
+  connections[0]!.send(Uint8Array.of(1, 0, 2));
+  connections[0]!.send(Uint8Array.of(1, 255, 255));
+  await vi.waitFor(() => expect(heard()).toEqual([1, 258, -1]));
+  audio.listen('1200', []);
+  expect(connections[0]!.closed).toBe(true);
+});
+
+test('a seat that is switched off while it connects stays silent', async () => {
+  let connect = () => {};
+  device.network.onConnect = (connection) => {
+    connections.push(connection);
+    return new Promise((resolve) => {
+      connect = resolve;
+    });
+  };
+  const audio = new SeatAudio();
+  audio.listen('1200', [1]);
+  audio.listen('1200', []);
+  connect();
+  await device.clock.advance(0);
+  expect(connections[0]!.closed).toBe(true);
+  expect(device.liveSound.isAwake).toBe(false);
+});
+
+test('a seat without a possible port is one that can’t be had', async () => {
+  new SeatAudio().listen('64000', [1, 4]);
+  new SeatAudio().listen('room', [1]);
+  await device.clock.advance(0);
+  expect(connections).toEqual([]);
+});

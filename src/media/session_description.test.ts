@@ -1,0 +1,31 @@
+import { expect, test } from 'vitest';
+import { connectionOf, sessionDescription } from './session_description';
+
+const PLAIN = 'v=0\r\no=- 42 2 IN IP4 127.0.0.1\r\nm=audio 9 X\r\na=x:"1"\r\n';
+
+test.each([
+  ['as browsers write it', PLAIN],
+  ['trimmed', PLAIN.trim()],
+  ['with other line ends and empty lines around', `\n\uFEFF\n${PLAIN.replaceAll('\r', '')}\n\n`],
+  ['escaped', PLAIN.replaceAll('\r', '\\r').replaceAll('\n', '\\n')],
+  ['as a text of JSON', JSON.stringify(PLAIN)],
+])('a description %s is taken', (_, raw) => {
+  expect(sessionDescription(raw)).toBe(PLAIN);
+});
+
+test.each([
+  ['', 'EMPTY_SDP'],
+  ['hello', 'SDP_BAD_START'],
+  [' v=0\nm=x', 'SDP_BAD_START'],
+  ['v=0\na=x', 'SDP_NO_MEDIA'],
+  ['v=0\nm=x\nhello', 'SDP_BAD_LINE_3'],
+  [`v=0\nm=x\na=${'x'.repeat(128_000)}`, 'SDP_TOO_LARGE'],
+  ['x'.repeat(1_000_000), 'SDP_TOO_LARGE'],
+])('%.20j is none', (raw, reason) => {
+  expect(() => sessionDescription(raw)).toThrow(reason);
+});
+
+test('a description tells which connection it belongs to', () => {
+  expect(connectionOf(PLAIN)).toBe('42');
+  expect(connectionOf('v=0\r\n')).toBe('');
+});

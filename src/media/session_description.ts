@@ -1,0 +1,38 @@
+const LONGEST = 128_000;
+
+/**
+ * A session description from another client, as browsers take it: one line after the other, each
+ * ended by CR and LF. Some clients send theirs escaped, with other line ends or with empty lines
+ * around it. Throws for what is no description.
+ */
+export function sessionDescription(raw: string): string {
+  // Even to look through it costs, and its sender is anybody.
+  if (raw.length > 2 * LONGEST) throw new Error('SDP_TOO_LARGE');
+  const text = unescaped(raw.replace('\uFEFF', '').replaceAll('\0', ''));
+  const lines = text.split(/\r\n|\r|\n/).map((line) => line.trimEnd());
+  while (lines[0] === '') lines.shift();
+  while (lines.at(-1) === '') lines.pop();
+  if (lines.length === 0) throw new Error('EMPTY_SDP');
+  if (lines[0] !== 'v=0') throw new Error('SDP_BAD_START');
+  if (!lines.some((line) => line.startsWith('m='))) throw new Error('SDP_NO_MEDIA');
+  const bad = lines.findIndex((line) => line !== '' && !/^[a-z]=/i.test(line));
+  if (bad >= 0) throw new Error(`SDP_BAD_LINE_${bad + 1}`);
+  const description = `${lines.join('\r\n')}\r\n`;
+  if (description.length > LONGEST) throw new Error('SDP_TOO_LARGE');
+  return description;
+}
+
+function unescaped(text: string): string {
+  if (text.includes('\n') || !text.includes('\\n')) return text;
+  const quoted = /^"(.*)"$/s.exec(text)?.[1];
+  const inner = quoted?.replaceAll('\\"', '"').replaceAll('\\\\', '\\') ?? text;
+  return inner.replaceAll('\\r', '').replaceAll('\\n', '\n');
+}
+
+/**
+ * Which connection wrote the description: a browser keeps this text for as long as the connection
+ * lives, and makes up a new one for the next.
+ */
+export function connectionOf(description: string): string {
+  return /^o=\S+ (\S+)/m.exec(description)?.[1] ?? '';
+}

@@ -1,0 +1,36 @@
+import type { LiveMedia } from '../live_media';
+
+/** A device whose picture and sound reach nobody: its connections never come about. */
+export class FakeLiveMedia implements LiveMedia {
+  readonly canShareScreen = false;
+  /** What the user lets the app open. */
+  readonly allowed = new Set<'audio' | 'video'>(['audio', 'video']);
+  /** What is open now. */
+  readonly live: string[] = [];
+
+  connect(): RTCPeerConnection {
+    throw new Error('Only a browser connects to another');
+  }
+
+  async open({ video }: MediaStreamConstraints): Promise<MediaStream> {
+    const kind = video ? 'video' : 'audio';
+    if (!this.allowed.has(kind)) throw new Error('The user said no');
+    this.live.push(kind);
+    const stop = () => void this.live.splice(this.live.indexOf(kind), 1);
+    const tracks = [{ kind, enabled: true, stop }];
+    const getTracks = () => tracks;
+    return { getTracks, getVideoTracks: getTracks } as unknown as MediaStream;
+  }
+
+  async openScreen(): Promise<MediaStream> {
+    throw new Error('There is no screen');
+  }
+
+  async countCameras(): Promise<number> {
+    return 1;
+  }
+
+  streamOf(): MediaStream {
+    throw new Error('There is no picture');
+  }
+}

@@ -1,0 +1,28 @@
+import type { LiveMedia } from '../live_media';
+
+export class WebLiveMedia implements LiveMedia {
+  get canShareScreen(): boolean {
+    return 'getDisplayMedia' in (navigator.mediaDevices ?? {});
+  }
+
+  connect(configuration: RTCConfiguration): RTCPeerConnection {
+    return new RTCPeerConnection(configuration);
+  }
+
+  open(wish: MediaStreamConstraints): Promise<MediaStream> {
+    return navigator.mediaDevices.getUserMedia(wish);
+  }
+
+  openScreen(): Promise<MediaStream> {
+    return navigator.mediaDevices.getDisplayMedia({ video: true, audio: false });
+  }
+
+  async countCameras(): Promise<number> {
+    const devices = await navigator.mediaDevices.enumerateDevices();
+    return devices.filter(({ kind }) => kind === 'videoinput').length;
+  }
+
+  streamOf(track: MediaStreamTrack): MediaStream {
+    return new MediaStream([track]);
+  }
+}

@@ -1,0 +1,48 @@
+import { type Data, integerOrNull, textOf } from '../text/lenient';
+
+const SCOPES = ['call', 'room_mic', 'room_camera'] as const;
+const KINDS = ['offer', 'answer', 'candidate', 'renegotiate', 'bye'] as const;
+const MEDIA = ['audio', 'video', 'camera', 'screen'] as const;
+
+/** What two members' devices tell each other through the server to set up a connection of their own. */
+export interface PeerSignal {
+  readonly scope: (typeof SCOPES)[number];
+  /** "renegotiate" asks for a new offer, "bye" hangs up. */
+  readonly kind: (typeof KINDS)[number];
+  readonly media: (typeof MEDIA)[number];
+  readonly callId?: string;
+  readonly roomNo?: string;
+  readonly toNameId?: number;
+  readonly sdp?: string;
+  readonly candidate?: string;
+  readonly sdpMid?: string;
+  readonly sdpMLineIndex?: number;
+  /** For people who read logs; nothing decides by it. */
+  readonly payload?: Data;
+}
+
+/** A signal that came, with its sender as the server names them. */
+export type ReceivedSignal = PeerSignal & { readonly fromNameId: number };
+
+function oneOf<Value extends string>(value: unknown, known: readonly Value[]): Value {
+  const text = textOf(value).toLowerCase();
+  return known.find((one) => one === text) ?? known[0]!;
+}
+
+/** What is missing or unknown reads as an offer of sound in a call. */
+export function readPeerSignal(data: Data): ReceivedSignal {
+  const text = (key: string) => textOf(data[key]) || undefined;
+  const line = integerOrNull(data.sdpMLineIndex) ?? -1;
+  return {
+    scope: oneOf(data.scope, SCOPES),
+    kind: oneOf(data.kind, KINDS),
+    media: oneOf(data.media, MEDIA),
+    callId: text('callId'),
+    roomNo: text('roomNo'),
+    fromNameId: Math.max(0, integerOrNull(data.fromNameId) ?? 0),
+    sdp: text('sdp'),
+    candidate: text('candidate'),
+    sdpMid: text('sdpMid'),
+    sdpMLineIndex: line < 0 ? undefined : line,
+  };
+}

@@ -1,0 +1,20 @@
+import { spelledOut } from '../../i18n/translations';
+import { showDialog } from '../../ui/dialogs';
+import { showError } from '../../ui/show_error';
+
+export function supportTitle(): string {
+  return spelledOut({ ar: 'الدعم الفني', en: 'Technical support', fr: 'Support technique' });
+}
+
+/** Shows how to reach the service's people, which isn't part of the first start. */
+export async function showSupportCenter(): Promise<void> {
+  const center = await import('./support_center').catch((error) => {
+    console.debug('[Support]', error);
+    showError('screen_failed');
+  });
+  if (!center) return;
+  await showDialog({
+    label: supportTitle(),
+    content: (close) => <center.SupportCenter onClose={() => close()} title={supportTitle()} />,
+  });
+}

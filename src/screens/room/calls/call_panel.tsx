@@ -1,0 +1,150 @@
+import hangUp from '@material-symbols/svg-400/rounded/call_end-fill.svg';
+import phone from '@material-symbols/svg-400/rounded/call-fill.svg';
+import flip from '@material-symbols/svg-400/rounded/cameraswitch.svg';
+import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
+import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
+import shareScreen from '@material-symbols/svg-400/rounded/screen_share.svg';
+import stopSharing from '@material-symbols/svg-400/rounded/stop_screen_share.svg';
+import cameraOff from '@material-symbols/svg-400/rounded/videocam_off-fill.svg';
+import camera from '@material-symbols/svg-400/rounded/videocam-fill.svg';
+import soundOff from '@material-symbols/svg-400/rounded/volume_off-fill.svg';
+import sound from '@material-symbols/svg-400/rounded/volume_up-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { endCall } from '../../../session/calls/calls';
+import { type CallPeer, currentCall } from '../../../session/calls/current_call';
+import { Icon } from '../../../ui/icon';
+import { StreamView } from '../../../ui/stream_view';
+import { Picture } from '../floating/picture';
+import { HeadButton, RoomWindow } from '../floating/room_window';
+import { MemberFace } from '../members/member_face';
+import styles from './call_panel.module.css';
+import { CallTime } from './call_time';
+
+/** The call that the user placed or has taken. Until then, the other one's call is a dialog. */
+export const CallPanel = observer(() => {
+  const { peer, phase, isIncoming } = currentCall;
+  if (!peer || phase === 'idle' || (phase === 'ringing' && isIncoming)) return null;
+  return <Call peer={peer} />;
+});
+
+const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
+  const { isVideo, remoteStream } = currentCall;
+  const kind = tr(isVideo ? 'video_call' : 'voice_call');
+  return (
+    <RoomWindow
+      actions={<HeadButton icon={hangUp} isFinal label={tr('call_end')} onPress={endCall} />}
+      foldedActions={<MuteMic />}
+      icon={isVideo ? camera : phone}
+      label={`${kind} ${peer.nickname}`}
+      name="call"
+      status={<Progress />}
+      title={peer.nickname || kind}
+    >
+      {isVideo ? (
+        <Picture label={peer.nickname} nameId={peer.nameId} stream={remoteStream}>
+          <OwnPicture />
+        </Picture>
+      ) : (
+        <div className={styles.voice}>
+          <MemberFace nameId={peer.nameId} size={64} />
+        </div>
+      )}
+      <Controls />
+    </RoomWindow>
+  );
+});
+
+/** How far the call has got or, while all is well, how long it lasts. */
+const Progress = observer(() => {
+  const { phase, connectedAt } = currentCall;
+  if (phase === 'active') return <CallTime connectedAt={connectedAt} />;
+  if (phase === 'reconnecting') return tr('call_reconnecting');
+  return tr(phase === 'ringing' ? 'call_ringing' : 'call_connecting');
+});
+
+const MuteMic = observer(() => {
+  const { isMicMuted } = currentCall;
+  return (
+    <HeadButton
+      icon={isMicMuted ? micOff : mic}
+      isPressed={isMicMuted}
+      label={tr('mute_short')}
+      onPress={() => currentCall.muteMic(!isMicMuted)}
+    />
+  );
+});
+
+const OwnPicture = observer(() => {
+  const { localStream, isCameraOff, isScreenShared } = currentCall;
+  const hasPicture = localStream && !isScreenShared && !isCameraOff;
+  return (
+    <span className={styles.own}>
+      {hasPicture ? (
+        <StreamView isMirrored label={tr('my_camera')} stream={localStream} />
+      ) : (
+        <Icon src={isScreenShared ? shareScreen : isCameraOff ? cameraOff : camera} />
+      )}
+    </span>
+  );
+});
+
+const Controls = observer(() => {
+  const call = currentCall;
+  const { isMicMuted, isSoundMuted, isCameraOff, isScreenShared } = call;
+  return (
+    <div className={styles.controls}>
+      <Control
+        icon={isMicMuted ? micOff : mic}
+        isPressed={isMicMuted}
+        label={tr(isMicMuted ? 'call_muted' : 'call_mic')}
+        onPress={() => call.muteMic(!isMicMuted)}
+      />
+      <Control
+        icon={isSoundMuted ? soundOff : sound}
+        isPressed={isSoundMuted}
+        label={tr(isSoundMuted ? 'call_silent' : 'call_sound')}
+        onPress={() => call.muteSound(!isSoundMuted)}
+      />
+      {call.isVideo && (
+        <>
+          <Control
+            icon={isCameraOff ? cameraOff : camera}
+            isPressed={isCameraOff}
+            label={tr(isCameraOff ? 'camera_off_short' : 'tooltip_camera')}
+            onPress={() => call.turnCamera(isCameraOff)}
+          />
+          <Control
+            icon={flip}
+            label={tr('call_switch_camera')}
+            onPress={() => void call.flipCamera()}
+          />
+          {call.canShareScreen && (
+            <Control
+              icon={isScreenShared ? stopSharing : shareScreen}
+              isPressed={isScreenShared}
+              label={tr(isScreenShared ? 'call_stop_screen_share' : 'call_screen_share')}
+              onPress={() => void call.shareScreen(!isScreenShared)}
+            />
+          )}
+        </>
+      )}
+    </div>
+  );
+});
+
+interface ControlProps {
+  readonly icon: string;
+  readonly label: string;
+  readonly onPress: () => void;
+  readonly isPressed?: boolean;
+}
+
+function Control({ icon, label, onPress, isPressed = false }: ControlProps) {
+  return (
+    <button data-pressed={isPressed} onClick={onPress} type="button">
+      <Icon size={24} src={icon} />
+      {label}
+    </button>
+  );
+}

@@ -1,0 +1,19 @@
+import { useEffect, useReducer } from 'react';
+import { platform } from '../../../platform/platform';
+
+/** How long the call lasts: minutes, however many, and seconds. */
+export function CallTime({ connectedAt }: { readonly connectedAt: number }) {
+  const [, redraw] = useReducer((count: number) => count + 1, 0);
+  const passed = Math.max(0, platform.clock.now() - connectedAt);
+  // After every drawing, also one for another reason.
+  useEffect(() => {
+    const timer = platform.clock.after(1000 - (passed % 1000), redraw);
+    return () => timer.cancel();
+  });
+  return <time dir="ltr">{callTime(Math.floor(passed / 1000))}</time>;
+}
+
+function callTime(seconds: number): string {
+  const parts = [Math.floor(seconds / 60), seconds % 60];
+  return parts.map((part) => String(part).padStart(2, '0')).join(':');
+}

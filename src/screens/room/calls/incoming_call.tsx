@@ -1,0 +1,99 @@
+import hangUp from '@material-symbols/svg-400/rounded/call_end-fill.svg';
+import phone from '@material-symbols/svg-400/rounded/call-fill.svg';
+import camera from '@material-symbols/svg-400/rounded/videocam-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { platform } from '../../../platform/platform';
+import { acceptCall, refuseCall } from '../../../session/calls/calls';
+import { type CallPeer, currentCall } from '../../../session/calls/current_call';
+import { personalSettings } from '../../../settings/personal_settings';
+import { showDialog } from '../../../ui/dialogs';
+import { Icon } from '../../../ui/icon';
+import { playSound } from '../../../ui/sounds';
+import { MemberFace } from '../members/member_face';
+import styles from './incoming_call.module.css';
+
+const RING_MS = 4000;
+
+/** Asks the user, on whatever screen they are, for as long as somebody's call rings. */
+export const IncomingCall = observer(() => {
+  const { phase, isIncoming, isVideo, peer } = currentCall;
+  const caller = phase === 'ringing' && isIncoming ? peer : null;
+  useEffect(() => {
+    if (!caller) return;
+    const ringing = new AbortController();
+    void showDialog({
+      label: tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call'),
+      dismissible: false,
+      backCloses: false,
+      signal: ringing.signal,
+      content: () => <Question caller={caller} isVideo={isVideo} />,
+    });
+    const ring = () => {
+      if (!personalSettings.muteVoiceNoti) void playSound('call_ring');
+    };
+    ring();
+    const bell = platform.clock.every(RING_MS, ring);
+    return () => {
+      bell.cancel();
+      ringing.abort();
+    };
+  }, [caller, isVideo]);
+  return null;
+});
+
+interface QuestionProps {
+  readonly caller: CallPeer;
+  readonly isVideo: boolean;
+}
+
+/** Stays when an answer could not be given: the call still rings. */
+function Question({ caller: { nameId, nickname }, isVideo }: QuestionProps) {
+  const [isAnswering, setAnswering] = useState(false);
+  const answer = async (give: () => Promise<unknown>) => {
+    setAnswering(true);
+    await give();
+    setAnswering(false);
+  };
+  return (
+    <div className={styles.call}>
+      <p className={styles.kind}>
+        <Icon size={20} src={isVideo ? camera : phone} />
+        {tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call')}
+      </p>
+      <span className={styles.face}>
+        <MemberFace nameId={nameId} size={88} />
+      </span>
+      <p className={styles.words}>
+        {nickname ? (
+          <>
+            <bdi>{nickname}</bdi> {tr('call_is_calling')}
+          </>
+        ) : (
+          tr('call_from_somebody')
+        )}
+      </p>
+      <div className={styles.answers}>
+        <button
+          className={styles.refuse}
+          disabled={isAnswering}
+          onClick={() => answer(refuseCall)}
+          type="button"
+        >
+          <Icon src={hangUp} />
+          {tr('reject')}
+        </button>
+        <button
+          className={styles.accept}
+          disabled={isAnswering}
+          onClick={() => answer(acceptCall)}
+          type="button"
+        >
+          <Icon src={isVideo ? camera : phone} />
+          {tr('accept')}
+        </button>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,71 @@
+import remove from '@material-symbols/svg-400/rounded/close.svg';
+import eye from '@material-symbols/svg-400/rounded/visibility.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import {
+  type AcceptedViewer,
+  removeViewer,
+  viewers,
+  watchRequests,
+} from '../../../session/cameras/watching';
+import { showDialog } from '../../../ui/dialogs';
+import { Icon } from '../../../ui/icon';
+import { MemberFace } from '../members/member_face';
+import { PersonRow } from '../person_row';
+import styles from './audience_sheet.module.css';
+import type { CameraControl } from './camera_control';
+import { WatchRequestRow } from './watch_request_row';
+
+/** Shows who watches the user's camera and who wants to. */
+export async function showAudienceSheet(cameras: CameraControl): Promise<void> {
+  await showDialog({
+    kind: 'sheet',
+    label: tr('camera_audience_title'),
+    content: () => <Audience cameras={cameras} />,
+  });
+}
+
+const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => {
+  const [watching, asking] = [viewers(), watchRequests()];
+  return (
+    <div className={styles.sheet}>
+      <h2>{tr('camera_audience_title')}</h2>
+      <p>{tr('camera_audience_summary', { viewers: watching.length, requests: asking.length })}</p>
+      {watching.length + asking.length === 0 && (
+        <p className={styles.empty}>
+          <Icon src={eye} />
+          {tr('camera_audience_empty')}
+        </p>
+      )}
+      <ul>
+        {watching.map((viewer) => (
+          <li key={viewer.nameId}>
+            <ViewerRow viewer={viewer} />
+          </li>
+        ))}
+      </ul>
+      {asking.length > 0 && <h3>{tr('camera_pending_requests')}</h3>}
+      <ul>
+        {asking.map((request) => (
+          <li key={request.requestId}>
+            <WatchRequestRow cameras={cameras} request={request} />
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+});
+
+function ViewerRow({ viewer }: { readonly viewer: AcceptedViewer }) {
+  const { nameId, nickname, isConnected } = viewer;
+  const take = () => removeViewer(nameId);
+  return (
+    <PersonRow
+      answers={[{ icon: remove, label: tr('camera_remove_viewer'), onPress: take }]}
+      face={<MemberFace nameId={nameId} size={40} />}
+      name={nickname || `#${nameId}`}
+    >
+      <small>{tr(isConnected ? 'camera_viewing_now' : 'camera_connecting')}</small>
+    </PersonRow>
+  );
+}

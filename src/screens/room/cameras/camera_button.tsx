@@ -1,0 +1,22 @@
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { isOwnMember } from '../../../session/own_member';
+import { useRoom } from '../room_context';
+import styles from './camera_button.module.css';
+
+/** Lies over the mark of a camera that is on in the list of members: a tap asks to watch it. */
+export function CameraButton({ nameId }: { readonly nameId: number }) {
+  const { cameras } = useRoom();
+  const member = model.room.members.find(nameId);
+  if (!member || isOwnMember(nameId, member.nickname)) return null;
+  const label = `${tr('watch_camera')} ${member.nickname}`;
+  return (
+    <button
+      aria-label={label}
+      className={styles.button}
+      onClick={() => void cameras.watch(member)}
+      title={label}
+      type="button"
+    />
+  );
+}

@@ -1,0 +1,124 @@
+import { makeAutoObservable, reaction } from 'mobx';
+import type { Member } from '../../../model/members';
+import { model } from '../../../model/model';
+import {
+  type CameraStart,
+  isOwnCameraLive,
+  startCamera,
+  stopCamera,
+} from '../../../session/cameras/own_camera';
+import {
+  answerWatchRequest,
+  endWatching,
+  type WatchRequest,
+  watchCamera,
+  watchOf,
+} from '../../../session/cameras/watching';
+import { canShowCamera } from '../../../session/members/rights';
+import { isOwnMember } from '../../../session/own_member';
+import type { Scope } from '../../../session/scope';
+import { showError } from '../../../ui/show_error';
+
+const DENIED = {
+  everybody: 'camera_no_permission',
+  members: 'camera_members_only',
+  admins: 'camera_admins_only_msg',
+  nobody: 'camera_disabled_owner_only',
+} as const;
+
+/** The room has told of its own refusals. */
+const FAILURES: Partial<Record<CameraStart, string>> = {
+  noPermission: 'camera_permission_required',
+  failed: 'camera_action_failed',
+};
+
+/** What the user does with cameras: the own one, and the one that they watch. */
+export class CameraControl {
+  /** The member whose camera the window shows, 0 for none. */
+  watchedNameId = 0;
+  /** The own camera is being switched on. */
+  isStarting = false;
+  private isAsking = false;
+  /** Requests whose answer is on its way. */
+  private readonly answered = new Set<string>();
+
+  constructor() {
+    makeAutoObservable(this);
+  }
+
+  open(scope: Scope): void {
+    scope.own(
+      reaction(
+        () => this.isWatchOver,
+        (isOver) => isOver && this.endWatch(),
+      ),
+    );
+  }
+
+  /** From the first tap on, so that it can be taken back at once. */
+  get isOwnCameraOn(): boolean {
+    return this.isStarting || isOwnCameraLive();
+  }
+
+  async toggleCamera(): Promise<void> {
+    if (this.isOwnCameraOn) {
+      this.isStarting = false;
+      await stopCamera();
+    } else if (isAllowed()) {
+      await this.start();
+    }
+  }
+
+  /** Asks the member to see their camera; what was watched before is over. */
+  async watch({ nameId, nickname }: Member): Promise<void> {
+    if (isOwnMember(nameId, nickname) || nameId === this.watchedNameId || !isAllowed()) return;
+    this.endWatch();
+    this.watchedNameId = nameId;
+    this.isAsking = true;
+    await watchCamera(nameId);
+    if (this.watchedNameId === nameId) this.isAsking = false;
+  }
+
+  endWatch(): void {
+    if (this.watchedNameId) endWatching(this.watchedNameId);
+    this.watchedNameId = 0;
+    this.isAsking = false;
+  }
+
+  isAnswered({ requestId }: WatchRequest): boolean {
+    return this.answered.has(requestId);
+  }
+
+  /** Lets somebody see the own camera, which that turns on, or not. */
+  async answer(request: WatchRequest, isAccepted: boolean): Promise<void> {
+    const { requestId } = request;
+    if (this.answered.has(requestId)) return;
+    this.answered.add(requestId);
+    const isDone = await answerWatchRequest(requestId, isAccepted);
+    this.answered.delete(requestId);
+    if (!isDone) showError('camera_action_failed');
+  }
+
+  private async start(): Promise<void> {
+    this.isStarting = true;
+    const failure = FAILURES[await startCamera()];
+    // Who switched it off meanwhile wants to hear nothing of it.
+    if (failure && this.isStarting) showError(failure);
+    this.isStarting = false;
+  }
+
+  /** The member has left the room, or there is nothing more to see and nothing to read. */
+  private get isWatchOver(): boolean {
+    const nameId = this.watchedNameId;
+    if (!nameId) return false;
+    if (!model.room.members.watchedMember(nameId)) return true;
+    const watch = watchOf(nameId);
+    return watch ? watch.status === 'ended' && !watch.wasRefused : !this.isAsking;
+  }
+}
+
+function isAllowed(): boolean {
+  if (canShowCamera()) return true;
+  showError(DENIED[model.room.settings.cameraPolicy]);
+  return false;
+}

@@ -1,0 +1,103 @@
+import flip from '@material-symbols/svg-400/rounded/cameraswitch.svg';
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import cameraOff from '@material-symbols/svg-400/rounded/videocam_off-fill.svg';
+import camera from '@material-symbols/svg-400/rounded/videocam-fill.svg';
+import viewersIcon from '@material-symbols/svg-400/rounded/visibility.svg';
+import { observer } from 'mobx-react-lite';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { flipCamera, ownCameraStream } from '../../../session/cameras/own_camera';
+import {
+  cameraStream,
+  viewers,
+  type Watch,
+  watchOf,
+  watchRequests,
+} from '../../../session/cameras/watching';
+import { ownRoomNameId } from '../../../session/own_member';
+import { Icon } from '../../../ui/icon';
+import { Picture } from '../floating/picture';
+import { HeadButton, RoomWindow } from '../floating/room_window';
+import { useRoom } from '../room_context';
+import { showAudienceSheet } from './audience_sheet';
+import styles from './camera_windows.module.css';
+
+/** The own camera, whenever it is on: nobody shows themselves without seeing it. */
+export const OwnCameraWindow = observer(() => {
+  const { cameras } = useRoom();
+  if (!cameras.isOwnCameraOn) return null;
+  const seen = `${viewers().length} ${tr('camera_viewers_now')}`;
+  const asked = `${watchRequests().length} ${tr('camera_requests')}`;
+  const title = tr('my_camera');
+  return (
+    <RoomWindow
+      actions={
+        <HeadButton
+          icon={cameraOff}
+          isFinal
+          label={tr('stop_camera')}
+          onPress={() => void cameras.toggleCamera()}
+        />
+      }
+      icon={camera}
+      name="own camera"
+      status={watchRequests().length > 0 ? `${seen} • ${asked}` : seen}
+      title={title}
+    >
+      <Picture isMirrored label={title} nameId={ownRoomNameId()} stream={ownCameraStream()}>
+        <div className={styles.controls}>
+          <button onClick={() => void showAudienceSheet(cameras)} type="button">
+            <Icon size={22} src={viewersIcon} />
+            {tr('camera_audience_title')}
+          </button>
+          <button aria-label={tr('switch_camera')} onClick={() => void flipCamera()} type="button">
+            <Icon size={22} src={flip} />
+          </button>
+        </div>
+      </Picture>
+    </RoomWindow>
+  );
+});
+
+const STATUS = {
+  asking: 'camera_watch_request_pending',
+  connecting: 'camera_connecting',
+  live: 'camera_watch_live',
+  ended: 'camera_watch_request_rejected',
+} satisfies Record<Watch['status'], TranslationKey>;
+
+/** The camera of the member whom the user watches, or asks to. */
+export const WatchedCameraWindow = observer(() => {
+  const { cameras } = useRoom();
+  const nameId = cameras.watchedNameId;
+  const member = model.room.members.watchedMember(nameId);
+  if (!member) return null;
+  const watch = watchOf(nameId);
+  const label = `${tr('tooltip_camera')} ${member.nickname}`;
+  return (
+    <RoomWindow
+      actions={
+        <HeadButton
+          icon={close}
+          isFinal
+          label={tr('close_camera_watch')}
+          onPress={() => cameras.endWatch()}
+        />
+      }
+      icon={camera}
+      key={nameId}
+      label={label}
+      name="watched camera"
+      status={tr(STATUS[watch?.status ?? 'asking'])}
+      title={member.nickname}
+    >
+      <Picture label={label} nameId={nameId} stream={cameraStream(nameId)}>
+        {watch?.status === 'ended' && watch.reason && (
+          <p className={styles.reason} dir="auto">
+            {watch.reason}
+          </p>
+        )}
+      </Picture>
+    </RoomWindow>
+  );
+});

@@ -1,0 +1,37 @@
+import check from '@material-symbols/svg-400/rounded/check.svg';
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import type { WatchRequest } from '../../../session/cameras/watching';
+import { MemberFace } from '../members/member_face';
+import { PersonRow } from '../person_row';
+import type { CameraControl } from './camera_control';
+
+interface WatchRequestRowProps {
+  readonly request: WatchRequest;
+  readonly cameras: CameraControl;
+  /** How many ask, when that is worth telling. */
+  readonly count?: number;
+}
+
+/** Somebody who wants to see the user's camera. */
+export const WatchRequestRow = observer(({ request, cameras, count }: WatchRequestRowProps) => {
+  const { nameId, nickname } = request.viewer;
+  const answer = (isAccepted: boolean) => () => void cameras.answer(request, isAccepted);
+  const isBusy = cameras.isAnswered(request);
+  return (
+    <PersonRow
+      answers={[
+        { icon: close, label: tr('camera_reject'), onPress: answer(false), isBusy },
+        { icon: check, label: tr('camera_accept'), onPress: answer(true), isYes: true, isBusy },
+      ]}
+      face={<MemberFace nameId={nameId} size={40} />}
+      name={nickname || `#${nameId}`}
+    >
+      <small>
+        {tr('camera_request_wants_watch')}
+        {count && ` • ${count}`}
+      </small>
+    </PersonRow>
+  );
+});

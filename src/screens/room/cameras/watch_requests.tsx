@@ -1,0 +1,27 @@
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { watchRequests } from '../../../session/cameras/watching';
+import { useRoom } from '../room_context';
+import { WatchRequestRow } from './watch_request_row';
+import styles from './watch_requests.module.css';
+
+const SHOWN = 3;
+
+/** Those who ask to see the user's camera, over the chat; the sheet of its viewers has them all. */
+export const WatchRequests = observer(() => {
+  const { cameras } = useRoom();
+  const requests = watchRequests();
+  if (requests.length === 0) return null;
+  const count = requests.length > 1 ? requests.length : undefined;
+  return (
+    <div className={styles.place}>
+      <ul aria-label={tr('camera_watch_request_title')} className={styles.requests}>
+        {requests.slice(0, SHOWN).map((request) => (
+          <li key={request.requestId}>
+            <WatchRequestRow cameras={cameras} count={count} request={request} />
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+});

@@ -1,0 +1,114 @@
+import restore from '@material-symbols/svg-400/rounded/close_fullscreen.svg';
+import down from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
+import up from '@material-symbols/svg-400/rounded/keyboard_arrow_up.svg';
+import enlarge from '@material-symbols/svg-400/rounded/open_in_full.svg';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useState } from 'react';
+import { direction } from '../../../i18n/direction';
+import { tr } from '../../../i18n/translations';
+import { onBack } from '../../../ui/back';
+import { Icon } from '../../../ui/icon';
+import { useRoom } from '../room_context';
+import { Floating } from './floating';
+import styles from './room_window.module.css';
+import { useDrag } from './use_drag';
+
+/** Calls go on without the server, and a camera can be switched off at any time. */
+const ABOVE_LOST_CONNECTION = 21;
+
+interface RoomWindowProps {
+  /** Tells the windows of the room apart. */
+  readonly name: string;
+  readonly icon: string;
+  readonly title: string;
+  /** What the window is called by those who don't see its icon; otherwise its title. */
+  readonly label?: string;
+  /** How things stand, in a few words. */
+  readonly status: ReactNode;
+  /** Buttons that the head always has. */
+  readonly actions?: ReactNode;
+  /** Buttons that are in the content otherwise. */
+  readonly foldedActions?: ReactNode;
+  readonly children: ReactNode;
+}
+
+/**
+ * A camera or a call beside the conversation. Its head folds it into a bar, makes it fill the room,
+ * and drags it about.
+ */
+export const RoomWindow = observer((props: RoomWindowProps) => {
+  const { name, icon, title, label = title, status, actions, foldedActions, children } = props;
+  const { windows } = useRoom();
+  const { place, handle } = useDrag();
+  const [isLarge, setLarge] = useState(false);
+  useEffect(() => {
+    windows.unfold(name);
+    return () => windows.forget(name);
+  }, [windows, name]);
+  useEffect(() => (isLarge ? onBack(() => setLarge(false)) : undefined), [isLarge]);
+
+  const isFolded = !windows.isUnfolded(name) && !isLarge;
+  const window = (
+    <section
+      aria-label={label}
+      className={styles.window}
+      data-large={isLarge}
+      dir={direction.current}
+    >
+      <header className={styles.head} {...(isLarge ? undefined : handle)}>
+        <Icon size={22} src={icon} />
+        <span className={styles.words}>
+          <bdi>{title}</bdi>
+          <small role="status">{status}</small>
+        </span>
+        {isFolded && foldedActions}
+        {!isLarge && (
+          <HeadButton
+            icon={isFolded ? down : up}
+            label={tr(isFolded ? 'window_unfold' : 'window_fold')}
+            onPress={() => (isFolded ? windows.unfold(name) : windows.fold())}
+          />
+        )}
+        {!isFolded && (
+          <HeadButton
+            icon={isLarge ? restore : enlarge}
+            label={tr(isLarge ? 'camera_default_size' : 'window_enlarge')}
+            onPress={() => setLarge(!isLarge)}
+          />
+        )}
+        {actions}
+      </header>
+      {!isFolded && children}
+    </section>
+  );
+  return (
+    <Floating level={ABOVE_LOST_CONNECTION} place={isLarge ? null : place}>
+      {window}
+    </Floating>
+  );
+});
+
+interface HeadButtonProps {
+  readonly icon: string;
+  readonly label: string;
+  readonly onPress: () => void;
+  readonly isPressed?: boolean;
+  /** Ends something. */
+  readonly isFinal?: boolean;
+}
+
+/** A button in the head of a window. */
+export function HeadButton({ icon, label, onPress, isPressed, isFinal }: HeadButtonProps) {
+  return (
+    <button
+      aria-label={label}
+      aria-pressed={isPressed}
+      data-final={isFinal}
+      onClick={onPress}
+      title={label}
+      type="button"
+    >
+      <Icon size={22} src={icon} />
+    </button>
+  );
+}

@@ -1,0 +1,122 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { model } from '../../model/model';
+import { personalSettings } from '../../settings/personal_settings';
+import type { Data } from '../../text/lenient';
+import { addMember, TestRoom } from '../testing';
+import { acceptCall, endCall, refuseCall, startCall } from './calls';
+import { currentCall } from './current_call';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  model.room.entry = 'joined';
+  await room.connect();
+  addMember(8, 'Sara');
+  for (const op of ['CALL_INVITE', 'CALL_ACCEPT', 'CALL_REJECT', 'CALL_CANCEL', 'CALL_END']) {
+    room.server.answers[op] = () => [`${op}_OK`, { callId: 'c1' }];
+  }
+});
+
+afterEach(() => {
+  currentCall.end();
+  personalSettings.denyVideoCalls = false;
+});
+
+const ring = (media: string, callId = 'c1') =>
+  room.receive('CALL_RING', { callId, from: { nameId: 8, nickname: 'Sara' }, media });
+const event = (type: string, more: Data = {}) =>
+  room.receive('CALL_EVENT', { callId: 'c1', type, fromNameId: 5, toNameId: 8, ...more });
+const opened = () => room.device.liveMedia.live;
+const sent = () =>
+  room.server.requests.map(({ op }) => op).filter((op) => /^CALL|^WEBRTC/.test(op));
+
+test('nothing is opened before the call is accepted, and all is closed when it ends', async () => {
+  expect(await startCall(8, 'video')).toBe(true);
+  await event('ringing');
+  await room.receive('WEBRTC_SIGNAL_EVENT', { callId: 'c1', fromNameId: 8, kind: 'offer' });
+  expect([currentCall.phase, opened()]).toEqual(['ringing', []]);
+  await event('accepted', { media: 'video' });
+  await vi.waitFor(() => expect(opened()).toEqual(['video', 'audio']));
+  expect(currentCall.phase).toBe('connecting');
+  await event('ended');
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+  expect(room.texts.at(-1)).toBe('The call has ended');
+});
+
+test('whoever is called opens what the call needs, and only after "accept"', async () => {
+  await ring('audio');
+  expect([currentCall.peer?.nickname, opened()]).toEqual(['Sara', []]);
+  room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'BUSY' }];
+  expect(await acceptCall()).toBe(false);
+  expect([currentCall.phase, opened()]).toEqual(['ringing', []]);
+  room.server.answers.CALL_ACCEPT = () => ['CALL_ACCEPT_OK'];
+  expect(await acceptCall()).toBe(true);
+  expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
+});
+
+test('without a camera the call goes on, without a microphone it is refused', async () => {
+  const { allowed } = room.device.liveMedia;
+  allowed.delete('video');
+  await ring('video');
+  expect(await acceptCall()).toBe(true);
+  expect(room.texts.at(-1)).toContain('The call goes on with your voice');
+  await endCall();
+  allowed.delete('audio');
+  await ring('video', 'c2');
+  expect(await acceptCall()).toBe(false);
+  expect(room.texts.at(-1)).toContain('Please allow microphone');
+  expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c2' }]);
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+});
+
+test.each([
+  ['an unanswered call', () => startCall(8, 'audio'), 'CALL_CANCEL'],
+  ['a call that rings here', () => ring('audio'), 'CALL_END'],
+])('hanging up %s tells the server', async (_, begin, op) => {
+  await begin();
+  await endCall();
+  expect(sent().slice(-2)).toEqual(['WEBRTC_SIGNAL', op]);
+});
+
+test('a second call and unwanted ones are refused without ringing', async () => {
+  personalSettings.denyVideoCalls = true;
+  await ring('video');
+  expect(room.texts).toEqual(['The call was refused by your personal settings']);
+  await ring('audio');
+  await ring('audio', 'c2');
+  expect(currentCall.id).toBe('c1');
+  expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c1' }, { callId: 'c2' }]);
+  expect(await startCall(9, 'audio')).toBe(false);
+  await refuseCall();
+});
+
+test('only the other side of the call can hang it up', async () => {
+  await ring('audio');
+  const bye = { scope: 'call', kind: 'bye', callId: 'c1', fromNameId: 8 };
+  await room.receive('WEBRTC_SIGNAL_EVENT', { ...bye, fromNameId: 9 });
+  await room.receive('WEBRTC_SIGNAL_EVENT', { ...bye, callId: 'c0' });
+  await event('ended', { callId: 'c0' });
+  expect(currentCall.phase).toBe('ringing');
+  await room.receive('WEBRTC_SIGNAL_EVENT', bye);
+  expect(currentCall.phase).toBe('idle');
+});
+
+test('a call outlasts the connection to the server, and ends with the stay in the room', async () => {
+  await ring('audio');
+  await acceptCall();
+  await room.connect();
+  await event('resumed', { fromNameId: 8, toNameId: 5 });
+  expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
+  model.room.entry = 'none';
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+});
+
+test('an app that was opened anew takes its call up again', async () => {
+  await event('resumed');
+  await vi.waitFor(() => expect(opened()).toEqual(['audio']));
+  expect(currentCall).toMatchObject({ phase: 'connecting', peer: { nickname: 'Sara' } });
+  await room.device.clock.advance(71_000);
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+  expect(room.texts.at(-1)).toContain('You can still write');
+});

@@ -1,0 +1,226 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import type { CallMedia } from '../../media/call_media';
+import type { LinkSignal } from '../../media/peer_link';
+import { platform } from '../../platform/platform';
+import { sendSignal } from '../signals';
+
+export type CallPhase =
+  /** There is no call. */
+  'idle' | 'ringing' | 'connecting' | 'active' | 'reconnecting';
+
+export interface CallPeer {
+  readonly nameId: number;
+  readonly nickname: string;
+}
+
+/** What is known of a call when it begins. */
+export interface CallFacts {
+  /** "" until the server has given it one. */
+  readonly id: string;
+  readonly peer: CallPeer;
+  /** Whether the other one called. */
+  readonly isIncoming: boolean;
+  readonly isVideo: boolean;
+}
+
+const NO_CALL = {
+  id: '',
+  phase: 'idle' as CallPhase,
+  peer: null as CallPeer | null,
+  isIncoming: false,
+  isVideo: false,
+  /** In epoch milliseconds, 0 until the first connection. */
+  connectedAt: 0,
+  isMicMuted: false,
+  /** The user doesn't hear the other one. */
+  isSoundMuted: false,
+  isCameraOff: false,
+  media: null as CallMedia | null,
+};
+
+/** How many signals may wait for the call to be accepted. */
+const MOST_EARLY = 100;
+
+const loadMedia = () => import('../../media/call_media');
+
+/**
+ * The one private call that the user can have, observable. Its sound plays by itself, whatever is on
+ * the screen: the streams hold only pictures.
+ */
+class CurrentCall {
+  id = NO_CALL.id;
+  phase = NO_CALL.phase;
+  peer = NO_CALL.peer;
+  isIncoming = NO_CALL.isIncoming;
+  isVideo = NO_CALL.isVideo;
+  connectedAt = NO_CALL.connectedAt;
+  isMicMuted = NO_CALL.isMicMuted;
+  isSoundMuted = NO_CALL.isSoundMuted;
+  isCameraOff = NO_CALL.isCameraOff;
+  private media = NO_CALL.media;
+  /** What the other side sent before both had agreed: the newest offer, and what followed it. */
+  private early: LinkSignal[] = [];
+  private isLinked = false;
+  /** Another one for each call. */
+  private beginning = {};
+
+  constructor() {
+    makeAutoObservable<CurrentCall, 'media' | 'early' | 'isLinked' | 'beginning'>(this, {
+      peer: observableRef,
+      media: observableRef,
+      early: false,
+      isLinked: false,
+      beginning: false,
+    });
+  }
+
+  /** The own picture: the camera, or the screen while it is shared. */
+  get localStream(): MediaStream | null {
+    return this.media?.localStream ?? null;
+  }
+
+  get remoteStream(): MediaStream | null {
+    return this.media?.remoteStream ?? null;
+  }
+
+  get isScreenShared(): boolean {
+    return this.media?.isScreenShared ?? false;
+  }
+
+  /** Whether this device can share its screen: phones mostly can't. */
+  get canShareScreen(): boolean {
+    return this.isVideo && platform.liveMedia.canShareScreen;
+  }
+
+  muteMic(isMuted: boolean): void {
+    this.isMicMuted = isMuted;
+    this.media?.apply();
+  }
+
+  muteSound(isMuted: boolean): void {
+    this.isSoundMuted = isMuted;
+    this.media?.apply();
+  }
+
+  /** Video calls only. */
+  turnCamera(isOn: boolean): void {
+    this.isCameraOff = !isOn;
+    this.media?.apply();
+  }
+
+  /** Changes between front and back; false when there is only one. */
+  async flipCamera(): Promise<boolean> {
+    return this.media?.flipCamera() ?? false;
+  }
+
+  /** Shows the screen in place of the camera, or ends that; false when the user showed nothing. */
+  async shareScreen(isShared: boolean): Promise<boolean> {
+    if (!isShared) this.media?.stopScreen();
+    else if (!this.media) return false;
+    else
+      return this.media.shareScreen().then(
+        () => true,
+        () => false,
+      );
+    return true;
+  }
+
+  // The rest is for the session: screens call the functions of `calls.ts`.
+
+  begin(facts: CallFacts): void {
+    this.end();
+    this.beginning = {};
+    Object.assign(this, facts, { phase: 'ringing' });
+    // The first word after "accept" should not wait for a download.
+    void loadMedia().catch(() => {});
+  }
+
+  /** The server knows the call by this id. */
+  name(id: string): void {
+    this.id = id;
+  }
+
+  // Nothing opens a device before the user has called and was accepted, or has accepted.
+
+  /** Rejects when there is none to be had. */
+  async openMicrophone(): Promise<void> {
+    await (await this.prepare())?.openMicrophone();
+  }
+
+  /** Rejects when there is none to be had. */
+  async openCamera(): Promise<void> {
+    await (await this.prepare())?.openCamera();
+  }
+
+  closeDevices(): void {
+    this.media?.close();
+    this.media = null;
+  }
+
+  /** Both have agreed to talk. */
+  async connect(): Promise<void> {
+    if (this.phase === 'ringing') this.phase = 'connecting';
+    const media = await this.prepare();
+    if (!media) return;
+    media.connect();
+    for (const signal of this.early.splice(0)) media.receive(signal);
+    this.isLinked = true;
+  }
+
+  /** One of the two has got its connection to the server back. */
+  retry(): void {
+    this.media?.retry();
+  }
+
+  receive(signal: LinkSignal): void {
+    if (this.isLinked) {
+      this.media?.receive(signal);
+      return;
+    }
+    if (signal.kind === 'offer') this.early = [];
+    if (this.early.length < MOST_EARLY) this.early.push(signal);
+  }
+
+  end(): void {
+    this.closeDevices();
+    this.early = [];
+    this.isLinked = false;
+    Object.assign(this, NO_CALL);
+  }
+
+  /** Null when the call ended meanwhile. */
+  private async prepare(): Promise<CallMedia | null> {
+    const { beginning } = this;
+    const { CallMedia } = await loadMedia();
+    if (this.beginning !== beginning || this.phase === 'idle') return null;
+    this.media ??= new CallMedia(this, {
+      isPolite: this.isIncoming,
+      send: (signal) => this.send(signal),
+      onChange: () => this.follow(),
+    });
+    return this.media;
+  }
+
+  private send(signal: LinkSignal): void {
+    if (!this.peer) return;
+    void sendSignal({
+      ...signal,
+      scope: 'call',
+      media: this.isVideo ? 'video' : 'audio',
+      callId: this.id,
+      toNameId: this.peer.nameId,
+      payload: { role: this.isIncoming ? 'private_call_callee' : 'private_call_caller' },
+    });
+  }
+
+  private follow(): void {
+    if (this.media?.isConnected) {
+      this.phase = 'active';
+      this.connectedAt ||= platform.clock.now();
+    } else if (this.phase === 'active') {
+      this.phase = 'reconnecting';
+    }
+  }
+}
+
+export const currentCall = new CurrentCall();

@@ -1,0 +1,17 @@
+import { readPeerSignal } from '../../remote/peer_signal';
+import { receiveCameraSignal } from '../cameras/watching';
+import { roomVoice } from '../mic/room_voice';
+import { isForCurrentRoom } from '../room_filter';
+import type { MessageHandlers } from '../room_session';
+import { receiveCallSignal } from './calls';
+
+/** What another member's device says to this one, by what it is about. */
+export const signalHandlers: MessageHandlers = {
+  WEBRTC_SIGNAL_EVENT(data) {
+    const signal = readPeerSignal(data);
+    if (signal.scope === 'call') receiveCallSignal(signal);
+    else if (!isForCurrentRoom(data)) return;
+    else if (signal.scope === 'room_camera') receiveCameraSignal(signal);
+    else roomVoice().receive(signal);
+  },
+};

@@ -1,0 +1,139 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
+import { personalSettings } from '../../settings/personal_settings';
+import { addMember, TestRoom } from '../testing';
+import { isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
+import {
+  answerWatchRequest,
+  endWatching,
+  removeViewer,
+  viewers,
+  watchCamera,
+  watchOf,
+  watchRequests,
+} from './watching';
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const SARA = { nameId: 8, nickname: 'Sara' };
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  model.room.entry = 'joined';
+  personalSettings.autoAcceptCameraWatch = false;
+  await room.connect();
+  addMember(5, 'Nour');
+  addMember(8, 'Sara', { isCameraOn: true });
+  room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+  room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK', { requestId: 'w1' }];
+});
+
+/** About the user's camera, or about Sara's. */
+const tell = (type: string, sides: 'viewer' | 'owner', requestId = 'w1') =>
+  room.receive('CAMERA_WATCH_EVENT', {
+    type,
+    requestId,
+    roomNo: '7',
+    viewer: sides === 'viewer' ? SARA : NOUR,
+    owner: sides === 'viewer' ? NOUR : SARA,
+  });
+const watched = () => room.server.dataOf('CAMERA_WATCH');
+const live = () => room.device.liveMedia.live;
+
+test('only those whom the user accepts become viewers', async () => {
+  await tell('request', 'viewer');
+  expect(watched()).toEqual([
+    { roomNo: '7', action: 'reject', requestId: 'w1', reason: 'camera_off' },
+  ]);
+  expect([watchRequests(), live()]).toEqual([[], []]);
+
+  expect(await startCamera()).toBe('on');
+  await tell('accepted', 'viewer', 'w2');
+  expect(viewers()).toEqual([]);
+  await tell('request', 'viewer', 'w3');
+  room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'NOT_IN_ROOM' }];
+  expect(await answerWatchRequest('w3', true)).toBe(false);
+  expect([watchRequests().length, viewers().length]).toEqual([1, 0]);
+  room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
+  expect(await answerWatchRequest('w3', true)).toBe(true);
+  expect(viewers()).toEqual([{ ...SARA, isConnected: false }]);
+  removeViewer(8);
+  expect(viewers()).toEqual([]);
+
+  personalSettings.autoAcceptCameraWatch = true;
+  await tell('request', 'viewer', 'w4');
+  expect(viewers()).toHaveLength(1);
+  model.room.members.remove(8);
+  model.room.members.repaint();
+  expect(viewers()).toEqual([]);
+});
+
+test('the camera closes at once, also without a connection, which hears of it later', async () => {
+  await startCamera();
+  room.disconnect();
+  await stopCamera();
+  expect([live(), isOwnCameraLive()]).toEqual([[], false]);
+  await room.connect();
+  await resumeCamera();
+  const told = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
+  expect(told).toEqual(['camera_on', 'camera_off']);
+});
+
+test('a new connection hears of an open camera', async () => {
+  await startCamera();
+  await room.connect();
+  model.room.isOwnCameraOn = false;
+  await resumeCamera();
+  expect(live()).toEqual(['video']);
+  expect(room.server.dataOf('ROOM_SELF_STATE')).toHaveLength(2);
+});
+
+test.each([
+  [
+    'a moderator',
+    () => room.receive('ROOM_MOD_EVENT', { action: 'camera_disable', targetNameId: 5 }),
+  ],
+  [
+    'the server',
+    () => room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', value: false, nameId: 5 }),
+  ],
+  ['a removal from the room', () => room.receive('ROOM_LEAVE', { reason: 'kicked' })],
+])('%s closes the camera', async (_, happen) => {
+  await startCamera();
+  expect(live()).toEqual(['video']);
+  await happen();
+  expect(live()).toEqual([]);
+});
+
+test('a refusal is told in words, and leaves no camera open', async () => {
+  room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'CAMERA_MEMBERS_ONLY' }];
+  expect(await startCamera()).toBe('refused');
+  expect(room.texts).toEqual(['The camera is for members only']);
+  room.device.liveMedia.allowed.clear();
+  expect(await startCamera()).toBe('noPermission');
+  model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'nobody' };
+  expect(await startCamera()).toBe('refused');
+  expect(await watchCamera(8)).toBe(false);
+  expect([live(), watched()]).toEqual([[], []]);
+});
+
+test('a watch follows what the owner decides, and a refusal says why', async () => {
+  const asking = watchCamera(8);
+  expect(watchOf(8)).toEqual({ status: 'asking' });
+  expect(await asking).toBe(true);
+  await tell('accepted', 'owner');
+  expect(watchOf(8)).toEqual({ status: 'connecting' });
+  await tell('closed', 'owner');
+  expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
+  endWatching(8);
+  expect([watchOf(8), watched().length]).toEqual([null, 1]);
+
+  await watchCamera(8);
+  await tell('rejected', 'owner');
+  expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: true });
+  room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'CAMERA_NOT_ACTIVE' }];
+  expect(await watchCamera(8)).toBe(false);
+  expect(watchOf(8)).toMatchObject({ wasRefused: true, reason: 'This member’s camera is off' });
+});

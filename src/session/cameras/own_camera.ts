@@ -1,0 +1,138 @@
+import { reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import type { Policy } from '../../model/room_settings';
+import { keepAlive } from '../keep_alive';
+import { canShowCamera } from '../members/rights';
+import { ownMember } from '../own_member';
+import { repaintMembers } from '../repaint';
+import { ask, isDone } from '../requests';
+import { currentSession, type RoomSession } from '../room_session';
+import { appendSystemLine } from '../system_lines';
+import { roomCameras } from './room_cameras';
+
+/** What became of the wish to show the camera. The room's refusals are told in its chat already. */
+export type CameraStart = 'on' | 'refused' | 'noPermission' | 'failed';
+
+const REFUSALS = {
+  everybody: 'camera_no_permission',
+  members: 'camera_refused_members_only',
+  admins: 'camera_refused_admins_only',
+  nobody: 'camera_refused_in_room',
+} as const satisfies Record<Policy, string>;
+
+/** The session whose server knows of the open camera. */
+let announcedTo: RoomSession | null = null;
+/** The server still has to hear that the camera is off. */
+let isEndUntold = false;
+
+/** Opens the camera and lets the room know of it. Nobody sees the picture but accepted viewers. */
+export async function startCamera(): Promise<CameraStart> {
+  if (!canUseCamera()) return 'refused';
+  const { camera } = await roomCameras.load();
+  try {
+    if (!(await camera.open())) return 'failed';
+  } catch {
+    return 'noPermission';
+  }
+  const start = await announce();
+  if (!camera.stream) return 'failed';
+  if (start !== 'on') camera.close();
+  return start;
+}
+
+/** Whether the room lets the user show and watch cameras; tells in the chat when it doesn't. */
+export function canUseCamera(): boolean {
+  if (canShowCamera()) return true;
+  appendSystemLine(tr(REFUSALS[model.room.settings.cameraPolicy]));
+  return false;
+}
+
+/**
+ * Closes the camera at once, also without a connection, and ends every viewer's watch. The server
+ * hears of it when it can.
+ */
+export async function stopCamera(): Promise<void> {
+  const { viewers } = roomCameras;
+  roomCameras.media?.camera.close();
+  roomCameras.change({ viewers: [], requests: [] });
+  markOwnCamera(false);
+  const { number: roomNo } = model.room;
+  for (const { nameId, requestId } of viewers) {
+    const watch = { roomNo, targetNameId: nameId, requestId };
+    void isDone((transport) =>
+      transport.cameraWatch({ ...watch, action: 'close', reason: 'owner_camera_off' }),
+    );
+  }
+  isEndUntold = !(await isDone((transport) =>
+    transport.roomSelfState({ roomNo, action: 'camera_off', value: false }),
+  ));
+}
+
+/** Changes between front and back; false when there is only one, or none is on. */
+export async function flipCamera(): Promise<boolean> {
+  return roomCameras.media?.camera.flip() ?? false;
+}
+
+/** Whether the own camera is open. */
+export function isOwnCameraLive(): boolean {
+  return ownCameraStream() !== null;
+}
+
+/** The own picture, without sound. */
+export function ownCameraStream(): MediaStream | null {
+  return roomCameras.media?.camera.stream ?? null;
+}
+
+/** A new connection knows nothing of the camera, nor of who watches whom. */
+export async function resumeCamera(): Promise<void> {
+  roomCameras.clear();
+  if (!isOwnCameraLive()) {
+    if (isEndUntold) await stopCamera();
+  } else if ((await announce()) === 'refused') {
+    await stopCamera();
+  }
+}
+
+async function announce(): Promise<CameraStart> {
+  const session = currentSession();
+  const { number: roomNo } = model.room;
+  const outcome = await ask((transport) =>
+    transport.roomSelfState({ roomNo, action: 'camera_on', value: true }),
+  );
+  if (outcome.status === 'refused') appendSystemLine(outcome.reason);
+  if (outcome.status !== 'done') return outcome.status === 'refused' ? 'refused' : 'failed';
+  if (!isOwnCameraLive()) return 'failed';
+  markOwnCamera(true);
+  announcedTo = session;
+  return 'on';
+}
+
+function markOwnCamera(isOn: boolean): void {
+  model.room.isOwnCameraOn = isOn;
+  const member = ownMember();
+  if (member) member.isCameraOn = isOn;
+  void keepAlive.setMediaState({ cameraActive: isOn });
+  repaintMembers();
+}
+
+roomCameras.onCameraLost = () => void stopCamera();
+
+// What ends the stay in the room, ends its cameras too; a lost connection doesn't.
+reaction(
+  () => (model.room.entry === 'joined' ? model.room : null),
+  () => {
+    roomCameras.clear();
+    if (!isOwnCameraLive()) return;
+    roomCameras.media?.camera.close();
+    markOwnCamera(false);
+  },
+);
+
+// A moderator or the room's settings can turn the camera off.
+reaction(
+  () => model.room.isOwnCameraOn,
+  (isOn) => {
+    if (!isOn && isOwnCameraLive() && announcedTo === currentSession()) void stopCamera();
+  },
+);

@@ -1,0 +1,103 @@
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import type { CameraMedia } from '../../media/camera_media';
+import { model } from '../../model/model';
+import { ownRoomNameId } from '../own_member';
+import { sendSignal } from '../signals';
+
+/** Somebody who is watched, or who watches. */
+interface Watching {
+  readonly nameId: number;
+  readonly nickname: string;
+  /** "" until the server has told. */
+  readonly requestId: string;
+}
+
+export interface OwnWatch extends Watching {
+  /** `accepted` by the camera's owner. */
+  readonly status: 'asking' | 'accepted' | 'ended';
+  readonly wasRefused: boolean;
+  /** Why it has ended, in words. */
+  readonly reason: string;
+}
+
+/** Who watches whose camera, for as long as the stay in the room. Each change replaces a list. */
+class RoomCameras {
+  media: CameraMedia | null = null;
+  /** Who asks to see the user's camera. */
+  requests: readonly Watching[] = [];
+  /** Who may see it. */
+  viewers: readonly Watching[] = [];
+  /** Whom the user watches, or wants to. */
+  watches: readonly OwnWatch[] = [];
+  /** The device took the camera away. */
+  onCameraLost = () => {};
+  onUnreachable = (_nameId: number) => {};
+
+  constructor() {
+    makeAutoObservable(this, {
+      media: observableRef,
+      requests: observableRef,
+      viewers: observableRef,
+      watches: observableRef,
+      onCameraLost: false,
+      onUnreachable: false,
+    });
+  }
+
+  async load(): Promise<CameraMedia> {
+    const { CameraMedia } = await import('../../media/camera_media');
+    if (this.media) return this.media;
+    this.media = new CameraMedia({
+      send: (nameId, signal) => {
+        const role = signal.kind === 'offer' ? 'room_camera_sender' : 'room_camera_viewer';
+        const payload = { role };
+        const to = { scope: 'room_camera', media: 'video', toNameId: nameId } as const;
+        void sendSignal({ ...signal, ...to, payload });
+      },
+      onCameraLost: () => this.onCameraLost(),
+      onUnreachable: (nameId) => this.onUnreachable(nameId),
+    });
+    this.change({});
+    return this.media;
+  }
+
+  change(lists: Partial<Pick<RoomCameras, 'requests' | 'viewers' | 'watches'>>): void {
+    Object.assign(this, lists);
+    const accepted = this.watches.filter(({ status }) => status === 'accepted');
+    this.media?.follow({
+      own: ownRoomNameId(),
+      viewers: new Set(this.viewers.map(({ nameId }) => nameId)),
+      watched: new Set(accepted.map(({ nameId }) => nameId)),
+    });
+  }
+
+  /** Nobody watches anybody any more. */
+  clear(): void {
+    this.change({ requests: [], viewers: [], watches: [] });
+  }
+}
+
+export const roomCameras = new RoomCameras();
+
+/** The list without what concerns that member. */
+export function without<Entry extends Watching>(
+  list: readonly Entry[],
+  nameId: number,
+): readonly Entry[] {
+  return list.filter((entry) => entry.nameId !== nameId);
+}
+
+// Whoever has left sees nothing, and asks for nothing.
+reaction(
+  () => {
+    const { members } = model.room;
+    const { viewers, requests } = roomCameras;
+    return [...viewers, ...requests].filter(({ nameId }) => !members.watchedMember(nameId));
+  },
+  (gone) => {
+    const isThere = (watching: Watching) => !gone.some(({ nameId }) => nameId === watching.nameId);
+    if (gone.length === 0) return;
+    const { viewers, requests } = roomCameras;
+    roomCameras.change({ viewers: viewers.filter(isThere), requests: requests.filter(isThere) });
+  },
+);

@@ -1,0 +1,227 @@
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import type { ReceivedSignal } from '../../remote/peer_signal';
+import { personalSettings } from '../../settings/personal_settings';
+import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { ownRoomNameId } from '../own_member';
+import { repaintMembers } from '../repaint';
+import { ask } from '../requests';
+import type { MessageHandlers } from '../room_session';
+import { appendSystemLine } from '../system_lines';
+import { canUseCamera, isOwnCameraLive, ownCameraStream } from './own_camera';
+import { type OwnWatch, roomCameras, without } from './room_cameras';
+
+// Who watches whose camera. All readings are observable and belong to the current connection.
+
+export interface CameraViewer {
+  readonly nameId: number;
+  readonly nickname: string;
+}
+
+/** Somebody asks to see the user's camera. */
+export interface WatchRequest {
+  readonly requestId: string;
+  readonly viewer: CameraViewer;
+}
+
+/** Somebody whom the user lets see the camera. */
+export interface AcceptedViewer extends CameraViewer {
+  /** Whether the picture reaches them; until then it is being connected. */
+  readonly isConnected: boolean;
+}
+
+/** How far the user's wish to see a member's camera has got. */
+export type Watch =
+  /** The owner has not answered yet. */
+  | { readonly status: 'asking' }
+  | { readonly status: 'connecting' }
+  | { readonly status: 'live' }
+  /** `wasRefused`: by the owner or the server, before anything was seen. `reason` is in words. */
+  | { readonly status: 'ended'; readonly wasRefused: boolean; readonly reason: string };
+
+/** Asks a member to see their camera. What becomes of it shows in `watchOf`; false when refused. */
+export async function watchCamera(nameId: number): Promise<boolean> {
+  const member = model.room.members.find(nameId);
+  if (!member || !canUseCamera()) return false;
+  if (!member.isCameraOn) {
+    appendSystemLine(tr('camera_not_active'));
+    return false;
+  }
+  void roomCameras.load();
+  const { nickname } = member;
+  setWatch({ nameId, nickname, requestId: '', status: 'asking', wasRefused: false, reason: '' });
+  const outcome = await requestOf('request', nameId);
+  const watch = ownWatch(nameId);
+  if (outcome.status === 'done') {
+    const requestId = textOf(outcome.reply.requestId);
+    // Who has thought better of it meanwhile had no id yet to say so.
+    if (!watch) void requestOf('close', nameId, requestId);
+    else if (watch.status === 'asking') setWatch({ ...watch, requestId });
+    return true;
+  }
+  const reason = outcome.status === 'refused' ? outcome.reason : tr('camera_action_failed');
+  if (watch) endWatch(watch, reason, true);
+  return false;
+}
+
+/** Stops watching that member; works at once, also without a connection. */
+export function endWatching(nameId: number): void {
+  const watch = ownWatch(nameId);
+  roomCameras.change({ watches: without(roomCameras.watches, nameId) });
+  if (watch?.requestId && watch.status !== 'ended') {
+    void requestOf('close', nameId, watch.requestId, 'closed');
+  }
+}
+
+/** The user's watch of that member; null when there is none, or after `endWatching`. */
+export function watchOf(nameId: number): Watch | null {
+  const watch = ownWatch(nameId);
+  switch (watch?.status) {
+    case undefined:
+      return null;
+    case 'asking':
+      return { status: 'asking' };
+    case 'accepted':
+      return { status: cameraStream(nameId) ? 'live' : 'connecting' };
+    case 'ended':
+      return { status: 'ended', wasRefused: watch.wasRefused, reason: watch.reason };
+  }
+}
+
+/** The picture of a member who is being watched, or the own one; without sound. */
+export function cameraStream(nameId: number): MediaStream | null {
+  if (nameId === ownRoomNameId()) return ownCameraStream();
+  return roomCameras.media?.pictureOf(nameId) ?? null;
+}
+
+/** Who waits for the user's answer, in the order in which they asked. */
+export function watchRequests(): readonly WatchRequest[] {
+  return roomCameras.requests.map(({ requestId, ...viewer }) => ({ requestId, viewer }));
+}
+
+/** Whom the user has accepted. */
+export function viewers(): readonly AcceptedViewer[] {
+  return roomCameras.viewers.map(({ nameId, nickname }) => {
+    const isConnected = roomCameras.media?.isConnectedTo(nameId) ?? false;
+    return { nameId, nickname, isConnected };
+  });
+}
+
+/** Answers a request; false when the server didn't take the answer: the request stays then. */
+export async function answerWatchRequest(requestId: string, isAccepted: boolean): Promise<boolean> {
+  const isMeant = (request: { readonly requestId: string }) => request.requestId === requestId;
+  const request = roomCameras.requests.find(isMeant);
+  if (!request) return false;
+  const answer = isAccepted ? 'accept' : 'reject';
+  const reason = isAccepted ? '' : 'rejected';
+  const { status } = await requestOf(answer, 0, requestId, reason);
+  if (status !== 'done') return false;
+  // Withdrawn meanwhile, or the camera is off.
+  if (!roomCameras.requests.some(isMeant)) return true;
+  const requests = roomCameras.requests.filter((other) => !isMeant(other));
+  const others = without(roomCameras.viewers, request.nameId);
+  roomCameras.change({ requests, viewers: isAccepted ? [...others, request] : others });
+  return true;
+}
+
+/** Takes the user's picture away from somebody who was accepted. */
+export function removeViewer(nameId: number): void {
+  const viewer = roomCameras.viewers.find((one) => one.nameId === nameId);
+  if (!viewer) return;
+  roomCameras.change({ viewers: without(roomCameras.viewers, nameId) });
+  void requestOf('close', nameId, viewer.requestId, 'owner_kicked');
+}
+
+export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): void {
+  const { watches, viewers } = roomCameras;
+  if (![...watches, ...viewers].some(({ nameId }) => nameId === fromNameId)) return;
+  void roomCameras.load().then((media) => media.receive(fromNameId, signal));
+}
+
+type Action = 'request' | 'accept' | 'reject' | 'close';
+
+function requestOf(action: Action, targetNameId: number, requestId = '', reason = '') {
+  const watch = { roomNo: model.room.number, action, targetNameId, requestId, reason };
+  return ask((transport) => transport.cameraWatch(watch));
+}
+
+function ownWatch(nameId: number): OwnWatch | undefined {
+  return roomCameras.watches.find((watch) => watch.nameId === nameId);
+}
+
+function setWatch(watch: OwnWatch): void {
+  roomCameras.change({ watches: [...without(roomCameras.watches, watch.nameId), watch] });
+}
+
+/** It stays to say why, until the user closes it. */
+function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
+  setWatch({ ...watch, status: 'ended', wasRefused, reason });
+  appendSystemLine(reason);
+}
+
+function sideOf(value: unknown): CameraViewer {
+  const { nameId, nickname } = mapOf(value);
+  return { nameId: integerOf(nameId), nickname: textOf(nickname) };
+}
+
+/** Somebody wants to see the user's camera. */
+function hearRequest(viewer: CameraViewer, requestId: string): void {
+  // Nobody can make a camera go on by asking for it.
+  if (!isOwnCameraLive()) {
+    void requestOf('reject', 0, requestId, 'camera_off');
+    return;
+  }
+  const others = without(roomCameras.requests, viewer.nameId);
+  roomCameras.change({ requests: [...others, { ...viewer, requestId }] });
+  if (personalSettings.autoAcceptCameraWatch) void answerWatchRequest(requestId, true);
+}
+
+/** The member whom the user watches, or wanted to, has decided. */
+function followOwnWatch(watch: OwnWatch, type: string, requestId: string): void {
+  const { nickname } = watch;
+  if (type === 'accepted') {
+    setWatch({ ...watch, requestId, status: 'accepted' });
+    appendSystemLine(tr('camera_watch_accepted_by', { name: nickname }));
+  } else if (type === 'rejected') {
+    endWatch(watch, tr('camera_watch_refused'), true);
+  } else {
+    endWatch(watch, tr('camera_watch_ended'), false);
+  }
+}
+
+const ENDINGS = ['rejected', 'closed', 'expired', 'cancelled'];
+
+function followWatch(data: Data): void {
+  const type = textOf(data.type) || textOf(data.status);
+  const requestId = textOf(data.requestId);
+  const viewer = sideOf(data.viewer);
+  const own = ownRoomNameId();
+  if (requestId === '' || own <= 0) return;
+  if (viewer.nameId === own) {
+    const watch = ownWatch(sideOf(data.owner).nameId);
+    const isMeant = watch?.requestId === requestId || watch?.requestId === '';
+    const isNews = type === 'accepted' || ENDINGS.includes(type);
+    if (watch && watch.status !== 'ended' && isMeant && isNews) {
+      followOwnWatch(watch, type, requestId);
+    }
+  } else if (type === 'request') {
+    hearRequest(viewer, requestId);
+  } else if (ENDINGS.includes(type)) {
+    const isOther = (watching: { readonly requestId: string }) => watching.requestId !== requestId;
+    const { requests, viewers } = roomCameras;
+    roomCameras.change({ requests: requests.filter(isOther), viewers: viewers.filter(isOther) });
+  }
+  repaintMembers();
+}
+
+export const cameraHandlers: MessageHandlers = { CAMERA_WATCH_EVENT: followWatch };
+
+roomCameras.onUnreachable = (nameId) => {
+  const watch = ownWatch(nameId);
+  const viewer = roomCameras.viewers.find((one) => one.nameId === nameId);
+  roomCameras.change({ viewers: without(roomCameras.viewers, nameId) });
+  if (watch?.status === 'accepted') endWatch(watch, tr('camera_unreachable'), false);
+  for (const { requestId } of [watch, viewer].filter((one) => one !== undefined)) {
+    void requestOf('close', nameId, requestId, 'webrtc_failed');
+  }
+};

@@ -1,0 +1,93 @@
+import crown from '@material-symbols/svg-400/rounded/workspace_premium-fill.svg';
+import { observable, runInAction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { createPortal } from 'react-dom';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
+import { platform } from '../../platform/platform';
+import { mediaAddresses } from '../../remote/endpoints';
+import { type Data, firstOf, integerOrNull, pickText } from '../../text/lenient';
+import { AdaptiveImage } from '../../ui/adaptive_image';
+import { Icon } from '../../ui/icon';
+import styles from './entrance_overlay.module.css';
+
+const USUAL_MS = 4200;
+const SHORTEST_MS = 1200;
+const LONGEST_MS = 10_000;
+const AFTERGLOW_MS = 380;
+
+interface Entrance {
+  readonly room: RoomState;
+  readonly nickname: string;
+  readonly title: string;
+  /** Where the effect's picture is; animated ones move. */
+  readonly address: string;
+  readonly durationMs: number;
+}
+
+const current = observable.box<Entrance | null>(null, { deep: false });
+
+/** Lets everybody see how a member comes in who owns an effect for it. The newest one counts. */
+export function showEntrance(nickname: string, member: Data): void {
+  const address = pickText(member, ...namesOf('url'), 'effectUrl', 'effect_url');
+  if (!address) return;
+  const told = firstOf(member, ...namesOf('durationMs'), 'durationMs', 'duration_ms');
+  const durationMs = Math.min(Math.max(integerOrNull(told) ?? USUAL_MS, SHORTEST_MS), LONGEST_MS);
+  const title = pickText(member, ...namesOf('title'), 'title');
+  const entrance = { room: model.room, nickname, title, address, durationMs };
+  show(entrance);
+  platform.clock.after(durationMs + AFTERGLOW_MS, () => {
+    if (current.get() === entrance) show(null);
+  });
+}
+
+/** What servers of several ages call a fact about the effect. */
+function namesOf(fact: 'url' | 'title' | 'durationMs'): string[] {
+  const snake = fact.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`);
+  const camel = `${fact[0]?.toUpperCase()}${fact.slice(1)}`;
+  return [`entryFx${camel}`, `entry_fx_${snake}`, `entryEffect${camel}`, `entry_effect_${snake}`];
+}
+
+function show(entrance: Entrance | null): void {
+  runInAction(() => current.set(entrance));
+}
+
+/** The entrance that everybody in this room sees now. */
+export function shownEntrance(): Entrance | null {
+  const entrance = current.get();
+  return entrance?.room === model.room ? entrance : null;
+}
+
+/** Lies over everything, and takes no touch from what is under it. */
+export const EntranceOverlay = observer(() => {
+  const entrance = shownEntrance();
+  if (!entrance) return null;
+  const { nickname, title, address, durationMs } = entrance;
+  const aura = (
+    <span className={styles.aura}>
+      <Icon size={88} src={crown} />
+    </span>
+  );
+  return createPortal(
+    <div
+      className={styles.overlay}
+      key={`${nickname} ${address}`}
+      role="status"
+      style={{ animationDuration: `${durationMs * 0.18}ms` }}
+    >
+      <div className={styles.effect}>
+        <AdaptiveImage
+          fallback={aura}
+          fit="contain"
+          loading={aura}
+          sources={mediaAddresses(address).map((one) => platform.network.pictureSource(one))}
+        />
+      </div>
+      <p className={styles.caption}>
+        <bdi>{nickname}</bdi> {title ? `• ${title}` : tr('entered_in_style')}
+      </p>
+    </div>,
+    document.body,
+  );
+});

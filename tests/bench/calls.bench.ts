@@ -1,0 +1,67 @@
+import { chromium, type Page } from '@playwright/test';
+import { startGateway } from '../../gateway/server';
+import playwright from '../../playwright.config';
+import { startService } from '../../service/service';
+import { enterRoom, openHome } from '../browser/app';
+
+const CALLS = 5;
+const STATED_MS = 2000;
+
+/** Two phones call each other: how long it takes from "accept" until they are connected. */
+export async function run(): Promise<void> {
+  const service = await startService();
+  const gateway = await startGateway({ serviceUrl: service.url });
+  const { launchOptions, ...device } = playwright.use!;
+  const browser = await chromium.launch(launchOptions);
+  const openPhone = async (nickname: string) => {
+    const permissions = ['camera', 'microphone'];
+    const context = await browser.newContext({ ...device, baseURL: gateway.url, permissions });
+    const phone = await context.newPage();
+    // The runner of the benchmarks names functions through this helper.
+    await phone.addInitScript('globalThis.__name = (named) => named;');
+    await openHome(phone, 'English');
+    await enterRoom(phone, 'Poetry Night', nickname);
+    return phone;
+  };
+  const anna = await openPhone('Anna');
+  const badr = await openPhone('Badr');
+  await tap(anna, /^Users/);
+  await anna.getByRole('complementary').getByRole('button', { name: 'Badr' }).first().tap();
+
+  const times: number[] = [];
+  for (let call = 0; call < CALLS; call++) {
+    await tap(anna, 'Video call');
+    await badr.getByRole('dialog').getByRole('button', { name: 'Accept' }).waitFor();
+    times.push(await badr.evaluate(acceptAndWait));
+    await tap(anna, 'End');
+    await badr.getByRole('region', { name: /^Video call/ }).waitFor({ state: 'hidden' });
+  }
+  const median = times.sort((a, b) => a - b)[CALLS >> 1]!;
+  console.log(
+    `A video call is connected ${Math.round(median)} ms after "accept" (at most ${STATED_MS})`,
+  );
+  await browser.close();
+  await gateway.close();
+  await service.close();
+}
+
+const tap = (phone: Page, name: string | RegExp) =>
+  phone.getByRole('button', { name, exact: true }).tap();
+
+/** The panel of a call that is connected shows for how long it has been. */
+function acceptAndWait(): Promise<number> {
+  const start = performance.now();
+  const buttons = [...document.querySelectorAll<HTMLElement>('[role=dialog] button')];
+  buttons.find((button) => button.textContent?.includes('Accept'))!.click();
+  return new Promise((resolve) => {
+    const watch = new MutationObserver(() => {
+      if (
+        !/\d\d:\d\d/.test(document.querySelector('[aria-label^="Video call"]')?.textContent ?? '')
+      )
+        return;
+      watch.disconnect();
+      resolve(performance.now() - start);
+    });
+    watch.observe(document.body, { subtree: true, childList: true, characterData: true });
+  });
+}

@@ -1,0 +1,77 @@
+import { mkdtemp, rm } from 'node:fs/promises';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { type CDPSession, chromium } from '@playwright/test';
+import { build } from 'vite';
+import config from '../../playwright.config';
+
+const CAMERAS = 10;
+const ROUNDS = 50;
+/** What the browser keeps for all rounds, it has by then. */
+const SETTLED_ROUND = 10;
+
+/** Ten cameras are watched and closed again and again: what stays behind in the page. */
+export async function run(): Promise<void> {
+  const directory = await mkdtemp(join(tmpdir(), 'cameras-bench-'));
+  const entry = join(import.meta.dirname, 'cameras_page.ts');
+  const lib = { entry, formats: ['es' as const], fileName: 'page' };
+  await build({
+    configFile: false,
+    logLevel: 'error',
+    define: { 'process.env.NODE_ENV': '"production"' },
+    build: { outDir: directory, lib },
+  });
+  const server = createServer((_, reply) => {
+    reply.setHeader('content-type', 'text/html');
+    reply.end('<!doctype html>');
+  }).listen(0);
+  const browser = await chromium.launch(config.use?.launchOptions);
+  try {
+    const page = await (await browser.newContext({ permissions: ['camera'] })).newPage();
+    await page.goto(`http://localhost:${(server.address() as AddressInfo).port}`);
+    await page.addScriptTag({ path: join(directory, 'page.js'), type: 'module' });
+    await page.waitForFunction('globalThis.watchCameras');
+    const devtools = await page.context().newCDPSession(page);
+    let before = await leftIn(devtools);
+    for (let round = 1; round <= ROUNDS; round++) {
+      await page.evaluate((count) => watchCameras(count), CAMERAS);
+      if (round === SETTLED_ROUND) before = await leftIn(devtools);
+    }
+    const after = await leftIn(devtools);
+    const growth = (after.bytes - before.bytes) / (ROUNDS - SETTLED_ROUND);
+    console.log(
+      `${CAMERAS} cameras watched and closed ${ROUNDS} times leave ${after.connections} connections ` +
+        `and ${after.tracks} open tracks (0 of each); a round costs ${Math.round(growth / 1024)} KB ` +
+        'for good (at most 10)',
+    );
+  } finally {
+    await browser.close();
+    server.close();
+    await rm(directory, { recursive: true });
+  }
+}
+
+async function leftIn(devtools: CDPSession) {
+  const count = async (name: string, condition: string) => {
+    const expression = `${name}.prototype`;
+    const { result } = await devtools.send('Runtime.evaluate', { expression });
+    const { objects } = await devtools.send('Runtime.queryObjects', {
+      prototypeObjectId: result.objectId!,
+    });
+    const { result: counted } = await devtools.send('Runtime.callFunctionOn', {
+      objectId: objects.objectId!,
+      functionDeclaration: `function () { return this.filter((one) => ${condition}).length; }`,
+      returnByValue: true,
+    });
+    await devtools.send('Runtime.releaseObject', { objectId: objects.objectId! });
+    return counted.value as number;
+  };
+  await devtools.send('HeapProfiler.collectGarbage');
+  const connections = await count('RTCPeerConnection', 'one.connectionState !== "closed"');
+  const tracks = await count('MediaStreamTrack', 'one.readyState === "live"');
+  await devtools.send('HeapProfiler.collectGarbage');
+  const { usedSize } = await devtools.send('Runtime.getHeapUsage');
+  return { connections, tracks, bytes: usedSize };
+}

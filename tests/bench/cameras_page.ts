@@ -1,0 +1,48 @@
+import { CameraMedia } from '../../src/media/camera_media';
+import type { LinkSignal } from '../../src/media/peer_link';
+import { type Platform, usePlatform } from '../../src/platform/platform';
+import { WebClock } from '../../src/platform/web/clock';
+import { WebLiveMedia } from '../../src/platform/web/live_media';
+
+declare global {
+  /** Watches so many cameras until all are seen, and closes them. */
+  var watchCameras: (count: number) => Promise<void>;
+}
+
+const VIEWER = 1000;
+const NOBODY: ReadonlySet<number> = new Set();
+
+usePlatform({
+  clock: new WebClock(),
+  liveMedia: new WebLiveMedia(),
+  network: { servers: { web: '' }, http: () => Promise.reject(new Error('No servers')) },
+} as unknown as Platform);
+
+globalThis.watchCameras = async (count) => {
+  const phones = new Map<number, CameraMedia>();
+  const phone = (own: number) => {
+    const media = new CameraMedia({
+      send: (to: number, signal: LinkSignal) => void phones.get(to)?.receive(own, signal),
+      onCameraLost() {},
+      onUnreachable(nameId) {
+        throw new Error(`No way to ${nameId}`);
+      },
+    });
+    phones.set(own, media);
+    return media;
+  };
+  const viewer = phone(VIEWER);
+  const owners = Array.from({ length: count }, (_, index) => index + 1);
+  viewer.follow({ own: VIEWER, viewers: NOBODY, watched: new Set(owners) });
+  await Promise.all(
+    owners.map(async (own) => {
+      const owner = phone(own);
+      await owner.camera.open();
+      owner.follow({ own, viewers: new Set([VIEWER]), watched: NOBODY });
+    }),
+  );
+  while (!owners.every((own) => viewer.pictureOf(own))) {
+    await new Promise((resolve) => setTimeout(resolve, 20));
+  }
+  for (const media of phones.values()) media.close();
+};

@@ -1,0 +1,89 @@
+import type { Page } from '@playwright/test';
+import { Push } from '../../service/protocol/push';
+import type { Member } from '../../service/rooms/member';
+import { expect, openMenuOf, test } from './app';
+import { PeerNetwork } from './links';
+import { expectPicture, openPhone, roomWindow } from './pictures';
+
+const tap = (phone: Page, name: string | RegExp) =>
+  phone.getByRole('button', { name, exact: true }).tap();
+
+async function call(phone: Page, nickname: string, kind: 'Voice call' | 'Video call') {
+  const menu = await openMenuOf(phone, nickname);
+  await menu.getByRole('button', { name: 'New private message' }).tap();
+  await tap(phone, kind);
+}
+
+const CALL = /^(Video|Voice) call/;
+const panel = (phone: Page) => roomWindow(phone, CALL);
+const talks = (phone: Page) => expect(panel(phone)).toContainText(/\d\d:\d\d/, { timeout: 30_000 });
+
+/** The id of the next call that rings there. */
+function ringAt(member: Member): Promise<unknown> {
+  const receive = member.receive.bind(member);
+  return new Promise((resolve) => {
+    Object.assign(member, {
+      receive(push: Push) {
+        if (push.op === 'CALL_RING') resolve(push.data.callId);
+        receive(push);
+      },
+    });
+  });
+}
+
+test('a video call outlasts lost connections, and nonsense from others', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
+  const anna = await openPhone(browser, baseURL!, 'Anna');
+  const badr = await openPhone(browser, baseURL!, 'Badr');
+  const phones = [anna, badr];
+  const between = await PeerNetwork.of(badr);
+  const memberOf = (name: string) =>
+    [...service.state.room('1003').members.values()].find(({ nickname }) => nickname === name)!;
+  const [annaHere, badrHere] = [memberOf('Anna'), memberOf('Badr')];
+  const callId = ringAt(badrHere);
+  await call(anna, 'Badr', 'Video call');
+  const question = badr.getByRole('dialog', { name: 'Incoming video call' });
+  await expect(question).toContainText('Anna');
+  await question.getByRole('button', { name: 'Accept' }).tap();
+  for (const phone of phones) {
+    await talks(phone);
+    await expectPicture(phone, CALL);
+  }
+
+  const scope = { scope: 'call', callId: await callId };
+  for (const [member, peer] of [
+    [annaHere, badrHere],
+    [badrHere, annaHere],
+  ] as const) {
+    for (const nonsense of [
+      { kind: 'offer', sdp: 'x'.repeat(1_000_000) },
+      { kind: 'offer', sdp: 'v=0\nm=audio nonsense' },
+      { kind: 'answer', sdp: 'v=0\nm=audio nonsense' },
+      { kind: 'candidate', candidate: 'candidate:nonsense' },
+      { kind: 'bye', callId: 'another' },
+      { kind: 'bye', fromNameId: 12 },
+      // Not nonsense: it asks the caller for a second offer.
+      { kind: 'renegotiate' },
+    ]) {
+      const signal = { ...scope, fromNameId: peer.nameId, ...nonsense };
+      member.receive(new Push('WEBRTC_SIGNAL_EVENT', signal));
+    }
+  }
+
+  // The call is not in need of the server, but of its help when the way between the phones is lost.
+  badrHere.disconnect?.();
+  await expect.poll(() => (memberOf('Badr') ?? badrHere) !== badrHere).toBe(true);
+  await expect(panel(anna)).toContainText(/\d\d:\d\d/);
+  await between.cut();
+  await expect(panel(anna)).toContainText('Reconnecting', { timeout: 20_000 });
+  await between.mend();
+  for (const phone of phones) {
+    await talks(phone);
+    await expectPicture(phone, CALL);
+  }
+  await tap(anna, 'End');
+  for (const phone of phones) await expect(panel(phone)).toBeHidden();
+});

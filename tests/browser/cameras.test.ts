@@ -1,0 +1,46 @@
+import type { Page } from '@playwright/test';
+import { expect, openMenuOf, test } from './app';
+import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
+
+const tap = (phone: Page, name: string) =>
+  phone.getByRole('button', { name, exact: true }).first().tap();
+
+test('a camera is seen by those whom its owner lets, and by nobody else', async ({
+  browser,
+  baseURL,
+}) => {
+  const anna = await openPhone(browser, baseURL!, 'Anna');
+  const badr = await openPhone(browser, baseURL!, 'Badr');
+  const hana = await openPhone(browser, baseURL!, 'Hana');
+  for (const [phone, name] of [
+    [anna, 'Anna'],
+    [badr, 'Badr'],
+  ] as const) {
+    await (await openMenuOf(phone, name)).getByRole('button', { name: 'Start camera' }).tap();
+    await expectPicture(phone, 'My camera');
+  }
+
+  await tap(hana, 'Users 3');
+  await tap(hana, 'Watch camera Anna');
+  await expect(roomWindow(hana, 'Camera Anna')).toContainText('Camera request sent');
+  await tap(anna, 'Accept Hana');
+  await expectPicture(hana, 'Camera Anna');
+
+  // Between these two there is a connection, but pictures go only one way.
+  await tap(anna, 'Watch camera Badr');
+  await tap(badr, 'Accept Anna');
+  await expectPicture(anna, 'Camera Badr');
+  await tap(badr, 'Watch camera Anna');
+  await tap(anna, 'Reject Badr');
+  await expect(roomWindow(badr, 'Camera Anna')).toContainText('Camera watch rejected');
+  expect(await isMoving(badr, 'Camera Anna')()).toBe(false);
+  await expect(roomWindow(badr, 'My camera')).toContainText('1 watching');
+  await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
+
+  await tap(anna, 'Stop camera');
+  await expect(roomWindow(anna, 'My camera')).toBeHidden();
+  await expect(roomWindow(hana, 'Camera Anna')).toBeHidden();
+  expect(await isMoving(anna, 'Camera Badr')()).toBe(true);
+  await badr.context().close();
+  await expect(roomWindow(anna, 'Camera Badr')).toBeHidden();
+});

@@ -1,0 +1,28 @@
+import type { CDPSession, Page } from '@playwright/test';
+
+/** The ways between this phone and others, which can be cut; the one to the server stays. */
+export class PeerNetwork {
+  private constructor(private readonly devtools: CDPSession) {}
+
+  /** Before the phone has any: those that are there already can't be cut. */
+  static async of(phone: Page): Promise<PeerNetwork> {
+    const network = new PeerNetwork(await phone.context().newCDPSession(phone));
+    await network.devtools.send('Network.enable');
+    await network.lose(0);
+    return network;
+  }
+
+  cut(): Promise<void> {
+    return this.lose(100);
+  }
+
+  mend(): Promise<void> {
+    return this.lose(0);
+  }
+
+  private async lose(packetLoss: number): Promise<void> {
+    const throughput = { latency: 1, downloadThroughput: -1, uploadThroughput: -1 };
+    const conditions = { offline: false, ...throughput, packetLoss, packetQueueLength: 1000 };
+    await this.devtools.send('Network.emulateNetworkConditions', conditions);
+  }
+}

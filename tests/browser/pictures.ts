@@ -1,0 +1,31 @@
+import type { Browser, Page } from '@playwright/test';
+import { enterRoom, expect, openHome } from './app';
+
+/** A phone in the room "Poetry Night" that may use its camera and its microphone. */
+export async function openPhone(browser: Browser, url: string, nickname: string): Promise<Page> {
+  const permissions = ['camera', 'microphone'];
+  const phone = await (await browser.newContext({ baseURL: url, permissions })).newPage();
+  await openHome(phone, 'English');
+  await enterRoom(phone, 'Poetry Night', nickname);
+  return phone;
+}
+
+/** A camera or a call beside the conversation. */
+export const roomWindow = (phone: Page, name: string | RegExp) =>
+  phone.getByRole('region', { name, exact: true });
+
+/** The window shows a picture that goes on. */
+export async function expectPicture(phone: Page, name: string | RegExp): Promise<void> {
+  await expect.poll(isMoving(phone, name), { timeout: 20_000 }).toBe(true);
+}
+
+/** Whether the window shows a picture that goes on. */
+export const isMoving = (phone: Page, name: string | RegExp) => async () => {
+  const picture = roomWindow(phone, name).locator('video').first();
+  if ((await picture.count()) === 0) return false;
+  return picture.evaluate(async (video: HTMLVideoElement) => {
+    const before = video.currentTime;
+    await new Promise((resolve) => setTimeout(resolve, 400));
+    return video.videoWidth > 0 && video.currentTime > before;
+  });
+};

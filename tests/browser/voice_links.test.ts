@@ -1,0 +1,75 @@
+import type { Browser, Page } from '@playwright/test';
+import { test as base, enterRoom, expect, openHome } from './app';
+import { PeerNetwork } from './links';
+import { listen, writeTone } from './sound';
+
+const TONE = 1000;
+
+/** Whoever opens the microphone here speaks in one tone. */
+const test = base.extend({
+  launchOptions: [
+    async ({ launchOptions }, use) => {
+      const args = [`--use-file-for-fake-audio-capture=${await writeTone(TONE)}`];
+      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...args] });
+    },
+    { scope: 'worker' },
+  ],
+});
+
+async function openPhone(browser: Browser, url: string, nickname: string) {
+  const context = await browser.newContext({ baseURL: url, permissions: ['microphone'] });
+  const phone = await context.newPage();
+  const network = await PeerNetwork.of(phone);
+  await phone.addInitScript(listen);
+  await openHome(phone, 'English');
+  await enterRoom(phone, 'Gulf Diwan', nickname);
+  return { phone, network };
+}
+
+const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
+
+/** For how many milliseconds of a while the phone sounds from where. */
+const hear = (phone: Page, milliseconds: number) =>
+  phone.evaluate(
+    async ([tone, time]) => {
+      const heard = { relay: 0, link: 0, both: 0, silence: 0 };
+      const start = performance.now();
+      for (let now = start; now < start + time; ) {
+        const from = soundingFrom(tone);
+        await new Promise((resolve) => setTimeout(resolve, 20));
+        const later = performance.now();
+        heard[from] += later - now;
+        now = later;
+      }
+      return heard;
+    },
+    [TONE, milliseconds] as const,
+  );
+
+const soundingOf = (phone: Page) => () => phone.evaluate((tone) => soundingFrom(tone), TONE);
+
+test('speakers hear each other over one way at a time, whoever came first', async ({
+  browser,
+  baseURL,
+}) => {
+  const [omar, mona] = await Promise.all([
+    openPhone(browser, baseURL!, 'Omar'),
+    openPhone(browser, baseURL!, 'Mona'),
+  ]);
+  const isLinked = (phone: Page) =>
+    expect.poll(soundingOf(phone), { timeout: 20_000 }).toBe('link');
+  await seats(omar.phone).nth(1).tap();
+  await isLinked(mona.phone);
+  // Mona has only listened so far: the link between them is there already.
+  await seats(mona.phone).nth(3).tap();
+  await isLinked(omar.phone);
+
+  await omar.network.cut();
+  const { relay, silence, both } = await hear(mona.phone, 4000);
+  expect(silence).toBeLessThan(1000);
+  // The ear itself remembers a quarter of a second.
+  expect(both).toBeLessThan(500);
+  expect(relay).toBeGreaterThan(2000);
+  await omar.network.mend();
+  await Promise.all([omar.phone, mona.phone].map(isLinked));
+});
