@@ -19,7 +19,7 @@ interface RpsState {
 export const rps: Rules<RpsState, MoveOf<typeof moves>> = {
   kind: 'rps',
   titleAr: 'حجر ورق مقص',
-  titleEn: 'Rock, paper, scissors',
+  titleEn: 'Rock Paper Scissors',
   config: {},
   moves,
   notNow: 'ALREADY_CHOSEN',

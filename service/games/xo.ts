@@ -32,7 +32,7 @@ const freeCells = ({ board }: XoState) =>
 export const xo: Rules<XoState, MoveOf<typeof moves>> = {
   kind: 'xo',
   titleAr: 'إكس أو',
-  titleEn: 'Noughts and crosses',
+  titleEn: 'Tic-tac-toe',
   config: {},
   moves,
   notNow: 'NOT_YOUR_TURN',

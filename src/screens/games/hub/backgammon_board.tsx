@@ -166,7 +166,7 @@ function Point({ number, count, isSource, isChosen, isTarget, onTap }: PointProp
       onClick={onTap}
       type="button"
     >
-      <small>{number}</small>
+      <b>{number}</b>
       {Array.from({ length: Math.min(checkers, SHOWN_CHECKERS) }, (_, index) => (
         <span className={styles.checker} data-owner={owner} key={index}>
           {index === 0 && checkers > SHOWN_CHECKERS && checkers}

@@ -43,6 +43,18 @@ export function TableView({ table, onMove }: TableViewProps) {
           <p>{tableSummary(table)}</p>
         </div>
       </header>
+      <Board onMove={onMove} table={table} />
+      <div className={styles.facts}>
+        <span className={styles.phase} data-own={table.turn?.isOwn}>
+          <Dice isDark size={30} value={table.dice} />
+          {phaseWords(table)}
+          {table.dice > 0 && <bdi> • Dice {table.dice}</bdi>}
+        </span>
+        <span>
+          <Icon size={18} src={eye} />
+          {tr('games_spectator_count', { count: table.spectators })}
+        </span>
+      </div>
       <ul className={styles.seats}>
         {Array.from({ length: places }, (_, place) => (
           <SeatCard key={place} place={place} table={table} />
@@ -58,21 +70,8 @@ export function TableView({ table, onMove }: TableViewProps) {
         <p className={styles.economy}>
           <Icon size={20} src={coin} />
           <span>{economyWords(table)}</span>
-          <small>{table.walletStatus || table.economyStatus}</small>
         </p>
       )}
-      <Board onMove={onMove} table={table} />
-      <div className={styles.facts}>
-        <span className={styles.phase} data-own={table.turn?.isOwn}>
-          <Dice isDark size={30} value={table.dice} />
-          {phaseWords(table)}
-          {table.dice > 0 && <bdi> • Dice {table.dice}</bdi>}
-        </span>
-        <span>
-          <Icon size={18} src={eye} />
-          {tr('games_spectator_count', { count: table.spectators })}
-        </span>
-      </div>
       {event && <p className={styles.event}>{event}</p>}
     </div>
   );
