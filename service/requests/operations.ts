@@ -9,6 +9,7 @@ import { cameras } from './cameras';
 import { chat } from './chat';
 import { door } from './door';
 import { entry } from './entry';
+import { games } from './games';
 import { gifts } from './gifts';
 import { members } from './members';
 import { mic } from './mic';
@@ -36,6 +37,7 @@ const operations: Operations = {
   ...signals,
   ...moderation,
   ...administration,
+  ...games,
 };
 
 function run(caller: Caller, request: Request | null): Reply {

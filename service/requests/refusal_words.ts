@@ -22,6 +22,13 @@ const WORDS: Record<string, { ar: string; en: string }> = {
     en: 'You have entered with this name in another window',
   },
   NOT_ENOUGH_COINS: { ar: 'رصيدك من الكوينز لا يكفي', en: 'You do not have enough coins' },
+  TABLE_FULL: { ar: 'الطاولة مكتملة', en: 'The table is full' },
+  GAME_HAS_BEGUN: { ar: 'بدأت اللعبة، يمكنك المشاهدة', en: 'The game has begun: you can watch it' },
+  GAME_NOT_FOUND: { ar: 'انتهت هذه اللعبة', en: 'This game is over' },
+  TOO_MANY_GAMES: { ar: 'لديك ألعاب كثيرة مفتوحة', en: 'You are in too many games' },
+  MOVE_NOT_LEGAL: { ar: 'الحركة غير مسموحة', en: 'This move is not allowed' },
+  MOVE_POSSIBLE: { ar: 'ما زالت لديك حركة ممكنة', en: 'You can still move' },
+  CELL_TAKEN: { ar: 'هذه الخانة محجوزة', en: 'This cell is taken' },
   PASSWORD_WRONG: {
     ar: 'كلمة المرور الحالية أو كود الغرفة غير صحيح',
     en: 'The current password or the room code is wrong',

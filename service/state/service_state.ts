@@ -1,3 +1,5 @@
+import { Invitations } from '../games/invitations';
+import { GameTables } from '../games/tables';
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { Bans } from '../rooms/bans';
@@ -49,6 +51,8 @@ export class ServiceState {
   readonly signInCodes: SignInCodes;
   readonly roots = new Roots(this);
   readonly store: Store;
+  readonly games: GameTables;
+  readonly invitations = new Invitations();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
   readonly calls = new Calls((nameId) => this.find(nameId));
@@ -59,6 +63,7 @@ export class ServiceState {
     sendMail: SendMail,
   ) {
     this.accounts = new Accounts(seed.accounts);
+    this.games = new GameTables(this.accounts);
     this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
     this.store = new Store(this, seed.products);

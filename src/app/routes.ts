@@ -34,6 +34,9 @@ const RoomOwnerScreen = lazy(async () => ({
 const AdministrationScreen = lazy(async () => ({
   default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
 }));
+const GamesScreen = lazy(async () => ({
+  default: (await import('../screens/games/games_screen')).GamesScreen,
+}));
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
@@ -52,4 +55,5 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/MyRoomsScr': RoomsScreen,
   '/MyNamesScr': NamesScreen,
   '/SettingScr': AdministrationScreen,
+  '/GamesScr': GamesScreen,
 };

@@ -15,7 +15,8 @@ export type RouteName =
   | '/MyRoomsScr'
   | '/MyRootsScr'
   | '/RoomOwnerScr'
-  | '/SettingScr';
+  | '/SettingScr'
+  | '/GamesScr';
 
 /** One opened screen. */
 export interface Place {

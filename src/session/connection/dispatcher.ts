@@ -9,6 +9,8 @@ import { cameraHandlers } from '../cameras/watching';
 import { chatControlHandlers } from '../chat/chat_control';
 import { privateMessageHandlers } from '../chat/private_messages';
 import { chatHandlers } from '../chat/public_messages';
+import { gameHandlers } from '../games/games';
+import { invitationHandlers } from '../games/invitations';
 import { giftHandlers } from '../members/gifts';
 import { memberEventHandlers } from '../members/member_events';
 import { moderationHandlers } from '../members/moderation';
@@ -52,6 +54,8 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...ownStatusHandlers,
     ...giftHandlers,
     ...administrationHandlers,
+    ...gameHandlers,
+    ...invitationHandlers,
     ...cameraHandlers,
     ...callHandlers,
     ...signalHandlers,

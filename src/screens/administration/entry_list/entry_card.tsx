@@ -26,8 +26,8 @@ export function EntryCard({ tone = 'plain', ...card }: EntryCardProps) {
       </span>
       <span className={styles.content}>
         <span className={styles.head}>
-          <strong style={{ color: card.titleColor }}>
-            <bdi>{card.title}</bdi>
+          <strong dir="auto" style={{ color: card.titleColor }}>
+            {card.title}
           </strong>
           {card.badge && (
             <span className={styles.badge} data-tone={tone}>
@@ -35,13 +35,17 @@ export function EntryCard({ tone = 'plain', ...card }: EntryCardProps) {
             </span>
           )}
         </span>
-        <span className={styles.facts}>
-          {card.facts.filter(Boolean).map((fact) => (
-            <bdi key={fact}>{fact}</bdi>
-          ))}
-        </span>
+        <span className={styles.facts}>{oneText(card.facts)}</span>
         {card.children}
       </span>
     </button>
   );
+}
+
+/** Each part runs in the direction of its own words. */
+function oneText(parts: readonly string[]): string {
+  return parts
+    .filter(Boolean)
+    .map((part) => `\u2068${part}\u2069`)
+    .join(' • ');
 }

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { memo, type ReactNode, useEffect, useRef } from 'react';
-import { Virtualizer } from 'virtua';
+import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Loading } from '../../../ui/loading';
@@ -35,6 +35,7 @@ export const EntryListView = observer(
     ...rest
   }: EntryListViewProps<Entry>) => {
     const scroller = useRef<HTMLDivElement>(null);
+    const drawn = useRef<VirtualizerHandle>(null);
     useEffect(() => list.follow(), [list]);
     const found = picks ? list.found.filter(picks) : list.found;
     // What stands for the next pages; drawn when the user comes near the end.
@@ -46,7 +47,8 @@ export const EntryListView = observer(
             label={searchLabel}
             onChange={(text) => {
               list.query = text;
-              scroller.current?.scrollTo(0, 0);
+              // To scroll without need would cost a layout for every letter.
+              if (drawn.current?.scrollOffset) drawn.current.scrollTo(0);
             }}
             text={list.query}
           />
@@ -56,7 +58,14 @@ export const EntryListView = observer(
         <News list={list} />
         <section aria-label={label} className={styles.scroller} ref={scroller}>
           {rows.length > 0 ? (
-            <Virtualizer as="ul" data={rows} item="li" itemSize={84} scrollRef={scroller}>
+            <Virtualizer
+              as="ul"
+              data={rows}
+              item="li"
+              itemSize={84}
+              ref={drawn}
+              scrollRef={scroller}
+            >
               {(entry) => (
                 <div className={styles.row}>
                   {entry === null ? (

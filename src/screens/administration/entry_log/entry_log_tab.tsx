@@ -4,7 +4,7 @@ import lockPhone from '@material-symbols/svg-400/rounded/mobile_lock_portrait.sv
 import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import { AvatarIcon } from '../../../ui/avatar_icon';
+import { avatarIconPath } from '../../../ui/avatar_icon';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
 import { tellOutcome } from '../../room/menus/outcome';
@@ -43,7 +43,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
       <EntryCard
         badge={tr(visit.isInside ? 'inside_now' : 'has_left')}
         facts={[visit.entered, visit.duration, visit.shownIp]}
-        mark={<AvatarIcon code={visit.avatarIcon} fit="contain" height={30} width={30} />}
+        mark={<Avatar code={visit.avatarIcon} />}
         onOpen={() => openVisit(visit, list.source)}
         title={visit.name || '—'}
         titleColor={nameColor(visit.rank, visit.nameColorType)}
@@ -58,6 +58,12 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
     )}
   </EntryListView>
 ));
+
+/** A search changes many at once with every letter: what the cards say must not wait for them. */
+function Avatar({ code }: { readonly code: string }) {
+  const source = `/${avatarIconPath(code)}`;
+  return <img alt="" decoding="async" height={30} loading="lazy" src={source} width={30} />;
+}
 
 function openVisit(visit: Visit, source: EntryLogSource): void {
   const facts = visitFacts(visit);
