@@ -11,7 +11,7 @@ beforeAll(async () => {
 afterAll(() => service.close());
 
 test('a table from its making to its end, as the players and the others hear of it', async () => {
-  const owner = await TestClient.enterAs('admin', service, ROOM);
+  const owner = await TestClient.enterAs('master', service, ROOM);
   const friend = await TestClient.enterAs('member', service, ROOM);
   const other = await TestClient.enter(service, 'Other', ROOM);
   const gameEvent = async (client: TestClient, type: string) =>
@@ -53,8 +53,8 @@ test('a table from its making to its end, as the players and the others hear of 
 
   for (const player of [owner, friend]) await player.request('GAME_LEAVE', { gameId });
   expect(await gameEvent(other, 'ended')).not.toHaveProperty('game');
-  expect(service.state.wallets.balanceOf(owner.nameId)).toBe(1000);
-  expect(service.state.wallets.balanceOf(friend.nameId)).toBe(100);
+  const coinsOf = ({ nameId }: TestClient) => service.state.accounts.ownerOf(nameId)?.wallet.coins;
+  expect([owner, friend].map(coinsOf)).toEqual([5000, 1500]);
   expect((await owner.request('GAME_GET', { gameId })).data.code).toBe('GAME_NOT_FOUND');
   await Promise.all([owner, friend, other].map((client) => client.end()));
 });

@@ -1,6 +1,7 @@
 import type { Request } from '../protocol/connection';
 import { encodeFrame } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
+import { administration } from './administration';
 import { authentication } from './authentication';
 import { type Caller, type Operations, Reply } from './caller';
 import { calls } from './calls';
@@ -36,6 +37,7 @@ const operations: Operations = {
   ...signals,
   ...moderation,
   ...games,
+  ...administration,
 };
 
 function run(caller: Caller, request: Request | null): Reply {

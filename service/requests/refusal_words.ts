@@ -37,6 +37,18 @@ const WORDS: Record<string, { ar: string; en: string }> = {
     ar: 'كلمة المرور هذه مستخدمة لرتبة أخرى',
     en: 'Another rank has this password',
   },
+  ADMIN_ALREADY_EXISTS: {
+    ar: 'يوجد حساب بهذا الاسم في الغرفة',
+    en: 'The room has an account of that name already',
+  },
+  ADMIN_NOT_FOUND: { ar: 'لم يعد هذا الحساب موجوداً', en: 'This account no longer exists' },
+  TOO_MANY_ADMINS: { ar: 'عدد الحسابات في الغرفة كامل', en: 'The room has no place for another' },
+  BAD_NAME: { ar: 'هذا الاسم غير مسموح', en: 'This name is not allowed' },
+  BAD_PASSWORD: {
+    ar: 'كلمة المرور يجب أن تكون 4 أحرف على الأقل',
+    en: 'The password needs at least 4 characters',
+  },
+  BAN_NOT_FOUND: { ar: 'تم فك هذا الحظر من قبل', en: 'This ban has been lifted already' },
   WARNINGS_DISABLED: { ar: 'التحذيرات متوقفة في هذه الغرفة', en: 'This room allows no warnings' },
 };
 

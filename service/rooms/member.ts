@@ -49,7 +49,7 @@ export class Member {
   readonly tier: number;
   readonly nameColorType: string;
   readonly entrance: EntranceEffect | undefined;
-  readonly authority: Authority;
+  authority: Authority;
   readonly origin: Origin;
   readonly deviceType: string | undefined;
   readonly receive: MemberInit['receive'];

@@ -4,16 +4,17 @@ import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { Bans } from '../rooms/bans';
 import type { Member } from '../rooms/member';
-import { type Authority, serviceAuthority } from '../rooms/rights';
 import { Room, type RoomInit } from '../rooms/room';
+import type { StaffSeed } from '../rooms/staff';
 import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
 import { type AccountSeed, Accounts } from './accounts';
 import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
+import { Roots } from './roots';
 import { type SendMail, SignInCodes } from './sign_in_codes';
-import { Wallets } from './wallets';
+import { type Product, Store } from './store';
 
 export interface Network {
   id: string;
@@ -28,7 +29,6 @@ export interface NameSeed
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
-  coins?: number;
 }
 
 /** What a service begins with. */
@@ -37,6 +37,7 @@ export interface Seed {
   names: NameSeed[];
   accounts: AccountSeed[];
   rooms: Omit<RoomInit, 'staff'>[];
+  products: Product[];
 }
 
 /** Everything the service knows. */
@@ -44,12 +45,13 @@ export class ServiceState {
   readonly networks: Network[];
   readonly rooms: Map<string, Room>;
   readonly names = new Names();
-  readonly bans = new Bans();
+  readonly bans = new Bans('service');
   readonly accounts: Accounts;
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
-  readonly wallets = new Wallets();
-  readonly games = new GameTables(this.wallets);
+  readonly roots = new Roots(this);
+  readonly store: Store;
+  readonly games = new GameTables((nameId) => this.accounts.ownerOf(nameId)?.wallet);
   readonly invitations = new Invitations();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
@@ -63,11 +65,12 @@ export class ServiceState {
     this.accounts = new Accounts(seed.accounts);
     this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
-    const staff = new Map<number, number>();
-    for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {
-      this.names.protect({ ...name, serviceRank, nameColorType: '0', devices: new Set() });
-      staff.set(name.nameId, roomRank);
-      this.wallets.fill(name.nameId, coins);
+    this.store = new Store(this, seed.products);
+    const staff: StaffSeed[] = [];
+    for (const { roomRank = 0, serviceRank = 0, ...name } of seed.names) {
+      this.names.protect({ ...name, serviceRank });
+      const { nameId, nickname } = name;
+      if (roomRank > 0) staff.push({ nameId, nickname, rank: roomRank });
     }
     this.rooms = new Map(seed.rooms.map((room) => [room.number, new Room({ ...room, staff })]));
   }
@@ -96,12 +99,8 @@ export class ServiceState {
     return this.find(nameId) ?? this.names.correspondent(nameId);
   }
 
-  authorityIn(room: Room, nameId: number): Authority {
-    const serviceRank = this.names.get(nameId)?.serviceRank ?? 0;
-    return serviceRank ? serviceAuthority(serviceRank) : room.authorityOf(nameId);
-  }
-
   tick(now: number): void {
+    this.store.tick(now);
     for (const room of this.rooms.values()) room.tick(now);
     this.calls.tick(now);
   }

@@ -19,6 +19,24 @@ const ProfileCenterScreen = lazy(async () => ({
 const GamesScreen = lazy(async () => ({
   default: (await import('../screens/games/games_screen')).GamesScreen,
 }));
+const StoreScreen = lazy(async () => ({
+  default: (await import('../screens/store/store_screen')).StoreScreen,
+}));
+const NamesScreen = lazy(async () => ({
+  default: (await import('../screens/owned/names/names_screen')).NamesScreen,
+}));
+const RoomsScreen = lazy(async () => ({
+  default: (await import('../screens/owned/rooms/rooms_screen')).RoomsScreen,
+}));
+const RootsScreen = lazy(async () => ({
+  default: (await import('../screens/owned/roots/roots_screen')).RootsScreen,
+}));
+const RoomOwnerScreen = lazy(async () => ({
+  default: (await import('../screens/room_owner/room_owner_screen')).RoomOwnerScreen,
+}));
+const AdministrationScreen = lazy(async () => ({
+  default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
+}));
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
@@ -32,4 +50,10 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/GeneralSetSrc': PersonalSettingsScreen,
   '/ProfileCenterScr': ProfileCenterScreen,
   '/GamesScr': GamesScreen,
+  '/StoreScr': StoreScreen,
+  '/MyRootsScr': RootsScreen,
+  '/RoomOwnerScr': RoomOwnerScreen,
+  '/MyRoomsScr': RoomsScreen,
+  '/MyNamesScr': NamesScreen,
+  '/SettingScr': AdministrationScreen,
 };

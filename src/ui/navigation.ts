@@ -10,7 +10,13 @@ export type RouteName =
   | '/RoomChatScr'
   | '/GeneralSetSrc'
   | '/ProfileCenterScr'
-  | '/GamesScr';
+  | '/GamesScr'
+  | '/StoreScr'
+  | '/MyNamesScr'
+  | '/MyRoomsScr'
+  | '/MyRootsScr'
+  | '/RoomOwnerScr'
+  | '/SettingScr';
 
 /** One opened screen. */
 export interface Place {

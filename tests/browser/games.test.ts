@@ -27,7 +27,7 @@ test('two friends and a bot finish a game of Ludo; one is invited, one loses the
   await enterAs(friend, ROOM, 'نورة', 'member');
   await openLudo(friend);
   await openHome(page, 'English');
-  await enterAs(page, ROOM, 'Karim', 'admin');
+  await enterAs(page, ROOM, 'Dalia', 'master');
   await openLudo(page);
 
   await tap(page, '3 players');
@@ -55,14 +55,14 @@ test('two friends and a bot finish a game of Ludo; one is invited, one loses the
   await tap(friend, 'Auto');
   for (let beat = 0; beat < 5000; beat += 1) service.state.games.beat(Date.now());
   for (const phone of [page, friend]) await expect(phone.getByText(/^Winner: /)).toBeVisible();
-  const [karim, noura] = [103, 104].map((nameId) => service.state.wallets.balanceOf(nameId));
-  expect(karim! + noura!).toBe(1100);
+  const coins = [102, 104].map((nameId) => service.state.accounts.ownerOf(nameId)!.wallet.coins);
+  expect(coins[0]! + coins[1]!).toBe(6500);
 });
 
 test('a phone plays backgammon to the last checker', async ({ page, service }) => {
   test.setTimeout(180_000);
   await openHome(page, 'English');
-  await enterAs(page, ROOM, 'Karim', 'admin');
+  await enterAs(page, ROOM, 'Dalia', 'master');
   await openGames(page, /^Kestro Online/);
   await tap(page, /^Backgammon/);
   await expect(page.getByText('Turn: A • You: A')).toBeVisible();

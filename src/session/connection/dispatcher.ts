@@ -2,6 +2,7 @@ import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { textOf } from '../../text/lenient';
+import { administrationHandlers } from '../administration/administration';
 import { callHandlers } from '../calls/calls';
 import { signalHandlers } from '../calls/signal_routing';
 import { cameraHandlers } from '../cameras/watching';
@@ -54,6 +55,7 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...giftHandlers,
     ...gameHandlers,
     ...invitationHandlers,
+    ...administrationHandlers,
     ...cameraHandlers,
     ...callHandlers,
     ...signalHandlers,

@@ -1,4 +1,5 @@
 import photo from '@material-symbols/svg-400/rounded/image.svg';
+import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import games from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import { tr } from '../../../i18n/translations';
@@ -6,17 +7,22 @@ import { model } from '../../../model/model';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
-import type { Composer } from '../composer';
 import { showGiftDialog } from '../menus/gift_dialog';
 import { showNotice } from '../notice';
+import type { RoomController } from '../room_controller';
 
-/** Offers what else than words the user can send. */
-export function showMoreActions(composer: Composer, anchor: Point): void {
+/** Offers what the user can give to the others besides words. */
+export function showMoreActions({ composer, cameras }: RoomController, anchor: Point): void {
   void showMenu({
     label: tr('more_actions'),
     anchor,
     entries: [
       { label: tr('quick_send_photo'), icon: photo, run: () => void composer.sendPhoto() },
+      {
+        label: tr(cameras.isOwnCameraOn ? 'stop_camera' : 'start_camera'),
+        icon: camera,
+        run: () => void cameras.toggleCamera(),
+      },
       { label: tr('send_gift'), icon: gift, run: giveToPeer },
       { label: tr('games'), icon: games, run: () => navigation.open('/GamesScr') },
     ],

@@ -22,7 +22,8 @@ const SPRING_BACK = [{ scale: 0.94 }, { scale: 1 }];
 
 /** Where the user writes to the room, or to the member of the open conversation. */
 export const InputBar = observer(() => {
-  const { composer, timeline } = useRoom();
+  const room = useRoom();
+  const { composer, timeline } = room;
   const field = useRef<HTMLTextAreaElement>(null);
   const sendButton = useRef<HTMLButtonElement>(null);
   const [isSmilePanelOpen, setSmilePanelOpen] = useState(false);
@@ -54,7 +55,7 @@ export const InputBar = observer(() => {
     platform.phone.selectionClick();
     field.current?.blur();
     setSmilePanelOpen(false);
-    showMoreActions(composer, placeOf(event));
+    showMoreActions(room, placeOf(event));
   };
   const isPrivate = model.room.openPeer !== '';
   return (

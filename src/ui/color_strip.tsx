@@ -2,39 +2,26 @@ import check from '@material-symbols/svg-400/rounded/check.svg';
 import edit from '@material-symbols/svg-400/rounded/edit.svg';
 import { observer } from 'mobx-react-lite';
 import { useId, useState } from 'react';
-import { tr } from '../../i18n/translations';
-import { platform } from '../../platform/platform';
-import { type HexColor, parseHexColor, readableTextOn } from '../../ui/colors';
-import { showDialog } from '../../ui/dialogs';
-import { Icon } from '../../ui/icon';
-import { NoticeCard } from '../../ui/notice_card';
-import styles from './text_color.module.css';
-
-const PRESETS: readonly HexColor[] = [
-  '#000000',
-  '#99CC33',
-  '#FF339A',
-  '#CBCC66',
-  '#FF6600',
-  '#C080FF',
-  '#FF3334',
-  '#FF9934',
-  '#38AA38',
-  '#804000',
-  '#FFCE0F',
-  '#FF679A',
-  '#2F80ED',
-  '#00A6A6',
-  '#6C63FF',
-  '#5C6670',
-];
+import { tr } from '../i18n/translations';
+import { platform } from '../platform/platform';
+import styles from './color_strip.module.css';
+import { type HexColor, parseHexColor, readableTextOn } from './colors';
+import { showDialog } from './dialogs';
+import { Icon } from './icon';
+import { NoticeCard } from './notice_card';
 
 interface ColorStripProps {
-  color: HexColor;
-  onChange: (color: HexColor) => void;
+  readonly title: string;
+  /** Of the dialog for any other color. */
+  readonly customTitle: string;
+  readonly presets: readonly HexColor[];
+  readonly color: HexColor;
+  readonly onChange: (color: HexColor) => void;
 }
 
-export const ColorStrip = observer(({ color, onChange }: ColorStripProps) => {
+/** Colors to choose from, and the way to any other. */
+export const ColorStrip = observer((props: ColorStripProps) => {
+  const { title, customTitle, presets, color, onChange } = props;
   const titleId = useId();
 
   const choose = (chosen: HexColor) => {
@@ -44,8 +31,8 @@ export const ColorStrip = observer(({ color, onChange }: ColorStripProps) => {
 
   const openCustomColor = async () => {
     const chosen = await showDialog<HexColor>({
-      label: tr('settings_color_picker_title'),
-      content: (close) => <CustomColor color={color} onClose={close} />,
+      label: customTitle,
+      content: (close) => <CustomColor color={color} onClose={close} title={customTitle} />,
     });
     if (chosen) choose(chosen);
   };
@@ -53,10 +40,10 @@ export const ColorStrip = observer(({ color, onChange }: ColorStripProps) => {
   return (
     <>
       <h3 className={styles.title} id={titleId}>
-        {tr('pick_text_color')}
+        {title}
       </h3>
       <fieldset aria-labelledby={titleId} className={styles.swatches}>
-        {PRESETS.map((preset) => (
+        {presets.map((preset) => (
           <button
             aria-label={preset}
             aria-pressed={preset === color}
@@ -87,11 +74,12 @@ function opaque(color: HexColor): HexColor {
 }
 
 interface CustomColorProps {
+  title: string;
   color: HexColor;
   onClose: (color?: HexColor) => void;
 }
 
-function CustomColor({ color, onClose }: CustomColorProps) {
+function CustomColor({ title, color, onClose }: CustomColorProps) {
   const [text, setText] = useState(opaque(color));
   const [preview, setPreview] = useState(color);
   const typed = parseHexColor(text);
@@ -104,7 +92,7 @@ function CustomColor({ color, onClose }: CustomColorProps) {
         { label: tr('cancel'), run: () => onClose() },
         { label: tr('settings_apply_color'), run: apply, disabled: !typed },
       ]}
-      title={tr('settings_color_picker_title')}
+      title={title}
     >
       <div className={styles.preview} style={{ background: preview }} />
       <form
