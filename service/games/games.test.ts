@@ -22,24 +22,25 @@ function seeded(seed: number): Chance {
   };
 }
 
-/** Everybody's coins: what is staked is missing. */
-class Purses {
+class Purse {
   readonly coins = new Map<number, number>();
-  readonly of = (nameId: number) => {
-    const add = (coins: number) => this.coins.set(nameId, (this.coins.get(nameId) ?? 0) + coins);
-    return { available: 1000, pay: (coins: number) => add(-coins), receive: add };
-  };
+  pay(nameId: number, coins: number) {
+    this.fill(nameId, -coins);
+  }
+  fill(nameId: number, coins: number) {
+    this.coins.set(nameId, (this.coins.get(nameId) ?? 0) + coins);
+  }
   get total() {
     return [...this.coins.values()].reduce((sum, coins) => sum + coins, 0);
   }
 }
 
 let room: Room;
-let purses: Purses;
+let purse: Purse;
 
 beforeEach(() => {
   room = new Room({ number: '1', networkId: '1', nameAr: '', nameEn: '', staff: [] });
-  purses = new Purses();
+  purse = new Purse();
 });
 
 function person(nameId: number): Member {
@@ -49,7 +50,7 @@ function person(nameId: number): Member {
 }
 
 function tableOf(rules: AnyRules, config: Record<string, unknown>, people: number): Table {
-  const table = new Table('1', room, rules, config, purses.of);
+  const table = new Table('1', room, rules, config, purse);
   for (let nameId = 1; nameId <= people; nameId += 1) table.sit(person(nameId));
   for (let bots = Number(config.bots ?? 0); bots > 0; bots -= 1) table.addBot();
   if (rules.isArranged) {
@@ -107,12 +108,12 @@ test.each([
         if (moves > 20_000) throw new Error(`Game ${game} does not end`);
         state = rules.play(state, randomMove(kind, state as Played, chance), mover, chance);
       }
-      const stakes = new Stakes(purses.of, 7);
+      const stakes = new Stakes(purse, 7);
       for (let nameId = 0; nameId < players; nameId += 1) stakes.take(nameId);
-      expect(purses.total).toBe(-7 * players);
+      expect(purse.total).toBe(-7 * players);
       stakes.settle(rules.winners?.(state) ?? []);
       stakes.refund();
-      expect(purses.total).toBe(0);
+      expect(purse.total).toBe(0);
     }
   },
   60_000,
@@ -288,7 +289,7 @@ describe('those at the table', () => {
     while (table.status === 'active') table.beat(Date.now(), chance);
     const { winnerNameId, payouts, economyStatus } = shown(table).ludo;
     table.close();
-    expect(purses.total).toBe(0);
+    expect(purse.total).toBe(0);
     const isPersonal = winnerNameId > 0;
     expect(economyStatus).toBe(isPersonal ? 'settled' : 'refunded');
     expect(payouts).toEqual(isPersonal ? { [winnerNameId]: 20 } : { 1: 10, 2: 10 });
@@ -313,19 +314,19 @@ describe('those at the table', () => {
     room.members.set(1, gone);
     table.sit(gone);
     expect(table.describeFor(1)).toMatchObject({ myOffline: false });
-    expect(purses.total).toBe(-10);
+    expect(purse.total).toBe(-10);
     table.leave(1);
     expect(table.isDeserted).toBe(true);
     table.close();
-    expect(purses.total).toBe(0);
+    expect(purse.total).toBe(0);
   });
 
   test('who leaves before the game has begun takes the stake along', () => {
-    const table = new Table('1', room, ludo, { stake: 30 }, purses.of);
+    const table = new Table('1', room, ludo, { stake: 30 }, purse);
     table.sit(person(1));
     table.sit(person(2));
     table.leave(2);
-    expect([...purses.coins]).toEqual([
+    expect([...purse.coins]).toEqual([
       [1, -30],
       [2, 0],
     ]);

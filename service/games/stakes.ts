@@ -1,24 +1,18 @@
-import { Refusal } from '../protocol/refusal';
-
-/** Where a player's coins are. */
+/** Where the players' coins are. */
 export interface Purse {
-  readonly available: number;
-  pay(coins: number): void;
-  receive(coins: number): void;
+  /** Refuses who has too few. */
+  pay(nameId: number, coins: number): void;
+  fill(nameId: number, coins: number): void;
 }
-
-/** Guests have none. */
-export type FindPurse = (nameId: number) => Purse | undefined;
 
 /** What the people at a table have put in, until it is paid out, once and whole. */
 export class Stakes {
-  /** By name id the purses that the stakes came from. */
-  private readonly stakers = new Map<number, Purse>();
+  private readonly stakers = new Set<number>();
   private readonly payouts = new Map<number, number>();
   private status: 'off' | 'held' | 'settled' | 'refunded';
 
   constructor(
-    private readonly purseOf: FindPurse,
+    private readonly purse: Purse,
     readonly stake: number,
   ) {
     this.status = stake ? 'held' : 'off';
@@ -26,17 +20,15 @@ export class Stakes {
 
   take(nameId: number): void {
     if (this.status !== 'held' || this.stakers.has(nameId)) return;
-    const purse = this.purseOf(nameId);
-    if (!purse || purse.available < this.stake) throw new Refusal('NOT_ENOUGH_COINS');
-    purse.pay(this.stake);
-    this.stakers.set(nameId, purse);
+    this.purse.pay(nameId, this.stake);
+    this.stakers.add(nameId);
   }
 
   /** For somebody who leaves before the game has begun. */
   giveBack(nameId: number): void {
-    if (this.status !== 'held') return;
-    this.stakers.get(nameId)?.receive(this.stake);
-    this.stakers.delete(nameId);
+    if (this.status === 'held' && this.stakers.delete(nameId)) {
+      this.purse.fill(nameId, this.stake);
+    }
   }
 
   /** Bots stake nothing and win nothing: where only they have won, everybody gets the own stake back. */
@@ -66,13 +58,13 @@ export class Stakes {
   private payOut(winners: number[], status: 'settled' | 'refunded'): void {
     if (this.status !== 'held') return;
     this.status = status;
-    const receivers = winners.length ? winners : [...this.stakers.keys()];
+    const receivers = winners.length ? winners : [...this.stakers];
     receivers.forEach((nameId, index) => {
       // What cannot be divided goes to the first.
       const share = Math.floor(this.pot / receivers.length);
       const coins = share + (index < this.pot % receivers.length ? 1 : 0);
       this.payouts.set(nameId, coins);
-      this.stakers.get(nameId)?.receive(coins);
+      this.purse.fill(nameId, coins);
     });
   }
 }

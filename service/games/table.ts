@@ -4,7 +4,7 @@ import type { Member } from '../rooms/member';
 import type { Room } from '../rooms/room';
 import type { AnyRules } from './kinds';
 import type { Chance } from './rules';
-import { type FindPurse, Stakes } from './stakes';
+import { type Purse, Stakes } from './stakes';
 
 /** How long a game waits for a player until the service moves instead. */
 const PATIENCE_MS = 60_000;
@@ -43,10 +43,10 @@ export class Table {
     readonly room: Room,
     readonly rules: AnyRules,
     private readonly config: Record<string, unknown>,
-    purseOf: FindPurse,
+    purse: Purse,
   ) {
     this.seating = rules.seating(config);
-    this.stakes = new Stakes(purseOf, Number(config.stake ?? 0));
+    this.stakes = new Stakes(purse, Number(config.stake ?? 0));
     this.game = rules.begin(config, 0);
   }
 

@@ -5,7 +5,7 @@ import type { Member } from '../rooms/member';
 import type { Room } from '../rooms/room';
 import { kinds } from './kinds';
 import type { Chance } from './rules';
-import type { FindPurse } from './stakes';
+import type { Purse } from './stakes';
 import { Table } from './table';
 
 /** Slow enough to follow a bot with the eyes. */
@@ -19,7 +19,7 @@ export class GameTables {
   private readonly tables = new Map<string, Table>();
   private timer: NodeJS.Timeout | undefined;
 
-  constructor(private readonly purseOf: FindPurse) {}
+  constructor(private readonly purse: Purse) {}
 
   in(room: Room): Table[] {
     return [...this.tables.values()].filter((table) => table.room === room);
@@ -37,7 +37,7 @@ export class GameTables {
     const own = this.in(room).filter((table) => table.roleOf(member.nameId) === 'player');
     if (own.length >= MAX_TABLES_OF_ONE) throw new Refusal('TOO_MANY_GAMES');
     const read = readFields(rules.config, config);
-    const table = new Table(this.freeId(), room, rules, read, this.purseOf);
+    const table = new Table(this.freeId(), room, rules, read, this.purse);
     table.sit(member);
     for (let bots = Number(read.bots ?? 0); bots > 0; bots -= 1) table.addBot();
     this.tables.set(table.id, table);

@@ -30,10 +30,7 @@ export const gifts: Operations = {
       const receiver = room.find(receiverNameId);
       if (receiver === member) throw new Refusal('BAD_REQUEST', 'Gifts are for others');
       if (coins !== PRICES[giftCode]) throw new Refusal('PRICE_CHANGED');
-      const wallet = state.accounts.ownerOf(member.nameId)?.wallet;
-      if (!wallet || wallet.available < coins) throw new Refusal('NOT_ENOUGH_COINS');
-      wallet.pay(coins);
-      const balanceAfter = wallet.coins;
+      const balanceAfter = state.accounts.pay(member.nameId, coins);
 
       const describe = ({ nameId, nickname }: typeof member) => ({ nameId, nickname });
       const gift = { receiver: describe(receiver), giftCode, coins, scope: 'user', ts: Date.now() };

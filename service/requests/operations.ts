@@ -36,8 +36,8 @@ const operations: Operations = {
   ...calls,
   ...signals,
   ...moderation,
-  ...games,
   ...administration,
+  ...games,
 };
 
 function run(caller: Caller, request: Request | null): Reply {

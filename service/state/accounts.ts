@@ -74,6 +74,19 @@ export class Accounts {
     return [...this.byId.values()].find((account) => account.names.has(nameId));
   }
 
+  /** Takes coins from the account behind a name; returns what is left. Guests have none. */
+  pay(nameId: number, coins: number): number {
+    const wallet = this.ownerOf(nameId)?.wallet;
+    if (!wallet || wallet.available < coins) throw new Refusal('NOT_ENOUGH_COINS');
+    wallet.pay(coins);
+    return wallet.coins;
+  }
+
+  fill(nameId: number, coins: number): void {
+    const wallet = this.ownerOf(nameId)?.wallet;
+    if (wallet) wallet.coins += coins;
+  }
+
   private add({ coins, ...seed }: AccountSeed): Account {
     const account = {
       mobile: '',

@@ -51,7 +51,7 @@ export class ServiceState {
   readonly signInCodes: SignInCodes;
   readonly roots = new Roots(this);
   readonly store: Store;
-  readonly games = new GameTables((nameId) => this.accounts.ownerOf(nameId)?.wallet);
+  readonly games: GameTables;
   readonly invitations = new Invitations();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
@@ -63,6 +63,7 @@ export class ServiceState {
     sendMail: SendMail,
   ) {
     this.accounts = new Accounts(seed.accounts);
+    this.games = new GameTables(this.accounts);
     this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
     this.store = new Store(this, seed.products);

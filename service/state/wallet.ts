@@ -17,10 +17,6 @@ export class Wallet {
     this.coins -= price;
   }
 
-  receive(coins: number): void {
-    this.coins += coins;
-  }
-
   hold(price: number): void {
     this.pay(price);
     this.coins += price;

@@ -16,9 +16,6 @@ const ProfileCenterScreen = lazy(async () => ({
   default: (await import('../screens/account/profile_center/profile_center_screen'))
     .ProfileCenterScreen,
 }));
-const GamesScreen = lazy(async () => ({
-  default: (await import('../screens/games/games_screen')).GamesScreen,
-}));
 const StoreScreen = lazy(async () => ({
   default: (await import('../screens/store/store_screen')).StoreScreen,
 }));
@@ -37,6 +34,9 @@ const RoomOwnerScreen = lazy(async () => ({
 const AdministrationScreen = lazy(async () => ({
   default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
 }));
+const GamesScreen = lazy(async () => ({
+  default: (await import('../screens/games/games_screen')).GamesScreen,
+}));
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
 export const routes: Readonly<Record<RouteName, ComponentType>> = {
@@ -49,11 +49,11 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,
   '/ProfileCenterScr': ProfileCenterScreen,
-  '/GamesScr': GamesScreen,
   '/StoreScr': StoreScreen,
   '/MyRootsScr': RootsScreen,
   '/RoomOwnerScr': RoomOwnerScreen,
   '/MyRoomsScr': RoomsScreen,
   '/MyNamesScr': NamesScreen,
   '/SettingScr': AdministrationScreen,
+  '/GamesScr': GamesScreen,
 };

@@ -10,13 +10,13 @@ export type RouteName =
   | '/RoomChatScr'
   | '/GeneralSetSrc'
   | '/ProfileCenterScr'
-  | '/GamesScr'
   | '/StoreScr'
   | '/MyNamesScr'
   | '/MyRoomsScr'
   | '/MyRootsScr'
   | '/RoomOwnerScr'
-  | '/SettingScr';
+  | '/SettingScr'
+  | '/GamesScr';
 
 /** One opened screen. */
 export interface Place {

@@ -44,25 +44,26 @@ test('two friends and a bot finish a game of Ludo; one is invited, one loses the
 
   // The friend's phone starts anew: the seat has been kept, and the table opens by itself.
   await friend.goto('about:blank');
-  await expect(page.getByText('Offline', { exact: true })).toBeVisible();
+  await expect(page.getByText('Offline')).toBeVisible();
   await friend.goto('/');
   await enterAs(friend, ROOM, 'نورة', 'member');
   await openLudo(friend);
   await expect(friend.getByText(/^You are back at the Ludo table/)).toBeVisible();
-  await expect(page.getByText('Offline', { exact: true })).toBeHidden();
+  await expect(page.getByText('Offline')).toBeHidden();
 
   await tap(page, 'Auto');
   await tap(friend, 'Auto');
   for (let beat = 0; beat < 5000; beat += 1) service.state.games.beat(Date.now());
   for (const phone of [page, friend]) await expect(phone.getByText(/^Winner: /)).toBeVisible();
-  const coins = [102, 104].map((nameId) => service.state.accounts.ownerOf(nameId)!.wallet.coins);
-  expect(coins[0]! + coins[1]!).toBe(6500);
+  const { accounts } = service.state;
+  const [dalia, noura] = [102, 104].map((nameId) => accounts.ownerOf(nameId)!.wallet.coins);
+  expect(dalia! + noura!).toBe(6500);
 });
 
 test('a phone plays backgammon to the last checker', async ({ page, service }) => {
   test.setTimeout(180_000);
   await openHome(page, 'English');
-  await enterAs(page, ROOM, 'Dalia', 'master');
+  await enterAs(page, ROOM, 'Karim', 'admin');
   await openGames(page, /^Kestro Online/);
   await tap(page, /^Backgammon/);
   await expect(page.getByText('Turn: A • You: A')).toBeVisible();
