@@ -151,7 +151,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
 
   const view = (request: ProfileRequest) => {
     const { name, viewer, profile } = request;
-    if (viewer && request.text('self') !== '1') profile.views.add(viewer);
+    if (viewer && request.text('view') !== name.nickname) profile.views.add(viewer);
     return { profitems: [describe(name, viewer)], profimages: photosOf(profile) };
   };
 
@@ -200,6 +200,12 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     return {};
   };
 
+  const replacePicture = (profile: Profile, kind: 'avatar' | 'cover', address: string) => {
+    const { [kind]: earlier, facts } = profile;
+    profile[kind] = address;
+    if (facts.background !== earlier) pictures.remove(earlier);
+  };
+
   const edit = (request: ProfileRequest) => {
     const name = request.author();
     const profile = profiles.of(name.nameId);
@@ -209,6 +215,9 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     }
     if (facts.background !== profile.facts.background) facts.background = request.background();
     profile.facts = facts;
+    for (const kind of ['avatar', 'cover'] as const) {
+      if (request.has(kind) && request.text(kind) === '') replacePicture(profile, kind, '');
+    }
     const member = state.find(name.nameId);
     if (member) member.statusText = facts.status;
     announce(profile, 'profile');
@@ -220,8 +229,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     if (kind === 'cover' && name.tier < OWN_COVER_TIER) throw new Refusal('TIER_TOO_LOW');
     const profile = profiles.of(name.nameId);
     const path = await request.picture();
-    pictures.remove(profile[kind]);
-    profile[kind] = path;
+    replacePicture(profile, kind, path);
     announce(profile, 'profile');
     return { file: { url: path } };
   };

@@ -7,6 +7,7 @@ import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
+import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import { account, type User } from '../account';
 import styles from './dashboard.module.css';
 import { HomeSection } from './home_section';
@@ -14,7 +15,6 @@ import { OwnedSection } from './owned_section';
 import { SECTIONS, type SectionName } from './sections';
 import { ServicesSection } from './services_section';
 import { showSettings } from './settings';
-import { sidewaysSwipe } from './sideways_swipe';
 
 /** What the signed-in user has, in sections. */
 export const Dashboard = observer(({ user }: { user: User }) => {
