@@ -44,7 +44,7 @@ export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEdit
         <h2>
           <bdi>{model.ownNickname.trim() || 'Kestro'}</bdi>
         </h2>
-        <TierBadge height={20} tier={tier} width={40} />
+        <TierBadge height={20} tier={tier} width={20} />
       </div>
     </header>
   );

@@ -56,7 +56,7 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
       </div>
       <section className={styles.about}>
         <h3>{tr('about_me')}</h3>
-        <p dir="auto">{profile.facts.about || '—'}</p>
+        <p dir={profile.facts.about ? 'auto' : undefined}>{profile.facts.about || '—'}</p>
       </section>
     </div>
   );
