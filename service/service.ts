@@ -108,6 +108,7 @@ export async function startService({
     for (const { connection } of sessions) connection.close();
     await Promise.all([http.close(), voice.close(), new Promise((resolve) => tcp.close(resolve))]);
     for (const room of state.rooms.values()) room.close();
+    state.games.close();
   }
 
   try {

@@ -64,76 +64,6 @@ const entrances = {
   royal_dimond: { light: '#C9F6FF', middle: '#2C9BD6', dark: '#10275E', emblem: 'gem-stone' },
 };
 
-const BLUE = '#1E88E5';
-const YELLOW = '#F6C445';
-const GREEN = '#2BB673';
-const RED = '#E53935';
-
-/**
- * The board is 15 x 15 cells. Each yard is a 6 x 6 corner whose four places are at (1, 1), (4, 1),
- * (1, 4) and (4, 4) of it. The page turns the board, so nothing on it has an upright side.
- */
-function ludoBoard() {
-  const cell = 48;
-  const square = (column, row, colour) =>
-    `<rect x="${column * cell + 1.5}" y="${row * cell + 1.5}" width="${cell - 3}" height="${cell - 3}" rx="8" fill="${colour}"/>`;
-  const yard = (column, row, colour) => {
-    const x = column * cell;
-    const y = row * cell;
-    const places = [1, 4].flatMap((down) =>
-      [1, 4].map(
-        (across) =>
-          `<circle cx="${x + (across + 0.5) * cell}" cy="${y + (down + 0.5) * cell}" r="33" fill="#fff" stroke="${colour}" stroke-opacity="0.45" stroke-width="5"/>`,
-      ),
-    );
-    return `<rect x="${x + 4}" y="${y + 4}" width="${cell * 6 - 8}" height="${cell * 6 - 8}" rx="36" fill="${colour}"/>
-      <rect x="${x + 20}" y="${y + 20}" width="${cell * 6 - 40}" height="${cell * 6 - 40}" rx="26" fill="#fff" fill-opacity="0.3"/>${places.join('')}`;
-  };
-  const track = [];
-  for (let along = 0; along < 15; along++) {
-    for (const across of [6, 7, 8]) {
-      if (along < 6 || along > 8) track.push([across, along], [along, across]);
-    }
-  }
-  const colours = new Map();
-  for (let step = 1; step < 6; step++) {
-    colours.set(`7,${step}`, YELLOW);
-    colours.set(`${14 - step},7`, GREEN);
-    colours.set(`7,${14 - step}`, BLUE);
-  }
-  // Where each colour enters the ring.
-  for (const [place, colour] of [
-    ['0,7', YELLOW],
-    ['6,0', GREEN],
-    ['14,7', RED],
-  ]) {
-    colours.set(place, colour);
-  }
-  const safe = [
-    [4, 8],
-    [6, 5],
-    [9, 6],
-    [8, 10],
-  ].map(([column, row]) => emoji('star', column * cell + 9, row * cell + 9, 30));
-  const centre = [
-    ['6 6L9 6', YELLOW],
-    ['9 6L9 9', GREEN],
-    ['9 9L6 9', BLUE],
-    ['6 9L6 6', RED],
-  ].map(
-    ([side, colour]) =>
-      `<path transform="scale(${cell})" d="M${side}L7.5 7.5Z" fill="${colour}" stroke="#fff" stroke-width="0.06" stroke-linejoin="round"/>`,
-  );
-  return svg(
-    720,
-    720,
-    `<rect width="720" height="720" fill="#E6ECF4"/>
-    ${track.map(([column, row]) => square(column, row, colours.get(`${column},${row}`) ?? '#fff')).join('')}
-    ${yard(0, 0, BLUE)}${yard(9, 0, YELLOW)}${yard(0, 9, RED)}${yard(9, 9, GREEN)}
-    ${centre.join('')}${safe.join('')}`,
-  );
-}
-
 export async function scenes() {
   for (const [index, [shows, move, extra]] of gifts.entries()) {
     const name = `gift${String(index).padStart(3, '0')}`;
@@ -148,5 +78,4 @@ export async function scenes() {
   for (const [name, look] of Object.entries(entrances)) {
     await savePng(`${DRAWABLE}/${name}.png`, entrance(look), 400, 400, 75);
   }
-  await savePng('public/assets/ludo/board_classic.png', ludoBoard(), 720, 720, 80);
 }

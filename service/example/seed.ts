@@ -1,5 +1,6 @@
 import { dayIn } from '../shared/days';
 import type { Seed } from '../state/service_state';
+import { products } from './products';
 
 /**
  * The example place: every start begins with exactly this.
@@ -21,6 +22,8 @@ const closed = (message: string) => ({ room_look_set: '1', room_look_msg: messag
 const withDoor = { room_look_set: '2' };
 
 export const seed: Seed = {
+  products,
+
   networks: [
     { id: '1', nameAr: 'غرف مميزة', nameEn: 'Featured', icon: 1 },
     { id: '2', nameAr: 'الخليج', nameEn: 'Gulf', icon: 2 },
@@ -37,15 +40,14 @@ export const seed: Seed = {
       password: 'owner',
       roomRank: 10,
       tier: 7,
-      coins: 20_000,
       entrance: { url: 'uploadsRoom/entrances/crown.svg', title: 'الملك' },
     },
     // A master: moderates and changes settings, but cannot touch the owner.
-    { nameId: 102, nickname: 'Dalia', password: 'master', roomRank: 4, tier: 5, coins: 5000 },
+    { nameId: 102, nickname: 'Dalia', password: 'master', roomRank: 4, tier: 5 },
     // An admin: may stop, kick, control the mic, clear the text and announce. May not ban.
-    { nameId: 103, nickname: 'Karim', password: 'admin', roomRank: 2, tier: 3, coins: 1000 },
-    // Members: may enter members' rooms and send photos. Gifts are bought with coins.
-    { nameId: 104, nickname: 'نورة', password: 'member', roomRank: 1, tier: 1, coins: 100 },
+    { nameId: 103, nickname: 'Karim', password: 'admin', roomRank: 2, tier: 3 },
+    // Members: may enter members' rooms and send photos.
+    { nameId: 104, nickname: 'نورة', password: 'member', roomRank: 1, tier: 1 },
     { nameId: 105, nickname: 'Youssef', password: 'member', roomRank: 1, tier: 1 },
     // Runs the service: bans from all rooms at once, and can stop all writing in a room.
     { nameId: 106, nickname: 'المدير العام', password: 'manager', serviceRank: 10, tier: 7 },
@@ -99,6 +101,14 @@ export const seed: Seed = {
       email: 'lina@example.com',
       password: 'lina-1234',
       coins: 40,
+    },
+    {
+      accountId: 4203,
+      username: 'Dalia',
+      email: 'dalia@example.com',
+      password: 'dalia-1234',
+      coins: 5000,
+      names: new Map([[102, null]]),
     },
   ],
 

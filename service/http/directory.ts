@@ -12,6 +12,7 @@ const PICTURES = [
   ['/uploadsRoom/entrances/', 'entrances'],
   ['/uploadsRoom/', 'rooms'],
   ['/users/uploadsRoom/', 'rooms'],
+  ['/assets/store/', 'store'],
   ['/users/messages/', 'messages'],
 ] as const;
 
@@ -84,6 +85,11 @@ export async function serveDirectory(
       },
       support: { email: 'support@example.com' },
     },
+  }));
+
+  http.get('/v1/public/store_catalog', () => ({
+    ok: true,
+    data: { vdd: [], packs: [], entrances: state.store.entrances },
   }));
 
   // Everybody is on this machine: calls need no help to find each other.

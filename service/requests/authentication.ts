@@ -35,15 +35,17 @@ export const authentication: Operations = {
       deviceType: optional(text(60)),
     },
     ({ state, session }, request) => {
-      // Tokens come from the accounts' API. Refused here, the client goes on with its name id.
-      if (request.nameToken !== undefined) throw new Refusal('NAME_TOKEN_INVALID');
       if (session.identity) throw new Refusal('ALREADY_AUTHENTICATED');
 
       const device = request.installId?.trim() ?? '';
       // Clients take names that differ only in blanks for one and the same member.
       const typed = request.nickname?.replace(/[\s\p{Cc}]+/gu, ' ').trim() ?? '';
       const { names } = state;
-      const name = request.nameId ? names.get(request.nameId) : names.withNickname(typed);
+      const owned = request.nameToken ? names.withToken(request.nameToken) : undefined;
+      // Refused here, the client goes on with its name id.
+      if (request.nameToken && !owned) throw new Refusal('NAME_TOKEN_INVALID');
+      const name =
+        owned ?? (request.nameId ? names.get(request.nameId) : names.withNickname(typed));
       const nickname = name?.nickname ?? typed;
       const nameId = name?.nameId ?? request.nameId ?? names.guestId(nickname, device);
       if (!nickname) throw new Refusal('NICKNAME_REQUIRED');
@@ -51,7 +53,7 @@ export const authentication: Operations = {
       const origin: Origin = { device, address: addressOf(session, device) };
       const avatarIcon = request.icon?.trim() || '0';
       const { deviceType } = request;
-      session.identity = { nameId, nickname, avatarIcon, origin, deviceType };
+      session.identity = { nameId, nickname, avatarIcon, origin, deviceType, isConfirmed: !!owned };
       session.voice ??= state.voice.addLine();
       return new Reply('AUTH_OK', {
         sessionId: session.id,

@@ -33,6 +33,7 @@ export const chat: Operations = {
         }
         case 'clear_public':
           room.chat.clear(member);
+          room.report('reports', member, 'clear text');
           break;
         case 'delete_public':
           room.chat.delete(member, request.messageId ?? '');

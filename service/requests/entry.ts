@@ -8,6 +8,7 @@ import {
   MEMBER_RANK,
   OWNER_RANK,
   roomAuthority,
+  serviceAuthority,
 } from '../rooms/rights';
 import type { Room } from '../rooms/room';
 import { FIRST_GUEST_ID } from '../state/names';
@@ -16,9 +17,9 @@ import { forSession, type Operations, Reply } from './caller';
 import { refusalWords } from './refusal_words';
 import type { Identity, Session } from './session';
 
-/** A protected name is its owner's: by the password now, or on a device that gave it before. */
+/** A protected name is its owner's: by their account, the password, or a device that gave it before. */
 function confirmName(state: ServiceState, identity: Identity, password: string): void {
-  if (identity.nameId >= FIRST_GUEST_ID) return;
+  if (identity.nameId >= FIRST_GUEST_ID || identity.isConfirmed) return;
   const name = state.names.get(identity.nameId);
   if (!name) throw new Refusal('NAME_NOT_FOUND');
   const { device } = identity.origin;
@@ -36,8 +37,15 @@ function authorityFor(
   identity: Identity,
   password: string,
 ): Authority {
-  const authority = state.authorityIn(room, identity.nameId);
-  const rank = room.passwords.rankFor(password);
+  const { nameId, nickname, origin } = identity;
+  const serviceRank = state.names.get(nameId)?.serviceRank;
+  if (serviceRank) return serviceAuthority(serviceRank);
+  if (state.accounts.ownerOf(nameId)?.rooms.has(room.number)) return roomAuthority(OWNER_RANK);
+  const authority = room.staff.authorityOf(nameId, nickname, password, origin);
+  const rank = Math.max(
+    room.passwords.rankFor(password),
+    state.roots.rankFor(room.number, nickname, password),
+  );
   return rank > authority.rank ? roomAuthority(rank) : authority;
 }
 
@@ -87,11 +95,12 @@ function enter(
   replaceEarlier(state, session, identity);
   const name = state.names.get(identity.nameId);
   const profile = name && state.profiles.of(name.nameId);
+  if (name) name.uses += 1;
   const member = new Member({
     ...identity,
     tier: name?.tier ?? 0,
     nameColorType: name?.nameColorType ?? '0',
-    entrance: name?.entrance,
+    entrance: name?.entrance ?? state.store.entranceOf(identity.nameId),
     look: profile,
     statusText: profile?.facts.status,
     authority,

@@ -19,14 +19,14 @@ test('a gift costs its giver what it costs, and only the giver reads what is lef
 
   expect(await give('gift001', 50)).toBeUndefined();
   const told = (await giver.push('GIFT_EVENT')).data;
-  expect(told).toMatchObject({ giftCode: 'gift001', sender: { balanceAfter: 50 } });
+  expect(told).toMatchObject({ giftCode: 'gift001', sender: { balanceAfter: 1450 } });
   const heard = (await receiver.push('GIFT_EVENT')).data;
   expect(heard.receiver).toEqual({ nameId: receiver.nameId, nickname: 'Guest' });
   expect(heard.sender).not.toHaveProperty('balanceAfter');
 
-  expect(await give('gift002', 100)).toBe('NOT_ENOUGH_COINS');
+  expect(await give('gift007', 1500)).toBe('NOT_ENOUGH_COINS');
   expect(await give('gift011', 1)).toBe('PRICE_CHANGED');
   expect(await give('gift000', 20, 12)).toBe('USER_NOT_IN_ROOM');
-  expect(service.state.wallets.balanceOf(giver.nameId)).toBe(50);
+  expect(service.state.accounts.ownerOf(giver.nameId)!.wallet.coins).toBe(1450);
   await Promise.all([giver.end(), receiver.end()]);
 });

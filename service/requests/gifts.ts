@@ -30,7 +30,7 @@ export const gifts: Operations = {
       const receiver = room.find(receiverNameId);
       if (receiver === member) throw new Refusal('BAD_REQUEST', 'Gifts are for others');
       if (coins !== PRICES[giftCode]) throw new Refusal('PRICE_CHANGED');
-      const balanceAfter = state.wallets.pay(member.nameId, coins);
+      const balanceAfter = state.accounts.pay(member.nameId, coins);
 
       const describe = ({ nameId, nickname }: typeof member) => ({ nameId, nickname });
       const gift = { receiver: describe(receiver), giftCode, coins, scope: 'user', ts: Date.now() };

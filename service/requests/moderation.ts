@@ -1,5 +1,6 @@
 import { integer, nameId, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
+import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import type { Member } from '../rooms/member';
 import {
   MODERATION_ACTIONS,
@@ -43,12 +44,12 @@ const ban = (
   reach: 'room' | 'service',
   removal: string,
 ): Effect =>
-  onTarget((target, { state, room, member, action, until, reason }) => {
+  onTarget((target, { state, room, member, until, reason }) => {
     const bans = reach === 'room' ? room.bans : state.bans;
     const { nameId, nickname, origin } = target;
-    bans.add({ by, nameId, nickname, origin, reason, until, actor: member.nickname });
+    const actor = { actor: member.nickname, actorNameId: member.nameId };
+    bans.add({ by, nameId, nickname, origin, reason, until, ...actor });
     room.remove(target, removal);
-    room.push('ROOM_ADMIN_EVENT', { kind: 'blocks', action, actorNickname: member.nickname });
   });
 
 const unban =
@@ -107,6 +108,28 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   owner_write_lock_off: writeLock(false),
 };
 
+/** What the reports of the room's staff keep; what happens around the mic is not worth it. */
+const REPORTS: Partial<Record<ModerationAction, string>> = {
+  kick: 'kick',
+  mute: ADMIN_ACTIONS.mute,
+  camera_disable: ADMIN_ACTIONS.mute,
+  unmute: ADMIN_ACTIONS.unmute,
+  ban: ADMIN_ACTIONS.ban,
+  block_pc: ADMIN_ACTIONS.ban,
+  block_ip: ADMIN_ACTIONS.ban,
+  band_pc: ADMIN_ACTIONS.ban,
+  band_ip: ADMIN_ACTIONS.ban,
+  final_ban: ADMIN_ACTIONS.ban,
+  black_ban: ADMIN_ACTIONS.ban,
+  software_ban: ADMIN_ACTIONS.ban,
+  unban: ADMIN_ACTIONS.unban,
+  unblock_pc: ADMIN_ACTIONS.unban,
+  unblock_ip: ADMIN_ACTIONS.unban,
+  unband_pc: ADMIN_ACTIONS.unban,
+  unband_ip: ADMIN_ACTIONS.unban,
+  final_unban: ADMIN_ACTIONS.unban,
+};
+
 export const moderation: Operations = {
   ROOM_MOD: forMember(
     {
@@ -123,6 +146,11 @@ export const moderation: Operations = {
       const until = durationSec ? Date.now() + durationSec * 1000 : Number.POSITIVE_INFINITY;
       EFFECTS[action]({ ...caller, action, targetNameId, targetNickname: nickname, until, reason });
       if (action.startsWith('owner_write_lock')) return {};
+      const told = REPORTS[action];
+      if (told) {
+        const isAboutBans = told === ADMIN_ACTIONS.ban || told === ADMIN_ACTIONS.unban;
+        room.report(isAboutBans ? 'blocks' : 'reports', member, told, nickname, reason);
+      }
       // With everybody else pulled from the mic, the clients spare the one named as the target.
       const isExceptMe = action === 'mic_pull_all_except_me';
       room.push('ROOM_MOD_EVENT', {

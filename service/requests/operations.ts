@@ -1,6 +1,7 @@
 import type { Request } from '../protocol/connection';
 import { encodeFrame } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
+import { administration } from './administration';
 import { authentication } from './authentication';
 import { type Caller, type Operations, Reply } from './caller';
 import { calls } from './calls';
@@ -8,6 +9,7 @@ import { cameras } from './cameras';
 import { chat } from './chat';
 import { door } from './door';
 import { entry } from './entry';
+import { games } from './games';
 import { gifts } from './gifts';
 import { members } from './members';
 import { mic } from './mic';
@@ -34,6 +36,8 @@ const operations: Operations = {
   ...calls,
   ...signals,
   ...moderation,
+  ...administration,
+  ...games,
 };
 
 function run(caller: Caller, request: Request | null): Reply {

@@ -22,6 +22,13 @@ const WORDS: Record<string, { ar: string; en: string }> = {
     en: 'You have entered with this name in another window',
   },
   NOT_ENOUGH_COINS: { ar: 'رصيدك من الكوينز لا يكفي', en: 'You do not have enough coins' },
+  TABLE_FULL: { ar: 'الطاولة مكتملة', en: 'The table is full' },
+  GAME_HAS_BEGUN: { ar: 'بدأت اللعبة، يمكنك المشاهدة', en: 'The game has begun: you can watch it' },
+  GAME_NOT_FOUND: { ar: 'انتهت هذه اللعبة', en: 'This game is over' },
+  TOO_MANY_GAMES: { ar: 'لديك ألعاب كثيرة مفتوحة', en: 'You are in too many games' },
+  MOVE_NOT_LEGAL: { ar: 'الحركة غير مسموحة', en: 'This move is not allowed' },
+  MOVE_POSSIBLE: { ar: 'ما زالت لديك حركة ممكنة', en: 'You can still move' },
+  CELL_TAKEN: { ar: 'هذه الخانة محجوزة', en: 'This cell is taken' },
   PASSWORD_WRONG: {
     ar: 'كلمة المرور الحالية أو كود الغرفة غير صحيح',
     en: 'The current password or the room code is wrong',
@@ -30,6 +37,18 @@ const WORDS: Record<string, { ar: string; en: string }> = {
     ar: 'كلمة المرور هذه مستخدمة لرتبة أخرى',
     en: 'Another rank has this password',
   },
+  ADMIN_ALREADY_EXISTS: {
+    ar: 'يوجد حساب بهذا الاسم في الغرفة',
+    en: 'The room has an account of that name already',
+  },
+  ADMIN_NOT_FOUND: { ar: 'لم يعد هذا الحساب موجوداً', en: 'This account no longer exists' },
+  TOO_MANY_ADMINS: { ar: 'عدد الحسابات في الغرفة كامل', en: 'The room has no place for another' },
+  BAD_NAME: { ar: 'هذا الاسم غير مسموح', en: 'This name is not allowed' },
+  BAD_PASSWORD: {
+    ar: 'كلمة المرور يجب أن تكون 4 أحرف على الأقل',
+    en: 'The password needs at least 4 characters',
+  },
+  BAN_NOT_FOUND: { ar: 'تم فك هذا الحظر من قبل', en: 'This ban has been lifted already' },
   WARNINGS_DISABLED: { ar: 'التحذيرات متوقفة في هذه الغرفة', en: 'This room allows no warnings' },
 };
 

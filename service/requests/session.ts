@@ -8,6 +8,8 @@ export interface Identity {
   /** Generated for guests; for a protected name its own, which the entry into a room must confirm. */
   nameId: number;
   nickname: string;
+  /** Whether the account that owns the name has said that it is them. */
+  isConfirmed: boolean;
   avatarIcon: string;
   deviceType: string | undefined;
   origin: Origin;

@@ -31,3 +31,13 @@ test('a new password lets others in with its rank, and the old one no longer', a
   const ranks = [...service.state.room(ROOM).members.values()].map(({ rank }) => rank);
   expect(ranks).toEqual([2, 6, 2]);
 });
+
+test('who is refused at a closed room reads its message as it was typed', async () => {
+  const owner = await TestClient.enterAs('owner', service, ROOM);
+  const patch = { room_look_msg: 'Friends &amp; family &lt;3' };
+  await owner.request('ROOM_SETTINGS_UPDATE', { kind: 'advanced', patch });
+  const guest = await TestClient.connect(service);
+  await guest.request('AUTH', { nickname: 'Guest' });
+  const { data } = await guest.request('ROOM_JOIN', { roomNo: ROOM });
+  expect(data).toMatchObject({ code: 'ROOM_LOCKED', message: 'Friends & family <3' });
+});

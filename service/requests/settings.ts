@@ -1,5 +1,6 @@
 import { oneOf, optional, record, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
+import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import { GENERAL_MASTER_RANK, MEMBER_RANK, mayChangeSettings } from '../rooms/rights';
 import { SETTINGS_SECTIONS } from '../rooms/settings';
 import { forMember, type Operations, Reply } from './caller';
@@ -19,6 +20,7 @@ export const settings: Operations = {
         throw new Refusal('FORBIDDEN', 'Only masters and owners change the settings');
       }
       room.changeSettings(kind, patch);
+      room.report('reports', member, ADMIN_ACTIONS[kind]);
       return { room: room.describeSettings() };
     },
   ),

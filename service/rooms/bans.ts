@@ -1,6 +1,8 @@
+import { dateText } from '../shared/date_text';
+import { deviceTag } from './entry_log';
 import type { Origin } from './member';
 
-interface Ban {
+interface BanInit {
   /** What recognises the banned person: name and device, the device alone, or the address. */
   by: 'member' | 'device' | 'address';
   nameId: number;
@@ -8,21 +10,40 @@ interface Ban {
   origin: Origin;
   reason: string;
   actor: string;
+  actorNameId: number;
   until: number;
 }
 
-function recognises(ban: Ban, nameId: number, { device, address }: Origin): boolean {
+interface Ban extends BanInit {
+  id: string;
+  since: number;
+}
+
+export function recognises(
+  ban: Pick<BanInit, 'by' | 'nameId' | 'origin'>,
+  nameId: number,
+  { device, address }: Origin,
+): boolean {
   if (ban.by === 'address') return ban.origin.address === address;
   const sameDevice = device !== '' && ban.origin.device === device;
   return sameDevice || (ban.by === 'member' && ban.nameId === nameId);
 }
 
+const SCOPES = {
+  room: { member: 'BLOCK_ID', device: 'BLOCK_ID', address: 'BLOCK_IP' },
+  service: { member: 'BAND_ID', device: 'BAND_PC', address: 'BAND_IP' },
+};
+
 /** The bans of one room, or those of the whole service. */
 export class Bans {
   private list: Ban[] = [];
+  private lastId = 0;
 
-  add(ban: Ban): void {
-    this.list.push(ban);
+  constructor(private readonly reach: 'room' | 'service') {}
+
+  add(ban: BanInit): void {
+    this.lastId += 1;
+    this.list.push({ ...ban, id: `${this.reach}-${this.lastId}`, since: Date.now() });
   }
 
   lift(by: Ban['by'], nameId: number, nickname: string): boolean {
@@ -33,9 +54,37 @@ export class Bans {
     return this.list.length < before;
   }
 
+  find(id: string): Readonly<Ban> | undefined {
+    return this.list.find((ban) => ban.id === id);
+  }
+
+  liftOne(id: string): void {
+    this.list = this.list.filter((ban) => ban.id !== id);
+  }
+
   has(nameId: number, origin: Origin): boolean {
+    this.dropExpired();
+    return this.list.some((ban) => recognises(ban, nameId, origin));
+  }
+
+  /** As the panels of the rooms read them, the latest first. */
+  toJSON(): readonly object[] {
+    this.dropExpired();
+    return this.list.toReversed().map(({ id, by, nickname, origin, actor, since, until }) => ({
+      id,
+      name: nickname,
+      scope: SCOPES[this.reach][by],
+      kind: by === 'address' ? 'IP' : 'ID',
+      ip: origin.address,
+      device: deviceTag(origin),
+      admin: actor,
+      date: dateText(since),
+      duration: Number.isFinite(until) ? Math.round((until - since) / 1000) : 0,
+    }));
+  }
+
+  private dropExpired(): void {
     const now = Date.now();
     this.list = this.list.filter((ban) => ban.until > now);
-    return this.list.some((ban) => recognises(ban, nameId, origin));
   }
 }

@@ -60,7 +60,7 @@ export class Member {
   readonly nameColorType: string;
   readonly entrance: EntranceEffect | undefined;
   private readonly look: MemberLook | undefined;
-  readonly authority: Authority;
+  authority: Authority;
   readonly origin: Origin;
   readonly deviceType: string | undefined;
   readonly receive: MemberInit['receive'];

@@ -21,12 +21,26 @@ export class RoomPasswords {
     return password === member ? MEMBER_RANK : 0;
   }
 
+  has(kind: 'master' | 'code'): boolean {
+    return Boolean(this.passwords[kind]);
+  }
+
+  /** What the room's owner decides needs no earlier password. */
+  set(kind: 'master' | 'code', to: string): void {
+    if (kind === 'master') this.requireFree(to);
+    this.passwords[kind] = to;
+  }
+
   change(kind: 'admin' | 'master', from: string, to: string, code: string): void {
     const isKnown = this.passwords[kind] === from;
     const hasCode = kind === 'admin' || this.passwords.code === code;
     if (!isKnown || !hasCode) throw new Refusal('PASSWORD_WRONG');
-    // The passwords of a room tell ranks apart.
-    if (to !== from && this.rankFor(to) > 0) throw new Refusal('PASSWORD_TAKEN');
+    if (to !== from) this.requireFree(to);
     this.passwords[kind] = to;
+  }
+
+  /** The passwords of a room tell ranks apart. */
+  private requireFree(password: string): void {
+    if (this.rankFor(password) > 0) throw new Refusal('PASSWORD_TAKEN');
   }
 }

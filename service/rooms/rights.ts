@@ -6,6 +6,8 @@ export interface Authority {
   source: 'guest' | 'member' | 'admin' | 'master' | 'owner' | 'color_server';
   /** One "0" or "1" for each right, in the order of `RIGHTS`. */
   rights: string;
+  /** The staff account that gives it, if one does. */
+  accountId?: string;
 }
 
 const RIGHTS = [
@@ -53,9 +55,13 @@ export const serviceAuthority = (rank: number): Authority => ({
   rights: ALL_RIGHTS,
 });
 
+/** Whether the right was ticked, whatever the rank. */
+export function isGiven({ rank, rights }: Authority, right: Right): boolean {
+  return rank >= 8 || rights[RIGHTS.indexOf(right)] === '1';
+}
+
 export function holds(authority: Authority, right: Right): boolean {
-  if (authority.rank < ADMIN_RANK) return false;
-  return authority.rank >= 8 || authority.rights[RIGHTS.indexOf(right)] === '1';
+  return authority.rank >= ADMIN_RANK && isGiven(authority, right);
 }
 
 export const mayChangeSettings = (authority: Authority): boolean =>
@@ -144,4 +150,56 @@ export function requireLowerRank(actor: Authority, target: Authority): void {
   if (target.rank >= OWNER_RANK) throw new Refusal('OWNER_PROTECTED');
   if (isMaster(actor) && isMaster(target)) throw new Refusal('SAME_MASTER_TIER');
   if (target.rank >= actor.rank) throw new Refusal('TARGET_RANK_NOT_LOWER');
+}
+
+/** The right to change staff accounts of a rank, from members to masters. */
+const MANAGING = [
+  'manageMembers',
+  'manageAdmins',
+  'manageSuperAdmins',
+  'manageMasters',
+] as const satisfies Right[];
+
+const mayManage = (authority: Authority, right: Right) =>
+  authority.rank >= OWNER_RANK ||
+  ['manageAccounts', right].every((one) => authority.rights[RIGHTS.indexOf(one as Right)] === '1');
+
+export function requireManageable(actor: Authority, rank: number): void {
+  const right = MANAGING[rank - 1];
+  if (!right || !mayManage(actor, right)) throw new Refusal('FORBIDDEN');
+}
+
+/** Nobody gives others more than they have. What an account had before, it may keep. */
+export function requireGrantable(actor: Authority, rights: string, before: string): void {
+  const isTooMuch = RIGHTS.some(
+    (right, index) => rights[index] === '1' && before[index] !== '1' && !isGiven(actor, right),
+  );
+  if (isTooMuch) throw new Refusal('FORBIDDEN');
+}
+
+/** Who may read which list of a room's panel. */
+export function mayRead(
+  authority: Authority,
+  list: 'admins' | 'blocks' | 'logs' | 'reports',
+): boolean {
+  const isAnyGiven = (...rights: Right[]) => rights.some((right) => isGiven(authority, right));
+  switch (list) {
+    case 'admins':
+      return isGiven(authority, 'manageAccounts') && isAnyGiven(...MANAGING);
+    case 'blocks':
+      return isAnyGiven('banDevice', 'unban');
+    case 'logs':
+      return isGiven(authority, 'entryLog');
+    case 'reports':
+      return isGiven(authority, 'adminReports');
+  }
+}
+
+export const mayClearLogs = ({ rank }: Authority) => [6, 8, 9, 10].includes(rank);
+
+/** Anybody may lift their own bans besides. */
+export function mayLiftBan(authority: Authority, isOfService: boolean): boolean {
+  const { rank } = authority;
+  if (isOfService) return [6, 8, 9, 10].includes(rank);
+  return rank >= 6 || isGiven(authority, 'unban');
 }

@@ -1,14 +1,16 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
+import { type Actor, AdminReports } from './admin_reports';
 import { Bans } from './bans';
 import { Cameras } from './cameras';
 import { Door } from './door';
+import { EntryLog } from './entry_log';
 import type { Member, Restrictions } from './member';
 import { Mic } from './mic';
 import { type PasswordSeed, RoomPasswords } from './passwords';
 import { PublicChat } from './public_chat';
-import { type Authority, roomAuthority } from './rights';
 import { RoomSettings, type SettingsSection, type SettingValues } from './settings';
+import { Staff, type StaffSeed } from './staff';
 
 export interface RoomInit {
   number: string;
@@ -16,10 +18,10 @@ export interface RoomInit {
   nameAr: string;
   nameEn: string;
   isFeatured?: boolean;
+  capacity?: number;
   passwords?: PasswordSeed;
   settings?: Partial<SettingValues>;
-  /** Ranks in this room by name id. */
-  staff: ReadonlyMap<number, number>;
+  staff: readonly StaffSeed[];
 }
 
 export interface Report {
@@ -35,13 +37,18 @@ const MAX_REPORTS = 200;
 
 /** A presence list goes out this long after a change, and later in bigger rooms, where it is long. */
 const PRESENCE_DELAY_MS = 20;
+/** In a busy room somebody comes or goes all the time. */
+const ENTRY_LOG_DELAY_MS = 1000;
 
 /** The one place that knows who is in a room and how it stands. Every push follows from a change. */
 export class Room {
   readonly members = new Map<number, Member>();
   readonly settings: RoomSettings;
   readonly mic: Mic;
-  readonly bans = new Bans();
+  readonly bans = new Bans('room');
+  readonly staff: Staff;
+  readonly entryLog = new EntryLog();
+  readonly adminReports = new AdminReports();
   readonly door = new Door(this);
   readonly cameras = new Cameras(this);
   readonly chat = new PublicChat(this);
@@ -52,9 +59,11 @@ export class Room {
   private readonly restrictions = new Map<number, Restrictions>();
   private presenceSeq = 1;
   private presenceTimer: NodeJS.Timeout | undefined;
+  private entryLogTimer: NodeJS.Timeout | undefined;
 
   constructor(readonly init: RoomInit) {
     this.settings = new RoomSettings(init.settings);
+    this.staff = new Staff(init.staff);
     this.passwords = new RoomPasswords(init.passwords);
     this.mic = new Mic(this.settings, () => {
       this.presenceSeq += 1;
@@ -67,11 +76,7 @@ export class Room {
   }
 
   get capacity(): number {
-    return this.init.isFeatured ? 150 : 100;
-  }
-
-  authorityOf(nameId: number): Authority {
-    return roomAuthority(this.init.staff.get(nameId) ?? 0);
+    return this.init.capacity ?? (this.init.isFeatured ? 150 : 100);
   }
 
   /** The member, who may have left in the meantime. */
@@ -85,6 +90,7 @@ export class Room {
     this.members.set(member.nameId, member);
     member.restrictions = this.restrictions.get(member.nameId) ?? {};
     member.room = this;
+    this.entryLog.enter(member);
     this.announce('join', member);
   }
 
@@ -92,6 +98,7 @@ export class Room {
     if (member.room !== this) return;
     this.members.delete(member.nameId);
     this.mic.leave(member);
+    this.entryLog.leave(member);
     this.cameras.leave(member);
     member.room = null;
     this.announce('leave', member);
@@ -202,8 +209,36 @@ export class Room {
     if (this.reports.length > MAX_REPORTS) this.reports.shift();
   }
 
+  /** Those who may open a part of the panel hear that it has something new. */
+  administrationChanged(kind: 'admins' | 'blocks' | 'logs' | 'reports'): void {
+    this.push('ROOM_ADMIN_EVENT', { kind }, ({ authority }) => authority.rights.includes('1'));
+  }
+
+  /** Keeps for the others what somebody of the staff did. */
+  report(
+    kind: 'admins' | 'blocks' | 'reports',
+    actor: Actor,
+    action: string,
+    target?: string,
+    details?: string,
+  ): void {
+    this.adminReports.add(actor, action, target, details);
+    this.administrationChanged(kind);
+  }
+
+  /** Whoever is here with the account has from now on what it gives now. */
+  applyAccount(accountId: string): void {
+    for (const member of this.members.values()) {
+      if (member.authority.accountId !== accountId) continue;
+      member.authority = this.staff.authorityFrom(accountId);
+      member.receive(new Push('ROOM_AUTHORITY', { authority: member.describeAuthority() }));
+      this.presenceChanged();
+    }
+  }
+
   close(): void {
     clearTimeout(this.presenceTimer);
+    clearTimeout(this.entryLogTimer);
   }
 
   private liftExpired(now: number): void {
@@ -219,6 +254,10 @@ export class Room {
 
   private announce(type: 'join' | 'leave', member: Member): void {
     this.presenceChanged();
+    this.entryLogTimer ??= setTimeout(() => {
+      this.entryLogTimer = undefined;
+      this.administrationChanged('logs');
+    }, ENTRY_LOG_DELAY_MS);
     const { nameId, nickname } = member;
     const event = { type, nameId, nickname, member, seq: this.presenceSeq, ts: Date.now() };
     this.push('ROOM_EVENT', event, (other) => other !== member);

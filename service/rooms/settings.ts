@@ -7,7 +7,8 @@ const yesNo = choice(1);
 const seconds = /^\d{1,4}$/;
 const color = /^(#[0-9a-fA-F]{6}|1)?$/;
 const line = /^.*$/su;
-const MAX_LENGTH = 500;
+/** Clients allow 4096 letters, some of which travel as four. */
+const MAX_LENGTH = 16_384;
 
 /** What an administrator may change, section by section, and what each value must look like. */
 const SECTIONS = {
@@ -52,6 +53,8 @@ type Key = { [S in keyof Sections]: keyof Sections[S] }[keyof Sections];
 /** The settings as clients read and change them: a short text for each key. */
 export type SettingValues = Record<Key, string>;
 export type SettingsSection = keyof Sections;
+export const sectionOf = (key: string): SettingsSection | undefined =>
+  SETTINGS_SECTIONS.find((section) => Object.hasOwn(SECTIONS[section], key));
 export const SETTINGS_SECTIONS = Object.keys(SECTIONS) as SettingsSection[];
 
 const DEFAULTS: SettingValues = {
@@ -82,6 +85,15 @@ const DEFAULTS: SettingValues = {
   style_mob: '#808080',
   style_room: '#808080',
   color_1: '#808080',
+};
+
+const CHARACTERS: Readonly<Record<string, string>> = {
+  '<br>': '\n',
+  '&lt;': '<',
+  '&gt;': '>',
+  '&amp;': '&',
+  '&quot;': '"',
+  '&#39;': "'",
 };
 
 /** Who may do something. */
@@ -133,8 +145,12 @@ export class RoomSettings {
     return LOCKS[Number(this.values.room_look_set)] ?? 'open';
   }
 
+  /** As it was typed: clients store texts as HTML, and show a refusal's words as they are. */
   get lockMessage(): string {
-    return this.values.room_look_msg;
+    return this.values.room_look_msg.replace(
+      /<br>|&(?:lt|gt|amp|quot|#39);/g,
+      (code) => CHARACTERS[code] ?? code,
+    );
   }
 
   /** How long a turn at the mic lasts; 0 for no end. */

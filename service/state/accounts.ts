@@ -1,8 +1,11 @@
 import { Refusal } from '../protocol/refusal';
-import type { Day } from '../shared/days';
+import { type Day, daysUntil } from '../shared/days';
+import { Wallet } from './wallet';
 
 /** The last day of something that was bought, null for what stays for ever. */
 export type LastDay = Day | null;
+
+export const isOver = (lastDay: LastDay): boolean => lastDay !== null && daysUntil(lastDay) < 0;
 
 /** Something bought for the account as a whole, not for one name or room. */
 export interface AccountService {
@@ -24,7 +27,7 @@ export interface Account {
   password: string;
   mobile: string;
   avatarIndex: number;
-  coins: number;
+  wallet: Wallet;
   /** What belongs to it: protected names by their id, rooms by their number. */
   names: Map<number, LastDay>;
   rooms: Map<string, LastDay>;
@@ -32,7 +35,9 @@ export interface Account {
 }
 
 type Identity = Pick<Account, 'username' | 'email' | 'password'>;
-export type AccountSeed = Identity & Pick<Account, 'accountId'> & Partial<Account>;
+export type AccountSeed = Identity &
+  Pick<Account, 'accountId'> &
+  Partial<Omit<Account, 'wallet'>> & { coins?: number };
 
 const FIRST_NEW_ID = 5001;
 
@@ -64,11 +69,29 @@ export class Accounts {
     return this.add({ accountId: FIRST_NEW_ID + this.byId.size, ...identity });
   }
 
-  private add(seed: AccountSeed): Account {
+  /** Whose name it is, if anybody's. */
+  ownerOf(nameId: number): Account | undefined {
+    return [...this.byId.values()].find((account) => account.names.has(nameId));
+  }
+
+  /** Takes coins from the account behind a name; returns what is left. Guests have none. */
+  pay(nameId: number, coins: number): number {
+    const wallet = this.ownerOf(nameId)?.wallet;
+    if (!wallet || wallet.available < coins) throw new Refusal('NOT_ENOUGH_COINS');
+    wallet.pay(coins);
+    return wallet.coins;
+  }
+
+  fill(nameId: number, coins: number): void {
+    const wallet = this.ownerOf(nameId)?.wallet;
+    if (wallet) wallet.coins += coins;
+  }
+
+  private add({ coins, ...seed }: AccountSeed): Account {
     const account = {
       mobile: '',
       avatarIndex: 0,
-      coins: 0,
+      wallet: new Wallet(coins),
       names: new Map(),
       rooms: new Map(),
       services: [],

@@ -1,16 +1,25 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { EntranceEffect } from '../rooms/member';
+import { type Day, dayIn } from '../shared/days';
 import { RecentMap } from '../shared/recent_map';
 
 /** Guests' ids begin here, those of simulated members after them. */
 export const FIRST_GUEST_ID = 1_900_000_000;
 export const FIRST_SIMULATED_ID = 1_950_000_000;
+const FIRST_BOUGHT_ID = 10_001;
 const MAX_REMEMBERED_GUESTS = 20_000;
+const MAX_TOKENS = 10_000;
+const TOKEN_MS = 10 * 60_000;
 
 export interface ProtectedName {
   nameId: number;
   nickname: string;
   password: string;
+  /** Needed to win the name back; "" for none. */
+  code: string;
+  since: Day;
+  /** How often somebody entered a room under it. */
+  uses: number;
   nameColorType: string;
   /** Of the account, 0 to 7. */
   tier: number;
@@ -35,10 +44,34 @@ interface Guest {
 /** Who there is, present or not: the owners of protected names, and guests. */
 export class Names {
   private readonly names = new Map<number, ProtectedName>();
+  private nextId = FIRST_BOUGHT_ID;
+  private readonly tokens = new RecentMap<string, { nameId: number; until: number }>(MAX_TOKENS);
   private readonly guests = new RecentMap<number, Guest>(MAX_REMEMBERED_GUESTS);
 
-  protect(name: ProtectedName): void {
-    this.names.set(name.nameId, name);
+  protect(
+    name: Pick<ProtectedName, 'nickname' | 'password' | 'tier'> & Partial<ProtectedName>,
+  ): ProtectedName {
+    const nameId = name.nameId ?? this.nextId++;
+    const usual = { code: '', since: dayIn(0), uses: 0, nameColorType: '0', serviceRank: 0 };
+    const kept = { ...usual, devices: new Set<string>(), ...name, nameId };
+    this.names.set(nameId, kept);
+    return kept;
+  }
+
+  /** Whoever holds it enters under the name without its password. It works for a few minutes. */
+  issueToken(nameId: number): string {
+    const token = randomUUID();
+    this.tokens.set(token, { nameId, until: Date.now() + TOKEN_MS });
+    return token;
+  }
+
+  withToken(token: string): ProtectedName | undefined {
+    const issued = this.tokens.get(token);
+    return issued && issued.until > Date.now() ? this.names.get(issued.nameId) : undefined;
+  }
+
+  remove(nameId: number): void {
+    this.names.delete(nameId);
   }
 
   get(nameId: number): ProtectedName | undefined {

@@ -1,9 +1,11 @@
+import { Invitations } from '../games/invitations';
+import { GameTables } from '../games/tables';
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { Bans } from '../rooms/bans';
 import type { Member } from '../rooms/member';
-import { type Authority, serviceAuthority } from '../rooms/rights';
 import { Room, type RoomInit } from '../rooms/room';
+import type { StaffSeed } from '../rooms/staff';
 import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
 import { type AccountSeed, Accounts } from './accounts';
@@ -11,8 +13,9 @@ import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
 import { Profiles } from './profiles';
+import { Roots } from './roots';
 import { type SendMail, SignInCodes } from './sign_in_codes';
-import { Wallets } from './wallets';
+import { type Product, Store } from './store';
 
 export interface Network {
   id: string;
@@ -27,7 +30,6 @@ export interface NameSeed
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;
   serviceRank?: number;
-  coins?: number;
 }
 
 /** What a service begins with. */
@@ -36,6 +38,7 @@ export interface Seed {
   names: NameSeed[];
   accounts: AccountSeed[];
   rooms: Omit<RoomInit, 'staff'>[];
+  products: Product[];
 }
 
 /** Everything the service knows. */
@@ -44,11 +47,14 @@ export class ServiceState {
   readonly rooms: Map<string, Room>;
   readonly names = new Names();
   readonly profiles = new Profiles();
-  readonly bans = new Bans();
+  readonly bans = new Bans('service');
   readonly accounts: Accounts;
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
-  readonly wallets = new Wallets();
+  readonly roots = new Roots(this);
+  readonly store: Store;
+  readonly games: GameTables;
+  readonly invitations = new Invitations();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
 
   readonly calls = new Calls((nameId) => this.find(nameId));
@@ -59,13 +65,15 @@ export class ServiceState {
     sendMail: SendMail,
   ) {
     this.accounts = new Accounts(seed.accounts);
+    this.games = new GameTables(this.accounts);
     this.signInCodes = new SignInCodes(sendMail);
     this.networks = seed.networks;
-    const staff = new Map<number, number>();
-    for (const { roomRank = 0, serviceRank = 0, coins = 0, ...name } of seed.names) {
-      this.names.protect({ ...name, serviceRank, nameColorType: '0', devices: new Set() });
-      staff.set(name.nameId, roomRank);
-      this.wallets.fill(name.nameId, coins);
+    this.store = new Store(this, seed.products);
+    const staff: StaffSeed[] = [];
+    for (const { roomRank = 0, serviceRank = 0, ...name } of seed.names) {
+      this.names.protect({ ...name, serviceRank });
+      const { nameId, nickname } = name;
+      if (roomRank > 0) staff.push({ nameId, nickname, rank: roomRank });
     }
     this.rooms = new Map(seed.rooms.map((room) => [room.number, new Room({ ...room, staff })]));
   }
@@ -94,12 +102,8 @@ export class ServiceState {
     return this.find(nameId) ?? this.names.correspondent(nameId);
   }
 
-  authorityIn(room: Room, nameId: number): Authority {
-    const serviceRank = this.names.get(nameId)?.serviceRank ?? 0;
-    return serviceRank ? serviceAuthority(serviceRank) : room.authorityOf(nameId);
-  }
-
   tick(now: number): void {
+    this.store.tick(now);
     for (const room of this.rooms.values()) room.tick(now);
     this.calls.tick(now);
   }

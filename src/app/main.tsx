@@ -30,6 +30,7 @@ navigation.endOpening();
 schedulePendingNavigation();
 
 await firstListShown();
+void import('./spare_font.css').catch(() => {});
 void import('../screens/entry/entry_dialog').catch(() => {});
 if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');
 

@@ -22,6 +22,27 @@ const ProfileScreen = lazy(async () => ({
 const ProfileEditorScreen = lazy(async () => ({
   default: (await import('../screens/profile/editor/profile_editor_screen')).ProfileEditorScreen,
 }));
+const StoreScreen = lazy(async () => ({
+  default: (await import('../screens/store/store_screen')).StoreScreen,
+}));
+const NamesScreen = lazy(async () => ({
+  default: (await import('../screens/owned/names/names_screen')).NamesScreen,
+}));
+const RoomsScreen = lazy(async () => ({
+  default: (await import('../screens/owned/rooms/rooms_screen')).RoomsScreen,
+}));
+const RootsScreen = lazy(async () => ({
+  default: (await import('../screens/owned/roots/roots_screen')).RootsScreen,
+}));
+const RoomOwnerScreen = lazy(async () => ({
+  default: (await import('../screens/room_owner/room_owner_screen')).RoomOwnerScreen,
+}));
+const AdministrationScreen = lazy(async () => ({
+  default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
+}));
+const GamesScreen = lazy(async () => ({
+  default: (await import('../screens/games/games_screen')).GamesScreen,
+}));
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
 export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }>>> = {
@@ -36,4 +57,11 @@ export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }
   '/ProfileCenterScr': ProfileCenterScreen,
   '/ProfileScr': ProfileScreen,
   '/EditProfileScr': ProfileEditorScreen,
+  '/StoreScr': StoreScreen,
+  '/MyRootsScr': RootsScreen,
+  '/RoomOwnerScr': RoomOwnerScreen,
+  '/MyRoomsScr': RoomsScreen,
+  '/MyNamesScr': NamesScreen,
+  '/SettingScr': AdministrationScreen,
+  '/GamesScr': GamesScreen,
 };

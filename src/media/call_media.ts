@@ -107,6 +107,8 @@ export class CallMedia {
   }
 
   receive(signal: LinkSignal): void {
+    // The other side may still be trying when this one has given up.
+    this.connect();
     this.link?.receive(signal);
   }
 

@@ -20,6 +20,8 @@ export interface RoomSettings {
   readonly superAdminTalkSeconds: number;
   readonly masterTalkSeconds: number;
   readonly cameraPolicy: Policy;
+  /** Who may watch others, if these let them. */
+  readonly cameraViewPolicy: Policy;
   readonly privatePolicy: Policy;
   /** By the group's place in the smile panel. */
   readonly smileGroupsAllowed: readonly boolean[];
@@ -48,6 +50,7 @@ export const DEFAULT_ROOM_SETTINGS: RoomSettings = {
   superAdminTalkSeconds: 0,
   masterTalkSeconds: 0,
   cameraPolicy: 'everybody',
+  cameraViewPolicy: 'everybody',
   privatePolicy: 'everybody',
   smileGroupsAllowed: [true, true, true, true, true],
   smilesAllowed: true,

@@ -10,6 +10,7 @@ import type { LiveSound } from './live_sound';
 import type { Network } from './network';
 import type { LocalNotifications, Messaging } from './notifications';
 import type { Phone } from './phone';
+import type { Purchases } from './purchases';
 
 /** Everything that the client asks of the device it runs on. */
 export interface Platform {
@@ -26,6 +27,7 @@ export interface Platform {
   readonly liveSound: LiveSound;
   readonly liveMedia: LiveMedia;
   readonly copies: Copies;
+  readonly purchases: Purchases;
 }
 
 /** The device under the whole client: start-up puts the browser here, a test a fake one. */

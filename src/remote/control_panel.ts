@@ -20,6 +20,8 @@ export const controlPanel = {
     call('POST', path, { body, token, timeoutMs: 22_000 }),
   patchJson: (path: string, body: Data, token?: Token) =>
     call('PATCH', path, { body, token, timeoutMs: 22_000 }),
+  deleteJson: (path: string, body: Data, token?: Token) =>
+    call('DELETE', path, { body, token, timeoutMs: 22_000 }),
   /** A request in nobody's name. */
   postPublicJson: (path: string, body: Data) => controlPanel.postJson(path, body, ''),
 

@@ -196,6 +196,44 @@ const operations = {
       : { scope: 'room', roomNo: nonBlank(a.roomNo) },
   }),
 
+  // Games and invitations to them
+  gameCatalog: (roomNumber: string) => ({
+    op: 'GAME_CATALOG',
+    data: { roomNo: nonBlank(roomNumber) },
+  }),
+  gameHub: (roomNumber: string) => ({ op: 'GAME_HUB', data: { roomNo: nonBlank(roomNumber) } }),
+  gameGet: (gameId: string) => ({ op: 'GAME_GET', data: { gameId: text(gameId) } }),
+  gameCreate: (a: InRoom & { kind: string; config: Data }) => ({
+    op: 'GAME_CREATE',
+    data: { roomNo: nonBlank(a.roomNo), kind: a.kind, config: nonEmpty(a.config) },
+  }),
+  gameJoin: (gameId: string, watches = false) => ({
+    op: 'GAME_JOIN',
+    data: { gameId: text(gameId), ...(watches && { spectator: true, role: 'spectator' }) },
+  }),
+  gameLeave: (gameId: string, reason: string) => ({
+    op: 'GAME_LEAVE',
+    data: { gameId: text(gameId), reason: nonBlank(reason) },
+  }),
+  gameAction: (gameId: string, action: Data) => ({
+    op: 'GAME_ACTION',
+    data: { gameId: text(gameId), action },
+  }),
+  inviteCreate: (a: InRoom & { gameId: string; note: string }) => ({
+    op: 'INVITE_CREATE',
+    data: {
+      kind: 'game',
+      roomNo: nonBlank(a.roomNo),
+      gameId: text(a.gameId),
+      note: nonBlank(a.note),
+    },
+  }),
+  inviteSend: (inviteId: string, toNameId: number) => ({
+    op: 'INVITE_SEND',
+    data: { inviteId, toNameId },
+  }),
+  inviteAccept: (inviteId: string) => ({ op: 'INVITE_ACCEPT', data: { inviteId } }),
+
   // Microphone
   micRequest: (roomNumber: string) => ({
     op: 'MIC_REQUEST',

@@ -56,10 +56,6 @@ export const keepAlive = {
     return keepAlive.setMediaState(SILENT);
   },
 
-  setScreenShareActive(active: boolean): Promise<boolean> {
-    return ask('setScreenShareActive', { active });
-  },
-
   isIgnoringBatteryOptimizations(): Promise<boolean> {
     return ask('isIgnoringBatteryOptimizations');
   },
@@ -91,13 +87,5 @@ export const keepAlive = {
 
   ensureBluetoothConnectPermission(): Promise<boolean> {
     return ask('ensureBluetoothConnect');
-  },
-
-  armScreenShareProjection(): Promise<boolean> {
-    return ask('armScreenShareProjection');
-  },
-
-  async cancelScreenShareProjection(): Promise<void> {
-    await ask('cancelScreenShareProjection');
   },
 };

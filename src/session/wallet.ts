@@ -1,20 +1,69 @@
 import { makeAutoObservable } from 'mobx';
-import { type Data, firstOf, textOf } from '../text/lenient';
+import { type Data, firstOf, integerOrNull } from '../text/lenient';
 
-/** The user's coins as the server last told them. They outlast the room. */
+/** The user's coins as the servers last told them. They outlast the room. */
 class Wallet {
   /** null until told. */
   balance: number | null = null;
+  /** Set aside for orders that are still to be carried out. */
+  held = 0;
+  private lastQuestion = 0;
+  private lastAnswered = 0;
 
   constructor() {
-    makeAutoObservable(this);
+    makeAutoObservable<Wallet, 'lastQuestion' | 'lastAnswered'>(this, {
+      lastQuestion: false,
+      lastAnswered: false,
+    });
   }
 
-  /** Takes over the balance that a message names, if it does. */
-  follow(payer: Data): void {
-    const told = textOf(firstOf(payer, 'balanceAfter', 'balance_after', 'balance'));
-    if (/^\d+$/.test(told)) this.balance = Number(told);
+  /** Takes over what a message names of something that has just changed the balance. */
+  follow(told: Data): void {
+    this.ask()(told);
+  }
+
+  /**
+   * Begins a question. What comes back takes its answer, which counts unless something newer has
+   * been told meanwhile: a slow answer never brings an old balance back.
+   */
+  ask(): (told: Data) => void {
+    this.lastQuestion += 1;
+    const question = this.lastQuestion;
+    return (told) => {
+      const balance = coinsOf(told, BALANCE);
+      if (balance === null || question < this.lastAnswered) return;
+      this.lastAnswered = question;
+      this.balance = balance;
+      this.held = coinsOf(told, ['pendingCommitmentCoins']) ?? this.held;
+    };
+  }
+
+  /** Takes over what was known when the app was last open, until something is told. */
+  recall(told: Data): void {
+    this.balance ??= coinsOf(told, BALANCE);
+  }
+
+  /** Nobody is signed in any more. */
+  forget(): void {
+    this.balance = null;
+    this.held = 0;
+    this.lastQuestion += 1;
+    this.lastAnswered = this.lastQuestion;
   }
 }
 
 export const wallet = new Wallet();
+
+const BALANCE = [
+  'balanceAfter',
+  'balance_after',
+  'balance',
+  'walletBalance',
+  'walletCoins',
+  'prc_s',
+];
+
+function coinsOf(told: Data, keys: readonly string[]): number | null {
+  const coins = integerOrNull(firstOf(told, ...keys));
+  return coins !== null && coins >= 0 ? coins : null;
+}

@@ -11,6 +11,8 @@ interface TextFieldProps {
   readonly longest?: number;
   readonly hint?: string;
   readonly isSecret?: boolean;
+  /** Phones then show their digits to type with. */
+  readonly isNumber?: boolean;
   /** What the phone may fill in by itself, such as "email". */
   readonly autoComplete?: string;
   /** The dialog was opened to write here. */
@@ -19,12 +21,14 @@ interface TextFieldProps {
 
 export function TextField({ label, text, onChange, lines = 1, longest, ...rest }: TextFieldProps) {
   const id = useId();
+  const email = rest.autoComplete === 'email' ? ('email' as const) : undefined;
   const field = {
     id,
     // An empty field runs as its hint does.
     dir: text ? 'auto' : undefined,
     autoFocus: rest.isFirst,
     value: text,
+    inputMode: rest.isNumber ? ('numeric' as const) : email,
     maxLength: longest,
     placeholder: rest.hint,
     onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
@@ -39,7 +43,6 @@ export function TextField({ label, text, onChange, lines = 1, longest, ...rest }
         <input
           {...field}
           autoComplete={rest.autoComplete ?? 'off'}
-          inputMode={rest.autoComplete === 'email' ? 'email' : undefined}
           type={rest.isSecret ? 'password' : 'text'}
         />
       )}
@@ -94,15 +97,17 @@ interface TileProps {
   readonly isOn: boolean;
   /** Its group's name makes it one of several of which only one is on. */
   readonly group?: string;
+  readonly isDisabled?: boolean;
   readonly onChange: (isOn: boolean) => void;
 }
 
 /** Something to switch on by a tap anywhere on it. */
-export function Tile({ label, hint, isOn, group, onChange }: TileProps) {
+export function Tile({ label, hint, isOn, group, isDisabled, onChange }: TileProps) {
   return (
     <label className={styles.tile}>
       <input
         checked={isOn}
+        disabled={isDisabled}
         name={group}
         onChange={(event) => onChange(event.target.checked)}
         type={group ? 'radio' : 'checkbox'}

@@ -11,7 +11,14 @@ export type RouteName =
   | '/GeneralSetSrc'
   | '/ProfileCenterScr'
   | '/ProfileScr'
-  | '/EditProfileScr';
+  | '/EditProfileScr'
+  | '/StoreScr'
+  | '/MyNamesScr'
+  | '/MyRoomsScr'
+  | '/MyRootsScr'
+  | '/RoomOwnerScr'
+  | '/SettingScr'
+  | '/GamesScr';
 
 /** One opened screen. */
 export interface Place {

@@ -2,7 +2,7 @@ import { chromium, type Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import playwright from '../../playwright.config';
 import { startService } from '../../service/service';
-import { enterRoom, openHome } from '../browser/app';
+import { enterRoom, openHome, openMenuOf } from '../browser/app';
 
 const CALLS = 5;
 const STATED_MS = 2000;
@@ -25,8 +25,8 @@ export async function run(): Promise<void> {
   };
   const anna = await openPhone('Anna');
   const badr = await openPhone('Badr');
-  await tap(anna, /^Users/);
-  await anna.getByRole('complementary').getByRole('button', { name: 'Badr' }).first().tap();
+  const menu = await openMenuOf(anna, 'Badr');
+  await menu.getByRole('button', { name: 'New private message' }).tap();
 
   const times: number[] = [];
   for (let call = 0; call < CALLS; call++) {
@@ -45,8 +45,7 @@ export async function run(): Promise<void> {
   await service.close();
 }
 
-const tap = (phone: Page, name: string | RegExp) =>
-  phone.getByRole('button', { name, exact: true }).tap();
+const tap = (phone: Page, name: string) => phone.getByRole('button', { name, exact: true }).tap();
 
 /** The panel of a call that is connected shows for how long it has been. */
 function acceptAndWait(): Promise<number> {

@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import type { Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { withApp } from './phone_in_room';
+import { answerTime } from './typing';
 
 const ROOMS = 3000;
 const FRAME_MS = 1000 / 60;
@@ -21,8 +22,7 @@ export async function run(): Promise<void> {
     await page.getByRole('button', { name: /^All/ }).click();
     await page.getByRole('article').first().waitFor();
 
-    const answers = (await typeQueries(page)).sort((a, b) => a - b);
-    const usual = answers[Math.floor(answers.length * 0.8)]!;
+    const usual = await answerTime(page, QUERIES);
     const scrolls = [];
     for (let round = 0; round < ROUNDS; round++) scrolls.push(await scroll(page));
     const { frames, dropped } = scrolls.sort((a, b) => a.dropped - b.dropped)[0]!;
@@ -35,46 +35,6 @@ export async function run(): Promise<void> {
     await gateway.close();
     service.close();
   });
-}
-
-/** What each letter costs the page: its event, and the frame that shows the answer. */
-async function typeQueries(page: Page): Promise<number[]> {
-  const field = page.getByRole('searchbox');
-  const costs = await page.evaluateHandle(() => {
-    const costs: number[] = [];
-    window.addEventListener(
-      'input',
-      () => {
-        const typed = performance.now();
-        scheduler.postTask(
-          () => {
-            const handled = performance.now() - typed;
-            requestAnimationFrame(() => {
-              const drawing = performance.now();
-              scheduler.postTask(() => costs.push(handled + performance.now() - drawing), {
-                priority: 'user-blocking',
-              });
-            });
-          },
-          { priority: 'user-blocking' },
-        );
-      },
-      { capture: true },
-    );
-    return costs;
-  });
-  for (let round = 0; round < ROUNDS; round++) {
-    for (const query of QUERIES) {
-      await field.fill('');
-      await field.pressSequentially(query, { delay: 100 });
-      await page.waitForTimeout(100);
-    }
-  }
-  const all = await costs.jsonValue();
-  const letters = all.length / ROUNDS;
-  return all
-    .slice(0, letters)
-    .map((_, letter) => Math.min(...all.filter((_, i) => i % letters === letter)));
 }
 
 async function scroll(page: Page): Promise<{ frames: number; dropped: number }> {

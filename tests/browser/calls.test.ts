@@ -36,6 +36,8 @@ test('a video call outlasts lost connections, and nonsense from others', async (
   baseURL,
   service,
 }) => {
+  // Both phones draw and encode pictures on one machine.
+  test.slow();
   const anna = await openPhone(browser, baseURL!, 'Anna');
   const badr = await openPhone(browser, baseURL!, 'Badr');
   const phones = [anna, badr];

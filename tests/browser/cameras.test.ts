@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, openMenuOf, test } from './app';
+import { expect, test } from './app';
 import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
 
 const tap = (phone: Page, name: string) =>
@@ -9,18 +9,18 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   browser,
   baseURL,
 }) => {
+  // Three phones draw and encode pictures on one machine.
+  test.slow();
   const anna = await openPhone(browser, baseURL!, 'Anna');
   const badr = await openPhone(browser, baseURL!, 'Badr');
   const hana = await openPhone(browser, baseURL!, 'Hana');
-  for (const [phone, name] of [
-    [anna, 'Anna'],
-    [badr, 'Badr'],
-  ] as const) {
-    await (await openMenuOf(phone, name)).getByRole('button', { name: 'Start camera' }).tap();
+  for (const phone of [anna, badr]) {
+    await tap(phone, 'More');
+    await tap(phone, 'Start camera');
     await expectPicture(phone, 'My camera');
   }
 
-  await tap(hana, 'Users 3');
+  for (const phone of [anna, badr, hana]) await tap(phone, 'Users 3');
   await tap(hana, 'Watch camera Anna');
   await expect(roomWindow(hana, 'Camera Anna')).toContainText('Camera request sent');
   await tap(anna, 'Accept Hana');

@@ -26,12 +26,13 @@ test('a reply shows what it answers, and typing shows where it is meant', async 
   await omar.getByRole('dialog').getByRole('button', { name: 'Reply' }).click();
   const answered = omar.getByRole('region', { name: 'Reply' });
   await expect(answered).toContainText('من يحفظ المعلقات؟');
+  await expect(omar.getByRole('textbox')).toBeFocused();
   await omar.getByRole('textbox').fill('I do :)');
   await omar.getByRole('button', { name: 'Send' }).click();
   await expect(answered).toBeHidden();
   const answer = timeline(page).getByRole('listitem').filter({ hasText: 'I do' });
   await expect(answer.getByRole('blockquote')).toHaveText('بسمةمن يحفظ المعلقات؟');
-  await expect(answer.getByRole('img', { name: ':)' })).toBeVisible();
+  await expect(answer.getByRole('img', { name: 'ابتسامة', exact: true })).toBeVisible();
 
   await omar.getByRole('button', { name: /^Users/ }).click();
   await omar.getByRole('complementary').getByRole('button', { name: 'بسمة' }).click();
@@ -54,13 +55,13 @@ test('smiles go where the cursor is, and the back key takes only their panel awa
   await field.press('ArrowLeft');
   await page.getByRole('button', { name: 'Classic animated smiles' }).click();
   const panel = page.getByRole('region', { name: 'Classic animated smiles' });
-  await panel.getByRole('button', { name: ':12.' }).click();
-  await panel.getByRole('button', { name: ':5.' }).click();
+  await panel.getByRole('button', { name: 'kissing with a smile' }).click();
+  await panel.getByRole('button', { name: 'slight smile' }).click();
   await expect(field).toHaveValue('a:12.:5.b');
   await panel.getByRole('button', { name: 'Delete' }).click();
   await expect(field).toHaveValue('a:12.b');
   await panel.getByRole('button', { name: 'Recent' }).click();
-  await expect(panel.getByRole('button', { name: /^:/ })).toHaveCount(2);
+  await expect(panel.getByRole('button', { name: /smile$/ })).toHaveCount(2);
 
   await page.goBack();
   await expect(panel).toBeHidden();
@@ -103,6 +104,26 @@ test('new lines come into sight, but not for who reads older ones', async ({ pag
   await toEnd.click();
   await expect(line('line 42')).toBeInViewport({ ratio: 1 });
   await expect(toEnd).toBeHidden();
+  await writer.end();
+});
+
+test('a line stays in its own box, and is no higher than the screen until it is opened', async ({
+  page,
+  service,
+}) => {
+  await enter(page, 'Huda');
+  const writer = await TestClient.enter(service, 'Ziad', '1003');
+  await writer.request('CHAT_SEND', { text: `${'👩‍'.repeat(600)}` });
+  await writer.request('CHAT_SEND', { text: `first${'\nx'.repeat(700)}` });
+  const long = timeline(page).getByRole('listitem').filter({ hasText: 'first' });
+  const open = long.getByRole('button', { name: 'Show the whole text' });
+  await expect(open).toBeInViewport({ ratio: 1 });
+  expect((await long.boundingBox())?.height).toBeLessThan(600);
+  const width = () =>
+    timeline(page).evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth);
+  expect(await width()).toBe(0);
+  await open.click();
+  await expect.poll(async () => (await long.boundingBox())?.height).toBeGreaterThan(5000);
   await writer.end();
 });
 

@@ -27,7 +27,9 @@ async function openPhone(browser: Browser, url: string, room: string, nickname: 
 
 const speaker = (phone: Page) => phone.getByRole('banner').getByRole('status');
 const ownMic = (phone: Page) => phone.getByRole('region', { name: 'Your mic' });
-const tap = (phone: Page, name: string) => phone.getByRole('button', { name, exact: true }).tap();
+/** Some buttons stand both in the panel and in the input bar. */
+const tap = (phone: Page, name: string) =>
+  phone.getByRole('button', { name, exact: true }).first().tap();
 
 const isRecording = (phone: Page) => () => phone.evaluate(() => openMicrophones() > 0);
 const hears = (phone: Page) => () =>
@@ -102,9 +104,10 @@ test('a muted microphone is silent, and busy pages are not', async ({ browser, b
 test('four seats show who sits where, and one tap changes it', async ({ browser, baseURL }) => {
   const omar = await openPhone(browser, baseURL!, 'Gulf Diwan', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Gulf Diwan', 'Mona');
-  const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
+  const seats = (phone: Page) =>
+    phone.getByRole('region', { name: 'Mic slots' }).getByRole('button');
   await seats(omar).nth(1).tap();
-  await expect(seats(mona).nth(1)).toHaveAccessibleName('Omar, Slot 2 of 4');
+  await expect(seats(mona).nth(1)).toHaveAccessibleName(/^Slot 2 of 4 Omar/);
   await seats(mona).nth(1).tap();
   await expect(mona.getByText('This seat is taken')).toBeVisible();
   await seats(mona).nth(3).tap();

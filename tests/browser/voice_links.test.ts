@@ -20,13 +20,15 @@ async function openPhone(browser: Browser, url: string, nickname: string) {
   const context = await browser.newContext({ baseURL: url, permissions: ['microphone'] });
   const phone = await context.newPage();
   const network = await PeerNetwork.of(phone);
+  const scripts: string[] = [];
+  phone.on('request', (request) => scripts.push(request.url()));
   await phone.addInitScript(listen);
   await openHome(phone, 'English');
   await enterRoom(phone, 'Gulf Diwan', nickname);
-  return { phone, network };
+  return { phone, network, hasLoaded: (script: string) => scripts.join().includes(script) };
 }
 
-const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
+const seats = (phone: Page) => phone.getByRole('region', { name: 'Mic slots' }).getByRole('button');
 
 /** For how many milliseconds of a while the phone sounds from where. */
 const hear = (phone: Page, milliseconds: number) =>
@@ -58,8 +60,10 @@ test('speakers hear each other over one way at a time, whoever came first', asyn
   ]);
   const isLinked = (phone: Page) =>
     expect.poll(soundingOf(phone), { timeout: 20_000 }).toBe('link');
+  expect(mona.hasLoaded('peer_link')).toBe(false);
   await seats(omar.phone).nth(1).tap();
   await isLinked(mona.phone);
+  expect(mona.hasLoaded('peer_link')).toBe(true);
   // Mona has only listened so far: the link between them is there already.
   await seats(mona.phone).nth(3).tap();
   await isLinked(omar.phone);

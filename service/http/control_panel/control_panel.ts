@@ -1,9 +1,12 @@
 import type { FastifyInstance } from 'fastify';
 import type { ServiceState } from '../../state/service_state';
 import { serveDevices } from './devices';
+import { serveOwned } from './owned';
 import { ControlPanel } from './panel';
 import { servePossessions } from './possessions';
+import { serveRoomManagement } from './room_management';
 import { serveSignIn } from './sign_in';
+import { serveStore } from './store';
 
 /** What people do with their accounts. A new family of requests is a new file and a line here. */
 export async function serveControlPanel(http: FastifyInstance, state: ServiceState): Promise<void> {
@@ -13,6 +16,9 @@ export async function serveControlPanel(http: FastifyInstance, state: ServiceSta
       serveSignIn(panel);
       serveDevices(panel);
       servePossessions(panel);
+      serveOwned(panel);
+      serveStore(panel);
+      serveRoomManagement(panel);
     },
     { prefix: '/v1/cp' },
   );

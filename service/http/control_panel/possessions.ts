@@ -1,7 +1,7 @@
 import { integer, nameId, optional } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
 import { daysUntil } from '../../shared/days';
-import type { Account, AccountService, LastDay } from '../../state/accounts';
+import { type Account, type AccountService, isOver, type LastDay } from '../../state/accounts';
 import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
 
@@ -23,7 +23,7 @@ export function servePossessions(panel: ControlPanel): void {
       email: account.email,
       mobile: account.mobile,
       avatarIndex: account.avatarIndex,
-      walletCoins: account.coins,
+      walletCoins: account.wallet.coins,
     },
   }));
 
@@ -66,8 +66,11 @@ function entitlements(account: Account, state: ServiceState): object {
     label: state.room(number).init.nameAr,
     ...term(lastDay),
   }));
+  const roots = state.roots.of(account.accountId).map(({ rootId, name, lastDay }) => {
+    return { id: rootId, label: name, ...term(lastDay) };
+  });
   const terms = [...account.names.values(), ...account.rooms.values()].concat(
-    services.map(({ lastDay }) => lastDay),
+    [...services, ...state.roots.of(account.accountId)].map(({ lastDay }) => lastDay),
   );
   const count = (kind: AccountService['kind']) =>
     services.filter((service) => service.kind === kind).length;
@@ -75,7 +78,7 @@ function entitlements(account: Account, state: ServiceState): object {
     summary: {
       names: names.length,
       rooms: rooms.length,
-      roots: 0,
+      roots: roots.length,
       premiumEntranceServices: count('premium_entrance'),
       chatBoxes: count('chat_box'),
       entryCovers: count('entry_cover'),
@@ -92,11 +95,9 @@ function entitlements(account: Account, state: ServiceState): object {
     })),
     names,
     rooms,
-    roots: [],
+    roots,
   };
 }
-
-const isOver = (lastDay: LastDay): boolean => lastDay !== null && daysUntil(lastDay) < 0;
 
 function term(lastDay: LastDay): object {
   const expired = isOver(lastDay);

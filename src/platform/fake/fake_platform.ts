@@ -11,6 +11,7 @@ import { FakeLiveSound } from './live_sound';
 import { FakeNetwork } from './network';
 import { FakeMessaging, FakeNotifications } from './notifications';
 import { FakePhone } from './phone';
+import { FakePurchases } from './purchases';
 
 /**
  * A device for tests, every part of it in the test's hands:
@@ -36,6 +37,7 @@ export function fakePlatform() {
     liveSound: new FakeLiveSound(),
     liveMedia: new FakeLiveMedia(),
     copies: new FakeCopies(),
+    purchases: new FakePurchases(),
   } satisfies Platform;
 }
 

@@ -11,6 +11,7 @@ import { WebLiveSound } from './live_sound';
 import { readServers, WebNetwork } from './network';
 import { NoMessaging, WebNotifications } from './notifications';
 import { WebPhone } from './phone';
+import { NoPurchases } from './purchases';
 
 /** The browser as the client's device. It is there at once; what needs time is awaited where used. */
 export function webPlatform(): Platform {
@@ -29,5 +30,6 @@ export function webPlatform(): Platform {
     liveSound: new WebLiveSound(),
     liveMedia: new WebLiveMedia(),
     copies: new WebCopies(),
+    purchases: new NoPurchases(),
   };
 }

@@ -6,6 +6,7 @@ import { settle } from '../../platform/fake/settle';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { sessionRecord } from '../../remote/session_record';
+import { wallet } from '../../session/wallet';
 import { account } from './account';
 import { appLock } from './lock/app_lock';
 
@@ -34,7 +35,7 @@ async function signIn(token = 'T1') {
   await account.refresh();
 }
 
-const shown = () => [account.user?.name, account.walletCoins, account.possessions.names.length];
+const shown = () => [account.user?.name, wallet.balance ?? 0, account.possessions.names.length];
 
 test('whoever signs in is there at the next start, also without a network', async () => {
   await signIn();

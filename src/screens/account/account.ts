@@ -3,15 +3,9 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { controlPanel } from '../../remote/control_panel';
 import { type SessionRecord, sessionRecord } from '../../remote/session_record';
-import {
-  type Data,
-  firstOf,
-  integerOf,
-  integerOrNull,
-  isMap,
-  mapOf,
-  wordsOf,
-} from '../../text/lenient';
+import { wallet } from '../../session/wallet';
+import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../text/lenient';
+import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
 import { NOTHING, type Possessions, readPossessions } from './possessions';
 import { isAccepted } from './replies';
@@ -23,7 +17,6 @@ export type User = Omit<SessionRecord, 'token'>;
 class Account {
   /** Null while nobody is signed in. */
   user: User | null = null;
-  walletCoins = 0;
   possessions: Possessions = NOTHING;
   private token = '';
   private reading: Promise<boolean> | null = null;
@@ -56,7 +49,7 @@ class Account {
     if (!record.id || !record.token) return false;
     await keep(record);
     this.take(record);
-    this.readWallet(description);
+    wallet.follow(description);
     model.ownNickname = record.name || model.ownNickname;
     void this.refresh();
     return true;
@@ -91,7 +84,11 @@ class Account {
   }
 
   /** Sends a change in the user's name; null without an answer. */
-  async send(method: 'postJson' | 'patchJson', path: string, body: Data): Promise<Data | null> {
+  async send(
+    method: 'postJson' | 'patchJson' | 'deleteJson',
+    path: string,
+    body: Data,
+  ): Promise<Data | null> {
     const reply = await controlPanel[method](path, body, this.token).catch(() => null);
     // The session may be over.
     if (reply?.statusCode === 401) await this.refreshAfterChange();
@@ -109,7 +106,7 @@ class Account {
   async forget(): Promise<void> {
     if (model.ownNickname === this.user?.name) model.ownNickname = '';
     this.take(null);
-    await Promise.all([sessionRecord.remove(), appLock.remove()]);
+    await Promise.all([sessionRecord.remove(), appLock.remove(), keepsakes.forget()]);
   }
 
   /** Another tab of the app may have signed somebody in or out. */
@@ -121,7 +118,7 @@ class Account {
   private take(record: SessionRecord | null): void {
     this.token = record?.token ?? '';
     this.user = record;
-    this.walletCoins = 0;
+    wallet.forget();
     this.possessions = NOTHING;
     this.reading = null;
   }
@@ -134,6 +131,7 @@ class Account {
   }
 
   private async readUser(): Promise<boolean> {
+    const tellWallet = wallet.ask();
     const me = await this.ask('/me');
     if (me?.statusCode === 401) {
       await this.forget();
@@ -144,7 +142,7 @@ class Account {
     const { id, name, email } = this.user;
     const news = readUser(me.data);
     this.user = { ...news, id, name: news.name || name, email: news.email || email };
-    this.readWallet(me.data);
+    tellWallet(me.data);
     await keep({ ...this.user, token: this.token });
     return true;
   }
@@ -154,11 +152,6 @@ class Account {
     if (!isAccepted(reply) || !isMap(reply.data)) return false;
     this.possessions = readPossessions(reply.data);
     return true;
-  }
-
-  private readWallet({ walletCoins, prc_s }: Data): void {
-    const coins = integerOrNull(walletCoins ?? prc_s);
-    if (coins !== null && coins >= 0) this.walletCoins = coins;
   }
 }
 

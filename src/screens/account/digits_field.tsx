@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { latinDigits } from '../../text/digits';
 import styles from './digits_field.module.css';
 
 interface DigitsFieldProps extends Pick<ComponentProps<'input'>, 'autoComplete' | 'autoFocus'> {
@@ -31,14 +32,6 @@ export function DigitsField({
       />
     </label>
   );
-}
-
-/** Arabic keyboards have digits of their own, which mean the same. */
-function latinDigits(text: string): string {
-  return text
-    .replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
-    .replace(/[۰-۹]/g, (digit) => String(digit.charCodeAt(0) - 0x6f0))
-    .replace(/\D/g, '');
 }
 
 export function isSixDigits(text: string): boolean {

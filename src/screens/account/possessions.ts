@@ -23,6 +23,8 @@ export interface AccountService {
   readonly kind: ServiceKind;
   /** "" when the server gives it none. */
   readonly title: string;
+  /** What it was bought as, "" when the server doesn't say. */
+  readonly productId: string;
   readonly isActive: boolean;
   readonly isLifetime: boolean;
   /** As the server writes it, "" for none. */
@@ -90,6 +92,7 @@ function readService(service: Data): AccountService[] {
       id: integerOf(service.id),
       kind,
       title: wordsOf(firstOf(service, 'assetRef', 'productId')),
+      productId: wordsOf(service.productId),
       isActive: service.active === true,
       isLifetime: service.lifetime === true,
       endsAt: wordsOf(service.endsAt),

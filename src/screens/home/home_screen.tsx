@@ -7,7 +7,6 @@ import { Loading } from '../../ui/loading';
 import { showError } from '../../ui/show_error';
 import { DirectoryScreen } from '../directory/directory_screen';
 import { firstListShown } from '../directory/first_list';
-import { StorePage } from './coming_page';
 import { exitApp } from './exit_question';
 import { homePages, type TabName, tabs } from './home_pages';
 import styles from './home_screen.module.css';
@@ -16,9 +15,13 @@ const AccountScreen = lazy(async () => ({
   default: (await import('../account/account_screen')).AccountScreen,
 }));
 
+const StoreScreen = lazy(async () => ({
+  default: (await import('../store/store_screen')).StoreScreen,
+}));
+
 const pages: Readonly<Record<TabName, ComponentType>> = {
   rooms: DirectoryScreen,
-  store: StorePage,
+  store: StoreScreen,
   dashboard: AccountScreen,
 };
 

@@ -6,10 +6,30 @@ import { useId } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { MAX_FONT_SIZE, MIN_FONT_SIZE, personalSettings } from '../../settings/personal_settings';
+import { ColorStrip } from '../../ui/color_strip';
+import type { HexColor } from '../../ui/colors';
 import { Icon } from '../../ui/icon';
 import styles from './appearance_tab.module.css';
 import { Section, Toggle } from './rows';
-import { ColorStrip } from './text_color';
+
+const TEXT_COLORS: readonly HexColor[] = [
+  '#000000',
+  '#99CC33',
+  '#FF339A',
+  '#CBCC66',
+  '#FF6600',
+  '#C080FF',
+  '#FF3334',
+  '#FF9934',
+  '#38AA38',
+  '#804000',
+  '#FFCE0F',
+  '#FF679A',
+  '#2F80ED',
+  '#00A6A6',
+  '#6C63FF',
+  '#5C6670',
+];
 
 export const AppearanceTab = observer(() => {
   const settings = personalSettings;
@@ -18,6 +38,9 @@ export const AppearanceTab = observer(() => {
       <p className={styles.hint}>{tr('settings_writing_hint')}</p>
       <Preview />
       <ColorStrip
+        customTitle={tr('settings_color_picker_title')}
+        presets={TEXT_COLORS}
+        title={tr('pick_text_color')}
         color={settings.textColor}
         onChange={(color) => {
           settings.textColor = color;

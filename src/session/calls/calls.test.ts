@@ -37,7 +37,8 @@ test('nothing is opened before the call is accepted, and all is closed when it e
   await room.receive('WEBRTC_SIGNAL_EVENT', { callId: 'c1', fromNameId: 8, kind: 'offer' });
   expect([currentCall.phase, opened()]).toEqual(['ringing', []]);
   await event('accepted', { media: 'video' });
-  await vi.waitFor(() => expect(opened()).toEqual(['video', 'audio']));
+  // The code of a call is loaded with the first one.
+  await vi.waitFor(() => expect(opened()).toEqual(['video', 'audio']), 5000);
   expect(currentCall.phase).toBe('connecting');
   await event('ended');
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);

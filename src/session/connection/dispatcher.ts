@@ -2,12 +2,15 @@ import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { textOf } from '../../text/lenient';
+import { administrationHandlers } from '../administration/administration';
 import { callHandlers } from '../calls/calls';
 import { signalHandlers } from '../calls/signal_routing';
 import { cameraHandlers } from '../cameras/watching';
 import { chatControlHandlers } from '../chat/chat_control';
 import { privateMessageHandlers } from '../chat/private_messages';
 import { chatHandlers } from '../chat/public_messages';
+import { gameHandlers } from '../games/games';
+import { invitationHandlers } from '../games/invitations';
 import { giftHandlers } from '../members/gifts';
 import { memberEventHandlers } from '../members/member_events';
 import { moderationHandlers } from '../members/moderation';
@@ -50,6 +53,9 @@ const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
     ...warningHandlers,
     ...ownStatusHandlers,
     ...giftHandlers,
+    ...administrationHandlers,
+    ...gameHandlers,
+    ...invitationHandlers,
     ...cameraHandlers,
     ...callHandlers,
     ...signalHandlers,

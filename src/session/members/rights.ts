@@ -14,21 +14,29 @@ const LOWEST_RANK: Readonly<Record<Policy, number>> = {
 };
 const ADMIN_RANK = LOWEST_RANK.admins;
 
-/** Places in the text of the rights. */
-const RIGHTS = {
-  banDevice: 0,
-  suspend: 1,
-  kick: 2,
-  micTurn: 3,
-  clearText: 4,
-  announce: 5,
-  unban: 6,
-} as const;
+/** In the order of their places in the text of the rights. */
+export const RIGHT_NAMES = [
+  'banDevice',
+  'suspend',
+  'kick',
+  'micTurn',
+  'clearText',
+  'announce',
+  'unban',
+  'entryLog',
+  'manageAccounts',
+  'manageMembers',
+  'manageAdmins',
+  'manageSuperAdmins',
+  'manageMasters',
+  'roomSettings',
+  'adminReports',
+] as const;
 
-type Right = keyof typeof RIGHTS;
+export type Right = (typeof RIGHT_NAMES)[number];
 
-function hasRight(right: Right): boolean {
-  return model.room.ownRights[RIGHTS[right]] === '1';
+export function hasRight(right: Right): boolean {
+  return model.room.ownRights[RIGHT_NAMES.indexOf(right)] === '1';
 }
 
 type Rule = () => boolean;
@@ -217,6 +225,28 @@ export function canReadAdminNotices(): boolean {
 /** Whether the user may stop everybody's writing in an emergency. */
 export function canLockWriting(): boolean {
   return ownAuthorityRank() >= OWNER_RANK && ownAuthoritySource() === 'color_server';
+}
+
+const mayOpenWith = (...rights: readonly Right[]) =>
+  ownAuthorityRank() >= 8 || rights.some(hasRight);
+
+const MANAGING = ['manageMembers', 'manageAdmins', 'manageSuperAdmins', 'manageMasters'] as const;
+
+/** Which parts of the room's panel the user may open. */
+export const canOpen = {
+  staff: () => mayOpenWith('manageAccounts') && mayOpenWith(...MANAGING),
+  settings: () =>
+    ownAuthorityRank() >= OWNER_RANK ||
+    ['owner', 'master', 'root_data'].includes(ownAuthoritySource()) ||
+    (ownAuthorityRank() >= ADMIN_RANK && hasRight('roomSettings')),
+  bans: () => mayOpenWith('banDevice', 'unban'),
+  entryLog: () => mayOpenWith('entryLog'),
+  reports: () => mayOpenWith('adminReports'),
+} as const;
+
+/** Whether there is anything in the room's panel for the user. */
+export function canOpenAdministration(): boolean {
+  return Object.values(canOpen).some((mayOpen) => mayOpen());
 }
 
 /** Guests have no profile to edit. */

@@ -56,6 +56,7 @@ export function readRoomSettings(data: Data, before: RoomSettings): RoomSettings
     superAdminTalkSeconds: read('talk_4', before.superAdminTalkSeconds, integerOf),
     masterTalkSeconds: read('talk_5', before.masterTalkSeconds, integerOf),
     cameraPolicy: choose('cam_set1 camchk', before.cameraPolicy, POLICIES),
+    cameraViewPolicy: choose('cam_set2', before.cameraViewPolicy, POLICIES),
     privatePolicy: choose('private_set prvset', before.privatePolicy, POLICIES),
     smileGroupsAllowed: before.smileGroupsAllowed.map((allowed, index) =>
       read(`sml_${index + 1}`, allowed, isNotOff),

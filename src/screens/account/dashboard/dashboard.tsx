@@ -5,10 +5,11 @@ import coin from '@material-symbols/svg-400/rounded/toll.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { tr } from '../../../i18n/translations';
+import { wallet } from '../../../session/wallet';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
-import { account, type User } from '../account';
+import type { User } from '../account';
 import styles from './dashboard.module.css';
 import { HomeSection } from './home_section';
 import { OwnedSection } from './owned_section';
@@ -88,7 +89,7 @@ const Header = observer(({ user }: { user: User }) => (
     </div>
     <span className={styles.wallet}>
       <Icon size={18} src={coin} />
-      {account.walletCoins}
+      {wallet.balance ?? 0}
     </span>
     <button aria-label={tr('panel_settings')} onClick={showSettings} type="button">
       <Icon src={settings} />

@@ -2,10 +2,11 @@ import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
-import { homePages } from '../../home/home_pages';
+import { navigation } from '../../../ui/navigation';
+import { openRoomOwner } from '../../room_owner/managed_room';
+import { openStore } from '../../store/renewal';
 import { account } from '../account';
 import type { OwnedItem } from '../possessions';
-import { tell } from '../tell';
 import { iconOf } from './sections';
 import styles from './sections.module.css';
 
@@ -23,7 +24,7 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
         <h2>
           {tr(`panel_${kind}`)} ({items.length})
         </h2>
-        <button onClick={manage} type="button">
+        <button onClick={() => navigation.open(PAGES[kind])} type="button">
           {tr('panel_manage_all')}
         </button>
       </div>
@@ -39,13 +40,13 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
             {isDue(item) && (
               <button
                 aria-label={tr('panel_renew')}
-                onClick={() => homePages.choose('store')}
+                onClick={() => openStore(PRODUCTS[kind])}
                 type="button"
               >
                 <Icon size={22} src={renew} />
               </button>
             )}
-            <button onClick={manage} type="button">
+            <button onClick={() => manage(kind, item)} type="button">
               {tr('panel_manage')}
             </button>
           </li>
@@ -55,9 +56,12 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
   );
 });
 
-/** The pages that manage what is owned are still to come. */
-function manage(): void {
-  tell('info', tr('account_coming_soon'));
+const PAGES = { names: '/MyNamesScr', rooms: '/MyRoomsScr', roots: '/MyRootsScr' } as const;
+const PRODUCTS = { names: 'name', rooms: 'room', roots: 'root' } as const;
+
+function manage(kind: OwnedKind, { id, title }: OwnedItem): void {
+  if (kind === 'rooms') openRoomOwner({ id: String(id), title });
+  else navigation.open(PAGES[kind]);
 }
 
 function Term({ item, kind }: { item: OwnedItem; kind: OwnedKind }) {

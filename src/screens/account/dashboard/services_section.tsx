@@ -1,10 +1,10 @@
 import info from '@material-symbols/svg-400/rounded/info.svg';
 import link from '@material-symbols/svg-400/rounded/link.svg';
-import store from '@material-symbols/svg-400/rounded/storefront.svg';
+import storefront from '@material-symbols/svg-400/rounded/storefront.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
-import { homePages } from '../../home/home_pages';
+import { openStore, renewService } from '../../store/renewal';
 import { account } from '../account';
 import type { AccountService, ServiceKind } from '../possessions';
 import { chooseBinding } from './binding';
@@ -24,17 +24,13 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
       {services.map((service) => (
         <ServiceCard key={service.id} service={service} />
       ))}
-      <button className={styles.store} onClick={openStore} type="button">
-        <Icon size={20} src={store} />
+      <button className={styles.store} onClick={() => openStore(kind)} type="button">
+        <Icon size={20} src={storefront} />
         {tr(kind === 'sound_emoji' ? 'panel_open_store' : 'panel_buy_or_renew')}
       </button>
     </div>
   );
 });
-
-function openStore(): void {
-  homePages.choose('store');
-}
 
 function ServiceCard({ service }: { service: AccountService }) {
   const { id, kind, title, isActive, isLifetime, endsAt, boundNameId } = service;
@@ -65,7 +61,7 @@ function ServiceCard({ service }: { service: AccountService }) {
             <Icon size={18} src={link} />
             {tr(boundNameId === null ? 'panel_bind' : 'panel_binding_change')}
           </button>
-          <button disabled={id <= 0} onClick={openStore} type="button">
+          <button disabled={id <= 0} onClick={() => renewService(service)} type="button">
             {tr('panel_renew')}
           </button>
         </div>

@@ -1,10 +1,12 @@
 import photo from '@material-symbols/svg-400/rounded/image.svg';
 import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
+import games from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
+import { navigation } from '../../../ui/navigation';
 import { showGiftDialog } from '../menus/gift_dialog';
 import { showNotice } from '../notice';
 import type { RoomController } from '../room_controller';
@@ -22,6 +24,7 @@ export function showMoreActions({ composer, cameras }: RoomController, anchor: P
         run: () => void cameras.toggleCamera(),
       },
       { label: tr('send_gift'), icon: gift, run: giveToPeer },
+      { label: tr('games'), icon: games, run: () => navigation.open('/GamesScr') },
     ],
   });
 }

@@ -8,7 +8,7 @@ import { readMemberInformation } from '../../../session/members/moderation';
 import { type Data, firstOf, integerOf, pickText } from '../../../text/lenient';
 import { showDialog } from '../../../ui/dialogs';
 import { NoticeCard } from '../../../ui/notice_card';
-import { emojiFlag } from '../../directory/country_flag';
+import { Flag } from '../../shared/flag';
 import { roomName } from '../room_name';
 import styles from './member_information.module.css';
 import { MemberName } from './member_name';
@@ -80,14 +80,6 @@ function Fact({ label, children }: { label: TranslationKey; children: ReactNode 
       </dd>
     </div>
   );
-}
-
-/** Not every phone draws the Syrian flag as its people do. */
-function Flag({ code, country }: { readonly code: string; readonly country: string }) {
-  if (code === 'SY' || /سوريا|syria|syrie/i.test(country)) {
-    return <img alt="" height={18} src="/assets/images/syria_new.svg" width={24} />;
-  }
-  return /^[A-Z]{2}$/.test(code) && emojiFlag(code);
 }
 
 /** Lower moderators see only the ends of an address, and nobody sees an owner's. */

@@ -6,7 +6,6 @@ import info from '@material-symbols/svg-400/rounded/info.svg';
 import profile from '@material-symbols/svg-400/rounded/person.svg';
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import camera from '@material-symbols/svg-400/rounded/videocam.svg';
-import cameraOff from '@material-symbols/svg-400/rounded/videocam_off.svg';
 import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import ignored from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import warning from '@material-symbols/svg-400/rounded/warning.svg';
@@ -75,11 +74,6 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
         icon: camera,
         run: ifStillHere(nameId, (found) => void room.cameras.watch(found)),
       },
-    isOwn && {
-      label: tr(room.cameras.isOwnCameraOn ? 'stop_camera' : 'start_camera'),
-      icon: room.cameras.isOwnCameraOn ? cameraOff : camera,
-      run: () => void room.cameras.toggleCamera(),
-    },
     !isOwn && {
       label: tr('mention_name'),
       icon: mention,

@@ -7,7 +7,11 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { lockWriting } from '../../../session/members/moderation';
 import { changeOwnStatus } from '../../../session/members/own_status';
-import { canLockWriting, canSendAnnouncement } from '../../../session/members/rights';
+import {
+  canLockWriting,
+  canOpenAdministration,
+  canSendAnnouncement,
+} from '../../../session/members/rights';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
@@ -30,6 +34,11 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
       label: tr('settings_personal_title'),
       icon: picture('mn_st_02'),
       run: () => navigation.open('/GeneralSetSrc'),
+    },
+    canOpenAdministration() && {
+      label: tr('room_settings'),
+      icon: picture('mn_st_04'),
+      run: () => navigation.open('/SettingScr'),
     },
     canSendAnnouncement() && {
       label: tr('room_announcement'),

@@ -1,0 +1,205 @@
+import { integer, oneOf, optional } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import type { Chance, MoveOf, Rules, Seat } from './rules';
+
+const SIDES = ['A', 'B'] as const;
+const BAR = -1;
+const OFF = 24;
+
+const moves = {
+  bg_roll: {},
+  bg_move: { from: integer(BAR, 23), to: integer(0, OFF) },
+  bg_pass: { reason: optional(oneOf('manual')) },
+};
+
+/** From a point or the bar to a point or off the board, for both sides alike. */
+interface Step {
+  from: number;
+  to: number;
+  die: number;
+}
+
+interface Position {
+  /** How many checkers stand on each point: the first side's count up, the second's down. */
+  points: number[];
+  bar: [number, number];
+}
+
+interface BackgammonState extends Position {
+  turn: Seat;
+  phase: 'await_roll' | 'await_move' | 'ended';
+  dice: number[];
+  /** Dice that are still to be played. */
+  left: number[];
+  legal: Step[];
+}
+
+// The first side walks down from point 24 to 1 and off, the second up.
+const sign = (seat: Seat) => (seat === 0 ? 1 : -1);
+const own = ({ points }: Position, seat: Seat, point: number) =>
+  Math.max(0, points[point]! * sign(seat));
+/** How far a point is from being borne off. */
+const distance = (seat: Seat, point: number) => (seat === 0 ? point + 1 : 24 - point);
+const ownPoints = (position: Position, seat: Seat) =>
+  position.points.flatMap((_, point) => (own(position, seat, point) ? [point] : []));
+
+/** Every step that one die allows, whatever comes after it. */
+function stepsWith(position: Position, seat: Seat, die: number): Step[] {
+  const isOpen = (point: number) => own(position, 1 - seat, point) < 2;
+  if (position.bar[seat]) {
+    const to = seat === 0 ? 24 - die : die - 1;
+    return isOpen(to) ? [{ from: BAR, to, die }] : [];
+  }
+  const points = ownPoints(position, seat);
+  const furthest = Math.max(...points.map((point) => distance(seat, point)));
+  return points.flatMap((from) => {
+    const away = distance(seat, from);
+    if (away > die) {
+      const to = from - die * sign(seat);
+      return isOpen(to) ? [{ from, to, die }] : [];
+    }
+    // With a higher number than needed only the last checker leaves.
+    const maybeOff = furthest <= 6 && (away === die || away === furthest);
+    return maybeOff ? [{ from, to: OFF, die }] : [];
+  });
+}
+
+function walk({ points, bar }: Position, seat: Seat, { from, to }: Step): Position {
+  const next = { points: [...points], bar: [...bar] as [number, number] };
+  if (from === BAR) next.bar[seat]! -= 1;
+  else next.points[from]! -= sign(seat);
+  if (to === OFF) return next;
+  if (next.points[to] === -sign(seat)) {
+    next.points[to] = 0;
+    next.bar[1 - seat]! += 1;
+  }
+  next.points[to]! += sign(seat);
+  return next;
+}
+
+const without = (dice: number[], die: number) => dice.toSpliced(dice.indexOf(die), 1);
+
+/** How many of the dice can be played, in the best order. */
+function playable(
+  position: Position,
+  seat: Seat,
+  dice: number[],
+  known = new Map<string, number>(),
+): number {
+  if (!dice.length) return 0;
+  const key = `${position.points}|${position.bar}|${dice}`;
+  const before = known.get(key);
+  if (before !== undefined) return before;
+  let most = 0;
+  for (const die of new Set(dice)) {
+    for (const step of stepsWith(position, seat, die)) {
+      const rest = playable(walk(position, seat, step), seat, without(dice, die), known);
+      most = Math.max(most, 1 + rest);
+      if (most === dice.length) return most;
+    }
+  }
+  known.set(key, most);
+  return most;
+}
+
+/** As many dice as possible must be played and, where only one can be, the higher. */
+function legalSteps(position: Position, seat: Seat, dice: number[]): Step[] {
+  const known = new Map<string, number>();
+  const most = playable(position, seat, dice, known);
+  const steps = [...new Set(dice)].flatMap((die) =>
+    stepsWith(position, seat, die).filter(
+      (step) => 1 + playable(walk(position, seat, step), seat, without(dice, die), known) === most,
+    ),
+  );
+  if (most > 1 || dice.length < 2) return steps;
+  const highest = Math.max(...steps.map(({ die }) => die));
+  return steps.filter(({ die }) => die === highest);
+}
+
+const isHome = (position: Position, seat: Seat) =>
+  !position.bar[seat] && !ownPoints(position, seat).length;
+
+function passed(state: BackgammonState): BackgammonState {
+  return { ...state, turn: 1 - state.turn, phase: 'await_roll', left: [], legal: [] };
+}
+
+function rolled(state: BackgammonState, chance: Chance): BackgammonState {
+  const dice = [chance(6), chance(6)];
+  const left = dice[0] === dice[1] ? [...dice, ...dice] : dice;
+  return { ...state, phase: 'await_move', dice, left, legal: legalSteps(state, state.turn, left) };
+}
+
+function moved(state: BackgammonState, from: number, to: number): BackgammonState {
+  const seat = state.turn;
+  const step = state.legal.find((legal) => legal.from === from && legal.to === to);
+  if (!step) throw new Refusal('MOVE_NOT_LEGAL');
+  const position = walk(state, seat, step);
+  const left = without(state.left, step.die);
+  const next = { ...state, ...position, left, legal: legalSteps(position, seat, left) };
+  if (isHome(position, seat)) return { ...next, phase: 'ended', left: [], legal: [] };
+  return next.legal.length ? next : passed(next);
+}
+
+export const backgammon: Rules<BackgammonState, MoveOf<typeof moves>> = {
+  kind: 'bg',
+  titleAr: 'طاولة الزهر',
+  titleEn: 'Backgammon',
+  config: {},
+  moves,
+  notNow: 'NOT_YOUR_TURN',
+  seating: () => ({ min: 2, max: 2 }),
+
+  begin() {
+    const points = Array<number>(24).fill(0);
+    for (const [point, count] of [
+      [23, 2],
+      [12, 5],
+      [7, 3],
+      [5, 5],
+    ] as const) {
+      points[point] = count;
+      points[23 - point] = -count;
+    }
+    return { points, bar: [0, 0], turn: 0, phase: 'await_roll', dice: [], left: [], legal: [] };
+  },
+
+  movers: ({ phase, turn }) => (phase === 'ended' ? [] : [turn]),
+
+  play(state, move, _seat, chance) {
+    const wanted = move.type === 'bg_roll' ? 'await_roll' : 'await_move';
+    if (state.phase !== wanted) throw new Refusal('MOVE_NOT_LEGAL');
+    if (move.type === 'bg_roll') return rolled(state, chance);
+    if (move.type === 'bg_move') return moved(state, move.from, move.to);
+    if (state.legal.length) throw new Refusal('MOVE_POSSIBLE');
+    return passed(state);
+  },
+
+  suggest({ phase, legal }, _seat, chance) {
+    if (phase === 'await_roll') return { type: 'bg_roll' };
+    if (!legal.length) return { type: 'bg_pass', reason: undefined };
+    const { from, to } = legal[chance(legal.length) - 1]!;
+    return { type: 'bg_move', from, to };
+  },
+
+  winners: (state) => [0, 1].filter((seat) => isHome(state, seat)),
+
+  show(state, ids) {
+    const [A, B] = state.bar;
+    const winner = [0, 1].find((seat) => isHome(state, seat));
+    return {
+      points: state.points,
+      bar: { A, B },
+      dice: state.dice,
+      moves: state.left,
+      legal: state.legal.map(({ from, to, die }) => ({
+        from: from === BAR ? 'bar' : from,
+        to: to === OFF ? 'off' : to,
+        die,
+      })),
+      seats: { A: ids[0], B: ids[1] },
+      turn: SIDES[state.turn],
+      phase: state.phase,
+      winnerNameId: winner === undefined ? 0 : ids[winner],
+    };
+  },
+};

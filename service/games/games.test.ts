@@ -1,0 +1,334 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+import { Room } from '../rooms/room';
+import { backgammon } from './backgammon';
+import { type AnyRules, kinds } from './kinds';
+import { ludo } from './ludo';
+import type { Chance } from './rules';
+import { Stakes } from './stakes';
+import { Table } from './table';
+import { xo } from './xo';
+
+const GAMES = 1000;
+const ENDLESS_MOVES = 60;
+
+/** The same numbers at every run. */
+function seeded(seed: number): Chance {
+  let state = seed;
+  return (sides) => {
+    state = (state * 48_271) % 2_147_483_647;
+    return 1 + Math.floor((state / 2_147_483_647) * sides);
+  };
+}
+
+class Purse {
+  readonly coins = new Map<number, number>();
+  pay(nameId: number, coins: number) {
+    this.fill(nameId, -coins);
+  }
+  fill(nameId: number, coins: number) {
+    this.coins.set(nameId, (this.coins.get(nameId) ?? 0) + coins);
+  }
+  get total() {
+    return [...this.coins.values()].reduce((sum, coins) => sum + coins, 0);
+  }
+}
+
+let room: Room;
+let purse: Purse;
+
+beforeEach(() => {
+  room = new Room({ number: '1', networkId: '1', nameAr: '', nameEn: '', staff: [] });
+  purse = new Purse();
+});
+
+function person(nameId: number): Member {
+  const member = { nameId, nickname: `P${nameId}` } as Member;
+  room.members.set(nameId, member);
+  return member;
+}
+
+function tableOf(rules: AnyRules, config: Record<string, unknown>, people: number): Table {
+  const table = new Table('1', room, rules, config, purse);
+  for (let nameId = 1; nameId <= people; nameId += 1) table.sit(person(nameId));
+  for (let bots = Number(config.bots ?? 0); bots > 0; bots -= 1) table.addBot();
+  if (rules.isArranged) {
+    for (let nameId = 1; nameId <= people; nameId += 1) {
+      table.act(nameId, { type: `${rules.kind}_ready`, ready: true }, seeded(1));
+    }
+  }
+  return table;
+}
+
+// biome-ignore lint/suspicious/noExplicitAny: read as a client reads it.
+const shown = (table: Table): any => JSON.parse(JSON.stringify(table)).state;
+
+interface Played {
+  phase: string;
+  legal: unknown[];
+  board: (number | null)[];
+}
+
+/** Any of the moves that the game allows now. */
+function randomMove(kind: string, state: Played, chance: Chance): { type: string } {
+  const any = <T>(options: T[]) => options[chance(options.length) - 1]!;
+  if (kind === 'wheel') return { type: 'wheel_spin' };
+  if (kind === 'rng') return { type: 'rng_draw' };
+  if (kind === 'xo') {
+    const free = state.board.flatMap((owner, idx) => (owner === null ? [idx] : []));
+    return { type: 'xo_move', idx: any(free) } as { type: string };
+  }
+  if (state.phase === 'await_roll') return { type: `${kind}_roll` };
+  if (kind === 'ludo') return { type: 'ludo_move', tokenIndex: any(state.legal) } as never;
+  return state.legal.length
+    ? { ...(any(state.legal) as object), type: 'bg_move' }
+    : { type: 'bg_pass' };
+}
+
+test.each([
+  ['ludo', { mode: 'classic' }, 2],
+  ['ludo', { mode: 'coins' }, 3],
+  ['ludo', { mode: 'team2v2' }, 4],
+  ['xo', {}, 2],
+  ['bg', {}, 2],
+  ['wheel', {}, 3],
+  ['rng', { min: 5, max: 9 }, 2],
+])(
+  'a thousand random games of %s %j never get stuck and pay what was staked',
+  (kind, config, players) => {
+    const rules = kinds.find((known) => known.kind === kind)!;
+    const isEndless = kind === 'wheel' || kind === 'rng';
+    for (let game = 1; game <= GAMES; game += 1) {
+      const chance = seeded(game);
+      let state = rules.begin(config, players);
+      for (let moves = 0; ; moves += 1) {
+        const [mover] = rules.movers(state, players);
+        if (mover === undefined || (isEndless && moves === ENDLESS_MOVES)) break;
+        if (moves > 20_000) throw new Error(`Game ${game} does not end`);
+        state = rules.play(state, randomMove(kind, state as Played, chance), mover, chance);
+      }
+      const stakes = new Stakes(purse, 7);
+      for (let nameId = 0; nameId < players; nameId += 1) stakes.take(nameId);
+      expect(purse.total).toBe(-7 * players);
+      stakes.settle(rules.winners?.(state) ?? []);
+      stakes.refund();
+      expect(purse.total).toBe(0);
+    }
+  },
+  60_000,
+);
+
+test('a thousand rounds of rock, paper, scissors count every one', () => {
+  const table = tableOf(kinds.find(({ kind }) => kind === 'rps')!, {}, 2);
+  const chance = seeded(3);
+  const choose = (who: number) =>
+    table.act(
+      who,
+      { type: 'rps_choose', choice: ['rock', 'paper', 'scissors'][chance(3) - 1] },
+      chance,
+    );
+  for (let round = 1; round <= GAMES; round += 1) {
+    choose(1);
+    expect(() => choose(1)).toThrow(new Refusal('ALREADY_CHOSEN'));
+    choose(2);
+  }
+  const { round, score } = shown(table).rps;
+  expect(round).toBe(GAMES + 1);
+  expect(score.A + score.B + score.ties).toBe(GAMES);
+  expect(Math.min(score.A, score.B, score.ties)).toBeGreaterThan(GAMES / 4);
+});
+
+describe('what is against the rules is refused and changes nothing', () => {
+  const refuses = (table: Table, who: number, action: Record<string, unknown>, code: string) => {
+    const before = JSON.stringify(table);
+    expect(() => table.act(who, action, seeded(1))).toThrow(expect.objectContaining({ code }));
+    expect(JSON.stringify(table)).toBe(before);
+  };
+
+  test('noughts and crosses', () => {
+    const alone = tableOf(xo, {}, 1);
+    refuses(alone, 1, { type: 'xo_move', idx: 0 }, 'NEED_2_PLAYERS');
+    const table = tableOf(xo, {}, 2);
+    table.watch(person(9));
+    refuses(table, 2, { type: 'xo_move', idx: 0 }, 'NOT_YOUR_TURN');
+    refuses(table, 9, { type: 'xo_move', idx: 0 }, 'SPECTATOR');
+    refuses(table, 8, { type: 'xo_move', idx: 0 }, 'NOT_AT_TABLE');
+    refuses(table, 1, { type: 'xo_move', idx: 9 }, 'BAD_REQUEST');
+    refuses(table, 1, { type: 'ludo_roll' }, 'BAD_REQUEST');
+    refuses(table, 2, { type: 'xo_reset' }, 'NOT_ALLOWED');
+    for (const [who, idx] of [
+      [1, 0],
+      [2, 3],
+      [1, 1],
+      [2, 4],
+    ] as const) {
+      table.act(who, { type: 'xo_move', idx }, seeded(1));
+    }
+    refuses(table, 1, { type: 'xo_move', idx: 0 }, 'CELL_TAKEN');
+    table.act(1, { type: 'xo_move', idx: 2 }, seeded(1));
+    expect(shown(table).xo.winner).toBe('X');
+    refuses(table, 2, { type: 'xo_move', idx: 5 }, 'NOT_ACTIVE');
+    table.act(2, { type: 'xo_reset' }, seeded(1));
+    expect(shown(table).xo.board.join('')).toBe('');
+  });
+
+  test('Ludo', () => {
+    const table = tableOf(ludo, {}, 2);
+    refuses(table, 1, { type: 'ludo_move', tokenIndex: 0 }, 'MOVE_NOT_LEGAL');
+    refuses(table, 1, { type: 'ludo_move', tokenIndex: 4 }, 'BAD_REQUEST');
+    refuses(table, 2, { type: 'ludo_roll' }, 'NOT_YOUR_TURN');
+    table.act(1, { type: 'ludo_roll' }, () => 6);
+    refuses(table, 1, { type: 'ludo_roll' }, 'MOVE_NOT_LEGAL');
+  });
+});
+
+describe('Ludo', () => {
+  type State = Parameters<typeof ludo.play>[0];
+  const state = (change: Partial<State>): State => ({
+    ...ludo.begin({}, change.tokens?.length ?? 2),
+    ...change,
+  });
+  const throws = (from: State, dice: number) =>
+    ludo.play(from, { type: 'ludo_roll' }, from.turn, () => dice);
+  const moves = (from: State, tokenIndex: number) =>
+    ludo.play(from, { type: 'ludo_move', tokenIndex }, from.turn, () => 1);
+
+  test('only a six leaves the yard, and earns another throw', () => {
+    expect(throws(state({}), 5)).toMatchObject({ turn: 1, phase: 'await_roll' });
+    const left = moves(throws(state({}), 6), 2);
+    expect(left).toMatchObject({ turn: 0, phase: 'await_roll', tokens: [[-1, -1, 0, -1], {}] });
+  });
+
+  test('the third six in a row is lost', () => {
+    expect(throws(state({ sixes: 2 }), 6)).toMatchObject({ turn: 1, sixes: 0, legal: [] });
+  });
+
+  test('home takes the exact number', () => {
+    const tokens = [
+      [55, 57, 57, 50],
+      [0, -1, -1, -1],
+    ];
+    expect(throws(state({ tokens }), 3).legal).toEqual([3]);
+    const home = moves(throws(state({ tokens }), 2), 0);
+    expect(home).toMatchObject({ turn: 1, last: { type: 'token_home' } });
+  });
+
+  test('a capture sends all home that stand there, though not from a safe cell', () => {
+    // Seat 1 starts 13 cells on: its 7 is the cell that seat 0 calls 20.
+    const tokens = [
+      [18, 19, -1, -1],
+      [7, 7, 8, -1],
+    ];
+    const captured = moves(throws(state({ tokens }), 2), 0);
+    expect(captured).toMatchObject({ turn: 0, last: { type: 'capture' } });
+    expect(captured.tokens[1]).toEqual([-1, -1, 8, -1]);
+    expect(moves(throws(state({ tokens }), 2), 1).tokens[1]).toEqual([7, 7, 8, -1]);
+  });
+
+  test('partners spare each other and win together', () => {
+    const home = [57, 57, 57, 57];
+    const tokens = [
+      [57, 57, 57, 55],
+      [3, -1, -1, -1],
+      [56, 57, 57, 57],
+      [0, 0, 0, 0],
+    ];
+    const first = moves(throws(state({ mode: 'team2v2', tokens }), 2), 3);
+    expect(first).toMatchObject({ phase: 'await_roll', turn: 1 });
+    const last = moves(throws({ ...first, turn: 2 }, 1), 0);
+    expect(last).toMatchObject({ phase: 'ended', tokens: [home, {}, home, {}] });
+    expect(ludo.winners?.(last)).toEqual([0, 2]);
+  });
+});
+
+describe('backgammon', () => {
+  type State = Parameters<typeof backgammon.play>[0];
+  const position = (mine: Record<number, number>, theirs: Record<number, number>): State => {
+    const points = Array<number>(24).fill(0);
+    for (const [point, count] of Object.entries(mine)) points[Number(point)] = count;
+    for (const [point, count] of Object.entries(theirs)) points[Number(point)] = -count;
+    return { ...backgammon.begin({}, 2), points };
+  };
+  const thrown = (from: State, ...dice: number[]) => {
+    const left = [...dice];
+    return backgammon.play(from, { type: 'bg_roll' }, from.turn, () => left.shift()!);
+  };
+  const steps = ({ legal }: State) => legal.map(({ from, to, die }) => `${from}>${to}:${die}`);
+
+  test('who is on the bar enters first, and stays there before closed points', () => {
+    const waiting = { ...position({ 5: 2 }, { 23: 2, 20: 1 }), bar: [1, 0] as [number, number] };
+    expect(steps(thrown(waiting, 1, 4))).toEqual(['-1>20:4']);
+    const blocked = thrown(waiting, 1, 1);
+    expect(blocked).toMatchObject({ phase: 'await_move', legal: [] });
+    const passed = backgammon.play(blocked, { type: 'bg_pass', reason: 'manual' }, 0, () => 1);
+    expect(passed).toMatchObject({ turn: 1, phase: 'await_roll' });
+  });
+
+  test('both dice must be played where they can, else the higher', () => {
+    // 10 to 8 closes the way for the 5; 10 to 5 leaves the 2 possible.
+    const one = position({ 10: 1 }, { 3: 2, 8: 2, 5: 0 });
+    expect(steps(thrown(one, 2, 5))).toEqual(['10>5:5']);
+    const either = position({ 10: 1 }, { 3: 2 });
+    expect(steps(thrown(either, 2, 5))).toEqual(['10>5:5']);
+  });
+
+  test('with a higher number than needed only the last checker leaves', () => {
+    const home = position({ 3: 1, 1: 1 }, { 23: 1 });
+    expect(steps(thrown(home, 6, 6))).toEqual(['3>24:6']);
+    const early = position({ 3: 1, 9: 1 }, { 23: 1 });
+    expect(steps(thrown(early, 4, 4))).toEqual(['9>5:4']);
+  });
+});
+
+describe('those at the table', () => {
+  test('a game that the service plays alone pays its winner once', () => {
+    const table = tableOf(ludo, { stake: 10, bots: 1 }, 2);
+    for (const nameId of [1, 2]) table.act(nameId, { type: 'ludo_auto' }, seeded(1));
+    const chance = seeded(5);
+    while (table.status === 'active') table.beat(Date.now(), chance);
+    const { winnerNameId, payouts, economyStatus } = shown(table).ludo;
+    table.close();
+    expect(purse.total).toBe(0);
+    const isPersonal = winnerNameId > 0;
+    expect(economyStatus).toBe(isPersonal ? 'settled' : 'refunded');
+    expect(payouts).toEqual(isPersonal ? { [winnerNameId]: 20 } : { 1: 10, 2: 10 });
+  });
+
+  const later = (seconds: number) => Date.now() + seconds * 1000;
+
+  test('bots play at once, the absent and the slow are played for, and may come back', () => {
+    const table = tableOf(ludo, { bots: 1, stake: 10 }, 1);
+    const turn = () => shown(table).ludo.seats[shown(table).ludo.turnIdx];
+    expect(table.beat(later(1), () => 5)).toBe(false);
+    expect(table.beat(later(61), () => 5)).toBe(true);
+    expect(turn()).toBe(-1);
+    expect(table.beat(later(0), () => 5)).toBe(true);
+    expect(turn()).toBe(1);
+    const gone = room.members.get(1)!;
+    room.members.delete(1);
+    expect(table.beat(later(1), () => 5)).toBe(true);
+    expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
+    expect(table.beat(later(6), () => 5)).toBe(true);
+    expect(turn()).toBe(-1);
+    room.members.set(1, gone);
+    table.sit(gone);
+    expect(table.describeFor(1)).toMatchObject({ myOffline: false });
+    expect(purse.total).toBe(-10);
+    table.leave(1);
+    expect(table.isDeserted).toBe(true);
+    table.close();
+    expect(purse.total).toBe(0);
+  });
+
+  test('who leaves before the game has begun takes the stake along', () => {
+    const table = new Table('1', room, ludo, { stake: 30 }, purse);
+    table.sit(person(1));
+    table.sit(person(2));
+    table.leave(2);
+    expect([...purse.coins]).toEqual([
+      [1, -30],
+      [2, 0],
+    ]);
+  });
+});

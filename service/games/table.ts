@@ -1,0 +1,304 @@
+import { flag, oneOf, readFields } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+import type { Room } from '../rooms/room';
+import type { AnyRules } from './kinds';
+import type { Chance } from './rules';
+import { type Purse, Stakes } from './stakes';
+
+/** How long a game waits for a player until the service moves instead. */
+const PATIENCE_MS = 60_000;
+const PATIENCE_WITH_ABSENT_MS = 5000;
+/** How long a place is kept for somebody whose connection is lost. */
+const ABSENCE_MS = 120_000;
+/** How long a finished table with people at it stays to be looked at. */
+const AFTERMATH_MS = 300_000;
+
+interface Player {
+  nameId: number;
+  nickname: string;
+  isBot: boolean;
+  isReady: boolean;
+  /** The service plays for the player, as the player wishes. */
+  isAuto: boolean;
+  /** Gone for good, while the game goes on: the service plays to its end. */
+  hasLeft: boolean;
+  absentSince?: number | undefined;
+}
+
+/** A game and those around it. The rules know seats, the table knows who sits there. */
+export class Table {
+  private readonly players: Player[] = [];
+  private readonly spectators = new Set<number>();
+  private readonly stakes: Stakes;
+  private readonly seating: { min: number; max: number };
+  private game: object;
+  private hasBegun = false;
+  private changedAt = Date.now();
+  /** What the table itself tells of the last event; the rules tell the rest. */
+  private lastEvent: object = {};
+
+  constructor(
+    readonly id: string,
+    readonly room: Room,
+    readonly rules: AnyRules,
+    private readonly config: Record<string, unknown>,
+    purse: Purse,
+  ) {
+    this.seating = rules.seating(config);
+    this.stakes = new Stakes(purse, Number(config.stake ?? 0));
+    this.game = rules.begin(config, 0);
+  }
+
+  get status(): 'lobby' | 'active' | 'ended' {
+    if (!this.hasBegun) return 'lobby';
+    return this.rules.movers(this.game, this.players.length).length ? 'active' : 'ended';
+  }
+
+  /** Nobody plays or will come back. */
+  get isDeserted(): boolean {
+    return !this.players.some(isPerson);
+  }
+
+  roleOf(nameId: number): 'player' | 'spectator' | '' {
+    if (this.player(nameId)) return 'player';
+    return this.spectators.has(nameId) ? 'spectator' : '';
+  }
+
+  /** Takes a seat, or comes back to the own one. */
+  sit({ nameId, nickname }: Member): void {
+    const seated = this.players.find((player) => player.nameId === nameId);
+    if (seated) {
+      seated.hasLeft = false;
+      this.welcomeBack(nameId);
+    } else {
+      const isClosed = this.rules.isArranged && this.hasBegun;
+      if (isClosed) throw new Refusal('GAME_HAS_BEGUN');
+      if (this.players.length >= this.seating.max) throw new Refusal('TABLE_FULL');
+      this.stakes.take(nameId);
+      this.seat({ nameId, nickname, isBot: false });
+    }
+    this.spectators.delete(nameId);
+  }
+
+  watch({ nameId }: Member): void {
+    if (!this.player(nameId)) this.spectators.add(nameId);
+  }
+
+  addBot(): void {
+    if (this.hasBegun) throw new Refusal('NOT_ALLOWED');
+    if (this.players.length >= this.seating.max) throw new Refusal('TABLE_FULL');
+    const number = this.players.filter((player) => player.isBot).length + 1;
+    this.seat({ nameId: -number, nickname: `Bot ${number}`, isBot: true });
+  }
+
+  /** False for somebody who was not here. */
+  leave(nameId: number): boolean {
+    const player = this.player(nameId);
+    if (!player) return this.spectators.delete(nameId);
+    if (this.rules.isArranged && this.hasBegun) player.hasLeft = true;
+    else {
+      this.players.splice(this.players.indexOf(player), 1);
+      this.stakes.giveBack(nameId);
+      if (this.players.length < this.seating.min) this.hasBegun = false;
+      if (!this.hasBegun) this.game = this.rules.begin(this.config, this.players.length);
+    }
+    this.changedAt = Date.now();
+    return true;
+  }
+
+  /** True for a player who was away and is now back. */
+  welcomeBack(nameId: number): boolean {
+    const player = this.player(nameId);
+    if (!player?.absentSince) return false;
+    player.absentSince = undefined;
+    this.note({ type: 'resume' });
+    return true;
+  }
+
+  act(nameId: number, action: Record<string, unknown>, chance: Chance): void {
+    const player = this.player(nameId);
+    if (!player) throw new Refusal(this.spectators.has(nameId) ? 'SPECTATOR' : 'NOT_AT_TABLE');
+    const { kind, isArranged, moves } = this.rules;
+    const type = String(action.type);
+    if (Object.hasOwn(moves, type)) {
+      const move = { ...readFields(moves[type]!, action), type };
+      this.play(this.players.indexOf(player), move, chance);
+    } else if (isArranged) this.arrange(player, action);
+    else if (type === `${kind}_reset`) this.restart(player);
+    else throw new Refusal('BAD_REQUEST', `Unknown move ${type}`);
+  }
+
+  /**
+   * Notices who has gone, and moves for those who don't. Several times a second; true after a change.
+   */
+  beat(now: number, chance: Chance): boolean {
+    const hasMissed = this.noticeAbsent(now);
+    const { rules, game, players } = this;
+    if (this.status !== 'active' || !rules.suggest) return hasMissed;
+    const late = rules
+      .movers(game, players.length)
+      .find((seat) => now - this.changedAt >= patienceWith(players[seat]!));
+    if (late === undefined) return hasMissed;
+    const isStandIn = !players[late]!.isBot;
+    this.play(late, rules.suggest(game, late, chance), chance, isStandIn);
+    return true;
+  }
+
+  isOutdated(now: number): boolean {
+    return this.status === 'ended' && now - this.changedAt > AFTERMATH_MS;
+  }
+
+  close(): void {
+    this.stakes.refund();
+  }
+
+  /** As its line in the list of a room's tables. */
+  describeFor(nameId: number): object {
+    const { rules, players, spectators, seating } = this;
+    return {
+      gameId: this.id,
+      kind: rules.kind,
+      status: this.status,
+      players: players.length,
+      maxPlayers: seating.max,
+      spectators: spectators.size,
+      myRole: this.roleOf(nameId),
+      ...(rules.isArranged && {
+        mode: this.config.mode ?? 'classic',
+        ...this.stakes.toJSON(),
+        myOffline: this.player(nameId)?.absentSince !== undefined,
+      }),
+    };
+  }
+
+  /** All that clients need to show it. */
+  toJSON(): object {
+    const { rules, players, spectators, config, status } = this;
+    const ids = players.map(({ nameId }) => nameId);
+    const game: { last?: object } = rules.show(this.game, ids);
+    return {
+      gameId: this.id,
+      kind: rules.kind,
+      players: players.map(({ nameId, nickname, absentSince }) => ({
+        nameId,
+        nickname,
+        offline: absentSince !== undefined,
+      })),
+      spectators: [...spectators],
+      state: {
+        status,
+        config,
+        [rules.kind]: {
+          ...game,
+          ...(rules.isArranged && {
+            ...this.describeArrangement(),
+            last: { ...game.last, ...this.lastEvent },
+          }),
+        },
+      },
+    };
+  }
+
+  private describeArrangement(): object {
+    const { players, spectators, seating } = this;
+    const byId = <T>(read: (player: Player) => T) =>
+      Object.fromEntries(players.map((player) => [player.nameId, read(player)]));
+    const isPlayedFor = (player: Player) => player.isBot || player.hasLeft;
+    return {
+      ...(!this.hasBegun && { phase: 'lobby' }),
+      seats: players.map(({ nameId }) => nameId),
+      bots: byId(isPlayedFor),
+      botNames: byId(({ nickname }) => nickname),
+      ready: byId(({ isReady }) => isReady),
+      auto: byId(({ isAuto }) => isAuto),
+      offline: byId(({ absentSince }) => absentSince !== undefined),
+      spectators: [...spectators],
+      maxPlayers: seating.max,
+      ...this.stakes.toJSON(),
+    };
+  }
+
+  private player(nameId: number): Player | undefined {
+    return this.players.find((player) => player.nameId === nameId && isPerson(player));
+  }
+
+  private seat(who: Pick<Player, 'nameId' | 'nickname' | 'isBot'>): void {
+    this.players.push({ ...who, isReady: who.isBot, isAuto: false, hasLeft: false });
+    if (!this.hasBegun) this.game = this.rules.begin(this.config, this.players.length);
+    this.beginIfReady();
+  }
+
+  private beginIfReady(): void {
+    if (this.hasBegun || this.players.length < this.seating.min) return;
+    if (this.rules.isArranged && !this.players.every(({ isReady }) => isReady)) return;
+    this.hasBegun = true;
+    this.changedAt = Date.now();
+  }
+
+  private arrange(player: Player, action: Record<string, unknown>): void {
+    const { kind } = this.rules;
+    const words = [`${kind}_ready`, `${kind}_auto`, `${kind}_add_bot`];
+    const { type } = readFields({ type: oneOf(...words) }, action);
+    if (type === `${kind}_add_bot`) this.addBot();
+    else if (type === `${kind}_auto`) player.isAuto = !player.isAuto;
+    else if (!this.hasBegun) {
+      player.isReady = readFields({ ready: flag }, action).ready;
+      this.beginIfReady();
+    }
+  }
+
+  /** While a game runs, only the one who has been at the table longest may throw it over. */
+  private restart(player: Player): void {
+    const isRunning = this.status !== 'ended';
+    if (isRunning && player !== this.players[0]) throw new Refusal('NOT_ALLOWED');
+    this.game = this.rules.begin(this.config, this.players.length);
+    this.changedAt = Date.now();
+  }
+
+  private play(seat: number, move: { type: string }, chance: Chance, isStandIn = false): void {
+    const { rules, players } = this;
+    if (!this.hasBegun) {
+      const isAlone = players.length < this.seating.min;
+      throw new Refusal(isAlone ? 'NEED_2_PLAYERS' : 'NOT_ACTIVE');
+    }
+    const movers = rules.movers(this.game, players.length);
+    if (!movers.length) throw new Refusal('NOT_ACTIVE');
+    if (!movers.includes(seat)) throw new Refusal(rules.notNow);
+    this.game = rules.play(this.game, move, seat, chance);
+    this.changedAt = Date.now();
+    this.note(isStandIn ? { type: 'automation' } : {});
+    if (this.status === 'ended') {
+      const winners = rules.winners?.(this.game) ?? [];
+      this.stakes.settle(winners.map((winner) => players[winner]!.nameId));
+    }
+  }
+
+  private noticeAbsent(now: number): boolean {
+    let hasChanged = false;
+    for (const player of this.players.filter(isPerson)) {
+      if (player.absentSince === undefined && !this.room.members.has(player.nameId)) {
+        player.absentSince = now;
+        this.note({ type: 'player_offline' });
+        hasChanged = true;
+      } else if (player.absentSince !== undefined && now - player.absentSince > ABSENCE_MS) {
+        hasChanged = this.leave(player.nameId);
+      }
+    }
+    for (const nameId of this.spectators) {
+      if (!this.room.members.has(nameId)) this.spectators.delete(nameId);
+    }
+    return hasChanged;
+  }
+
+  private note(event: object): void {
+    this.lastEvent = { ...event, ts: Date.now() };
+  }
+}
+
+const isPerson = (player: Player) => !player.isBot && !player.hasLeft;
+
+function patienceWith({ isBot, isAuto, hasLeft, absentSince }: Player): number {
+  if (isBot || isAuto || hasLeft) return 0;
+  return absentSince === undefined ? PATIENCE_MS : PATIENCE_WITH_ABSENT_MS;
+}

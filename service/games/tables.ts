@@ -1,0 +1,121 @@
+import { randomInt } from 'node:crypto';
+import { readFields } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import type { Member } from '../rooms/member';
+import type { Room } from '../rooms/room';
+import { kinds } from './kinds';
+import type { Chance } from './rules';
+import type { Purse } from './stakes';
+import { Table } from './table';
+
+/** Slow enough to follow a bot with the eyes. */
+const BEAT_MS = 700;
+const MAX_TABLES_OF_ONE = 5;
+
+const dice: Chance = (sides) => randomInt(1, sides + 1);
+
+/** Every game that is played, in all rooms, and what the rooms hear of them. */
+export class GameTables {
+  private readonly tables = new Map<string, Table>();
+  private timer: NodeJS.Timeout | undefined;
+
+  constructor(private readonly purse: Purse) {}
+
+  in(room: Room): Table[] {
+    return [...this.tables.values()].filter((table) => table.room === room);
+  }
+
+  find(room: Room, id: string): Table {
+    const table = this.tables.get(id.trim());
+    if (table?.room !== room) throw new Refusal('GAME_NOT_FOUND');
+    return table;
+  }
+
+  create(room: Room, member: Member, kind: string, config: Record<string, unknown>): Table {
+    const rules = kinds.find((known) => known.kind === kind);
+    if (!rules) throw new Refusal('BAD_REQUEST', `Unknown game ${kind}`);
+    const own = this.in(room).filter((table) => table.roleOf(member.nameId) === 'player');
+    if (own.length >= MAX_TABLES_OF_ONE) throw new Refusal('TOO_MANY_GAMES');
+    const read = readFields(rules.config, config);
+    const table = new Table(this.freeId(), room, rules, read, this.purse);
+    table.sit(member);
+    for (let bots = Number(read.bots ?? 0); bots > 0; bots -= 1) table.addBot();
+    this.tables.set(table.id, table);
+    this.timer ??= setInterval(() => this.beat(Date.now()), BEAT_MS);
+    this.tellRoom(table, 'created');
+    return table;
+  }
+
+  join(table: Table, member: Member): void {
+    table.sit(member);
+    this.tellTable(table, 'join');
+    this.tellRoom(table, 'join');
+  }
+
+  watch(table: Table, member: Member): void {
+    table.watch(member);
+    this.tellTable(table, 'spectate');
+    this.tellRoom(table, 'spectate');
+  }
+
+  leave(table: Table, nameId: number): void {
+    if (!table.leave(nameId)) return;
+    if (table.isDeserted) this.end(table);
+    else this.tellAll(table, 'leave');
+  }
+
+  /** For a player who looks at the table again after a lost connection. */
+  welcomeBack(table: Table, nameId: number): void {
+    if (table.welcomeBack(nameId)) this.tellTable(table, 'resume');
+  }
+
+  act(table: Table, nameId: number, action: Record<string, unknown>): void {
+    table.welcomeBack(nameId);
+    table.act(nameId, action, dice);
+    this.tellTable(table, 'move');
+  }
+
+  /** Lets time pass for every table. */
+  beat(now: number): void {
+    for (const table of this.tables.values()) {
+      const hasChanged = table.beat(now, dice);
+      if (table.isDeserted || table.isOutdated(now)) this.end(table);
+      else if (hasChanged) this.tellTable(table, 'move');
+    }
+  }
+
+  close(): void {
+    clearInterval(this.timer);
+    this.timer = undefined;
+  }
+
+  private end(table: Table): void {
+    table.close();
+    this.tables.delete(table.id);
+    if (!this.tables.size) this.close();
+    this.tellAll(table, 'ended');
+  }
+
+  private tellAll({ id: gameId, room, rules: { kind } }: Table, type: string): void {
+    room.push('GAME_EVENT', { gameId, kind, type });
+  }
+
+  /** Those at the table get it as it now is: a move needs no further request to be seen. */
+  private tellTable(table: Table, type: string): void {
+    const { id: gameId, room } = table;
+    const event = { gameId, kind: table.rules.kind, type, game: table };
+    room.push('GAME_EVENT', event, ({ nameId }) => table.roleOf(nameId) !== '');
+  }
+
+  /** The others learn only that the list of tables has changed. */
+  private tellRoom(table: Table, type: string): void {
+    const { id: gameId, room } = table;
+    const event = { gameId, kind: table.rules.kind, type };
+    room.push('GAME_EVENT', event, ({ nameId }) => table.roleOf(nameId) === '');
+  }
+
+  private freeId(): string {
+    const id = String(randomInt(1000, 1_000_000));
+    return this.tables.has(id) ? this.freeId() : id;
+  }
+}

@@ -1,0 +1,211 @@
+import { flag, integer, nameId, oneOf, optional, text } from '../../protocol/fields';
+import { Refusal } from '../../protocol/refusal';
+import { ADMIN_ACTIONS } from '../../rooms/admin_reports';
+import { banFromLog } from '../../rooms/ban_from_log';
+import type { Member } from '../../rooms/member';
+import { OWNER_RANK, roomAuthority } from '../../rooms/rights';
+import type { Room } from '../../rooms/room';
+import { sectionOf } from '../../rooms/settings';
+import type { Account } from '../../state/accounts';
+import type { ServiceState } from '../../state/service_state';
+import type { ControlPanel, Owner } from './panel';
+
+const roomId = text(20);
+const MOST_ROWS = 1000;
+
+const OWNER = {
+  // So the room hears who it was.
+  nickname: 'مالك الغرفة',
+  nameId: 0,
+  origin: { address: '', device: '' },
+  authority: roomAuthority(OWNER_RANK),
+};
+
+/** What the owner of a room does about it without going in. */
+export function serveRoomManagement(panel: ControlPanel): void {
+  const { state } = panel;
+
+  panel.forOwner('GET', '/rooms/:roomId/management', { roomId }, (owner) => ({
+    data: describe(roomOf(owner), owner.account, state),
+  }));
+
+  panel.forOwner(
+    'PATCH',
+    '/rooms/:roomId/master',
+    { roomId, masterPassword: optional(text(20)), masterCode: optional(text(20)) },
+    (owner) => {
+      const { passwords } = roomOf(owner);
+      const { masterPassword, masterCode } = owner.fields;
+      const isValid = masterPassword
+        ? /^\d{6}$/.test(masterPassword)
+        : /^\d{4}$/.test(masterCode ?? '');
+      if (!isValid) throw new Refusal('BAD_INPUT');
+      passwords.set(masterPassword ? 'master' : 'code', masterPassword ?? masterCode ?? '');
+      return undefined;
+    },
+  );
+
+  panel.forOwner('PATCH', '/rooms/:roomId/settings', { roomId }, (owner) => {
+    const room = roomOf(owner);
+    const [[key, value] = ['', '']] = Object.entries(owner.request.body as object);
+    const section = sectionOf(key);
+    if (!section) throw new Refusal('BAD_INPUT');
+    room.changeSettings(section, { [key]: value });
+    room.report('reports', OWNER, ADMIN_ACTIONS[section]);
+    return undefined;
+  });
+
+  panel.forOwner(
+    'POST',
+    '/rooms/:roomId/admins/manage',
+    {
+      roomId,
+      action: oneOf('add', 'update', 'delete'),
+      id: optional(text(20)),
+      name: text(60),
+      password: optional(text(200)),
+      type: optional(integer(1, 5)),
+      perms: optional(text(15)),
+      locked: optional(flag),
+    },
+    (owner) => {
+      const room = roomOf(owner);
+      const { action, id: adminId, name, password, type = 1, perms, locked = false } = owner.fields;
+      // Ranks 4 and 5 are both masters.
+      const change = {
+        action,
+        adminId,
+        name,
+        password,
+        perms,
+        locked,
+        roleCode: Math.min(type, 4),
+      };
+      room.applyAccount(room.staff.change(OWNER.authority, change));
+      room.report('admins', OWNER, REPORTS[action], name);
+      return undefined;
+    },
+  );
+
+  panel.forOwner(
+    'POST',
+    '/rooms/:roomId/logs/block',
+    {
+      roomId,
+      kind: oneOf('block_pc', 'block_ip'),
+      name: text(60),
+      ip: optional(text(100)),
+      device: optional(text(100)),
+    },
+    (owner) => {
+      const room = roomOf(owner);
+      const { kind: action, name, ip, device } = owner.fields;
+      banFromLog(room, OWNER, { action, name, ip, device });
+      room.report('blocks', OWNER, ADMIN_ACTIONS.ban, name);
+      return undefined;
+    },
+  );
+
+  panel.forOwner('DELETE', '/rooms/:roomId/logs', { roomId }, (owner) => {
+    const { entryLog, adminReports } = roomOf(owner);
+    const { kind } = owner.request.query as { kind?: string };
+    if (kind === 'entry') entryLog.clear();
+    else if (kind === 'admin') adminReports.clear();
+    else throw new Refusal('BAD_INPUT');
+    return undefined;
+  });
+
+  panel.forOwner('POST', '/rooms/:roomId/bans/unban', { roomId, id: text(40) }, (owner) => {
+    const room = roomOf(owner);
+    const ban = room.bans.find(owner.fields.id);
+    if (!ban) throw new Refusal('BAN_NOT_FOUND');
+    room.bans.liftOne(ban.id);
+    room.report('blocks', OWNER, ADMIN_ACTIONS.unban, ban.nickname);
+    return undefined;
+  });
+
+  panel.forOwner(
+    'POST',
+    '/rooms/:roomId/moderate',
+    { roomId, action: oneOf('kick', 'ban', 'mute', 'unmute'), nameId },
+    (owner) => {
+      const room = roomOf(owner);
+      const { action } = owner.fields;
+      const target = room.find(owner.fields.nameId);
+      if (isProtected(target)) throw new Refusal('GLOBAL_AUTHORITY_PROTECTED');
+      MODERATION[action](room, target);
+      const { nameId: targetNameId, nickname: targetNickname } = target;
+      room.push('ROOM_MOD_EVENT', {
+        action,
+        targetNameId,
+        targetNickname,
+        actorNickname: OWNER.nickname,
+      });
+      room.report(
+        'reports',
+        OWNER,
+        action === 'kick' ? action : ADMIN_ACTIONS[action],
+        target.nickname,
+      );
+      return undefined;
+    },
+  );
+
+  function roomOf({ account, fields }: Owner<{ roomId: typeof roomId }>): Room {
+    if (!account.rooms.has(fields.roomId)) throw new Refusal('ROOM_NOT_FOUND');
+    return state.room(fields.roomId);
+  }
+}
+
+const REPORTS = {
+  add: ADMIN_ACTIONS.addAccount,
+  update: ADMIN_ACTIONS.editAccount,
+  delete: ADMIN_ACTIONS.deleteAccount,
+};
+
+const FOR_EVER = Number.POSITIVE_INFINITY;
+
+const MODERATION = {
+  kick: (room: Room, target: Member) => room.remove(target, 'kicked'),
+  ban(room: Room, target: Member) {
+    const { nameId, nickname, origin } = target;
+    const by = { by: 'member', actor: OWNER.nickname, actorNameId: OWNER.nameId } as const;
+    room.bans.add({ ...by, nameId, nickname, origin, reason: '', until: FOR_EVER });
+    room.remove(target, 'banned');
+  },
+  mute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: FOR_EVER }),
+  unmute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: 0 }),
+};
+
+/** Those who run the whole service. */
+const isProtected = ({ authority }: Member) => authority.source === 'color_server';
+
+function describe(room: Room, account: Account, state: ServiceState): object {
+  const { nameAr } = room.init;
+  return {
+    room: {
+      name: nameAr,
+      number: room.number,
+      dateEnd: account.rooms.get(room.number),
+      masterPasswordSet: room.passwords.has('master'),
+      masterCodeSet: room.passwords.has('code'),
+      settings: room.settings,
+    },
+    admins: room.staff,
+    logs: room.entryLog.latest(0, MOST_ROWS),
+    adminLogs: room.adminReports.latest(0, MOST_ROWS),
+    bans: room.bans,
+    serverBans: state.bans,
+    online: [...room.members.values()].map((member) => ({
+      nameId: member.nameId,
+      nickname: member.nickname,
+      rank: member.rank,
+      colorTp: member.nameColorType,
+      icon: member.avatarIcon,
+      roomOwner: member.rank === OWNER_RANK && !isProtected(member),
+      mic: room.mic.holds(member) ? 1 : 0,
+      cameraOn: member.isCameraOn,
+      protected: isProtected(member),
+    })),
+  };
+}

@@ -1,0 +1,108 @@
+import { afterAll, beforeEach, expect, test } from 'vitest';
+import { type RunningService, startService } from '../../service';
+import { TestClient } from '../../test_client';
+
+let service: RunningService;
+let token = '';
+
+beforeEach(async () => {
+  await service?.close();
+  service = await startService();
+  const account = { email: 'sultan@example.com', password: 'sultan-1234' };
+  token = (await ask('POST', '/auth/email/login', account)).token;
+});
+afterAll(() => service.close());
+
+async function ask(method: string, path: string, body?: object) {
+  const reply = await fetch(`${service.url}/v1/cp${path}`, {
+    method,
+    headers: {
+      ...(body && { 'content-type': 'application/json' }),
+      authorization: `Bearer ${token}`,
+    },
+    ...(body && { body: JSON.stringify(body) }),
+  });
+  return reply.json();
+}
+
+let lastRequest = 0;
+const buy = (productId: string, planCode: string, payload = {}, clientRequestId?: string) => {
+  lastRequest += 1;
+  const id = clientRequestId ?? `fl-${lastRequest}`;
+  const order = { productId, planCode, clientRequestId: id, payload };
+  return ask('POST', '/service-orders/redeem', order);
+};
+
+test('a bought name is paid once, opens a room without its password, and gives gifts', async () => {
+  const first = await buy('name-plain', 'm1', { nickname: 'Moonlight' }, 'fl-a');
+  expect(first).toMatchObject({ ok: true, data: { walletBalance: 1450 } });
+  expect(await buy('name-plain', 'm1', { nickname: 'Moonlight' }, 'fl-a')).toEqual(first);
+  const other = await buy('name-plain', 'm1', { nickname: 'Sunlight' }, 'fl-a');
+  expect(other.error).toBe('IDEMPOTENCY_KEY_REUSED');
+
+  const { data: names } = await ask('GET', '/names');
+  const { id } = names.find(({ nickname }: { nickname: string }) => nickname === 'Moonlight');
+  const { token: nameToken } = await ask('POST', `/names/${id}/token`, {});
+  const client = await TestClient.connect(service);
+  await client.request('HELLO');
+  await client.request('AUTH', { nameToken });
+  expect((await client.request('ROOM_JOIN', { roomNo: '2001' })).op).toBe('ROOM_STATE');
+  const guest = await TestClient.enter(service, 'Guest', '2001');
+  const gift = { giftCode: 'gift001', coins: 50, receiverNameId: guest.nameId };
+  await client.request('GIFT_SEND', gift);
+  expect((await ask('GET', '/me')).data.walletCoins).toBe(1400);
+  await Promise.all([client.end(), guest.end()]);
+});
+
+test('a room is paid when it has been set up, and not when its order is cancelled', async () => {
+  const room = { nameAr: 'بيتنا', nameEn: 'Our house', networkId: '2', size: '50' };
+  const ordered = await buy('room', 'm1', room);
+  expect(ordered.data).toMatchObject({
+    status: 'PENDING_PROVISION',
+    walletBalance: 1500,
+    availableForServices: 1200,
+  });
+  const expensive = await buy('name-vip', 'y1', { nickname: 'Rich' });
+  expect(expensive.error).toBe('INSUFFICIENT_SERVICE_AVAILABLE_COINS');
+  const cancelled = await ask('POST', '/service-orders/1/cancel', {});
+  expect(cancelled.data).toMatchObject({ walletBalance: 1500, availableForServices: 1500 });
+
+  await buy('room', 'm1', room);
+  service.state.tick(Date.now() + 60_000);
+  expect((await ask('GET', '/service-orders')).data).toMatchObject({
+    walletBalance: 1200,
+    items: [{ status: 'ACTIVE' }, { status: 'CANCELLED' }],
+  });
+  const { data: rooms } = await ask('GET', '/rooms');
+  expect(rooms.at(-1)).toMatchObject({ name_en: 'Our house', number: '7001' });
+});
+
+test('a root gives its holder a rank in the one room that it is for', async () => {
+  const root = { roomNumber: '1001', name: 'Guard', password: '135790' };
+  expect((await buy('root', 'm1', root)).data.result).toEqual({ un_pass: '135790' });
+  const rankIn = async (roomNo: string) => {
+    const guard = await TestClient.enter(service, 'Guard', roomNo, { roomPassword: '135790' });
+    const rank = service.state.find(guard.nameId)?.rank;
+    await guard.end();
+    return rank;
+  };
+  expect([await rankIn('1001'), await rankIn('2001')]).toEqual([7, 0]);
+  const [{ id }] = (await ask('GET', '/roots?roomNumber=1001')).data;
+  const moved = await ask('PATCH', `/roots/${id}`, { roomNumber: '1003' });
+  expect(moved.error).toBe('ROOT_PERIOD_OUTSIDE_ROOM');
+});
+
+test.each([
+  ['name-plain', 'm1', { nickname: 'dalia' }, 'NAME_ALREADY_EXISTS'],
+  ['name-plain', 'm6', { nickname: 'New' }, 'SERVICE_PLAN_NOT_AVAILABLE'],
+  ['coins-600', 'once', {}, 'COIN_TOPUP_CHECKOUT_REQUIRED'],
+  ['sound-emoji-oud', 'once', {}, 'SERVICE_ALREADY_OWNED'],
+  ['room', 'm6', { nameAr: 'أ', nameEn: 'A', networkId: '2', size: '50' }, 'INSUFFICIENT_COINS'],
+  ['room', 'm1', { nameAr: 'أ', nameEn: 'A', networkId: '9', size: '50' }, 'NETWORK_NOT_FOUND'],
+  ['room', 'm1', { nameAr: '', nameEn: '' }, 'ROOM_ORDER_DETAILS_REQUIRED'],
+  ['root', 'm1', { roomNumber: '1001', name: 'x', password: '1' }, 'ROOT_DETAILS_REQUIRED'],
+  ['root', 'm1', { roomNumber: '2001', name: 'x', password: '123456' }, 'ROOM_NOT_FOUND'],
+])('%s for %s with %j is refused and costs nothing', async (product, plan, payload, code) => {
+  expect((await buy(product, plan, payload)).error).toBe(code);
+  expect((await ask('GET', '/me')).data.walletCoins).toBe(1500);
+});

@@ -1,0 +1,133 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+const ROOM = '2003';
+const NOTHING = '000000000000000';
+let service: RunningService;
+let owner: TestClient;
+
+beforeAll(async () => {
+  service = await startService();
+  owner = await TestClient.enterAs('owner', service, ROOM);
+});
+afterAll(() => service.close());
+
+const withRights = (...places: number[]) =>
+  [...NOTHING].map((_, place) => (places.includes(place) ? '1' : '0')).join('');
+
+const account = (name: string, roleCode: number, perms: string) => ({
+  name,
+  roleCode,
+  perms,
+  password: 'secret',
+  locked: false,
+});
+
+async function codeOf(client: TestClient, op: string, data: object): Promise<string | undefined> {
+  return (await client.request(op, data)).data.code;
+}
+
+async function read(client: TestClient, kind: string, page = 1, pageSize = 100) {
+  return (await client.request('ROOM_ADMIN_DATA_GET', { kind, page, pageSize })).data;
+}
+
+const add = (client: TestClient, data: object) =>
+  codeOf(client, 'ROOM_ADMIN_MANAGE', { action: 'add', ...data });
+
+test('a new admin may do just what was ticked, at once also after a change', async () => {
+  expect(await add(owner, account('Huda', 2, withRights(2)))).toBeUndefined();
+  const guest = await TestClient.enter(service, 'Guest 1', ROOM);
+  const huda = await TestClient.enter(service, 'Huda', ROOM, { roomPassword: 'secret' });
+  const target = { targetNameId: guest.nameId };
+  expect(await codeOf(huda, 'ROOM_MOD', { action: 'mute', ...target })).toBe(
+    'PERMISSION_MUTE_REQUIRED',
+  );
+  expect((await read(huda, 'logs')).code).toBe('FORBIDDEN');
+
+  const { items } = await read(owner, 'admins');
+  expect(items[0]).toMatchObject({ name: 'Huda', type: 2, perms: withRights(2), locked: false });
+  const change = { adminId: items[0].id, ...account('Huda', 2, withRights(1, 7)), password: '' };
+  await owner.request('ROOM_ADMIN_MANAGE', { action: 'update', ...change });
+  expect((await huda.push('ROOM_AUTHORITY')).data.authority).toMatchObject({ rank: 2 });
+  expect(await codeOf(huda, 'ROOM_MOD', { action: 'mute', ...target })).toBeUndefined();
+  expect(await codeOf(huda, 'ROOM_MOD', { action: 'kick', ...target })).toBe(
+    'PERMISSION_KICK_REQUIRED',
+  );
+  expect((await read(huda, 'logs')).items.length).toBeGreaterThan(2);
+
+  await owner.request('ROOM_ADMIN_MANAGE', { action: 'delete', ...change });
+  await huda.push('ROOM_AUTHORITY', ({ authority }) => authority.rank === 0);
+  await Promise.all([huda.end(), guest.end()]);
+});
+
+test('nobody manages ranks or gives rights beyond their own', async () => {
+  await add(owner, account('Chief', 3, withRights(2, 8, 10)));
+  const chief = await TestClient.enter(service, 'Chief', ROOM, { roomPassword: 'secret' });
+  const { items } = await read(chief, 'admins');
+  const idOf = (name: string) => items.find((one: { name: string }) => one.name === name).id;
+  const update = (name: string, roleCode: number, perms: string) => {
+    const change = { action: 'update', adminId: idOf(name), ...account(name, roleCode, perms) };
+    return codeOf(chief, 'ROOM_ADMIN_MANAGE', change);
+  };
+
+  expect(await add(chief, account('A', 2, withRights(2)))).toBeUndefined();
+  expect(await add(chief, account('B', 3, withRights(2)))).toBe('FORBIDDEN');
+  expect(await add(chief, account('C', 2, withRights(0)))).toBe('FORBIDDEN');
+  // Neither the rank that an account has nor the one that it would get.
+  expect(await update('Dalia', 2, NOTHING)).toBe('FORBIDDEN');
+  expect(await update('Karim', 4, NOTHING)).toBe('FORBIDDEN');
+  // What the account had before, the chief need not have.
+  expect(await update('Karim', 2, withRights(1, 2, 3, 4, 5))).toBeUndefined();
+
+  expect(await add(owner, account(' MASTER ', 2, NOTHING))).toBe('BAD_NAME');
+  expect(await add(owner, account('chief', 2, NOTHING))).toBe('ADMIN_ALREADY_EXISTS');
+  expect(await add(owner, { ...account('D', 2, NOTHING), password: 'abc' })).toBe('BAD_PASSWORD');
+  await chief.end();
+});
+
+test('an account locked to a device gives nothing on another one', async () => {
+  await add(owner, { ...account('Locked', 2, NOTHING), locked: true });
+  const rankOn = async (device: string) => {
+    const password = { roomPassword: 'secret' };
+    const client = await TestClient.enter(service, 'Locked', ROOM, password, device);
+    const rank = service.state.find(client.nameId)?.rank;
+    await client.end();
+    return rank;
+  };
+  expect([await rankOn('phone'), await rankOn('tablet'), await rankOn('phone')]).toEqual([2, 0, 2]);
+});
+
+test('who was in the room can be banned from the log, and found and forgiven', async () => {
+  const enter = () => TestClient.enter(service, 'Noise', ROOM, {}, 'noisy phone');
+  await (await enter()).end();
+  await owner.push('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'logs');
+  const latest = async () => (await read(owner, 'logs')).items[0];
+  await expect.poll(latest).toMatchObject({ name: 'Noise', open: false });
+  const visit = await latest();
+  expect(JSON.stringify(visit)).not.toContain('noisy phone');
+  await enter();
+  const { name, ip, device } = visit;
+  const ban = { action: 'block_pc', name, ip, device };
+  expect((await owner.request('ROOM_ADMIN_LOG_ACTION', ban)).op).toBe('ROOM_ADMIN_LOG_ACTION_OK');
+  await expect(enter()).rejects.toThrow('BANNED');
+
+  const { items } = await read(owner, 'blocks');
+  expect(items).toMatchObject([{ name: 'Noise', scope: 'BLOCK_ID', admin: 'سلطان' }]);
+  const karim = await TestClient.enterAs('admin', service, ROOM);
+  const lift = (client: TestClient) => codeOf(client, 'ROOM_UNBAN_ENTRY', { id: items[0].id });
+  expect(await lift(karim)).toBe('PERMISSION_UNBAN_REQUIRED');
+  expect(await lift(owner)).toBeUndefined();
+  expect(await lift(owner)).toBe('BAN_NOT_FOUND');
+  await (await enter()).end();
+  await karim.end();
+});
+
+test('logs come page by page until they are cleared', async () => {
+  const [first, second] = [await read(owner, 'reports', 1, 2), await read(owner, 'reports', 2, 2)];
+  expect([first.items.length, first.hasNext]).toEqual([2, true]);
+  expect(first.items[0]).toMatchObject({ admin: 'سلطان', action: '11', target: 'Noise' });
+  expect(second.items[0]).not.toEqual(first.items[0]);
+  await owner.request('ROOM_LOG_CLEAR', { type: 'alogs' });
+  expect(await read(owner, 'reports')).toMatchObject({ items: [], hasNext: false });
+});

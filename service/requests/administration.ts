@@ -1,0 +1,107 @@
+import { flag, integer, oneOf, optional, text } from '../protocol/fields';
+import { Refusal } from '../protocol/refusal';
+import { ADMIN_ACTIONS } from '../rooms/admin_reports';
+import { banFromLog } from '../rooms/ban_from_log';
+import { isGiven, mayClearLogs, mayLiftBan, mayRead } from '../rooms/rights';
+import { forMember, type MemberCaller, type Operations, Reply } from './caller';
+
+const LISTS = ['admins', 'blocks', 'logs', 'reports'] as const;
+
+function read(caller: MemberCaller, kind: (typeof LISTS)[number], from: number, to: number) {
+  const { state, room, member } = caller;
+  switch (kind) {
+    case 'admins':
+      return room.staff.toJSON().slice(from, to);
+    case 'blocks': {
+      // The owner also sees whom the service keeps out of all rooms.
+      const ofService = member.authority.source === 'owner' ? state.bans.toJSON() : [];
+      return [...room.bans.toJSON(), ...ofService].slice(from, to);
+    }
+    case 'logs':
+      return room.entryLog.latest(from, to);
+    case 'reports':
+      return room.adminReports.latest(from, to);
+  }
+}
+
+const ACCOUNT_REPORTS = {
+  add: ADMIN_ACTIONS.addAccount,
+  update: ADMIN_ACTIONS.editAccount,
+  delete: ADMIN_ACTIONS.deleteAccount,
+};
+
+/** What a room's staff does away from the chat: accounts, bans and logs. */
+export const administration: Operations = {
+  ROOM_ADMIN_DATA_GET: forMember(
+    { kind: oneOf(...LISTS), page: integer(1, 100_000), pageSize: integer(1, 100) },
+    (caller, { kind, page, pageSize }) => {
+      if (!mayRead(caller.member.authority, kind)) throw new Refusal('FORBIDDEN');
+      const from = (page - 1) * pageSize;
+      // One more than asked tells whether there is another page.
+      const found = read(caller, kind, from, from + pageSize + 1);
+      const items = found.slice(0, pageSize);
+      const hasNext = found.length > pageSize;
+      return new Reply('ROOM_ADMIN_DATA_STATE', { kind, page, items, hasNext });
+    },
+  ),
+
+  ROOM_ADMIN_MANAGE: forMember(
+    {
+      action: oneOf('add', 'update', 'delete'),
+      roleCode: integer(1, 4),
+      name: text(60),
+      locked: flag,
+      password: optional(text(200)),
+      perms: optional(text(15)),
+      adminId: optional(text(20)),
+      masterColorCode: optional(oneOf('1', '2', '3', '4', '5')),
+    },
+    ({ room, member }, change) => {
+      room.applyAccount(room.staff.change(member.authority, change));
+      room.report('admins', member, ACCOUNT_REPORTS[change.action], change.name);
+      return {};
+    },
+  ),
+
+  ROOM_UNBAN_ENTRY: forMember({ id: text(40) }, ({ state, room, member }, { id }) => {
+    const bans = [room.bans, state.bans].find((some) => some.find(id));
+    const ban = bans?.find(id);
+    if (!bans || !ban) throw new Refusal('BAN_NOT_FOUND');
+    const isOwn = ban.actorNameId === member.nameId;
+    if (!isOwn && !mayLiftBan(member.authority, bans === state.bans)) {
+      throw new Refusal('PERMISSION_UNBAN_REQUIRED');
+    }
+    bans.liftOne(id);
+    room.report('blocks', member, ADMIN_ACTIONS.unban, ban.nickname);
+    return {};
+  }),
+
+  ROOM_ADMIN_LOG_ACTION: forMember(
+    {
+      action: oneOf('block_pc', 'block_ip'),
+      name: text(60),
+      ip: optional(text(100)),
+      device: optional(text(100)),
+    },
+    ({ room, member }, wanted) => {
+      if (!isGiven(member.authority, 'banDevice')) {
+        throw new Refusal('PERMISSION_BLOCK_DEVICE_REQUIRED');
+      }
+      banFromLog(room, member, wanted);
+      room.report('blocks', member, ADMIN_ACTIONS.ban, wanted.name);
+      return {};
+    },
+  ),
+
+  ROOM_LOG_CLEAR: forMember({ type: oneOf('logs', 'alogs') }, ({ room, member }, { type }) => {
+    if (!mayClearLogs(member.authority)) throw new Refusal('FORBIDDEN');
+    if (type === 'logs') {
+      room.entryLog.clear();
+      room.administrationChanged('logs');
+    } else {
+      room.adminReports.clear();
+      room.administrationChanged('reports');
+    }
+    return {};
+  }),
+};

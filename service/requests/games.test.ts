@@ -1,0 +1,60 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+const ROOM = '2001';
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+test('a table from its making to its end, as the players and the others hear of it', async () => {
+  const owner = await TestClient.enterAs('master', service, ROOM);
+  const friend = await TestClient.enterAs('member', service, ROOM);
+  const other = await TestClient.enter(service, 'Other', ROOM);
+  const gameEvent = async (client: TestClient, type: string) =>
+    (await client.push('GAME_EVENT', (data) => data.type === type)).data;
+
+  const config = { mode: 'coins', maxPlayers: 2, stake: 40 };
+  const made = await owner.request('GAME_CREATE', { roomNo: ROOM, kind: 'ludo', config });
+  expect(made.op).toBe('GAME_CREATE_OK');
+  const { gameId } = made.data;
+  expect(await gameEvent(other, 'created')).toMatchObject({ gameId, kind: 'ludo' });
+
+  // Guests have no coins.
+  const { data: poor } = await other.request('GAME_JOIN', { gameId });
+  expect(poor.code).toBe('NOT_ENOUGH_COINS');
+  await other.request('GAME_JOIN', { gameId, spectator: true, role: 'spectator' });
+
+  const { data: invitation } = await owner.request('INVITE_CREATE', { kind: 'game', gameId });
+  const { inviteId } = invitation;
+  await owner.request('INVITE_SEND', { inviteId, toNameId: friend.nameId });
+  expect((await friend.push('INVITE_EVENT')).data).toMatchObject({
+    type: 'received',
+    invite: { inviteId, kind: 'game', gameId },
+    from: { nameId: owner.nameId },
+  });
+  expect((await friend.request('GAME_JOIN', { gameId })).data.state.ludo).toMatchObject({
+    phase: 'lobby',
+    pot: 80,
+  });
+
+  for (const player of [owner, friend]) {
+    await player.request('GAME_ACTION', { gameId, action: { type: 'ludo_ready', ready: true } });
+  }
+  await owner.request('GAME_ACTION', { gameId, action: { type: 'ludo_roll' } });
+  const seen = await other.push('GAME_EVENT', ({ game }) => game?.state.ludo.dice > 0);
+  expect(seen.data.game.state.ludo.last.ts).toBeGreaterThan(0);
+
+  const { data: hub } = await other.request('GAME_HUB', { roomNo: ROOM });
+  expect(hub.games).toMatchObject([{ gameId, status: 'active', players: 2, myRole: 'spectator' }]);
+
+  for (const player of [owner, friend]) await player.request('GAME_LEAVE', { gameId });
+  expect(await gameEvent(other, 'ended')).not.toHaveProperty('game');
+  const coinsOf = ({ nameId }: TestClient) => service.state.accounts.ownerOf(nameId)?.wallet.coins;
+  expect([owner, friend].map(coinsOf)).toEqual([5000, 1500]);
+  expect((await owner.request('GAME_GET', { gameId })).data.code).toBe('GAME_NOT_FOUND');
+  await Promise.all([owner, friend, other].map((client) => client.end()));
+});

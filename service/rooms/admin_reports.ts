@@ -1,0 +1,44 @@
+import { dateText } from '../shared/date_text';
+import type { Member } from './member';
+
+/** What clients have words for; anything else is told by its own text. */
+export const ADMIN_ACTIONS = {
+  unmute: '0',
+  addAccount: '1',
+  editAccount: '2',
+  deleteAccount: '3',
+  style_mob: '4',
+  voice: '5',
+  webcam: '6',
+  emoticons: '7',
+  private: '8',
+  advanced: '9',
+  ban: '10',
+  unban: '11',
+  mute: '12',
+} as const;
+
+/** Somebody in the room, or its owner from outside. */
+export type Actor = Pick<Member, 'nickname' | 'origin'>;
+
+const MAX_REPORTS = 2000;
+
+/** What a room's staff did, the latest first. */
+export class AdminReports {
+  private reports: object[] = [];
+
+  add({ nickname, origin }: Actor, action: string, target = '', details = ''): void {
+    const ip = origin.address.replace(/^(\d+\.\d+)\..*/, '$1.***.***');
+    const time = dateText(Date.now());
+    this.reports.unshift({ admin: nickname, action, target, details, time, ip });
+    this.reports.length = Math.min(this.reports.length, MAX_REPORTS);
+  }
+
+  clear(): void {
+    this.reports = [];
+  }
+
+  latest(from: number, to: number): readonly object[] {
+    return this.reports.slice(from, to);
+  }
+}

@@ -1,0 +1,35 @@
+import { Refusal } from '../protocol/refusal';
+import { recognises } from './bans';
+import type { Member } from './member';
+import { requireLowerRank, roomAuthority } from './rights';
+import type { Room } from './room';
+
+interface Wanted {
+  readonly action: 'block_pc' | 'block_ip';
+  readonly name: string;
+  readonly ip?: string | undefined;
+  readonly device?: string | undefined;
+}
+
+/** Keeps out somebody whom the entry log knows, whether they are still in the room or not. */
+export function banFromLog(
+  room: Room,
+  actor: Pick<Member, 'nickname' | 'nameId' | 'authority'>,
+  { action, name, ip = '', device = '' }: Wanted,
+): void {
+  const visit = room.entryLog.find(name, ip, device);
+  if (!visit) throw new Refusal('USER_NOT_FOUND');
+  requireLowerRank(actor.authority, roomAuthority(visit.rank));
+  const ban = {
+    by: action === 'block_ip' ? ('address' as const) : ('device' as const),
+    nameId: visit.nameId,
+    nickname: visit.nickname,
+    origin: visit.origin,
+  };
+  const by = { actor: actor.nickname, actorNameId: actor.nameId };
+  room.bans.add({ ...ban, ...by, reason: '', until: Number.POSITIVE_INFINITY });
+  for (const present of room.members.values()) {
+    const isMeant = recognises(ban, present.nameId, present.origin);
+    if (isMeant && present.rank < actor.authority.rank) room.remove(present, action);
+  }
+}

@@ -1,0 +1,82 @@
+import { createHash } from 'node:crypto';
+import { dateText } from '../shared/date_text';
+import type { Member, Origin } from './member';
+
+export interface Visit {
+  nameId: number;
+  nickname: string;
+  rank: number;
+  nameColorType: string;
+  avatarIcon: string;
+  origin: Origin;
+  enteredAt: number;
+  /** 0 while inside. */
+  leftAt: number;
+}
+
+const MAX_VISITS = 10_000;
+/** Who runs the service is not to be found out by a room's staff. */
+const PROTECTED_RANK = 6;
+
+/** What stands for a device wherever people read it: the device's own id confirms names. */
+export function deviceTag({ device }: Origin): string {
+  return device && createHash('sha256').update(device).digest('hex').slice(0, 12);
+}
+
+/** Who came into a room and left it, the latest first. */
+export class EntryLog {
+  private visits: Visit[] = [];
+
+  enter({ nameId, nickname, rank, nameColorType, avatarIcon, origin }: Member): void {
+    const member = { nameId, nickname, rank, nameColorType, avatarIcon, origin };
+    this.visits.push({ ...member, enteredAt: Date.now(), leftAt: 0 });
+    if (this.visits.length > MAX_VISITS) this.visits.shift();
+  }
+
+  leave({ nameId }: Member): void {
+    const visit = this.visits.findLast((one) => one.nameId === nameId && one.leftAt === 0);
+    if (visit) visit.leftAt = Date.now();
+  }
+
+  clear(): void {
+    this.visits = [];
+  }
+
+  find(nickname: string, address: string, device: string): Visit | undefined {
+    return this.visits.findLast(
+      (visit) =>
+        !isProtected(visit) &&
+        visit.nickname === nickname &&
+        visit.origin.address === address &&
+        deviceTag(visit.origin) === device,
+    );
+  }
+
+  latest(from: number, to: number): readonly object[] {
+    const end = this.visits.length;
+    return this.visits
+      .slice(Math.max(end - to, 0), Math.max(end - from, 0))
+      .reverse()
+      .map(describe);
+  }
+}
+
+const isProtected = ({ rank }: Visit) => rank >= PROTECTED_RANK && rank < 10;
+
+function describe(visit: Visit): object {
+  const { nickname, rank, nameColorType, avatarIcon, origin, enteredAt, leftAt } = visit;
+  const identity = isProtected(visit)
+    ? { ipMasked: 'hidden' }
+    : { ip: origin.address, device: deviceTag(origin) };
+  return {
+    name: nickname,
+    type: rank,
+    colorTp: nameColorType,
+    icon: avatarIcon,
+    open: leftAt === 0,
+    inDate: dateText(enteredAt),
+    outDate: leftAt ? dateText(leftAt) : '0',
+    durationSeconds: Math.floor(((leftAt || Date.now()) - enteredAt) / 1000),
+    ...identity,
+  };
+}

@@ -1,0 +1,149 @@
+import { Refusal } from '../protocol/refusal';
+import type { Origin } from './member';
+import {
+  type Authority,
+  OWNER_RANK,
+  requireGrantable,
+  requireManageable,
+  roomAuthority,
+} from './rights';
+
+export interface StaffSeed {
+  /** Of a protected name, which needs no second password in the room. */
+  nameId: number;
+  nickname: string;
+  rank: number;
+}
+
+interface Account {
+  id: string;
+  nameId: number;
+  name: string;
+  /** What its holder gives as the room's password; "" for a protected name. */
+  password: string;
+  rank: number;
+  rights: string;
+  /** Of a master's name. */
+  color: string;
+  /** Whether it works on one device only: the first one that it is used on. */
+  isLocked: boolean;
+  device: string;
+}
+
+export interface AccountChange {
+  action: 'add' | 'update' | 'delete';
+  adminId?: string | undefined;
+  name: string;
+  roleCode: number;
+  password?: string | undefined;
+  perms?: string | undefined;
+  masterColorCode?: string | undefined;
+  locked: boolean;
+}
+
+const SHORTEST_PASSWORD = 4;
+const MAX_ACCOUNTS = 500;
+
+const sameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
+
+/** Who helps the owner run a room. An account gives its holder a rank and exactly its rights. */
+export class Staff {
+  private readonly accounts = new Map<string, Account>();
+  private readonly owners: ReadonlySet<number>;
+  private lastId = 0;
+
+  constructor(seeds: readonly StaffSeed[]) {
+    this.owners = new Set(seeds.filter(({ rank }) => rank === OWNER_RANK).map((one) => one.nameId));
+    for (const { nameId, nickname: name, rank } of seeds) {
+      if (rank === OWNER_RANK) continue;
+      const { rights } = roomAuthority(rank);
+      const look = { color: '1', isLocked: false, device: '' };
+      this.keep({ id: this.newId(), nameId, name, password: '', rank, rights, ...look });
+    }
+  }
+
+  authorityOf(nameId: number, nickname: string, password: string, origin: Origin): Authority {
+    if (this.owners.has(nameId)) return roomAuthority(OWNER_RANK);
+    const account = [...this.accounts.values()].find(
+      (one) => one.nameId === nameId || (one.password === password && sameName(one.name, nickname)),
+    );
+    if (!account) return roomAuthority(0);
+    if (account.isLocked) account.device ||= origin.device;
+    const isElsewhere = account.isLocked && account.device !== origin.device;
+    return isElsewhere ? roomAuthority(0) : this.authorityFrom(account.id);
+  }
+
+  /** What an account gives now, nothing once it is deleted. */
+  authorityFrom(accountId: string): Authority {
+    const account = this.accounts.get(accountId);
+    if (!account) return roomAuthority(0);
+    const { rank, rights } = account;
+    return { rank, source: rank > 1 ? 'admin' : 'member', rights, accountId };
+  }
+
+  /** Returns the id of the account that was added, changed or deleted. */
+  change(actor: Authority, change: AccountChange): string {
+    requireManageable(actor, change.roleCode);
+    const name = change.name.replace(/\s+/g, ' ').trim();
+    if (change.action === 'add') return this.add(actor, name, change);
+    const account = this.accounts.get(change.adminId ?? '');
+    if (!account) throw new Refusal('ADMIN_NOT_FOUND');
+    requireManageable(actor, account.rank);
+    if (change.action === 'delete') this.accounts.delete(account.id);
+    else this.update(actor, account, name, change);
+    return account.id;
+  }
+
+  toJSON(): readonly object[] {
+    return [...this.accounts.values()].reverse().map((account) => ({
+      id: account.id,
+      name: account.name,
+      type: account.rank,
+      perms: account.rights.slice(0, 15),
+      locked: account.isLocked,
+      color: account.color,
+    }));
+  }
+
+  private add(actor: Authority, name: string, change: AccountChange): string {
+    if (this.accounts.size >= MAX_ACCOUNTS) throw new Refusal('TOO_MANY_ADMINS');
+    const account = { id: this.newId(), nameId: 0, name, password: '', device: '' };
+    const nothing = { rank: 0, rights: '', color: '', isLocked: false };
+    this.update(actor, { ...account, ...nothing }, name, change);
+    return account.id;
+  }
+
+  private update(actor: Authority, before: Account, name: string, change: AccountChange): void {
+    const { roleCode, perms = '', masterColorCode = before.color || '1', locked } = change;
+    requireGrantable(actor, perms, before.rights);
+    const isTaken = [...this.accounts.values()].some(
+      (other) => other.id !== before.id && sameName(other.name, name),
+    );
+    if (name === '' || sameName(name, 'master')) throw new Refusal('BAD_NAME');
+    if (isTaken) throw new Refusal('ADMIN_ALREADY_EXISTS');
+    const password = change.password?.trim() || before.password;
+    if (before.nameId === 0 && password.length < SHORTEST_PASSWORD) {
+      throw new Refusal('BAD_PASSWORD');
+    }
+    this.keep({
+      ...before,
+      // The owner of a protected name keeps it.
+      name: before.nameId ? before.name : name,
+      password,
+      rank: roleCode,
+      rights: perms.padEnd(16, '0'),
+      color: masterColorCode,
+      isLocked: locked,
+      device: locked ? before.device : '',
+    });
+  }
+
+  private keep(account: Account): void {
+    this.accounts.set(account.id, account);
+  }
+
+  private newId(): string {
+    this.lastId += 1;
+    return String(this.lastId);
+  }
+}

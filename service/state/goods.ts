@@ -1,0 +1,113 @@
+import { randomInt } from 'node:crypto';
+import { Refusal } from '../protocol/refusal';
+import { Room } from '../rooms/room';
+import type { Account, AccountService, LastDay } from './accounts';
+import type { ServiceState } from './service_state';
+import type { Product } from './store';
+
+/** What a client says about the good that it orders. */
+export type Details = Record<string, unknown>;
+
+interface Sale {
+  readonly state: ServiceState;
+  readonly account: Account;
+  readonly product: Product;
+  /** The last day of what is bought now, or extended after this day. */
+  readonly until: (before: LastDay) => LastDay;
+}
+
+/** Refuses what cannot be sold, and returns how to hand over what can, once it is paid. */
+type Good = (sale: Sale, details: Details) => () => object;
+
+const FIRST_BOUGHT_ROOM = 7001;
+const FIRST_SERVICE_ID = 1001;
+
+const name: Good = ({ state, account, product, until }, details) => {
+  const owned = state.names.withNickname(words(details.nickname));
+  const ends = owned && account.names.get(owned.nameId);
+  // Whoever buys their own name again keeps it for longer.
+  if (owned && ends) {
+    return () => {
+      account.names.set(owned.nameId, until(ends));
+      return {};
+    };
+  }
+  const nickname = requireFreeNickname(state, details.nickname);
+  return () => {
+    const [password, code] = [randomDigits(6), randomDigits(4)];
+    const { nameId } = state.names.protect({ nickname, password, code, tier: product.tier ?? 1 });
+    account.names.set(nameId, until(null));
+    return { un_pass: password, un_code: code };
+  };
+};
+
+const root: Good = ({ state, account, until }, details) => {
+  const [roomNumber, rootName, password] = [details.roomNumber, details.name, details.password].map(
+    words,
+  ) as [string, string, string];
+  if (!roomNumber || !rootName || !/^\d{6}$/.test(password)) {
+    throw new Refusal('ROOT_DETAILS_REQUIRED');
+  }
+  const lastDay = until(null);
+  state.roots.requirePlace(account, roomNumber, rootName, lastDay);
+  return () => {
+    const { accountId } = account;
+    state.roots.add({ accountId, roomNumber, name: rootName, password, lastDay });
+    return { un_pass: password };
+  };
+};
+
+const room: Good = ({ state, account, until }, details) => {
+  const [nameAr, nameEn, networkId] = [details.nameAr, details.nameEn, details.networkId].map(
+    words,
+  ) as [string, string, string];
+  const capacity = [50, 100, 150].find((size) => String(size) === details.size);
+  if (!nameAr || !nameEn || !capacity) throw new Refusal('ROOM_ORDER_DETAILS_REQUIRED');
+  if (!state.networks.some(({ id }) => id === networkId)) throw new Refusal('NETWORK_NOT_FOUND');
+  return () => {
+    let number = FIRST_BOUGHT_ROOM;
+    while (state.rooms.has(String(number))) number += 1;
+    const init = { number: String(number), networkId, nameAr, nameEn, capacity, staff: [] };
+    state.rooms.set(init.number, new Room(init));
+    account.rooms.set(init.number, until(null));
+    return {};
+  };
+};
+
+const service =
+  (kind: AccountService['kind']): Good =>
+  ({ state, account, product, until }) => {
+    if (account.services.some(({ productId }) => productId === product.id)) {
+      throw new Refusal('SERVICE_ALREADY_OWNED');
+    }
+    return () => {
+      const serviceId = FIRST_SERVICE_ID + state.store.soldCount;
+      const { id: productId, nameAr: assetRef } = product;
+      account.services.push({ serviceId, kind, productId, assetRef, lastDay: until(null) });
+      return {};
+    };
+  };
+
+export const GOODS: Readonly<Record<Product['kind'], Good>> = {
+  coins: () => {
+    throw new Refusal('COIN_TOPUP_CHECKOUT_REQUIRED');
+  },
+  name,
+  root,
+  room,
+  premium_entrance: service('premium_entrance'),
+  chat_box: service('chat_box'),
+  entry_cover: service('entry_cover'),
+  sound_emoji: service('sound_emoji'),
+};
+
+export function requireFreeNickname(state: ServiceState, nickname: unknown): string {
+  const wanted = words(nickname).replace(/\s+/g, ' ');
+  if (!wanted || wanted.length > 60) throw new Refusal('BAD_NAME');
+  if (state.names.withNickname(wanted)) throw new Refusal('NAME_ALREADY_EXISTS');
+  return wanted;
+}
+
+const words = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
+
+export const randomDigits = (count: number) => String(randomInt(10 ** count)).padStart(count, '0');

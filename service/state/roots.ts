@@ -1,0 +1,55 @@
+import { Refusal } from '../protocol/refusal';
+import { type Account, isOver, type LastDay } from './accounts';
+import type { ServiceState } from './service_state';
+
+/** A bought rank in a room: who enters with this name and, as the room's, this password has it. */
+export interface Root {
+  readonly rootId: number;
+  readonly accountId: number;
+  roomNumber: string;
+  name: string;
+  password: string;
+  lastDay: LastDay;
+}
+
+export const ROOT_RANK = 7;
+const FIRST_ID = 801;
+
+export class Roots {
+  private readonly list: Root[] = [];
+
+  constructor(private readonly state: ServiceState) {}
+
+  add(root: Omit<Root, 'rootId'>): void {
+    this.list.push({ rootId: FIRST_ID + this.list.length, ...root });
+  }
+
+  of(accountId: number): Root[] {
+    return this.list.filter((root) => root.accountId === accountId);
+  }
+
+  named(roomNumber: string, name: string): Root | undefined {
+    const wanted = name.toLowerCase();
+    return this.list.find(
+      (root) => root.roomNumber === roomNumber && root.name.toLowerCase() === wanted,
+    );
+  }
+
+  /** Refuses a root where the account may not have one, under this name or until this day. */
+  requirePlace({ rooms }: Account, roomNumber: string, name: string, lastDay: LastDay): void {
+    const roomEnd = rooms.get(roomNumber);
+    if (roomEnd === undefined) throw new Refusal('ROOM_NOT_FOUND');
+    if (this.state.names.withNickname(name)?.serviceRank) {
+      throw new Refusal('ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY');
+    }
+    if (this.named(roomNumber, name)) throw new Refusal('ROOT_ALREADY_EXISTS');
+    if (roomEnd !== null && (lastDay === null || lastDay > roomEnd)) {
+      throw new Refusal('ROOT_PERIOD_OUTSIDE_ROOM');
+    }
+  }
+
+  rankFor(roomNumber: string, name: string, password: string): number {
+    const root = this.named(roomNumber, name);
+    return root && root.password === password && !isOver(root.lastDay) ? ROOT_RANK : 0;
+  }
+}

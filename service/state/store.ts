@@ -1,0 +1,184 @@
+import { isDeepStrictEqual } from 'node:util';
+import { Refusal } from '../protocol/refusal';
+import type { EntranceEffect } from '../rooms/member';
+import { dayIn, daysUntil } from '../shared/days';
+import { type Account, type AccountService, isOver, type LastDay } from './accounts';
+import { type Details, GOODS } from './goods';
+import type { ServiceState } from './service_state';
+
+/** How long something is bought for, in days. */
+const PLANS = { once: null, m1: 30, m3: 90, m6: 180, y1: 365 } as const;
+type Plan = keyof typeof PLANS;
+
+export interface Product {
+  id: string;
+  kind: 'coins' | 'name' | 'room' | 'root' | AccountService['kind'];
+  nameAr: string;
+  nameEn: string;
+  descAr?: string;
+  descEn?: string;
+  image?: string;
+  /** What it shows, such as an entrance of the catalogue. */
+  assetRef?: string;
+  oneTime?: boolean;
+  /** Of the names that are sold under it. */
+  tier?: number;
+  currency?: 'usd';
+  plans: Partial<Record<Plan, number>>;
+}
+
+interface OrderRequest {
+  productId: string;
+  planCode: string;
+  /** The client's own id for the order: whoever repeats it pays once. */
+  clientRequestId: string;
+}
+
+export interface Purchase extends OrderRequest {
+  payload: Details;
+}
+
+export interface Renewal extends OrderRequest {
+  targetKind: string;
+  targetId: number;
+}
+
+interface Order {
+  readonly orderId: number;
+  readonly account: Account;
+  readonly product: Product;
+  readonly planCode: Plan;
+  readonly price: number;
+  status: 'ACTIVE' | 'PENDING_PROVISION' | 'CANCELLED';
+  /** Carries out what takes its time. */
+  readonly finish?: () => void;
+  readonly dueAt: number;
+}
+
+/** Setting up a room takes its time. */
+const SET_UP_MS = 20_000;
+
+/** Sells what accounts can own, for the coins of their wallets. */
+export class Store {
+  private readonly orders: Order[] = [];
+  /** What each request was and what it brought, by account and by the client's id. */
+  private readonly answered = new Map<string, { request: object; result: object }>();
+
+  constructor(
+    private readonly state: ServiceState,
+    readonly products: readonly Product[],
+  ) {}
+
+  /** What each entrance looks like. */
+  get entrances(): object[] {
+    return this.products
+      .filter(({ kind }) => kind === 'premium_entrance')
+      .map(({ assetRef, nameAr, nameEn, image }) => ({
+        id: assetRef,
+        title_ar: nameAr,
+        title_en: nameEn,
+        thumb_url: image,
+        effect_url: image,
+        effect_type: 'svg',
+      }));
+  }
+
+  /** The effect that the owner of the name has bound to it. */
+  entranceOf(nameId: number): EntranceEffect | undefined {
+    const bound = this.state.accounts
+      .ownerOf(nameId)
+      ?.services.find(
+        ({ kind, boundNameId, lastDay }) =>
+          kind === 'premium_entrance' && boundNameId === nameId && !isOver(lastDay),
+      );
+    const product = this.products.find(({ id }) => id === bound?.productId);
+    return product?.image ? { url: product.image, title: product.nameAr } : undefined;
+  }
+
+  get soldCount(): number {
+    return this.orders.length;
+  }
+
+  /** The newest first. */
+  ordersOf(account: Account): readonly Order[] {
+    return this.orders.filter((order) => order.account === account).reverse();
+  }
+
+  redeem(account: Account, purchase: Purchase): object {
+    return this.once(account, purchase, () => {
+      const { product, planCode, price } = this.choose(purchase);
+      const until = (before: LastDay) => extended(before, planCode);
+      const sale = { state: this.state, account, product, until };
+      const deliver = GOODS[product.kind](sale, purchase.payload);
+      const order = { orderId: this.orders.length + 1, account, product, planCode, price };
+      if (product.kind === 'room') {
+        account.wallet.hold(price);
+        const dueAt = Date.now() + SET_UP_MS;
+        this.orders.push({ ...order, status: 'PENDING_PROVISION', finish: deliver, dueAt });
+        return { status: 'PENDING_PROVISION' };
+      }
+      account.wallet.pay(price);
+      this.orders.push({ ...order, status: 'ACTIVE', dueAt: 0 });
+      return { status: 'ACTIVE', result: deliver() };
+    });
+  }
+
+  renew(account: Account, renewal: Renewal): object {
+    return this.once(account, renewal, () => {
+      const { product, planCode, price } = this.choose(renewal);
+      if (product.kind !== renewal.targetKind) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
+      const target = account.services.find(
+        ({ serviceId, kind }) => serviceId === renewal.targetId && kind === renewal.targetKind,
+      );
+      if (!target) throw new Refusal('SERVICE_TARGET_NOT_FOUND');
+      if (target.lastDay === null) throw new Refusal('INVALID_RENEW_ORDER');
+      account.wallet.pay(price);
+      target.lastDay = extended(target.lastDay, planCode);
+      return { status: 'ACTIVE' };
+    });
+  }
+
+  cancel(account: Account, orderId: number): void {
+    const order = this.ordersOf(account).find((one) => one.orderId === orderId);
+    if (order?.status !== 'PENDING_PROVISION') throw new Refusal('SERVICE_TARGET_NOT_FOUND');
+    account.wallet.release(order.price);
+    order.status = 'CANCELLED';
+  }
+
+  tick(now: number): void {
+    for (const order of this.orders) {
+      if (order.status !== 'PENDING_PROVISION' || order.dueAt > now) continue;
+      order.account.wallet.release(order.price);
+      order.account.wallet.pay(order.price);
+      order.status = 'ACTIVE';
+      order.finish?.();
+    }
+  }
+
+  private choose({ productId, planCode }: OrderRequest) {
+    const product = this.products.find(({ id }) => id === productId);
+    if (!product) throw new Refusal('SERVICE_TARGET_NOT_FOUND');
+    const plan = (Object.keys(PLANS) as Plan[]).find((code) => code === planCode);
+    const price = plan && product.plans[plan];
+    if (!price) throw new Refusal('SERVICE_PLAN_NOT_AVAILABLE');
+    return { product, planCode: plan, price };
+  }
+
+  /** A request that comes again, because its answer was lost, gets the first answer again. */
+  private once(account: Account, request: OrderRequest, run: () => object): object {
+    const key = `${account.accountId}/${request.clientRequestId}`;
+    const before = this.answered.get(key);
+    if (before && !isDeepStrictEqual(before.request, request)) {
+      throw new Refusal('IDEMPOTENCY_KEY_REUSED');
+    }
+    const result = before?.result ?? run();
+    this.answered.set(key, { request, result });
+    return result;
+  }
+}
+
+/** From today, or from the day on which it would have ended. */
+function extended(lastDay: LastDay, planCode: Plan): LastDay {
+  const days = PLANS[planCode];
+  return days === null ? null : dayIn(days + Math.max(lastDay ? daysUntil(lastDay) : 0, 0));
+}

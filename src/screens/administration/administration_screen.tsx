@@ -1,0 +1,125 @@
+import { Tabs } from '@base-ui/react/tabs';
+import staff from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
+import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
+import block from '@material-symbols/svg-400/rounded/block.svg';
+import history from '@material-symbols/svg-400/rounded/history.svg';
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import locked from '@material-symbols/svg-400/rounded/lock_person.svg';
+import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
+import tune from '@material-symbols/svg-400/rounded/tune.svg';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useState } from 'react';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { canOpen, canOpenAdministration } from '../../session/members/rights';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { roomAccent } from '../../ui/room_accent';
+import { rankLabel } from '../room/members/ranks';
+import { roomName } from '../room/room_name';
+import { AdministrationController } from './administration_controller';
+import styles from './administration_screen.module.css';
+import { AdminsTab } from './admins/admins_tab';
+import { BansTab } from './bans/bans_tab';
+import { EntryLogTab } from './entry_log/entry_log_tab';
+import { InformationTab } from './information_tab';
+import { AdminReportsTab } from './reports/admin_reports_tab';
+import { RoomSettingsTab } from './settings/room_settings_tab';
+import { TabStrip } from './tab_strip';
+
+interface Part {
+  readonly id: string;
+  readonly label: TranslationKey;
+  readonly icon: string;
+  readonly mayOpen: () => boolean;
+  readonly draw: (panel: AdministrationController) => ReactNode;
+}
+
+const PARTS: readonly Part[] = [
+  {
+    id: 'information',
+    label: 'administration_information',
+    icon: info,
+    mayOpen: canOpenAdministration,
+    draw: () => <InformationTab />,
+  },
+  {
+    id: 'staff',
+    label: 'administration_staff',
+    icon: staff,
+    mayOpen: canOpen.staff,
+    draw: (panel) => <AdminsTab list={panel.staff} />,
+  },
+  {
+    id: 'settings',
+    label: 'administration_settings',
+    icon: tune,
+    mayOpen: canOpen.settings,
+    draw: (panel) => <RoomSettingsTab editor={panel.settings} />,
+  },
+  {
+    id: 'bans',
+    label: 'administration_bans',
+    icon: block,
+    mayOpen: canOpen.bans,
+    draw: (panel) => <BansTab list={panel.bans} />,
+  },
+  {
+    id: 'entryLog',
+    label: 'administration_entry_log',
+    icon: history,
+    mayOpen: canOpen.entryLog,
+    draw: (panel) => <EntryLogTab list={panel.entryLog} />,
+  },
+  {
+    id: 'reports',
+    label: 'administration_reports',
+    icon: receipt,
+    mayOpen: canOpen.reports,
+    draw: (panel) => <AdminReportsTab list={panel.reports} />,
+  },
+];
+
+/** Where the staff runs the room away from the chat. The rights decide which tabs there are. */
+export const AdministrationScreen = observer(() => {
+  const [panel] = useState(() => new AdministrationController());
+  const [wanted, setWanted] = useState('information');
+  const parts = PARTS.filter(({ mayOpen }) => mayOpen());
+  const chosen = (parts.find(({ id }) => id === wanted) ?? parts[0])?.id;
+  return (
+    <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
+      <header className={styles.bar}>
+        <button aria-label={tr('menu_back')} onClick={() => navigation.back()} type="button">
+          <Icon src={back} />
+        </button>
+        <div>
+          <h1>{tr('room_administration')}</h1>
+          <p dir="auto">
+            {roomName()} • {model.room.number || '—'}
+          </p>
+        </div>
+        <span className={styles.rank}>{rankLabel(model.room.ownRank)}</span>
+      </header>
+      {chosen ? (
+        <Tabs.Root className={styles.tabs} onValueChange={setWanted} value={chosen}>
+          <TabStrip
+            chosen={chosen}
+            label={tr('room_administration')}
+            tabs={parts.map(({ id, label, icon }) => ({ id, label: tr(label), icon }))}
+          />
+          {parts.map(({ id, draw }) => (
+            <Tabs.Panel className={styles.panel} key={id} value={id}>
+              {draw(panel)}
+            </Tabs.Panel>
+          ))}
+        </Tabs.Root>
+      ) : (
+        <div className={styles.locked}>
+          <Icon size={56} src={locked} />
+          <strong>{tr('administration_no_access')}</strong>
+          <span>{tr('administration_no_access_subtitle')}</span>
+        </div>
+      )}
+    </main>
+  );
+});

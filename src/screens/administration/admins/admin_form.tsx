@@ -1,0 +1,136 @@
+import adminIcon from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
+import { useState } from 'react';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { RIGHT_NAMES } from '../../../session/members/rights';
+import { showDialog } from '../../../ui/dialogs';
+import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
+import { RequestForm } from '../../../ui/request_form';
+import { concluded } from '../../room/menus/outcome';
+import type { EntryList } from '../entry_list/entry_list';
+import { type Admin, STAFF_RANKS, staffLabel } from './admin';
+import type { AdminSource } from './room_admins';
+
+const SHORTEST_PASSWORD = 4;
+const MASTER = 4;
+/** Of a master's name, by the codes "1" to "5". */
+const COLORS: readonly TranslationKey[] = [
+  'master_red',
+  'master_pink',
+  'master_green',
+  'master_blue',
+  'master_turquoise',
+];
+
+interface AdminFormProps {
+  readonly list: EntryList<Admin, AdminSource>;
+  /** Without one, the form adds a new account. */
+  readonly admin?: Admin;
+}
+
+/** Lets the user add an account to the staff, or change one. */
+export function showAdminForm(props: AdminFormProps): void {
+  void showDialog({
+    label: tr(props.admin ? 'edit_admin' : 'add_admin'),
+    content: (close) => <AdminForm {...props} onClose={() => close()} />,
+  });
+}
+
+function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose: () => void }) {
+  const { source } = list;
+  const [name, setName] = useState(admin?.name ?? '');
+  const [password, setPassword] = useState('');
+  const [rank, setRank] = useState(admin?.rank ?? STAFF_RANKS.find(source.canManage) ?? 1);
+  const [rights, setRights] = useState(admin?.rights ?? usualRights(source, rank));
+  const [colorCode, setColorCode] = useState(admin?.colorCode || '1');
+  const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
+  const title = tr(admin ? 'edit_admin' : 'add_admin');
+  // An account may have more than the user can give.
+  const offered = RIGHT_NAMES.filter((_, place) => rights[place] || source.canGrant(place, rank));
+
+  const save = async () => {
+    const typed = name.trim();
+    const secret = password.trim();
+    if (!typed || (!admin && !secret)) return tr(admin ? 'admin_enter_name' : 'admin_enter_both');
+    if (secret && secret.length < SHORTEST_PASSWORD) return tr('password_min_4');
+    if (typed.toLowerCase() === 'master') return tr('admin_name_reserved');
+    const outcome = await source.change({
+      action: admin ? 'update' : 'add',
+      id: admin?.id ?? '',
+      name: typed,
+      rank,
+      password: secret,
+      rights: rights.map(Number).join(''),
+      isLocked,
+      colorCode,
+    });
+    if (outcome.status === 'done') void list.refresh();
+    return concluded(outcome, title, tr(admin ? 'admin_changed' : 'admin_added', { name: typed }));
+  };
+  return (
+    <RequestForm
+      actions={[{ label: tr('save'), send: save }]}
+      icon={adminIcon}
+      onClose={onClose}
+      title={title}
+    >
+      <TextField label={tr('admin_username')} onChange={setName} text={name} />
+      <TextField
+        hint={tr(admin ? 'admin_password_kept' : 'admin_password_required')}
+        isSecret
+        label={tr(admin ? 'admin_new_password' : 'password')}
+        onChange={setPassword}
+        text={password}
+      />
+      <Tiles label={tr('admin_rank')}>
+        {STAFF_RANKS.map((one) => (
+          <Tile
+            group="rank"
+            isDisabled={!source.canManage(one)}
+            isOn={one === rank}
+            key={one}
+            label={staffLabel(one)}
+            onChange={() => {
+              setRank(one);
+              setRights(usualRights(source, one));
+            }}
+          />
+        ))}
+      </Tiles>
+      {rank === MASTER && source.hasColors && (
+        <SelectField
+          choices={COLORS.map((label, i) => ({ value: String(i + 1), label: tr(label) }))}
+          label={tr('admin_color')}
+          onChange={setColorCode}
+          value={colorCode}
+        />
+      )}
+      {offered.length > 0 && (
+        <Tiles label={tr('admin_rights')}>
+          {offered.map((right) => {
+            const place = RIGHT_NAMES.indexOf(right);
+            return (
+              <Tile
+                isDisabled={!source.canGrant(place, rank)}
+                isOn={rights[place] ?? false}
+                key={right}
+                label={tr(`right_${right}`)}
+                onChange={(isOn) => setRights(rights.with(place, isOn))}
+              />
+            );
+          })}
+        </Tiles>
+      )}
+      <Tile
+        hint={tr('admin_lock_device_subtitle')}
+        isOn={isLocked}
+        label={tr('admin_lock_device')}
+        onChange={setIsLocked}
+      />
+    </RequestForm>
+  );
+}
+
+/** All that an account of the rank can have and the user can give. */
+function usualRights(source: AdminSource, rank: number): readonly boolean[] {
+  return RIGHT_NAMES.map((_, place) => source.canGrant(place, rank));
+}

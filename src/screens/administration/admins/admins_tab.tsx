@@ -1,0 +1,154 @@
+import staffIcon from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
+import remove from '@material-symbols/svg-400/rounded/delete.svg';
+import edit from '@material-symbols/svg-400/rounded/edit.svg';
+import add from '@material-symbols/svg-400/rounded/person_add.svg';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { RIGHT_NAMES } from '../../../session/members/rights';
+import { Icon } from '../../../ui/icon';
+import { showMenu } from '../../../ui/menu/menu';
+import { nameColor } from '../../../ui/name_color';
+import { tellOutcome } from '../../room/menus/outcome';
+import { isConfirmed } from '../confirm';
+import { EntryCard } from '../entry_list/entry_card';
+import type { EntryList } from '../entry_list/entry_list';
+import { EntryListView } from '../entry_list/entry_list_view';
+import { FactList } from '../entry_list/facts';
+import { type Admin, STAFF_RANKS, staffLabel } from './admin';
+import { showAdminForm } from './admin_form';
+import styles from './admins_tab.module.css';
+import type { AdminSource } from './room_admins';
+
+type AdminList = EntryList<Admin, AdminSource>;
+
+const ANY_RANK = 0;
+
+const PICTURES = '/assets/images/legacy_admin';
+const RANK_PICTURES = ['', 'member', 'admin', 'super', 'master'];
+
+/** Who helps to run the room. */
+export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
+  const [rank, setRank] = useState(ANY_RANK);
+  return (
+    <EntryListView
+      button={
+        STAFF_RANKS.some(list.source.canManage) && (
+          <button className={styles.add} onClick={() => showAdminForm({ list })} type="button">
+            <Icon size={20} src={add} />
+            {tr('add_admin')}
+          </button>
+        )
+      }
+      empty={{ icon: staffIcon, title: tr('no_admins') }}
+      filters={<RankFilter admins={list.entries} onChange={setRank} rank={rank} />}
+      label={tr('administration_staff')}
+      list={list}
+      picks={(admin) => rank === ANY_RANK || admin.rank === rank}
+      searchLabel={tr('search_admins')}
+    >
+      {(admin) => <AdminCard admin={admin} list={list} />}
+    </EntryListView>
+  );
+});
+
+interface RankFilterProps {
+  readonly admins: readonly Admin[];
+  readonly rank: number;
+  readonly onChange: (rank: number) => void;
+}
+
+function RankFilter({ admins, rank, onChange }: RankFilterProps) {
+  const countOf = (wanted: number) => admins.filter((admin) => admin.rank === wanted).length;
+  return (
+    <div className={styles.ranks}>
+      {[ANY_RANK, ...STAFF_RANKS.toReversed()].map((one) => (
+        <button aria-pressed={one === rank} key={one} onClick={() => onChange(one)} type="button">
+          {one === ANY_RANK ? tr('all_ranks') : staffLabel(one)}{' '}
+          <span>{one === ANY_RANK ? admins.length : countOf(one)}</span>
+        </button>
+      ))}
+    </div>
+  );
+}
+
+interface AdminCardProps {
+  readonly admin: Admin;
+  readonly list: AdminList;
+}
+
+const AdminCard = observer(({ admin, list }: AdminCardProps) => {
+  const { name, rank, rights, isLocked, colorCode } = admin;
+  const isHere = list.source.isPresent(admin);
+  return (
+    <EntryCard
+      badge={staffLabel(rank)}
+      facts={[isHere ? tr('inside_now') : '', isLocked ? tr('admin_locked') : '']}
+      mark={
+        <img alt="" height={30} src={`${PICTURES}/rank-${RANK_PICTURES[rank]}.png`} width={30} />
+      }
+      onOpen={() => openAdmin(admin, list)}
+      title={name}
+      titleColor={nameColor(rank, colorCode)}
+      tone={isHere ? 'good' : 'plain'}
+    >
+      <span className={styles.rights}>
+        {rights.map((isGiven, place) => (
+          <img
+            alt=""
+            height={18}
+            key={RIGHT_NAMES[place]}
+            src={`${PICTURES}/adms${isGiven ? 0 : 1}${String(place).padStart(2, '0')}.png`}
+            width={18}
+          />
+        ))}
+      </span>
+    </EntryCard>
+  );
+});
+
+function openAdmin(admin: Admin, list: AdminList): void {
+  const { name, rank, rights, isLocked } = admin;
+  const isDisabled = !list.source.canManage(rank);
+  const given = RIGHT_NAMES.filter((_, place) => rights[place]).map((right) =>
+    tr(`right_${right}`),
+  );
+  void showMenu({
+    label: name,
+    header: (
+      <FactList
+        facts={[
+          [tr('admin_rank'), staffLabel(rank)],
+          [tr('admin_rights'), given.join(' • ') || tr('admin_no_rights')],
+          [tr('fact_device'), isLocked ? tr('admin_locked') : ''],
+        ]}
+        title={name}
+      />
+    ),
+    entries: [
+      {
+        label: tr('edit_admin'),
+        icon: edit,
+        isDisabled,
+        run: () => showAdminForm({ list, admin }),
+      },
+      {
+        label: tr('delete_admin'),
+        icon: remove,
+        tone: 'danger',
+        isDisabled,
+        run: () => void deleteAdmin(admin, list),
+      },
+    ],
+  });
+}
+
+async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
+  const { name, rights } = admin;
+  const title = tr('delete_admin');
+  if (!(await isConfirmed(title, tr('delete_admin_question', { name }), tr('delete')))) return;
+  const change = { ...admin, action: 'delete', password: '' } as const;
+  const outcome = await list.source.change({ ...change, rights: rights.map(Number).join('') });
+  if (outcome.status === 'done') list.remove(admin);
+  tellOutcome(title, tr('admin_deleted', { name }), outcome);
+}

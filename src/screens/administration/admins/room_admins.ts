@@ -1,0 +1,36 @@
+import { model } from '../../../model/model';
+import { type AccountChange, manageAdmin } from '../../../session/administration/administration';
+import { canGrant, canManageRank } from '../../../session/administration/staff_rights';
+import type { Outcome } from '../../../session/requests';
+import type { EntrySource } from '../entry_list/entry_list';
+import { roomSource } from '../room_source';
+import { type Admin, parseAdmin, staffLabel } from './admin';
+
+export interface AdminSource extends EntrySource<Admin> {
+  /** Whether the user may add, change and delete accounts of that rank. */
+  canManage(rank: number): boolean;
+  /** Whether the user may give the right in that place to an account of that rank. */
+  canGrant(place: number, rank: number): boolean;
+  /** Whether the holder of the account is in the room now. */
+  isPresent(admin: Admin): boolean;
+  /** Whether a master's name can have a colour of its own. */
+  readonly hasColors: boolean;
+  change(change: AccountChange): Promise<Outcome>;
+}
+
+/** Who helps to run the current room. */
+export const roomAdmins: AdminSource = {
+  ...roomSource({
+    kind: 'admins',
+    parse: parseAdmin,
+    searchText: ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
+  }),
+  canManage: canManageRank,
+  canGrant,
+  isPresent({ name }) {
+    model.room.members.watched();
+    return model.room.members.findByNickname(name) !== undefined;
+  },
+  hasColors: true,
+  change: manageAdmin,
+};

@@ -1,0 +1,75 @@
+import { tr } from '../../../i18n/translations';
+import type { Identity } from '../../../session/administration/administration';
+import { type Data, firstOf, textOf } from '../../../text/lenient';
+import { durationWords } from '../duration_words';
+import type { Facts } from '../entry_list/facts';
+import { maskedAddress } from '../masked_address';
+
+/** Somebody who is kept out. Every text is "" where the server doesn't tell. */
+export interface Ban extends Identity {
+  readonly id: string;
+  /** As the server names it. */
+  readonly scope: string;
+  readonly by: 'address' | 'device';
+  /** Keeps them out of all rooms. */
+  readonly isOfService: boolean;
+  readonly admin: string;
+  readonly date: string;
+  /** In words. */
+  readonly duration: string;
+}
+
+/** Old servers name the columns by their numbers. */
+export function parseBan(data: Data): Ban {
+  const read = (...keys: readonly string[]) => {
+    const text = textOf(firstOf(data, ...keys));
+    return text === '-' ? '' : text;
+  };
+  const kind = read('kind', 'type', 'reason', 's9').toUpperCase();
+  const by = kind.includes('IP') ? 'address' : 'device';
+  const told = read('scope', 'ban_scope', 'reason', 's9').toUpperCase();
+  const scope = told || (by === 'address' ? 'BLOCK_IP' : 'BLOCK_ID');
+  return {
+    id: read('id'),
+    name: read('name', 'nickname', 's1'),
+    country: read('country', 's0', 'con_eng', 's3'),
+    date: read('date', 's5', 'created_at', 'time'),
+    by,
+    scope,
+    isOfService: ['BAND_IP', 'BAND_PC', 'BAND_ID'].includes(scope),
+    ip: decodeHex(read('ip', 's2')),
+    device: read('device', 'hdd', 's6'),
+    cpu: read('cpu', 's7'),
+    admin: read('admin', 's4'),
+    duration: readDuration(read('duration', 'duration_label', 'tm', 's8')),
+  };
+}
+
+function readDuration(text: string): string {
+  if (/\D/.test(text)) return text;
+  return Number(text) > 0 ? durationWords(Number(text)) : tr('not_specified');
+}
+
+/** Some servers write an address as the bytes of its text. */
+function decodeHex(text: string): string {
+  if (text.length < 6 || !/^([0-9a-f]{2})+$/i.test(text)) return text;
+  const bytes = text.match(/../g)!.map((byte) => Number.parseInt(byte, 16));
+  return new TextDecoder().decode(new Uint8Array(bytes));
+}
+
+export function banLabel({ by, isOfService }: Ban): string {
+  if (isOfService) return tr(by === 'address' ? 'ban_of_service_ip' : 'ban_of_service_device');
+  return tr(by === 'address' ? 'ban_of_ip' : 'ban_of_device');
+}
+
+export function banFacts(ban: Ban): Facts {
+  return [
+    [tr('fact_type'), banLabel(ban)],
+    [tr('fact_name'), ban.name],
+    [tr('fact_ip'), maskedAddress(ban.ip)],
+    [tr('fact_admin'), ban.admin],
+    [tr('fact_country'), ban.country],
+    [tr('fact_date'), ban.date],
+    [tr('fact_ban_duration'), ban.duration],
+  ];
+}

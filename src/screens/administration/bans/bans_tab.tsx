@@ -1,0 +1,62 @@
+import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
+import banned from '@material-symbols/svg-400/rounded/person_off.svg';
+import shield from '@material-symbols/svg-400/rounded/shield.svg';
+import undo from '@material-symbols/svg-400/rounded/undo.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { showMenu } from '../../../ui/menu/menu';
+import { tellOutcome } from '../../room/menus/outcome';
+import { EntryCard } from '../entry_list/entry_card';
+import type { EntryList } from '../entry_list/entry_list';
+import { EntryListView } from '../entry_list/entry_list_view';
+import { copyFacts, FactList } from '../entry_list/facts';
+import { type Ban, banFacts, banLabel } from './ban';
+import type { BanSource } from './room_bans';
+
+type BanList = EntryList<Ban, BanSource>;
+
+/** Who is kept out, and their pardon. */
+export const BansTab = observer(({ list }: { readonly list: BanList }) => (
+  <EntryListView
+    empty={{ icon: shield, title: tr('no_bans'), note: tr('no_bans_subtitle') }}
+    label={tr('administration_bans')}
+    list={list}
+    searchLabel={tr('search_bans')}
+  >
+    {(ban) => (
+      <EntryCard
+        badge={banLabel(ban)}
+        facts={[ban.admin && tr('by_admin', { name: ban.admin }), ban.country, ban.date]}
+        mark={<Icon size={22} src={banned} />}
+        onOpen={() => openBan(ban, list)}
+        title={ban.name || tr('banned_user')}
+        tone="bad"
+      />
+    )}
+  </EntryListView>
+));
+
+function openBan(ban: Ban, list: BanList): void {
+  const facts = banFacts(ban);
+  const name = ban.name || tr('banned_user');
+  const canLift = list.source.canLift(ban);
+  void showMenu({
+    label: name,
+    header: <FactList facts={facts} title={name} />,
+    entries: [
+      { label: tr('copy_ban'), icon: copy, run: () => void copyFacts(facts, tr('ban_copied')) },
+      {
+        label: tr('lift_ban'),
+        icon: undo,
+        isDisabled: !canLift,
+        hint: canLift ? undefined : tr('lift_ban_not_allowed'),
+        run: async () => {
+          const outcome = await list.source.lift(ban);
+          if (outcome.status === 'done') list.remove(ban);
+          tellOutcome(tr('lift_ban'), tr('ban_lifted', { name }), outcome);
+        },
+      },
+    ],
+  });
+}

@@ -1,0 +1,29 @@
+import { model } from '../../../model/model';
+import { sameNick } from '../../../model/nicknames';
+import { liftBan } from '../../../session/administration/administration';
+import { canLiftBans, canSeeServiceBans } from '../../../session/administration/staff_rights';
+import type { Outcome } from '../../../session/requests';
+import type { EntrySource } from '../entry_list/entry_list';
+import { roomSource } from '../room_source';
+import { type Ban, banFacts, parseBan } from './ban';
+
+export interface BanSource extends EntrySource<Ban> {
+  canLift(ban: Ban): boolean;
+  lift(ban: Ban): Promise<Outcome>;
+}
+
+/** Whom the current room keeps out. */
+export const roomBans: BanSource = {
+  ...roomSource({
+    kind: 'blocks',
+    parse(data) {
+      const ban = parseBan(data);
+      return ban.isOfService && !canSeeServiceBans() ? null : ban;
+    },
+    searchText: (ban) =>
+      [...banFacts(ban).map(([, value]) => value), ban.id, ban.ip, ban.scope].join('\n'),
+  }),
+  canLift: ({ admin, isOfService }) =>
+    canLiftBans({ ofService: isOfService }) || (admin !== '' && sameNick(admin, model.ownNickname)),
+  lift: liftBan,
+};

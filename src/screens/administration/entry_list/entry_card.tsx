@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import type { HexColor } from '../../../ui/colors';
+import styles from './entry_card.module.css';
+
+interface EntryCardProps {
+  /** A picture at its beginning. */
+  readonly mark: ReactNode;
+  readonly title: string;
+  readonly titleColor?: HexColor;
+  /** What kind of entry it is, or how it stands. */
+  readonly badge?: string;
+  readonly tone?: 'good' | 'bad' | 'plain';
+  /** What else is known, in short; "" is left out. */
+  readonly facts: readonly string[];
+  readonly children?: ReactNode;
+  /** Shows all of it, and what can be done. */
+  readonly onOpen: () => void;
+}
+
+/** One entry of a list in the room's panel. */
+export function EntryCard({ tone = 'plain', ...card }: EntryCardProps) {
+  return (
+    <button className={styles.card} onClick={card.onOpen} type="button">
+      <span className={styles.mark} data-tone={tone}>
+        {card.mark}
+      </span>
+      <span className={styles.content}>
+        <span className={styles.head}>
+          <strong dir="auto" style={{ color: card.titleColor }}>
+            {card.title}
+          </strong>
+          {card.badge && (
+            <span className={styles.badge} data-tone={tone}>
+              {card.badge}
+            </span>
+          )}
+        </span>
+        <span className={styles.facts}>{oneText(card.facts)}</span>
+        {card.children}
+      </span>
+    </button>
+  );
+}
+
+/** Each part runs in the direction of its own words. */
+function oneText(parts: readonly string[]): string {
+  return parts
+    .filter(Boolean)
+    .map((part) => `\u2068${part}\u2069`)
+    .join(' • ');
+}

@@ -1,0 +1,116 @@
+import { beforeEach, expect, test } from 'vitest';
+import { EntryList, type EntryPage } from './entry_list';
+
+const PAGE = 2;
+
+/** A server that answers when the test wants it. */
+class FakeSource {
+  names: string[] = ['Ali', 'Sara', 'Nour', 'Karim', 'Huda'];
+  failure = '';
+  asked: number[] = [];
+  private waiting: (() => void)[] = [];
+  private listener = () => {};
+
+  searchText = (name: string) => name;
+
+  async read(page: number): Promise<EntryPage<string>> {
+    this.asked.push(page);
+    const entries = this.names.slice((page - 1) * PAGE, page * PAGE);
+    const hasNext = this.names.length > page * PAGE;
+    await new Promise<void>((resolve) => this.waiting.push(resolve));
+    return this.failure ? { failure: this.failure } : { entries, hasNext };
+  }
+
+  onChange(listener: () => void): () => void {
+    this.listener = listener;
+    return () => {
+      this.listener = () => {};
+    };
+  }
+
+  change(names: string[]): void {
+    this.names = names;
+    this.listener();
+  }
+
+  async answer(times = 1): Promise<void> {
+    for (let i = 0; i < times; i++) {
+      this.waiting.shift()?.();
+      await new Promise((resolve) => setTimeout(resolve));
+    }
+  }
+}
+
+let source: FakeSource;
+let list: EntryList<string>;
+
+beforeEach(async () => {
+  source = new FakeSource();
+  list = new EntryList(source);
+});
+
+test('pages follow each other, and a search looks through all that was read', async () => {
+  list.follow();
+  await source.answer();
+  expect(list.entries).toEqual(['Ali', 'Sara']);
+  void list.readOn();
+  void list.readOn();
+  await source.answer();
+  list.query = ' AR';
+  expect(list.found).toEqual(['Sara', 'Karim']);
+  void list.readOn();
+  await source.answer();
+  expect(list.hasNext).toBe(false);
+  await list.readOn();
+  expect(source.asked).toEqual([1, 2, 3]);
+});
+
+test('a change during a reading is read once more, all pages in view', async () => {
+  const stop = list.follow();
+  await source.answer();
+  void list.readOn();
+  await source.answer();
+  source.change(['Zaid', 'Ali', 'Sara']);
+  source.change(['Zaid', 'Ali', 'Sara', 'Nour']);
+  expect(list.entries).toHaveLength(4);
+  await source.answer(4);
+  expect(list.entries).toEqual(['Zaid', 'Ali', 'Sara', 'Nour']);
+  expect(list.isReading).toBe(false);
+  stop();
+  source.change([]);
+  expect(source.asked).toEqual([1, 2, 1, 2, 1, 2]);
+});
+
+test('a page that did not come leaves the entries in view, and can be asked for again', async () => {
+  list.follow();
+  await source.answer();
+  source.failure = 'No connection';
+  void list.readOn();
+  await source.answer();
+  expect(list).toMatchObject({ failure: 'No connection', entries: ['Ali', 'Sara'], hasNext: true });
+  void list.refresh();
+  await source.answer();
+  expect(list).toMatchObject({ failure: 'No connection', entries: ['Ali', 'Sara'] });
+  source.failure = '';
+  void list.refresh();
+  await source.answer();
+  void list.readOn();
+  await source.answer();
+  expect(list).toMatchObject({ failure: '', entries: ['Ali', 'Sara', 'Nour', 'Karim'] });
+});
+
+test('a long list is read anew only when the user asks', async () => {
+  source.names = Array.from({ length: 20 }, (_, i) => `Guest ${i}`);
+  list.follow();
+  await source.answer();
+  for (let page = 2; page <= 6; page++) {
+    void list.readOn();
+    await source.answer();
+  }
+  source.change(['Zaid']);
+  expect(list).toMatchObject({ isOutdated: true, isReading: false });
+  expect(list.entries).toHaveLength(12);
+  void list.refresh();
+  await source.answer();
+  expect(list).toMatchObject({ isOutdated: false, entries: ['Zaid'] });
+});

@@ -1,0 +1,123 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+
+export type EntryPage<Entry> =
+  | { readonly entries: readonly Entry[]; readonly hasNext: boolean }
+  /** Why there is none, in words for the user. */
+  | { readonly failure: string };
+
+/** Where the entries of a list come from. */
+export interface EntrySource<Entry> {
+  /** Pages count from 1. */
+  read(page: number): Promise<EntryPage<Entry>>;
+  /** Calls whenever somebody may have changed the entries; returns the function that ends this. */
+  onChange(listener: () => void): () => void;
+  /** All that a search looks at. */
+  searchText(entry: Entry): string;
+}
+
+/** Longer lists are read anew only when the user asks, lest a busy room read them all the time. */
+const MOST_PAGES_ANEW = 5;
+
+/** A list that the server keeps: read page by page, searched here, and kept up to date. */
+export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<Entry>> {
+  query = '';
+  isReading = false;
+  hasNext = false;
+  /** There is something new that is not shown yet. */
+  isOutdated = false;
+  /** Why the last reading came to nothing, "" when it did not. */
+  failure = '';
+  entries: readonly Entry[] = [];
+  /** What the search looks at in each of them. */
+  private texts: readonly string[] = [];
+  private pagesRead = 0;
+  private mustReadAgain = false;
+
+  constructor(readonly source: Source) {
+    makeAutoObservable<this, 'texts'>(this, {
+      source: false,
+      entries: observableRef,
+      texts: observableRef,
+    });
+  }
+
+  get found(): readonly Entry[] {
+    const wanted = this.query.trim().toLowerCase();
+    const { entries, texts } = this;
+    return wanted ? entries.filter((_, index) => texts[index]?.includes(wanted)) : entries;
+  }
+
+  /** Reads the list and follows its changes while somebody looks; returns the function that ends this. */
+  follow(): () => void {
+    void this.refresh();
+    return this.source.onChange(() => {
+      if (this.pagesRead > MOST_PAGES_ANEW) this.isOutdated = true;
+      else void this.refresh();
+    });
+  }
+
+  /** Reads anew what is shown, once more if somebody asks for it meanwhile. */
+  async refresh(): Promise<void> {
+    this.mustReadAgain = true;
+    if (this.isReading) return;
+    this.isReading = true;
+    while (this.mustReadAgain) {
+      this.mustReadAgain = false;
+      await this.readAnew();
+    }
+    this.isReading = false;
+  }
+
+  /** Reads the next page, if there is one. */
+  async readOn(): Promise<void> {
+    if (this.isReading || !this.hasNext) return;
+    this.isReading = true;
+    const page = await this.source.read(this.pagesRead + 1);
+    if ('failure' in page) this.failure = page.failure;
+    else this.take([...this.entries, ...page.entries], this.pagesRead + 1, page);
+    this.isReading = false;
+    if (this.mustReadAgain) await this.refresh();
+  }
+
+  /** For what the server has just deleted at the user's wish. */
+  remove(gone: Entry): void {
+    this.show(this.entries.filter((entry) => entry !== gone));
+  }
+
+  private async readAnew(): Promise<void> {
+    const last = Math.min(Math.max(this.pagesRead, 1), MOST_PAGES_ANEW);
+    const read: Entry[] = [];
+    for (let number = 1; ; number++) {
+      const page = await this.source.read(number);
+      if ('failure' in page) {
+        this.failure = page.failure;
+        return;
+      }
+      read.push(...page.entries);
+      if (page.hasNext && number < last) continue;
+      this.isOutdated = false;
+      this.take(read, number, page);
+      return;
+    }
+  }
+
+  private take(
+    read: readonly Entry[],
+    pagesRead: number,
+    { hasNext }: { readonly hasNext: boolean },
+  ): void {
+    this.failure = '';
+    this.show(read);
+    this.pagesRead = pagesRead;
+    this.hasNext = hasNext;
+  }
+
+  private show(entries: readonly Entry[]): void {
+    // What was there has its text already.
+    const known = new Map(this.entries.map((entry, index) => [entry, this.texts[index]]));
+    this.texts = entries.map(
+      (entry) => known.get(entry) ?? this.source.searchText(entry).toLowerCase(),
+    );
+    this.entries = entries;
+  }
+}

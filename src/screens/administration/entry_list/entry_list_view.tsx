@@ -1,0 +1,136 @@
+import { observer } from 'mobx-react-lite';
+import { memo, type ReactNode, useEffect, useRef } from 'react';
+import { Virtualizer, type VirtualizerHandle } from 'virtua';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { Loading } from '../../../ui/loading';
+import { SearchField } from '../../../ui/search_field';
+import type { EntryList } from './entry_list';
+import styles from './entry_list_view.module.css';
+
+interface EntryListViewProps<Entry> {
+  readonly list: EntryList<Entry>;
+  readonly label: string;
+  readonly searchLabel: string;
+  /** What stands where there is nothing yet. */
+  readonly empty: { readonly icon: string; readonly title: string; readonly note?: string };
+  /** Draws one entry, without a key: then a card that gets another entry is written anew. */
+  readonly children: (entry: Entry) => ReactNode;
+  /** Beside the search. */
+  readonly button?: ReactNode;
+  /** Between the search and the entries: what picks among them. */
+  readonly filters?: ReactNode;
+  readonly picks?: (entry: Entry) => boolean;
+}
+
+/** A list of the room's panel with its search. Only the entries in sight are drawn. */
+export const EntryListView = observer(
+  <Entry,>({
+    list,
+    label,
+    searchLabel,
+    button,
+    filters,
+    picks,
+    ...rest
+  }: EntryListViewProps<Entry>) => {
+    const scroller = useRef<HTMLDivElement>(null);
+    const drawn = useRef<VirtualizerHandle>(null);
+    useEffect(() => list.follow(), [list]);
+    const found = picks ? list.found.filter(picks) : list.found;
+    // What stands for the next pages; drawn when the user comes near the end.
+    const rows = list.hasNext ? [...found, null] : found;
+    return (
+      <div className={styles.panel}>
+        <div className={styles.tools}>
+          <SearchField
+            label={searchLabel}
+            onChange={(text) => {
+              list.query = text;
+              // To scroll without need would cost a layout for every letter.
+              if (drawn.current?.scrollOffset) drawn.current.scrollTo(0);
+            }}
+            text={list.query}
+          />
+          {button}
+        </div>
+        {filters}
+        <News list={list} />
+        <section aria-label={label} className={styles.scroller} ref={scroller}>
+          {rows.length > 0 ? (
+            <Virtualizer
+              as="ul"
+              data={rows}
+              item="li"
+              itemSize={84}
+              ref={drawn}
+              scrollRef={scroller}
+            >
+              {(entry) => (
+                <div className={styles.row}>
+                  {entry === null ? (
+                    <NextPage list={list} />
+                  ) : (
+                    <Row draw={rest.children} entry={entry} />
+                  )}
+                </div>
+              )}
+            </Virtualizer>
+          ) : (
+            <NoEntries empty={rest.empty} list={list} />
+          )}
+        </section>
+      </div>
+    );
+  },
+);
+
+interface RowProps<Entry> {
+  readonly entry: Entry;
+  readonly draw: (entry: Entry) => ReactNode;
+}
+
+/** While the user types, most entries stay where they are. */
+const Row = memo(<Entry,>({ entry, draw }: RowProps<Entry>) => draw(entry)) as <Entry>(
+  props: RowProps<Entry>,
+) => ReactNode;
+
+/** What keeps the list from being up to date, and the way out. */
+const News = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
+  const words = list.failure || (list.isOutdated ? tr('administration_list_changed') : '');
+  if (!words) return null;
+  return (
+    <div className={styles.news} data-failed={list.failure !== ''} role="status">
+      <span>{words}</span>
+      <button disabled={list.isReading} onClick={() => void list.refresh()} type="button">
+        {tr(list.failure ? 'retry' : 'refresh')}
+      </button>
+    </div>
+  );
+});
+
+const NextPage = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
+  const { entries } = list;
+  // After each page this may still be in sight.
+  useEffect(() => void list.readOn(), [list, entries]);
+  return <div aria-busy="true" className={styles.next} />;
+});
+
+interface NoEntriesProps<Entry> {
+  readonly list: EntryList<Entry>;
+  readonly empty: EntryListViewProps<Entry>['empty'];
+}
+
+const NoEntries = observer(<Entry,>({ list, empty }: NoEntriesProps<Entry>) => {
+  if (list.entries.length > 0)
+    return <p className={styles.none}>{tr('administration_nothing_found')}</p>;
+  if (list.isReading) return <Loading />;
+  if (list.failure) return null;
+  return (
+    <div className={styles.none}>
+      <Icon size={44} src={empty.icon} />
+      <strong>{empty.title}</strong>
+      {empty.note && <span>{empty.note}</span>}
+    </div>
+  );
+});

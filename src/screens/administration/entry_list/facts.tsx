@@ -1,0 +1,39 @@
+import { tr } from '../../../i18n/translations';
+import { platform } from '../../../platform/platform';
+import { showNotice } from '../../room/notice';
+import styles from './facts.module.css';
+
+/** What is known of an entry, each with its label; "" for what is not. */
+export type Facts = readonly (readonly [label: string, value: string])[];
+
+/** What is known of the entry of that title. */
+export function FactList({ title, facts }: { readonly title: string; readonly facts: Facts }) {
+  return (
+    <div className={styles.facts}>
+      <strong>
+        <bdi>{title}</bdi>
+      </strong>
+      <dl>
+        {facts.map(
+          ([label, value]) =>
+            value &&
+            value !== title && (
+              <div key={label}>
+                <dt>{label}</dt>
+                <dd>
+                  <bdi>{value}</bdi>
+                </dd>
+              </div>
+            ),
+        )}
+      </dl>
+    </div>
+  );
+}
+
+/** Copies the facts as text, a line for each. */
+export async function copyFacts(facts: Facts, done: string): Promise<void> {
+  const lines = facts.filter(([, value]) => value).map(([label, value]) => `${label}: ${value}`);
+  await platform.phone.copyText(lines.join('\n'));
+  showNotice(tr('copied'), done);
+}

@@ -1,0 +1,97 @@
+import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
+import history from '@material-symbols/svg-400/rounded/history.svg';
+import lockPhone from '@material-symbols/svg-400/rounded/mobile_lock_portrait.svg';
+import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { avatarIconPath } from '../../../ui/avatar_icon';
+import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
+import { nameColor } from '../../../ui/name_color';
+import { tellOutcome } from '../../room/menus/outcome';
+import { Flag } from '../../shared/flag';
+import { ClearButton } from '../entry_list/clear_button';
+import { EntryCard } from '../entry_list/entry_card';
+import type { EntryList } from '../entry_list/entry_list';
+import { EntryListView } from '../entry_list/entry_list_view';
+import { copyFacts, FactList } from '../entry_list/facts';
+import type { EntryLogSource } from './room_entry_log';
+import { type Visit, visitFacts } from './visit';
+
+interface EntryLogTabProps {
+  readonly list: EntryList<Visit, EntryLogSource>;
+}
+
+/** Who came and went. */
+export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
+  <EntryListView
+    button={
+      list.source.canClear() && (
+        <ClearButton
+          clear={() => list.source.clear()}
+          label={tr('clear_entry_log')}
+          list={list}
+          question={tr('clear_entry_log_question')}
+        />
+      )
+    }
+    empty={{ icon: history, title: tr('no_visits'), note: tr('no_visits_subtitle') }}
+    label={tr('administration_entry_log')}
+    list={list}
+    searchLabel={tr('search_entry_log')}
+  >
+    {(visit) => (
+      <EntryCard
+        badge={tr(visit.isInside ? 'inside_now' : 'has_left')}
+        facts={[visit.entered, visit.duration, visit.shownIp]}
+        mark={<Avatar code={visit.avatarIcon} />}
+        onOpen={() => openVisit(visit, list.source)}
+        title={visit.name || '—'}
+        titleColor={nameColor(visit.rank, visit.nameColorType)}
+        tone={visit.isInside ? 'good' : 'plain'}
+      >
+        {visit.country && (
+          <span>
+            <Flag code={visit.countryCode} country={visit.country} /> {visit.country}
+          </span>
+        )}
+      </EntryCard>
+    )}
+  </EntryListView>
+));
+
+/** A search changes many at once with every letter: what the cards say must not wait for them. */
+function Avatar({ code }: { readonly code: string }) {
+  const source = `/${avatarIconPath(code)}`;
+  return <img alt="" decoding="async" height={30} loading="lazy" src={source} width={30} />;
+}
+
+function openVisit(visit: Visit, source: EntryLogSource): void {
+  const facts = visitFacts(visit);
+  const canBan = source.canBan() && !visit.isProtected;
+  const ban = (by: 'device' | 'address', label: string) => async () => {
+    tellOutcome(label, tr('ban_carried_out'), await source.ban(visit, by));
+  };
+  const entries: (MenuEntry | false)[] = [
+    { label: tr('copy_visit'), icon: copy, run: () => void copyFacts(facts, tr('visit_copied')) },
+    canBan &&
+      visit.device !== '' && {
+        label: tr('ban_visitor_device'),
+        icon: lockPhone,
+        tone: 'danger',
+        run: ban('device', tr('ban_visitor_device')),
+      },
+    canBan &&
+      visit.ip !== '' && {
+        label: tr('ban_visitor_ip'),
+        icon: offline,
+        tone: 'danger',
+        hint: visit.shownIp,
+        run: ban('address', tr('ban_visitor_ip')),
+      },
+  ];
+  void showMenu({
+    label: visit.name,
+    header: <FactList facts={facts} title={visit.name || '—'} />,
+    entries: entries.filter((entry) => entry !== false),
+  });
+}

@@ -1,0 +1,84 @@
+import { tr } from '../../../i18n/translations';
+import type { Identity } from '../../../session/administration/administration';
+import { type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
+import { durationWords } from '../duration_words';
+import type { Facts } from '../entry_list/facts';
+import { maskedAddress } from '../masked_address';
+
+/** Somebody's stay in the room. Every text is "" where the server doesn't tell. */
+export interface Visit extends Identity {
+  readonly isInside: boolean;
+  readonly entered: string;
+  readonly left: string;
+  /** Two capital letters. */
+  readonly countryCode: string;
+  /** In words. */
+  readonly duration: string;
+  /** The address as it may be shown. */
+  readonly shownIp: string;
+  /** The server withholds who it was: nobody can be banned by this entry. */
+  readonly isProtected: boolean;
+  readonly rank: number;
+  readonly nameColorType: string;
+  readonly avatarIcon: string;
+}
+
+export function parseVisit(data: Data): Visit {
+  const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
+  const left = read('outDate', 'out_date');
+  const isInside = readInside(data.open, left);
+  const country = readCountry(data);
+  const ip = read('ip');
+  const device = read('device', 'hdd');
+  const told = read('ipMasked', 'ip_masked');
+  return {
+    name: read('name', 'nickname'),
+    isInside,
+    entered: read('inDate', 'in_date'),
+    left: isInside ? '' : left,
+    country,
+    countryCode: read('countryCode', 'country_code').toUpperCase(),
+    duration: readDuration(data, isInside),
+    ip,
+    shownIp: told || maskedAddress(ip),
+    device,
+    cpu: read('cpu', 'proses'),
+    isProtected: device === 'محمي' || /محمي|hidden/i.test(told) || /^(مخفي|hidden)$/i.test(country),
+    rank: integerOf(firstOf(data, 'type', 'rank', 'roomRank', 'room_rank')),
+    nameColorType: read('colorTp', 'color_tp', 'clr_type', 'colorType'),
+    avatarIcon: read('icon', 'usicon', 'userIcon', 'user_icon'),
+  };
+}
+
+function readInside(open: unknown, left: string): boolean {
+  if (typeof open === 'boolean') return open;
+  if (typeof open === 'number') return open !== 0;
+  return /^(0|null)?$/i.test(left);
+}
+
+function readCountry(data: Data): string {
+  const told =
+    textOf(data.country ?? firstOf(data, 'countryAr', 'con_ar', 'ar_contry')) ||
+    textOf(firstOf(data, 'countryEn', 'con_en', 'en_contry'));
+  return told === '-' ? '' : told;
+}
+
+function readDuration(data: Data, isInside: boolean): string {
+  const seconds = integerOf(firstOf(data, 'durationSeconds', 'duration_seconds'));
+  if (seconds > 0) return durationWords(seconds, 2);
+  const label = textOf(firstOf(data, 'durationLabel', 'duration_label', 'duration'));
+  return label || (isInside ? tr('inside_now') : '');
+}
+
+export function visitFacts(visit: Visit): Facts {
+  return [
+    [tr('fact_name'), visit.name],
+    [tr('fact_status'), tr(visit.isInside ? 'inside_now' : 'has_left')],
+    [tr('fact_entry'), visit.entered],
+    [tr('fact_exit'), visit.left],
+    [tr('fact_country'), visit.country],
+    [tr('fact_duration'), visit.duration],
+    [tr('fact_ip'), visit.shownIp],
+    [tr('fact_device'), visit.device],
+  ];
+}

@@ -1,0 +1,28 @@
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import styles from './information_tab.module.css';
+
+/** What the room is. */
+export const InformationTab = observer(() => {
+  const { number, settings, members } = model.room;
+  const facts = [
+    [tr('arabic_name'), settings.nameAr],
+    [tr('english_name'), settings.nameEn],
+    [tr('room_number_label'), number],
+    [tr('room_capacity'), settings.capacity || ''],
+    [tr('members_online'), members.watched().length],
+  ] as const;
+  return (
+    <dl className={styles.facts}>
+      {facts.map(([label, value]) => (
+        <div key={label}>
+          <dt>{label}</dt>
+          <dd>
+            <bdi>{value === '' ? '—' : value}</bdi>
+          </dd>
+        </div>
+      ))}
+    </dl>
+  );
+});

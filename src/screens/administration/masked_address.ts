@@ -1,0 +1,10 @@
+/** The address with only its beginning to be seen, "" when there is none. */
+export function maskedAddress(address: string): string {
+  if (address === '') return '';
+  const start = /^(\d{1,3}\.\d{1,3})\.\d{1,3}\.\d{1,3}$/.exec(address)?.[1];
+  if (start) return `${start}.***.***`;
+  if (address.includes(':')) {
+    return `${address.split(':').filter(Boolean).slice(0, 2).join(':')}:••••:••••`;
+  }
+  return address.length < 9 ? '••••' : `${address.slice(0, 3)}••••${address.slice(-2)}`;
+}

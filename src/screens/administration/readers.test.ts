@@ -1,0 +1,117 @@
+import { expect, test } from 'vitest';
+import { parseAdmin } from './admins/admin';
+import { banLabel, parseBan } from './bans/ban';
+import { durationWords } from './duration_words';
+import { parseVisit } from './entry_log/visit';
+import { maskedAddress } from './masked_address';
+import { parseReport } from './reports/admin_report';
+import { meaningOf } from './reports/meaning';
+
+test.each([
+  [
+    { name: ' Huda   Ali ', type: '7', perms: '', sla7yat: '1' },
+    { name: 'Huda Ali', rank: 4 },
+  ],
+  [
+    { name: 'A', type: 'x', locked: 1 },
+    { rank: 1, isLocked: false },
+  ],
+  [
+    { name: 'A', look: 'phone' },
+    { rank: 1, isLocked: true },
+  ],
+])('the account %j reads %j', (data, expected) => {
+  expect(parseAdmin(data)).toMatchObject(expected);
+});
+
+test('rights are read by their places, and nobody is no account', () => {
+  const rights = parseAdmin({ name: 'A', sla7yat: '01x1' })?.rights;
+  expect(rights?.map(Number).join('')).toBe('010100000000000');
+  expect(parseAdmin({ name: ' ' })).toBeNull();
+});
+
+test.each([
+  [
+    { s1: 'Noise', s2: '3132372e302e302e31', s4: 'Ali', s9: 'BAND_PC' },
+    { name: 'Noise', ip: '127.0.0.1', admin: 'Ali', scope: 'BAND_PC', isOfService: true },
+    'Server device ban',
+  ],
+  [{ kind: 'ip', ip: 'abcd' }, { id: '', name: '', scope: 'BLOCK_IP', ip: 'abcd' }, 'IP ban'],
+  [
+    { id: 3, country: '-', duration: '5400' },
+    { id: '3', country: '', duration: '1 h' },
+    'Device ban',
+  ],
+  [{ duration: '0' }, { duration: 'Not specified' }, 'Device ban'],
+  [{ duration: '2 weeks' }, { duration: '2 weeks' }, 'Device ban'],
+])('the ban %j reads %j: %s', (data, expected, label) => {
+  const ban = parseBan(data);
+  expect(ban).toMatchObject(expected);
+  expect(banLabel(ban)).toBe(label);
+});
+
+test.each([
+  [{ outDate: 'NULL' }, { isInside: true, left: '', duration: 'Online now' }],
+  [{ outDate: '10:05' }, { isInside: false, left: '10:05', duration: '' }],
+  [{ open: 0, outDate: '' }, { isInside: false }],
+  [{ open: '1', outDate: '10:05' }, { isInside: false }],
+  [{ type: 9, rank: 4 }, { rank: 9 }],
+  [
+    { durationSeconds: 61, ip: '185.23.7.9' },
+    { duration: '1 min 1 sec', shownIp: '185.23.***.***' },
+  ],
+  [{ durationSeconds: 0, durationLabel: '2h' }, { duration: '2h' }],
+  [
+    { con_ar: '', con_en: 'Syria' },
+    { country: 'Syria', isProtected: false },
+  ],
+  [
+    { ip: '10.0.0.8', ipMasked: 'hidden' },
+    { shownIp: 'hidden', isProtected: true },
+  ],
+  [{ device: 'محمي' }, { isProtected: true }],
+  [{ country: 'Hidden' }, { isProtected: true }],
+])('the visit %j reads %j', (data, expected) => {
+  expect(parseVisit(data)).toMatchObject(expected);
+});
+
+test.each([
+  ['12', 'Suspend'],
+  ['30', '30'],
+  ['unban', 'Unban user'],
+  ['Stop user', 'Suspend'],
+  ['admin add', 'Add admin'],
+  ['admin kick', 'Kick out'],
+  ['admin promote', 'admin promote'],
+  ['dm off', 'Private settings'],
+  ['door settings', 'door settings'],
+  ['', 'System action'],
+])('the action "%s" means %s', (action, label) => {
+  expect(meaningOf(action).label).toBe(label);
+});
+
+test.each([
+  ['ban user', ''],
+  ['Ali -> Sara', ''],
+  ['for\n  shouting', 'for shouting'],
+])('details %j are told as "%s"', (details, told) => {
+  const report = { name_repo: 'Ali', type_repo: '10', user_repo: 'Sara', details };
+  expect(parseReport(report)).toMatchObject({ admin: 'Ali', target: 'Sara', details: told });
+});
+
+test.each([
+  [59, '59 sec', '59 sec'],
+  [120, '2 min', '2 min'],
+  [3661, '1 h', '1 h 1 min'],
+  [90_000, '1 d', '1 d 1 h'],
+])('%i seconds are %s, or %s', (seconds, short, long) => {
+  expect([durationWords(seconds), durationWords(seconds, 2)]).toEqual([short, long]);
+});
+
+test.each([
+  ['2a02:0:1::5', '2a02:0:••••:••••'],
+  ['12345678', '••••'],
+  ['', ''],
+])('the address "%s" shows as "%s"', (address, shown) => {
+  expect(maskedAddress(address)).toBe(shown);
+});

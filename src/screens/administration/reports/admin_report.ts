@@ -1,0 +1,46 @@
+import { tr } from '../../../i18n/translations';
+import { type Data, firstOf, textOf } from '../../../text/lenient';
+import type { Facts } from '../entry_list/facts';
+import { meaningOf } from './meaning';
+
+/** What somebody of the staff did. Every text is "" where the server doesn't tell. */
+export interface AdminReport {
+  readonly admin: string;
+  /** A code or words, as the server sent it. */
+  readonly action: string;
+  readonly target: string;
+  readonly time: string;
+  /** On one line; "" also when it says nothing new. */
+  readonly details: string;
+  readonly ip: string;
+  readonly device: string;
+}
+
+export function parseReport(data: Data): AdminReport {
+  const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
+  const admin = read('admin', 'name_repo');
+  const action = read('action', 'type_repo');
+  const target = read('target', 'user_repo');
+  const details = read('details', 'note').replace(/\s+/g, ' ');
+  const known = [action, meaningOf(action).label, `${admin} -> ${target}`];
+  const isNew = !known.some((text) => text.toLowerCase() === details.toLowerCase());
+  return {
+    admin,
+    action,
+    target: target === '-' ? '' : target,
+    time: read('time', 'date_repo'),
+    details: isNew ? details : '',
+    ip: read('ip'),
+    device: read('device'),
+  };
+}
+
+export function reportFacts(report: AdminReport): Facts {
+  return [
+    [tr('fact_admin'), report.admin],
+    [tr('fact_action'), meaningOf(report.action).label],
+    [tr('fact_target'), report.target],
+    [tr('fact_time'), report.time],
+    [tr('fact_details'), report.details],
+  ];
+}

@@ -1,0 +1,74 @@
+import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
+import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { showMenu } from '../../../ui/menu/menu';
+import { ClearButton } from '../entry_list/clear_button';
+import { EntryCard } from '../entry_list/entry_card';
+import type { EntryList } from '../entry_list/entry_list';
+import { EntryListView } from '../entry_list/entry_list_view';
+import { copyFacts, FactList } from '../entry_list/facts';
+import { type AdminReport, reportFacts } from './admin_report';
+import { meaningOf } from './meaning';
+import type { AdminReportSource } from './room_admin_reports';
+
+interface AdminReportsTabProps {
+  readonly list: EntryList<AdminReport, AdminReportSource>;
+}
+
+/** What the staff did. */
+export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
+  <EntryListView
+    button={
+      list.source.canClear() && (
+        <ClearButton
+          clear={() => list.source.clear()}
+          label={tr('clear_reports')}
+          list={list}
+          question={tr('clear_reports_question')}
+        />
+      )
+    }
+    empty={{ icon: receipt, title: tr('no_reports') }}
+    label={tr('administration_reports')}
+    list={list}
+    searchLabel={tr('search_reports')}
+  >
+    {(report) => {
+      const { label, icon, tone } = meaningOf(report.action);
+      const { admin, target, time, details } = report;
+      return (
+        <EntryCard
+          facts={[
+            admin && tr('by_admin', { name: admin }),
+            target && tr('on_target', { name: target }),
+            time,
+            details,
+          ]}
+          mark={<Icon size={22} src={icon} />}
+          onOpen={() => openReport(report)}
+          title={label}
+          tone={tone}
+        />
+      );
+    }}
+  </EntryListView>
+));
+
+function openReport(report: AdminReport): void {
+  const { label } = meaningOf(report.action);
+  const facts = reportFacts(report);
+  const all = [...facts, [tr('fact_ip'), report.ip], [tr('fact_device'), report.device]] as const;
+  void showMenu({
+    label,
+    header: <FactList facts={facts} title={label} />,
+    entries: [
+      {
+        label: tr('copy_report'),
+        icon: copy,
+        run: () => void copyFacts(all, tr('admin_report_copied')),
+      },
+    ],
+  });
+}

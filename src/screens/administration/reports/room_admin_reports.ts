@@ -1,0 +1,26 @@
+import { clearLog } from '../../../session/administration/administration';
+import { canClearLogs } from '../../../session/administration/staff_rights';
+import type { Outcome } from '../../../session/requests';
+import type { EntrySource } from '../entry_list/entry_list';
+import { roomSource } from '../room_source';
+import { type AdminReport, parseReport, reportFacts } from './admin_report';
+
+export interface AdminReportSource extends EntrySource<AdminReport> {
+  canClear(): boolean;
+  clear(): Promise<Outcome>;
+}
+
+/** What the staff of the current room did. */
+export const roomAdminReports: AdminReportSource = {
+  ...roomSource({
+    kind: 'reports',
+    pageSize: 50,
+    parse: parseReport,
+    searchText: (report) =>
+      [...reportFacts(report).map(([, value]) => value), report.action].join('\n'),
+    // Whatever the staff changes is reported, but not who comes and goes.
+    follows: (change) => change !== 'logs',
+  }),
+  canClear: canClearLogs,
+  clear: () => clearLog('reports'),
+};

@@ -1,0 +1,48 @@
+import { reaction } from 'mobx';
+import {
+  type AdministrationList,
+  administrationChanges,
+  readAdministration,
+} from '../../session/administration/administration';
+import { failureWords } from '../../session/requests';
+import { type Data, integerOf, isMap, listOf } from '../../text/lenient';
+import type { EntrySource } from './entry_list/entry_list';
+
+interface RoomSourceOptions<Entry> {
+  readonly kind: AdministrationList;
+  readonly pageSize?: number;
+  /** null for what is no entry. */
+  readonly parse: (data: Data) => Entry | null;
+  readonly searchText: (entry: Entry) => string;
+  /** Whether the entries follow a change of that kind; by default those of their own list. */
+  readonly follows?: (change: string) => boolean;
+}
+
+/** The entries that the server of the current room keeps. */
+export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySource<Entry> {
+  const {
+    kind,
+    pageSize = 100,
+    parse,
+    searchText,
+    follows = (change) => change === kind,
+  } = options;
+  return {
+    searchText,
+    async read(page) {
+      const outcome = await readAdministration(kind, page, pageSize);
+      if (outcome.status !== 'done') return { failure: failureWords(outcome) };
+      const { items, hasNext, pages } = outcome.reply;
+      const entries = listOf(items)
+        .filter(isMap)
+        .map(parse)
+        .filter((entry) => entry !== null);
+      return { entries, hasNext: hasNext === true || page < integerOf(pages) };
+    },
+    onChange: (listener) =>
+      reaction(
+        () => administrationChanges.revision,
+        () => follows(administrationChanges.lastChange) && listener(),
+      ),
+  };
+}

@@ -1,0 +1,26 @@
+import { Tile, Tiles } from '../../../ui/fields';
+
+interface ChoicesProps<Value extends string> {
+  readonly label: string;
+  readonly value: Value;
+  readonly onChange: (value: Value) => void;
+  readonly choices: readonly (readonly [value: Value, label: string])[];
+}
+
+/** One of a few. */
+export function Choices<Value extends string>(props: ChoicesProps<Value>) {
+  const { label, value, onChange, choices } = props;
+  return (
+    <Tiles label={label}>
+      {choices.map(([choice, name]) => (
+        <Tile
+          group={label}
+          isOn={choice === value}
+          key={choice}
+          label={name}
+          onChange={() => onChange(choice)}
+        />
+      ))}
+    </Tiles>
+  );
+}

@@ -1,0 +1,59 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../../model/model';
+import { applyRoomSettings } from '../../../session/room/room_settings';
+import { TestRoom } from '../../../session/testing';
+import { RoomSettingsEditor } from './room_settings_editor';
+
+let room: TestRoom;
+let editor: RoomSettingsEditor;
+let stored: Record<string, string>;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+  stored = { talk_setting: '0', room_look_set: '2' };
+  applyRoomSettings(stored);
+  editor = new RoomSettingsEditor();
+  room.server.answers.ROOM_SETTINGS_UPDATE = ({ data }) => {
+    Object.assign(stored, data?.patch);
+    return ['ROOM_SETTINGS_UPDATE_OK', {}];
+  };
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: { ...stored } }];
+});
+
+test('texts come back as they were typed', async () => {
+  const texts = {
+    welcomeText: 'I <3 you\n\n&lt; <b>%NAME%</b>',
+    lockMessage: 'Wait <3\nplease & smile',
+    description: 'a < b "c"',
+  };
+  editor.change(texts);
+  await editor.save('style_mob', ['welcomeText', 'color']);
+  await editor.save('advanced', ['lockMessage', 'description']);
+  expect(stored.titel_2).toBe('I &lt;3 you↕↕↕↕↕↕&amp;lt; &lt;b&gt;%NAME%&lt;/b&gt;');
+  expect(new RoomSettingsEditor().values).toMatchObject(texts);
+});
+
+test('saving a section leaves what is unsaved in the others, also where somebody else saved', async () => {
+  editor.change({ talkPolicy: 'fourSeats', cameraPolicy: 'nobody' });
+  await editor.save('voice', ['talkPolicy']);
+  expect(room.server.dataOf('ROOM_SETTINGS_UPDATE')[0]).toMatchObject({
+    kind: 'voice',
+    patch: { talk_setting: '4' },
+  });
+  applyRoomSettings({ talk_setting: '2', cam_set1: '1', private_set: '3' });
+  expect(editor.values).toMatchObject({
+    talkPolicy: 'admins',
+    cameraPolicy: 'nobody',
+    privatePolicy: 'nobody',
+  });
+});
+
+test('a refusal changes nothing, here or in the room', async () => {
+  room.server.answers.ROOM_SETTINGS_UPDATE = () => ['ERR', { message: 'No' }];
+  editor.change({ color: '#E53935' });
+  const outcome = await editor.save('style_mob', ['welcomeText', 'color']);
+  expect(outcome).toEqual({ status: 'refused', reason: 'No' });
+  expect(editor).toMatchObject({ isSaving: false, values: { color: '#E53935' } });
+  expect(model.roomColor).not.toBe('#E53935');
+});

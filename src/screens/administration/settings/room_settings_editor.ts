@@ -1,0 +1,86 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { model } from '../../../model/model';
+import type { RoomSettings } from '../../../model/room_settings';
+import type { Outcome } from '../../../session/requests';
+import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
+import { asTyped, type SettingsSection, writeSection } from '../../../session/room/settings_writer';
+import type { Data } from '../../../text/lenient';
+import { parseHexColor } from '../../../ui/colors';
+
+/** Where the settings of a room are kept. */
+export interface SettingsSource {
+  /** As the server told them last. */
+  readonly settings: RoomSettings;
+  /** Whether each group of smiles can be allowed on its own. */
+  readonly hasSmileGroups: boolean;
+  refresh(): Promise<Outcome>;
+  change(change: { readonly kind: SettingsSection; readonly patch: Data }): Promise<Outcome>;
+}
+
+const currentRoom: SettingsSource = {
+  get settings() {
+    return model.room.settings;
+  },
+  hasSmileGroups: true,
+  refresh: () => refreshRoomSettings(),
+  change: (change) => changeRoomSettings(change),
+};
+
+/** The room's settings with what the user has changed and not yet saved, in any section. */
+export class RoomSettingsEditor {
+  isSaving = false;
+  private changes: Partial<RoomSettings> = {};
+
+  constructor(private readonly source: SettingsSource = currentRoom) {
+    makeAutoObservable<this, 'changes' | 'source'>(this, {
+      changes: observableRef,
+      source: false,
+    });
+  }
+
+  get hasSmileGroups(): boolean {
+    return this.source.hasSmileGroups;
+  }
+
+  /** What the server told last, under the user's changes: others' changes show in all other fields. */
+  get values(): RoomSettings {
+    const { settings } = this.source;
+    return {
+      ...settings,
+      color: parseHexColor(settings.color) ?? model.roomColor,
+      welcomeText: asTyped(settings.welcomeText),
+      lockMessage: asTyped(settings.lockMessage),
+      description: asTyped(settings.description),
+      externalImageUrl: asTyped(settings.externalImageUrl),
+      ...this.changes,
+    };
+  }
+
+  change(changes: Partial<RoomSettings>): void {
+    this.changes = { ...this.changes, ...changes };
+  }
+
+  refresh(): Promise<Outcome> {
+    return this.source.refresh();
+  }
+
+  /** Saves the settings of one section; when that fails, everything stays as it was typed. */
+  async save(section: SettingsSection, fields: readonly (keyof RoomSettings)[]): Promise<Outcome> {
+    this.isSaving = true;
+    const sent = this.values;
+    const outcome = await this.source.change({ kind: section, patch: writeSection(section, sent) });
+    if (outcome.status === 'done') {
+      await this.source.refresh();
+      this.forget(fields.filter((field) => this.values[field] === sent[field]));
+    }
+    this.isSaving = false;
+    return outcome;
+  }
+
+  private forget(fields: readonly (keyof RoomSettings)[]): void {
+    const kept = Object.entries(this.changes).filter(
+      ([field]) => !fields.some((saved) => saved === field),
+    );
+    this.changes = Object.fromEntries(kept);
+  }
+}

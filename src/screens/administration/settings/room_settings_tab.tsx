@@ -1,0 +1,55 @@
+import { Tabs } from '@base-ui/react/tabs';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { failureWords } from '../../../session/requests';
+import { accentOf } from '../../../ui/room_accent';
+import { showFailure } from '../../../ui/snack_bars';
+import { tellOutcome } from '../../room/menus/outcome';
+import { TabStrip } from '../tab_strip';
+import type { RoomSettingsEditor } from './room_settings_editor';
+import styles from './room_settings_tab.module.css';
+import { SECTIONS } from './sections';
+
+/** How the room works, in sections that are saved one by one. */
+export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSettingsEditor }) => {
+  const [chosen, setChosen] = useState(SECTIONS[0]!);
+  useEffect(() => {
+    void editor.refresh().then((outcome) => {
+      if (outcome.status !== 'done') showFailure(tr('not_refreshed'), failureWords(outcome));
+    });
+  }, [editor]);
+
+  const save = async () => {
+    const outcome = await editor.save(chosen.section, chosen.fields);
+    if (outcome.status === 'done') tellOutcome(tr(chosen.label), tr('section_saved'), outcome);
+    else showFailure(tr('not_saved'), failureWords(outcome));
+  };
+  const tabs = SECTIONS.map(({ section, label, icon }) => ({
+    id: section,
+    label: tr(label),
+    icon,
+  }));
+  return (
+    <Tabs.Root
+      className={styles.tab}
+      onValueChange={(section) => setChosen(SECTIONS.find((one) => one.section === section)!)}
+      // The whole page shows the colour before it is saved for everybody.
+      style={accentOf(editor.values.color)}
+      value={chosen.section}
+    >
+      <TabStrip chosen={chosen.section} label={tr('administration_settings')} tabs={tabs} />
+      {SECTIONS.map(({ section, Content }) => (
+        <Tabs.Panel className={styles.section} key={section} value={section}>
+          <Content editor={editor} />
+        </Tabs.Panel>
+      ))}
+      <footer className={styles.save}>
+        <small>{tr('section_unsaved')}</small>
+        <button disabled={editor.isSaving} onClick={save} type="button">
+          {tr('save')}
+        </button>
+      </footer>
+    </Tabs.Root>
+  );
+});

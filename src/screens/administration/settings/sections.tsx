@@ -1,0 +1,304 @@
+import lock from '@material-symbols/svg-400/rounded/lock.svg';
+import smile from '@material-symbols/svg-400/rounded/mood.svg';
+import palette from '@material-symbols/svg-400/rounded/palette.svg';
+import voice from '@material-symbols/svg-400/rounded/record_voice_over.svg';
+import tune from '@material-symbols/svg-400/rounded/tune.svg';
+import camera from '@material-symbols/svg-400/rounded/videocam.svg';
+import { observer } from 'mobx-react-lite';
+import type { ComponentType } from 'react';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import type { RoomSettings } from '../../../model/room_settings';
+import type { SettingsSection } from '../../../session/room/settings_writer';
+import { ColorStrip } from '../../../ui/color_strip';
+import type { HexColor } from '../../../ui/colors';
+import { TextField, Tile, Tiles } from '../../../ui/fields';
+import { Choices } from './choices';
+import type { RoomSettingsEditor } from './room_settings_editor';
+import { SecondsField } from './seconds_field';
+
+interface SectionProps {
+  readonly editor: RoomSettingsEditor;
+}
+
+interface Section {
+  readonly section: SettingsSection;
+  readonly label: TranslationKey;
+  readonly icon: string;
+  readonly fields: readonly (keyof RoomSettings)[];
+  readonly Content: ComponentType<SectionProps>;
+}
+
+const ROOM_COLORS: readonly HexColor[] = [
+  '#546E7A',
+  '#3949AB',
+  '#1E88E5',
+  '#00897B',
+  '#43A047',
+  '#7CB342',
+  '#F9A825',
+  '#FB8C00',
+  '#E53935',
+  '#D81B60',
+  '#8E24AA',
+  '#5E35B1',
+];
+
+const Design = observer(({ editor }: SectionProps) => {
+  const { welcomeText, color } = editor.values;
+  return (
+    <>
+      <TextField
+        hint={tr('room_welcome_hint')}
+        label={`${tr('room_welcome')}: ${tr('room_welcome_subtitle')}`}
+        lines={5}
+        onChange={(text) => editor.change({ welcomeText: text })}
+        text={welcomeText}
+      />
+      <ColorStrip
+        color={color}
+        customTitle={tr('room_color')}
+        onChange={(chosen) => editor.change({ color: chosen })}
+        presets={ROOM_COLORS}
+        title={tr('room_color')}
+      />
+    </>
+  );
+});
+
+const TALK_TIMES = [
+  ['guestTalkSeconds', 'visitors'],
+  ['memberTalkSeconds', 'staff_member'],
+  ['adminTalkSeconds', 'staff_admin'],
+  ['superAdminTalkSeconds', 'staff_super_admin'],
+  ['masterTalkSeconds', 'staff_master'],
+] as const;
+
+const Voice = observer(({ editor }: SectionProps) => {
+  const { values } = editor;
+  return (
+    <>
+      <Choices
+        choices={[
+          ['everybody', tr('policy_everybody')],
+          ['members', tr('policy_members')],
+          ['admins', tr('policy_admins')],
+          ['nobody', tr('voice_nobody')],
+          ['fourSeats', tr('voice_four_seats')],
+        ]}
+        label={tr('who_can_speak')}
+        onChange={(talkPolicy) => editor.change({ talkPolicy })}
+        value={values.talkPolicy}
+      />
+      <Tiles label={tr('speaking_time')}>
+        {TALK_TIMES.map(([field, label]) => (
+          <SecondsField
+            key={field}
+            label={tr(label)}
+            onChange={(seconds) => editor.change({ [field]: seconds })}
+            seconds={values[field]}
+          />
+        ))}
+      </Tiles>
+      <small>{tr('speaking_time_subtitle')}</small>
+    </>
+  );
+});
+
+const Camera = observer(({ editor }: SectionProps) => {
+  const { cameraPolicy, cameraViewPolicy } = editor.values;
+  return (
+    <>
+      <Choices
+        choices={[
+          ['everybody', tr('policy_everybody')],
+          ['members', tr('camera_members')],
+          ['admins', tr('camera_admins')],
+          ['nobody', tr('camera_nobody')],
+        ]}
+        label={tr('who_can_start_camera')}
+        onChange={(policy) => editor.change({ cameraPolicy: policy })}
+        value={cameraPolicy}
+      />
+      <Choices
+        choices={[
+          ['everybody', tr('watch_everybody')],
+          ['members', tr('camera_members')],
+          ['admins', tr('camera_admins')],
+          ['nobody', tr('watch_nobody')],
+        ]}
+        label={tr('who_can_watch_camera')}
+        onChange={(policy) => editor.change({ cameraViewPolicy: policy })}
+        value={cameraViewPolicy}
+      />
+    </>
+  );
+});
+
+const ANIMATED_GROUP = 4;
+
+const Smiles = observer(({ editor }: SectionProps) => {
+  const { smilesAllowed, smileGroupsAllowed } = editor.values;
+  return (
+    <>
+      <Tile
+        hint={tr('allow_smiles_subtitle')}
+        isOn={smilesAllowed}
+        label={tr('allow_smiles')}
+        onChange={(isOn) => editor.change({ smilesAllowed: isOn })}
+      />
+      {editor.hasSmileGroups && (
+        <Tiles label={tr('smile_groups')}>
+          {smileGroupsAllowed.map((isAllowed, group) => {
+            const label =
+              group === ANIMATED_GROUP
+                ? tr('smile_group_animated')
+                : tr('smile_group', { number: group + 1 });
+            return (
+              <Tile
+                isDisabled={!smilesAllowed}
+                isOn={isAllowed}
+                key={label}
+                label={label}
+                onChange={(isOn) =>
+                  editor.change({ smileGroupsAllowed: smileGroupsAllowed.with(group, isOn) })
+                }
+              />
+            );
+          })}
+        </Tiles>
+      )}
+    </>
+  );
+});
+
+const Private = observer(({ editor }: SectionProps) => {
+  const { privatePolicy, warningsBlocked } = editor.values;
+  return (
+    <>
+      <Choices
+        choices={[
+          ['everybody', tr('policy_everybody')],
+          ['members', tr('policy_members')],
+          ['admins', tr('policy_admins')],
+          ['nobody', tr('private_nobody')],
+        ]}
+        label={tr('who_can_use_private')}
+        onChange={(policy) => editor.change({ privatePolicy: policy })}
+        value={privatePolicy}
+      />
+      <Tile
+        hint={tr('allow_warnings_subtitle')}
+        isOn={!warningsBlocked}
+        label={tr('allow_warnings')}
+        onChange={(isOn) => editor.change({ warningsBlocked: !isOn })}
+      />
+    </>
+  );
+});
+
+const Advanced = observer(({ editor }: SectionProps) => {
+  const { values } = editor;
+  return (
+    <>
+      <Tiles label={tr('master_permissions')}>
+        <Tile
+          isOn={values.canAddMasters}
+          label={tr('allow_add_masters')}
+          onChange={(isOn) => editor.change({ canAddMasters: isOn })}
+        />
+        <Tile
+          hint={tr('master_settings_subtitle')}
+          isOn={values.masterSettingsEnabled}
+          label={tr('master_settings')}
+          onChange={(isOn) => editor.change({ masterSettingsEnabled: isOn })}
+        />
+      </Tiles>
+      <Choices
+        choices={[
+          ['open', tr('entry_open')],
+          ['closed', tr('entry_closed')],
+          ['door', tr('entry_door')],
+        ]}
+        label={tr('room_entry')}
+        onChange={(lock) => editor.change({ lock })}
+        value={values.lock}
+      />
+      {values.lock !== 'open' && (
+        <TextField
+          hint={tr('door_message_hint')}
+          label={tr('door_message')}
+          lines={3}
+          longest={4096}
+          onChange={(text) => editor.change({ lockMessage: text })}
+          text={values.lockMessage}
+        />
+      )}
+      <TextField
+        hint="https://..."
+        label={tr('room_picture_link')}
+        onChange={(text) => editor.change({ externalImageUrl: text })}
+        text={values.externalImageUrl}
+      />
+      <TextField
+        hint={tr('room_description_hint')}
+        label={tr('room_description')}
+        longest={512}
+        onChange={(text) => editor.change({ description: text })}
+        text={values.description}
+      />
+    </>
+  );
+});
+
+/** Each is saved on its own. */
+export const SECTIONS: readonly Section[] = [
+  {
+    section: 'style_mob',
+    label: 'section_design',
+    icon: palette,
+    fields: ['welcomeText', 'color'],
+    Content: Design,
+  },
+  {
+    section: 'voice',
+    label: 'section_voice',
+    icon: voice,
+    fields: ['talkPolicy', ...TALK_TIMES.map(([field]) => field)],
+    Content: Voice,
+  },
+  {
+    section: 'webcam',
+    label: 'section_camera',
+    icon: camera,
+    fields: ['cameraPolicy', 'cameraViewPolicy'],
+    Content: Camera,
+  },
+  {
+    section: 'emoticons',
+    label: 'section_smiles',
+    icon: smile,
+    fields: ['smilesAllowed', 'smileGroupsAllowed'],
+    Content: Smiles,
+  },
+  {
+    section: 'private',
+    label: 'section_private',
+    icon: lock,
+    fields: ['privatePolicy', 'warningsBlocked'],
+    Content: Private,
+  },
+  {
+    section: 'advanced',
+    label: 'section_advanced',
+    icon: tune,
+    fields: [
+      'canAddMasters',
+      'masterSettingsEnabled',
+      'lock',
+      'lockMessage',
+      'externalImageUrl',
+      'description',
+    ],
+    Content: Advanced,
+  },
+];

@@ -1,0 +1,48 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import type { ReactNode } from 'react';
+import { onBack } from '../../ui/back';
+
+interface GamePage {
+  readonly key: number;
+  readonly content: ReactNode;
+  readonly close: () => void;
+}
+
+/** The pages that are open above the list of games, the last one on top. */
+class GamePages {
+  open: readonly GamePage[] = [];
+  private lastKey = 0;
+
+  constructor() {
+    makeAutoObservable(this, { open: observableRef });
+  }
+
+  /** Resolves when the user has come back from the page. */
+  show(content: ReactNode): Promise<void> {
+    this.lastKey += 1;
+    const key = this.lastKey;
+    return new Promise((resolve) => {
+      const close = () => {
+        forgetBack();
+        this.forget(key);
+        resolve();
+      };
+      const forgetBack = onBack(close);
+      this.add({ key, content, close });
+    });
+  }
+
+  closeAll(): void {
+    for (const page of this.open) page.close();
+  }
+
+  private add(page: GamePage): void {
+    this.open = [...this.open, page];
+  }
+
+  private forget(key: number): void {
+    this.open = this.open.filter((page) => page.key !== key);
+  }
+}
+
+export const gamePages = new GamePages();

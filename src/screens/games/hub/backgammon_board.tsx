@@ -1,0 +1,177 @@
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import {
+  type Data,
+  integerOf,
+  integerOrNull,
+  isMap,
+  listOf,
+  mapOf,
+  textOf,
+} from '../../../text/lenient';
+import { nameOf } from '../server_games';
+import { type BoardProps, MoveButton, ownSeat } from './board';
+import styles from './boards.module.css';
+
+const BAR = -1;
+const OFF = 24;
+const MOST_MOVES = 32;
+/** More checkers than this on a point are told by their number. */
+const SHOWN_CHECKERS = 5;
+
+interface Step {
+  readonly from: number;
+  readonly to: number;
+  readonly die: string;
+}
+
+const readStep = ({ from, to, die }: Data): Step => ({
+  from: integerOrNull(from) ?? BAR,
+  to: integerOrNull(to) ?? OFF,
+  die: textOf(die),
+});
+
+const stepLabel = ({ from, to, die }: Step) =>
+  `${from === BAR ? 'Bar' : from + 1} → ${to === OFF ? 'Off' : to + 1} (${die})`;
+
+/** The upper half from the left, then the lower half: points 13 to 24, and 12 to 1. */
+const HALVES = [
+  Array.from({ length: 12 }, (_, index) => 12 + index),
+  Array.from({ length: 12 }, (_, index) => 11 - index),
+];
+
+export function BackgammonBoard({ game, isBusy, onMove }: BoardProps) {
+  const { state } = game;
+  const points = listOf(state.points).map(integerOf);
+  const bar = mapOf(state.bar);
+  const own = ownSeat(state, 'A', 'B');
+  const turn = textOf(state.turn) || 'A';
+  const phase = textOf(state.phase);
+  const winner = integerOf(state.winnerNameId);
+  const dice = listOf(state.dice).map(textOf);
+  const left = listOf(state.moves).map(textOf);
+  const steps = listOf(state.legal).filter(isMap).slice(0, MOST_MOVES).map(readStep);
+  const isOwnTurn = own === turn && !isBusy;
+
+  const [chosen, setChosen] = useState<number | null>(null);
+  const sources = new Set(isOwnTurn ? steps.map(({ from }) => from) : []);
+  // Whoever has a checker on the bar has no other choice.
+  const from = chosen !== null && sources.has(chosen) ? chosen : sources.has(BAR) ? BAR : null;
+  const targets = new Set(steps.filter((step) => step.from === from).map(({ to }) => to));
+
+  const move = (step: Pick<Step, 'from' | 'to'>) => {
+    setChosen(null);
+    onMove({ type: 'bg_move', from: step.from, to: step.to });
+  };
+  const tap = (point: number) => {
+    if (from !== null && targets.has(point)) move({ from, to: point });
+    else setChosen(point);
+  };
+
+  return (
+    <div className={styles.board}>
+      <div className={styles.between}>
+        <p className={styles.line}>
+          {winner > 0
+            ? tr('games_winner', { who: nameOf(winner, game) })
+            : tr('games_turn', { who: turn })}
+          {own && tr('games_you_are', { who: own })}
+        </p>
+        <small dir="ltr">
+          Bar A:{integerOf(bar.A)} B:{integerOf(bar.B)}
+        </small>
+      </div>
+      <div className={styles.backgammon} dir="ltr">
+        {HALVES.map((half, side) => (
+          <div className={styles.half} data-lower={side === 1} key={half[0]}>
+            {half.map((point) => (
+              <Point
+                count={points[point] ?? 0}
+                isChosen={point === from}
+                isSource={sources.has(point)}
+                isTarget={from !== null && targets.has(point)}
+                key={point}
+                number={point + 1}
+                onTap={() => tap(point)}
+              />
+            ))}
+          </div>
+        ))}
+      </div>
+      <div className={styles.between}>
+        <span dir="ltr">🎲 {dice.join(' · ') || '—'}</span>
+        {left.length > 0 && <small>{tr('games_dice_left', { dice: left.join(', ') })}</small>}
+        {!winner && own === turn && phase === 'await_roll' && (
+          <MoveButton
+            disabled={isBusy}
+            isMain
+            label={tr('games_roll')}
+            onTap={() => onMove({ type: 'bg_roll' })}
+          />
+        )}
+      </div>
+      {steps.length > 0 && (
+        <>
+          <p className={styles.soft}>{tr('games_legal_moves')}</p>
+          <div className={styles.steps} dir="ltr">
+            {steps.map((step) => (
+              <MoveButton
+                disabled={!isOwnTurn}
+                key={stepLabel(step)}
+                label={stepLabel(step)}
+                onTap={() => move(step)}
+              />
+            ))}
+          </div>
+        </>
+      )}
+      <div className={styles.row}>
+        <MoveButton
+          // A player who can move has to.
+          disabled={!isOwnTurn || phase !== 'await_move' || steps.length > 0}
+          label={tr('games_pass')}
+          onTap={() => onMove({ type: 'bg_pass', reason: 'manual' })}
+        />
+        <MoveButton
+          disabled={isBusy}
+          label={tr('games_reset_table')}
+          onTap={() => onMove({ type: 'bg_reset' })}
+        />
+      </div>
+    </div>
+  );
+}
+
+interface PointProps {
+  readonly number: number;
+  /** Above 0 the first side's checkers, below it the second's. */
+  readonly count: number;
+  readonly isSource: boolean;
+  readonly isChosen: boolean;
+  readonly isTarget: boolean;
+  readonly onTap: () => void;
+}
+
+function Point({ number, count, isSource, isChosen, isTarget, onTap }: PointProps) {
+  const checkers = Math.abs(count);
+  const owner = count > 0 ? 'A' : 'B';
+  return (
+    <button
+      aria-label={`${tr('games_point', { number })}${checkers ? `: ${checkers} ${owner}` : ''}`}
+      className={styles.point}
+      data-chosen={isChosen}
+      data-source={isSource}
+      data-target={isTarget}
+      disabled={!isSource && !isTarget}
+      onClick={onTap}
+      type="button"
+    >
+      <b>{number}</b>
+      {Array.from({ length: Math.min(checkers, SHOWN_CHECKERS) }, (_, index) => (
+        <span className={styles.checker} data-owner={owner} key={index}>
+          {index === 0 && checkers > SHOWN_CHECKERS && checkers}
+        </span>
+      ))}
+    </button>
+  );
+}

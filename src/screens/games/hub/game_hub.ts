@@ -1,0 +1,208 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { roomConnection } from '../../../session/connection/room_connection';
+import {
+  createGame,
+  type GameEvent,
+  gameEvents,
+  joinGame,
+  leaveGame,
+  listGameKinds,
+  listGames,
+  type Move,
+  playMove,
+  readGame,
+  watchGame,
+} from '../../../session/games/games';
+import { failureWords, type Outcome } from '../../../session/requests';
+import type { Data } from '../../../text/lenient';
+import { joined } from '../joined';
+import {
+  type GameKind,
+  type GameTable,
+  readGameRecord,
+  readKind,
+  readTable,
+  type ServerGame,
+  titleOf,
+} from '../server_games';
+
+const CONFIGS: Readonly<Record<string, Data>> = {
+  rng: { min: 1, max: 100 },
+  wheel: { turnBased: true },
+};
+
+/** Servers put more into their codes than these parts, of which the first counts. */
+const REFUSALS: readonly (readonly [string, TranslationKey])[] = [
+  ['NOT_YOUR_TURN', 'games_not_your_turn'],
+  ['NEED_2_PLAYERS', 'games_waiting_for_other'],
+  ['NOT_ACTIVE', 'games_waiting_for_other'],
+  ['COOLDOWN', 'games_wait_a_little'],
+  ['RATE_LIMIT', 'games_wait_a_little'],
+  ['SPECTATOR', 'games_only_watching'],
+  ['NOT_ALLOWED', 'games_owner_only'],
+  ['ALREADY_CHOSEN', 'games_already_chosen'],
+];
+
+/** These change the list of tables; everything else concerns one game only. */
+const LISTED_CHANGES = new Set(['created', 'join', 'spectate', 'leave', 'ended']);
+
+function refusalNotice(code: string, reason: string): string {
+  const known = REFUSALS.find(([part]) => code.toUpperCase().includes(part));
+  return known ? tr(known[1]) : reason || tr('games_move_failed');
+}
+
+/** The games that the room's server runs: which there are, and the one that the user is at. */
+export class GameHub {
+  kinds: readonly GameKind[] = [];
+  tables: readonly GameTable[] = [];
+  active: ServerGame | null = null;
+  /** What the user asked for is not answered yet. */
+  isBusy = false;
+  isLoading = false;
+  message = '';
+  private isOpen = false;
+
+  constructor() {
+    makeAutoObservable(this, {
+      kinds: observableRef,
+      tables: observableRef,
+      active: observableRef,
+      refreshQuietly: false,
+    });
+  }
+
+  /** Follows the room's games until the returned function is called. */
+  open(): () => void {
+    this.isOpen = true;
+    const endings = [
+      gameEvents.listen((event) => this.follow(event)),
+      reaction(
+        () => roomConnection.stage === 'ready',
+        (isBack) => isBack && void this.catchUp(),
+      ),
+    ];
+    void this.refresh();
+    return () => {
+      this.isOpen = false;
+      for (const end of endings) end();
+    };
+  }
+
+  readonly refreshQuietly = joined(async () => {
+    const [kinds, tables] = await Promise.all([listGameKinds(), listGames()]);
+    if (!this.isOpen) return;
+    runInAction(() => {
+      this.kinds = (kinds ?? []).map(readKind);
+      this.tables = (tables ?? []).map(readTable);
+    });
+    const own = this.tables.find(({ myRole }) => myRole !== '');
+    if (!this.active && own) await this.load(own.gameId);
+  });
+
+  async refresh(): Promise<void> {
+    this.isLoading = true;
+    await this.refreshQuietly();
+    runInAction(() => {
+      this.isLoading = false;
+    });
+  }
+
+  /** Ludo has a screen of its own. */
+  create({ kind }: GameKind): Promise<void> {
+    return this.enter(createGame(kind, CONFIGS[kind] ?? {}), 'games_create_failed', () =>
+      tr('games_created', { title: titleOf(kind, this.kinds) }),
+    );
+  }
+
+  join({ gameId }: GameTable): Promise<void> {
+    return this.enter(joinGame(gameId), 'games_enter_failed');
+  }
+
+  watch({ gameId }: GameTable): Promise<void> {
+    return this.enter(watchGame(gameId), 'games_watch_failed');
+  }
+
+  async leave(): Promise<void> {
+    const { active } = this;
+    if (!active) return;
+    await this.whileBusy(async () => {
+      await leaveGame(active.gameId, 'left');
+      this.close('games_left');
+      await this.refreshQuietly();
+    });
+  }
+
+  async play(move: Move): Promise<void> {
+    const { active } = this;
+    if (!active || this.isBusy) return;
+    await this.whileBusy(async () => {
+      const result = await playMove(active.gameId, move);
+      if (!result.isAccepted) this.tell(refusalNotice(result.code, result.reason));
+      await this.load(active.gameId);
+    });
+  }
+
+  tell(message: string): void {
+    this.message = message;
+  }
+
+  private async enter(
+    request: Promise<Outcome>,
+    failure: TranslationKey,
+    success?: () => string,
+  ): Promise<void> {
+    await this.whileBusy(async () => {
+      const outcome = await request;
+      if (outcome.status === 'done') {
+        this.show(outcome.reply);
+        if (success) this.tell(success());
+      } else this.tell(`${tr(failure)}: ${failureWords(outcome)}`);
+      await this.refreshQuietly();
+    });
+  }
+
+  private async load(gameId: string): Promise<void> {
+    const active = this.active?.gameId;
+    const outcome = await readGame(gameId);
+    // Meanwhile the user may have gone elsewhere.
+    const isWanted = this.isOpen && this.active?.gameId === active;
+    if (isWanted && outcome.status === 'done') this.show(outcome.reply);
+  }
+
+  /** After a lost connection: the server keeps a player's place, and may want to be asked for it. */
+  private async catchUp(): Promise<void> {
+    const { active } = this;
+    await this.refreshQuietly();
+    const isPlayer = this.tables.some(
+      ({ gameId, myRole }) => gameId === active?.gameId && myRole === 'player',
+    );
+    if (active && isPlayer) await joinGame(active.gameId);
+    else if (active) await this.load(active.gameId);
+  }
+
+  private show(record: Data): void {
+    this.active = readGameRecord(record) ?? this.active;
+  }
+
+  private close(message: TranslationKey): void {
+    this.active = null;
+    this.tell(tr(message));
+  }
+
+  private follow({ type, gameId, game }: GameEvent): void {
+    const isActive = gameId !== '' && gameId === this.active?.gameId;
+    if (type === 'ended' && isActive) this.close('games_ended');
+    else if (game && (isActive || !this.active)) this.show(game);
+    else if (!game && isActive) void this.load(gameId);
+    if (LISTED_CHANGES.has(type)) void this.refreshQuietly();
+  }
+
+  private async whileBusy(run: () => Promise<void>): Promise<void> {
+    this.isBusy = true;
+    await run();
+    runInAction(() => {
+      this.isBusy = false;
+    });
+  }
+}

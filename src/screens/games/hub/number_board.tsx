@@ -1,0 +1,39 @@
+import { tr } from '../../../i18n/translations';
+import { integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient';
+import { type BoardProps, MoveButton } from './board';
+import styles from './boards.module.css';
+
+const MOST_DRAWS = 12;
+
+export function NumberBoard({ game: { state }, isBusy, onMove }: BoardProps) {
+  const draws = listOf(state.history).map((draw) => textOf(mapOf(draw).value));
+  return (
+    <div className={styles.board}>
+      <output className={styles.number}>{textOf(mapOf(state.last).value) || '—'}</output>
+      <p className={styles.soft} dir="ltr">
+        {integerOrNull(state.min) ?? 1} → {integerOrNull(state.max) ?? 100}
+      </p>
+      <MoveButton
+        disabled={isBusy}
+        isMain
+        label={tr('games_draw_number')}
+        onTap={() => onMove({ type: 'rng_draw' })}
+      />
+      {draws.length > 0 && (
+        <ul className={styles.chips}>
+          {draws
+            .slice(-MOST_DRAWS)
+            .reverse()
+            .map((value, index) => (
+              <li key={index}>{value}</li>
+            ))}
+        </ul>
+      )}
+      <MoveButton
+        disabled={isBusy}
+        label={tr('games_clear_draws')}
+        onTap={() => onMove({ type: 'rng_reset' })}
+      />
+    </div>
+  );
+}

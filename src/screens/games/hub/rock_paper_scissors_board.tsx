@@ -1,0 +1,56 @@
+import { tr } from '../../../i18n/translations';
+import { integerOf, integerOrNull, mapOf, textOf } from '../../../text/lenient';
+import { nameOf } from '../server_games';
+import { type BoardProps, MoveButton } from './board';
+import styles from './boards.module.css';
+
+const CHOICES = [
+  ['rock', 'games_rock'],
+  ['paper', 'games_paper'],
+  ['scissors', 'games_scissors'],
+] as const;
+
+function choiceName(choice: string): string {
+  const known = CHOICES.find(([name]) => name === choice);
+  return known ? tr(known[1]) : choice;
+}
+
+export function RockPaperScissorsBoard({ game, isBusy, onMove }: BoardProps) {
+  const { state } = game;
+  const score = mapOf(state.score);
+  const result = mapOf(state.result);
+  const [a, b] = [textOf(result.a), textOf(result.b)].map(choiceName) as [string, string];
+  const winner = integerOf(result.winnerNameId);
+  const round = tr('games_round', { number: integerOrNull(state.round) ?? 1 });
+  const outcome = winner
+    ? tr('games_round_won', { who: nameOf(winner, game), a, b })
+    : tr('games_round_tied', { a, b });
+  return (
+    <div className={styles.board}>
+      <p className={styles.line}>{a && b ? outcome : round}</p>
+      <p className={styles.soft}>
+        {tr('games_score', {
+          a: integerOf(score.A),
+          b: integerOf(score.B),
+          ties: integerOf(score.ties),
+        })}
+      </p>
+      <div className={styles.row}>
+        {CHOICES.map(([choice, label]) => (
+          <MoveButton
+            disabled={isBusy}
+            isMain
+            key={choice}
+            label={tr(label)}
+            onTap={() => onMove({ type: 'rps_choose', choice })}
+          />
+        ))}
+      </div>
+      <MoveButton
+        disabled={isBusy}
+        label={tr('games_reset_score')}
+        onTap={() => onMove({ type: 'rps_reset' })}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,45 @@
+import { tr } from '../../../i18n/translations';
+import { integerOf, listOf, mapOf, textOf } from '../../../text/lenient';
+import { nameOf } from '../server_games';
+import { type BoardProps, MoveButton } from './board';
+import styles from './boards.module.css';
+
+const MOST_SEGMENTS = 24;
+
+export function WheelBoard({ game, isBusy, onMove }: BoardProps) {
+  const { state } = game;
+  const turn = integerOf(state.turnNameId);
+  const spins = integerOf(state.spins);
+  const segments = [...new Set(listOf(state.segments).map(textOf))].slice(0, MOST_SEGMENTS);
+  return (
+    <div className={styles.board}>
+      {/* Each spin turns it anew. */}
+      <div className={styles.wheel} data-spun={spins > 0} key={spins}>
+        <span>{textOf(mapOf(state.last).label) || '🎡'}</span>
+      </div>
+      <p className={styles.line}>
+        {turn > 0
+          ? tr('games_wheel_turn', { who: nameOf(turn, game), spins })
+          : tr('games_wheel_ready')}
+      </p>
+      {segments.length > 0 && (
+        <ul className={styles.chips}>
+          {segments.map((label) => (
+            <li key={label}>{label}</li>
+          ))}
+        </ul>
+      )}
+      <MoveButton
+        disabled={isBusy}
+        isMain
+        label={tr('games_spin')}
+        onTap={() => onMove({ type: 'wheel_spin' })}
+      />
+      <MoveButton
+        disabled={isBusy}
+        label={tr('games_reset')}
+        onTap={() => onMove({ type: 'wheel_reset' })}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,167 @@
+import person from '@material-symbols/svg-400/rounded/person.svg';
+import restart from '@material-symbols/svg-400/rounded/replay.svg';
+import robot from '@material-symbols/svg-400/rounded/smart_toy.svg';
+import trophy from '@material-symbols/svg-400/rounded/trophy.svg';
+import speaker from '@material-symbols/svg-400/rounded/volume_up.svg';
+import { reaction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import type { HexColor } from '../../../ui/colors';
+import { showDialog } from '../../../ui/dialogs';
+import { Icon } from '../../../ui/icon';
+import { NoticeCard } from '../../../ui/notice_card';
+import { Dice } from '../dice';
+import { GamePage } from '../game_page';
+import { LudoBoard } from '../ludo_board/ludo_board';
+import styles from './local_ludo_screen.module.css';
+import { type BotLevel, type LudoColor, LudoGame, legalTokens, type Player } from './ludo_game';
+import { tokenCell } from './token_cells';
+
+const COLORS: Readonly<Record<LudoColor, HexColor>> = {
+  red: '#e53935',
+  yellow: '#f6c445',
+  blue: '#1e88e5',
+  green: '#2bb673',
+};
+
+/** Brings the user's own yard to the bottom left. */
+const QUARTER_TURNS = 3;
+const STEP_MS = 90;
+
+interface GameProps {
+  readonly game: LudoGame;
+}
+
+async function showWin(game: LudoGame, winner: Player): Promise<void> {
+  const title = `${winner.name} wins!`;
+  const playsAgain = await showDialog<boolean>({
+    label: title,
+    content: (close) => (
+      <NoticeCard
+        actions={[
+          { label: 'Close', run: () => close() },
+          { label: 'Play again', run: () => close(true) },
+        ]}
+        icon={trophy}
+        title={title}
+      >
+        {null}
+      </NoticeCard>
+    ),
+  });
+  if (playsAgain) game.restart();
+}
+
+interface LocalLudoScreenProps {
+  readonly level: BotLevel;
+  /** As chosen: the phone plays with one colour whatever it is. */
+  readonly players: number;
+}
+
+/** Ludo against the phone. */
+export const LocalLudoScreen = observer(({ level, players }: LocalLudoScreenProps) => {
+  const [game] = useState(() => new LudoGame(level));
+  useEffect(() => {
+    const stop = reaction(
+      () => game.winner,
+      (winner) => winner && void showWin(game, winner),
+    );
+    return () => {
+      stop();
+      game.close();
+    };
+  }, [game]);
+  return (
+    <GamePage
+      action={
+        <button aria-label="Restart" onClick={() => game.restart()} type="button">
+          <Icon src={restart} />
+        </button>
+      }
+      footer={<BottomBar game={game} />}
+      title={`Bot • ${level} • ${players} Players`}
+    >
+      <div className={styles.game}>
+        <Board game={game} />
+        <div className={styles.cards}>
+          {game.players.map((player) => (
+            <PlayerCard game={game} key={player.color} player={player} />
+          ))}
+        </div>
+      </div>
+    </GamePage>
+  );
+});
+
+const Board = observer(({ game }: GameProps) => {
+  const { current, awaitsMove, isMoving } = game;
+  const movable = awaitsMove && !isMoving && !current.isBot ? current.pending[0] : undefined;
+  const legal = movable === undefined ? [] : legalTokens(current, movable);
+  const tokens = game.players.flatMap((player) =>
+    player.tokens.map((token, index) => ({
+      key: `${player.color} ${index}`,
+      cell: tokenCell(player.color, index, token.progress),
+      isInYard: token.progress < 0,
+      color: COLORS[player.color],
+      label: player.name.charAt(0),
+      isOnTurn: false,
+      name: `${player.name} ${index + 1}`,
+      onTap: legal.includes(token) ? () => game.move(token) : undefined,
+    })),
+  );
+  return (
+    <div className={styles.board}>
+      <LudoBoard quarterTurns={QUARTER_TURNS} tokens={tokens} travelMs={STEP_MS} />
+    </div>
+  );
+});
+
+const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Player }) => {
+  const isOnTurn = player === game.current;
+  const canRoll = isOnTurn && game.canRoll;
+  return (
+    <div className={styles.card} data-turn={isOnTurn}>
+      <span className={styles.seat} style={{ background: COLORS[player.color] }}>
+        <Icon size={18} src={player.isBot ? robot : person} />
+      </span>
+      <span className={styles.words}>
+        <strong>{player.name}</strong>
+        <small>{tr(isOnTurn ? 'ludo_local_turn' : 'ludo_local_waits')}</small>
+      </span>
+      <button
+        aria-label="Roll"
+        className={styles.dice}
+        disabled={!canRoll}
+        onClick={() => game.roll()}
+        type="button"
+      >
+        <Dice isRolling={isOnTurn && game.isRolling} size={32} value={isOnTurn ? game.dice : 1} />
+      </button>
+    </div>
+  );
+});
+
+const BottomBar = observer(({ game }: GameProps) => {
+  const { current, isRolling, dice } = game;
+  return (
+    <div className={styles.bottom}>
+      <button
+        className={styles.roll}
+        disabled={!game.canRoll}
+        onClick={() => game.roll()}
+        type="button"
+      >
+        <Dice isRolling={isRolling} size={28} value={dice} />
+        {isRolling ? '...' : 'Roll'}
+      </button>
+      <div className={styles.turn}>
+        <Icon size={20} src={speaker} />
+        <strong>{tr('ludo_local_turn_of', { name: current.name })}</strong>
+        {current.pending.map((value, index) => (
+          <Dice key={index} size={22} value={value} />
+        ))}
+      </div>
+    </div>
+  );
+});

@@ -1,0 +1,100 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
+import { usePlatform } from '../../../platform/platform';
+import { LudoGame } from './ludo_game';
+import { tokenCell } from './token_cells';
+
+let device: FakePlatform;
+let throws: number[];
+let game: LudoGame;
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+  throws = [];
+  // Each throw shows fourteen faces before its own.
+  let shown = 0;
+  game = new LudoGame('Hard', () => {
+    shown = (shown + 1) % 15;
+    return shown === 0 ? (throws.shift() ?? 1) : 3;
+  });
+});
+
+const pass = (milliseconds: number) => device.clock.advance(milliseconds);
+const progress = (player: number) => game.players[player]!.tokens.map((token) => token.progress);
+
+async function roll(value: number) {
+  throws.push(value);
+  game.roll();
+  await pass(14 * 42);
+}
+
+test('a six leaves the yard; without a move the turn passes', async () => {
+  await roll(6);
+  game.move(game.players[0]!.tokens[2]!);
+  await pass(120);
+  expect(progress(0)).toEqual([-1, -1, 0, -1]);
+  expect(game.current.isBot).toBe(true);
+  game.restart();
+  await roll(5);
+  expect(game.turn).toBe(0);
+  await pass(900);
+  expect(game.turn).toBe(1);
+});
+
+test('a token walks cell by cell, captures where it lands and earns a throw', async () => {
+  const [own, other] = [game.players[0]!.tokens[0]!, game.players[1]!.tokens];
+  own.progress = 20;
+  // Green starts 26 cells on: 49 steps bring it to cell 23.
+  other[0]!.progress = 49;
+  other[1]!.progress = 49;
+  await roll(3);
+  game.move(own);
+  // A second tap on the way does nothing.
+  game.move(own);
+  expect(own.progress).toBe(21);
+  await pass(3 * 90);
+  expect(progress(1)).toEqual([-1, -1, -1, -1]);
+  expect(game).toMatchObject({ turn: 0, canRoll: true });
+  await pass(30_000);
+  expect(game.turn).toBe(1);
+});
+
+test('nothing of a game that was restarted, closed or won happens any more', async () => {
+  game.players[0]!.tokens[0]!.progress = 3;
+  await roll(4);
+  game.move(game.players[0]!.tokens[0]!);
+  game.restart();
+  await pass(60_000);
+  expect(progress(0)).toEqual([-1, -1, -1, -1]);
+  expect(game).toMatchObject({ turn: 0, isMoving: false });
+
+  for (const token of game.players[0]!.tokens) token.progress = 57;
+  game.players[0]!.tokens[0]!.progress = 55;
+  await roll(2);
+  game.move(game.players[0]!.tokens[0]!);
+  await pass(120);
+  expect(game.winner?.name).toBe('You');
+  await pass(60_000);
+  expect(game.turn).toBe(0);
+});
+
+test('the phone brings a token home rather than start another', async () => {
+  for (const [index, at] of [-1, -1, -1, 54].entries()) {
+    game.players[1]!.tokens[index]!.progress = at;
+  }
+  throws = [1, 6, 3];
+  game.roll();
+  await pass(14 * 42 + 900);
+  await pass(420 + 14 * 42 + 350 + 14 * 42 + 420 + 120);
+  expect(progress(1)).toEqual([-1, -1, -1, 57]);
+  await pass(420 + 120);
+  expect(progress(1)).toEqual([0, -1, -1, 57]);
+});
+
+test('tokens at home and in the lanes have their cells', () => {
+  expect(tokenCell('blue', 0, 57)).toEqual([7, 8]);
+  expect(tokenCell('blue', 0, 52)).toEqual(tokenCell('red', 0, 52));
+  expect(tokenCell('green', 3, -1)).toEqual([13, 13]);
+  expect(tokenCell('red', 0, 0)).toEqual([14, 7]);
+});

@@ -1,0 +1,48 @@
+import { useEffect, useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { GamePage } from '../game_page';
+import styles from './puzzles.module.css';
+import { tell } from './tell';
+import { isSolved, shuffled, slid } from './tiles';
+
+const newGame = () => ({ tiles: shuffled(), moves: 0 });
+
+/** Eight numbers to be slid into their order. */
+export function Jigsaw() {
+  const [{ tiles, moves }, setGame] = useState(newGame);
+  useEffect(() => {
+    if (!moves || !isSolved(tiles)) return;
+    const timer = setTimeout(() => tell(tr('game_jigsaw_win', { moves })), 100);
+    return () => clearTimeout(timer);
+  }, [tiles, moves]);
+  const slide = (place: number) => {
+    const next = slid(tiles, place);
+    if (next) setGame({ tiles: next, moves: moves + 1 });
+  };
+  return (
+    <GamePage title="Jigsaw 3×3">
+      <div className={styles.puzzle}>
+        <div className={styles.head}>
+          <strong>Moves: {moves}</strong>
+          <button onClick={() => setGame(newGame())} type="button">
+            Shuffle
+          </button>
+        </div>
+        <div className={styles.tiles}>
+          {tiles.map((tile, place) => (
+            <button
+              data-gap={tile === 0}
+              disabled={tile === 0}
+              key={tile}
+              onClick={() => slide(place)}
+              type="button"
+            >
+              {tile || ''}
+            </button>
+          ))}
+        </div>
+        <p className={styles.hint}>{tr('game_jigsaw_hint')}</p>
+      </div>
+    </GamePage>
+  );
+}

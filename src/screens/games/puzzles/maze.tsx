@@ -1,0 +1,84 @@
+import left from '@material-symbols/svg-400/rounded/arrow_back.svg';
+import down from '@material-symbols/svg-400/rounded/arrow_downward.svg';
+import right from '@material-symbols/svg-400/rounded/arrow_forward.svg';
+import up from '@material-symbols/svg-400/rounded/arrow_upward.svg';
+import flag from '@material-symbols/svg-400/rounded/flag.svg';
+import marker from '@material-symbols/svg-400/rounded/navigation.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { GamePage } from '../game_page';
+import { type Ground, labyrinth, stepped } from './labyrinth';
+import styles from './puzzles.module.css';
+import { tell } from './tell';
+
+const COLORS: Readonly<Record<Ground | 'here', string>> = {
+  wall: '#151b2b',
+  goal: '#7bea62',
+  start: '#ffd84a',
+  open: '#fff',
+  here: '#ff7a1a',
+};
+
+const DIRECTIONS = [
+  { label: '↑', icon: up, rows: -1, columns: 0 },
+  { label: '←', icon: left, rows: 0, columns: -1 },
+  { label: '↓', icon: down, rows: 1, columns: 0 },
+  { label: '→', icon: right, rows: 0, columns: 1 },
+] as const;
+
+const START = { place: { row: 0, column: 0 }, moves: 0 };
+
+/** A walk to the green flag. */
+export function Maze() {
+  const [{ place, moves }, setGame] = useState(START);
+  const walk = (rows: number, columns: number) => {
+    const next = stepped(place, rows, columns);
+    if (!next) return;
+    setGame({ place: next, moves: moves + 1 });
+    if (labyrinth[next.row]![next.column] === 'goal') {
+      tell(tr('game_maze_win', { moves: moves + 1 }));
+    }
+  };
+  return (
+    <GamePage title="Maze">
+      <div className={styles.puzzle}>
+        <div className={styles.head}>
+          <strong>Moves: {moves}</strong>
+          <button onClick={() => setGame(START)} type="button">
+            Reset
+          </button>
+        </div>
+        <div className={styles.maze}>
+          {labyrinth.map((cells, row) =>
+            cells.map((ground, column) => {
+              const isHere = row === place.row && column === place.column;
+              const background = COLORS[isHere ? 'here' : ground];
+              return (
+                <span className={styles.cell} key={`${row} ${column}`} style={{ background }}>
+                  {isHere && <Icon size={20} src={marker} />}
+                  {!isHere && ground === 'goal' && <Icon size={20} src={flag} />}
+                </span>
+              );
+            }),
+          )}
+        </div>
+        <div className={styles.arrows}>
+          {DIRECTIONS.map(({ label, icon, rows, columns }) => (
+            <button
+              aria-label={label}
+              key={label}
+              onClick={() => walk(rows, columns)}
+              type="button"
+            >
+              <span>
+                <Icon src={icon} />
+              </span>
+            </button>
+          ))}
+        </div>
+        <p className={styles.hint}>{tr('game_maze_hint')}</p>
+      </div>
+    </GamePage>
+  );
+}

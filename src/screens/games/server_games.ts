@@ -1,0 +1,116 @@
+import { translations } from '../../i18n/translations';
+import {
+  type Data,
+  firstOf,
+  integerOf,
+  integerOrNull,
+  isMap,
+  listOf,
+  mapOf,
+  textOf,
+} from '../../text/lenient';
+
+// What a server says about its games, as the screens read it.
+
+/** A game that the room offers. */
+export interface GameKind {
+  readonly kind: string;
+  readonly titleAr: string;
+  readonly titleEn: string;
+  readonly minPlayers: number;
+  readonly maxPlayers: number;
+}
+
+/** A game that is played in the room, as a line of its list. */
+export interface GameTable {
+  readonly gameId: string;
+  readonly kind: string;
+  readonly players: number;
+  /** 0 where the server names no limit. */
+  readonly maxPlayers: number;
+  readonly spectators: number;
+  /** What the user is there: "player", "spectator" or nothing. */
+  readonly myRole: string;
+  /** As it came: games have facts of their own. */
+  readonly data: Data;
+}
+
+export interface GamePlayer {
+  readonly nameId: number;
+  readonly nickname: string;
+  readonly isOffline: boolean;
+}
+
+/** A whole game. */
+export interface ServerGame {
+  readonly gameId: string;
+  readonly kind: string;
+  readonly status: string;
+  readonly players: readonly GamePlayer[];
+  /** The game's own state, as its board reads it. */
+  readonly state: Data;
+  readonly data: Data;
+}
+
+const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
+
+export function readKind(data: Data): GameKind {
+  const kind = kindOf(data);
+  return {
+    kind,
+    titleAr: textOf(data.titleAr),
+    titleEn: textOf(firstOf(data, 'titleEn', 'title')) || kind,
+    minPlayers: integerOrNull(data.minPlayers) ?? 1,
+    maxPlayers: integerOrNull(data.maxPlayers) ?? 1,
+  };
+}
+
+export function readTable(data: Data): GameTable {
+  return {
+    gameId: textOf(data.gameId),
+    kind: kindOf(data),
+    players: integerOf(firstOf(data, 'players', 'playerCount')),
+    maxPlayers: integerOf(data.maxPlayers),
+    spectators: integerOf(data.spectators),
+    myRole: textOf(data.myRole),
+    data,
+  };
+}
+
+/** Null for what is no game. */
+export function readGameRecord(data: Data): ServerGame | null {
+  const gameId = textOf(data.gameId);
+  if (!gameId) return null;
+  const kind = kindOf(data);
+  const state = mapOf(data.state);
+  return {
+    gameId,
+    kind,
+    status: textOf(state.status),
+    players: listOf(data.players).filter(isMap).map(readPlayer),
+    state: mapOf(state[kind]),
+    data,
+  };
+}
+
+const readPlayer = (player: Data): GamePlayer => ({
+  nameId: integerOf(player.nameId),
+  nickname: textOf(firstOf(player, 'nickname', 'name')),
+  isOffline: isMarked(player.offline),
+});
+
+/** Games mark with true and the text "true" only. */
+export const isMarked = (value: unknown): boolean => textOf(value) === 'true';
+
+/** What a kind is called in the user's language; a kind that the room doesn't list has only its own name. */
+export function titleOf(kind: string, kinds: readonly GameKind[]): string {
+  const known = kinds.find((offered) => offered.kind === kind);
+  if (!known) return kind;
+  const { titleAr, titleEn } = known;
+  return translations.language === 'ar' ? titleAr || titleEn : titleEn || titleAr;
+}
+
+/** The player's nickname, or the id where the game names nobody. */
+export function nameOf(nameId: number, { players }: ServerGame): string {
+  return players.find((player) => player.nameId === nameId)?.nickname || `#${nameId}`;
+}

@@ -1,0 +1,91 @@
+import auto from '@material-symbols/svg-400/rounded/autoplay.svg';
+import dice from '@material-symbols/svg-400/rounded/casino.svg';
+import check from '@material-symbols/svg-400/rounded/check_circle.svg';
+import exit from '@material-symbols/svg-400/rounded/logout.svg';
+import invite from '@material-symbols/svg-400/rounded/person_add.svg';
+import robot from '@material-symbols/svg-400/rounded/smart_toy.svg';
+import eye from '@material-symbols/svg-400/rounded/visibility.svg';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { Dice } from '../dice';
+import styles from './action_strip.module.css';
+import { showInviteSheet } from './invite_sheet';
+import type { LudoState } from './ludo_state';
+import type { ServerLudo } from './server_ludo';
+
+interface MainAction {
+  readonly icon: string;
+  readonly label: TranslationKey;
+  readonly run?: () => Promise<void>;
+}
+
+function mainAction(ludo: ServerLudo, table: LudoState): MainAction {
+  const { own, turn, phase, isSpectator } = table;
+  if (!own) return { icon: eye, label: isSpectator ? 'ludo_watching' : 'ludo_not_playing' };
+  if (!own.isReady) return { icon: check, label: 'ludo_ready', run: () => ludo.sayReady() };
+  if (turn?.isBot) return { icon: dice, label: 'ludo_bots_turn' };
+  if (turn !== own || phase === 'lobby') return { icon: dice, label: 'ludo_wait_for_turn' };
+  if (phase !== 'await_roll') return { icon: dice, label: 'ludo_choose_move' };
+  return { icon: dice, label: 'ludo_roll', run: () => ludo.roll() };
+}
+
+interface ActionStripProps {
+  readonly ludo: ServerLudo;
+  readonly table: LudoState;
+}
+
+/** Everything that can be done at the table. */
+export function ActionStrip({ ludo, table }: ActionStripProps) {
+  const { own, turn, phase, legal } = table;
+  const { icon, label, run } = mainAction(ludo, table);
+  const canMove = own && turn === own && !own.isBot && phase === 'await_move';
+  const isArranging = own !== undefined && phase === 'lobby';
+  return (
+    <div className={styles.strip}>
+      {canMove && legal.length > 0 && (
+        <div className={styles.tokens}>
+          {legal.map((index) => (
+            <button key={index} onClick={() => void ludo.moveToken(index)} type="button">
+              {tr('ludo_token', { number: index + 1 })}
+            </button>
+          ))}
+        </div>
+      )}
+      <div className={styles.actions}>
+        <Dice size={36} value={table.dice} />
+        <button className={styles.main} disabled={!run} onClick={() => void run?.()} type="button">
+          <Icon size={20} src={icon} />
+          <span>{tr(label)}</span>
+        </button>
+        <button
+          aria-label={tr('ludo_auto')}
+          aria-pressed={own?.isAuto ?? false}
+          disabled={!own}
+          onClick={() => void ludo.toggleAuto()}
+          type="button"
+        >
+          <Icon src={auto} />
+        </button>
+        <button
+          aria-label={tr('ludo_add_bot')}
+          disabled={!isArranging}
+          onClick={() => void ludo.addBot()}
+          type="button"
+        >
+          <Icon src={robot} />
+        </button>
+        <button
+          aria-label={tr('ludo_invite')}
+          disabled={!isArranging}
+          onClick={() => void showInviteSheet(ludo, table)}
+          type="button"
+        >
+          <Icon src={invite} />
+        </button>
+        <button aria-label={tr('ludo_leave')} onClick={() => void ludo.leave()} type="button">
+          <Icon src={exit} />
+        </button>
+      </div>
+    </div>
+  );
+}

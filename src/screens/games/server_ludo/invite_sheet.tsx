@@ -1,0 +1,52 @@
+import personAdd from '@material-symbols/svg-400/rounded/person_add.svg';
+import { tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
+import { model } from '../../../model/model';
+import { showDialog } from '../../../ui/dialogs';
+import { Icon } from '../../../ui/icon';
+import styles from './invite_sheet.module.css';
+import type { LudoState } from './ludo_state';
+import type { ServerLudo } from './server_ludo';
+
+/** Everybody in the room who is not at the table yet. */
+export function candidates(table: LudoState): readonly Member[] {
+  const isSeated = (nameId: number) => table.seats.some((seat) => seat.nameId === nameId);
+  const sortKey = ({ nickname }: Member) => nickname.toLowerCase();
+  return model.room.members.all
+    .filter(({ nameId, nickname }) => nameId > 0 && nickname.trim() !== '' && !isSeated(nameId))
+    .filter(({ nameId }) => nameId !== model.ownNameId)
+    .toSorted((a, b) => (sortKey(a) < sortKey(b) ? -1 : 1));
+}
+
+export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promise<void> {
+  const members = candidates(table);
+  if (!members.length) return ludo.tell(tr('ludo_nobody_to_invite'));
+  const guest = await showDialog<Member>({
+    label: tr('ludo_invite_title'),
+    kind: 'sheet',
+    content: (close) => (
+      <div className={styles.sheet}>
+        <h2>
+          <Icon src={personAdd} />
+          {tr('ludo_invite_title')}
+        </h2>
+        <ul>
+          {members.map((member) => (
+            <li key={member.nameId}>
+              <button onClick={() => close(member)} type="button">
+                <span className={styles.letter}>{member.nickname.charAt(0).toUpperCase()}</span>
+                <span className={styles.words}>
+                  <strong>
+                    <bdi>{member.nickname}</bdi>
+                  </strong>
+                  <small>{tr('ludo_invite_hint')}</small>
+                </span>
+              </button>
+            </li>
+          ))}
+        </ul>
+      </div>
+    ),
+  });
+  if (guest) await ludo.invite(guest.nameId, guest.nickname);
+}

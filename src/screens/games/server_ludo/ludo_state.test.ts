@@ -1,0 +1,84 @@
+import { expect, test } from 'vitest';
+import { translations } from '../../../i18n/translations';
+import type { Data } from '../../../text/lenient';
+import { readGameRecord } from '../server_games';
+import { readLudo, readLudoTable } from './ludo_state';
+import { lastEventWords, seatName, tableSummary } from './ludo_words';
+import { NewTable } from './new_table';
+import { tokenCell } from './positions';
+
+const OWN = 5;
+const read = (ludo: Data, record: Data = {}) =>
+  readLudo(readGameRecord({ gameId: '1', kind: 'Ludo', ...record, state: { ludo } })!, OWN);
+
+test('what is missing or malformed at a table reads as nothing', () => {
+  const table = read({
+    seats: ['5', 'x', 0, '-1234'],
+    turnIdx: 7,
+    maxPlayers: 9,
+    legal: [{ tokenIndex: 2 }, { tokenIndex: '2' }, { tokenIndex: -1 }, 5, {}],
+    stake: -10,
+    bots: { 5: 1 },
+  });
+  expect(table.seats.map(({ nameId, isBot }) => [nameId, isBot])).toEqual([
+    [5, false],
+    [-1234, true],
+  ]);
+  expect(table).toMatchObject({ turn: { nameId: 5 }, maxSeats: 4, legal: [2], stake: 0 });
+  expect(table.seats[1]).toMatchObject({ nickname: 'Bot 234', tokens: [-1, -1, -1, -1] });
+  expect(read({}).turn).toBeUndefined();
+});
+
+test('a table tells whose turn it is, who has won and what is at stake', async () => {
+  await translations.use('ar');
+  const players = [{ nameId: 8, nickname: 'نور' }];
+  const seats = { seats: [5, 8, 9], turnIdx: 1, maxPlayers: 4 };
+  const words = (change: Data) => tableSummary(read({ ...seats, ...change }, { players }));
+  expect(words({})).toBe('الدور على نور • classic • 3/4 • مشاهدين 0');
+  expect(words({ turnIdx: 0, stake: 50, pot: 150 })).toBe(
+    'دورك الآن • classic • 3/4 • رهان 50 • الجائزة 150',
+  );
+  expect(words({ mode: 'team2v2' })).toBe('Team Up 2v2 يحتاج 4 مقاعد قبل البدء • 3/4');
+  expect(words({ winnerNameId: 8 })).toBe('الفائز: نور');
+  expect(words({ mode: 'team2v2', winnerNameId: 8, winnerTeam: 1 })).toBe('الفائز: الفريق الأحمر');
+  expect(seatName(read(seats).seats[2]!)).toBe('#9');
+  const capture = read({ last: { type: 'capture', roll: 6, reason: '' } });
+  expect(lastEventWords(capture)).toBe('آخر حدث: أكل حجر • 6');
+  await translations.use('en');
+});
+
+test('a line of the list counts the seats that the mode has', () => {
+  const seats = (data: Data) => readLudoTable(data).seats;
+  expect(
+    [{ mode: 'team2v2', maxPlayers: 2 }, { maxPlayers: 9 }, { maxPlayers: 1 }, {}].map(seats),
+  ).toEqual([4, 4, 2, 4]);
+});
+
+test('tokens stand where their seat starts, ends and waits', () => {
+  expect([0, 1, 2, 3].map((seat) => tokenCell(seat, 0, 0))).toEqual([
+    [7, 13],
+    [0, 7],
+    [6, 0],
+    [14, 7],
+  ]);
+  expect(tokenCell(0, 0, 50)).toEqual([8, 13]);
+  expect(tokenCell(0, 0, 51)).toEqual([8, 13]);
+  expect(tokenCell(2, 3, 53)).toEqual([12, 7]);
+  expect(tokenCell(3, 3, -1)).toEqual([13, 13]);
+  expect(tokenCell(1, 0, 57)).toEqual([7, 7]);
+});
+
+test('the choices for a new table keep each other right', () => {
+  const table = new NewTable();
+  table.chooseMode('coins');
+  expect(table.config).toEqual({ mode: 'coins', maxPlayers: 4, stake: 10 });
+  table.chooseStake(0);
+  expect(table.config).toEqual({ mode: 'classic', maxPlayers: 4 });
+  table.chooseBots(3);
+  table.chooseSeats(2);
+  table.chooseStake(50);
+  expect(table.config).toEqual({ mode: 'coins', maxPlayers: 2, bots: 1, stake: 50 });
+  table.chooseMode('team2v2');
+  table.chooseSeats(2);
+  expect(table.seats).toBe(4);
+});

@@ -1,0 +1,197 @@
+import {
+  type Data,
+  firstOf,
+  integerOf,
+  integerOrNull,
+  isMap,
+  listOf,
+  mapOf,
+  textOf,
+} from '../../../text/lenient';
+import { isMarked, type ServerGame } from '../server_games';
+
+const EMPTY_YARD = [-1, -1, -1, -1];
+
+export type Team = 0 | 1;
+
+export interface Seat {
+  readonly nameId: number;
+  /** "" where the server names nobody. */
+  readonly nickname: string;
+  readonly isOwn: boolean;
+  readonly isBot: boolean;
+  readonly isReady: boolean;
+  /** The server plays for the player, who wishes it. */
+  readonly isAuto: boolean;
+  readonly isOffline: boolean;
+  readonly team: Team | null;
+  /** Steps from the own start, below 0 in the yard, 52 to 56 in the lane, from 57 on home. */
+  readonly tokens: readonly number[];
+}
+
+export interface TeamProgress {
+  readonly players: number;
+  readonly homeTokens: number;
+  readonly totalTokens: number;
+}
+
+/** A Ludo table as the server describes it. The client computes no rule. */
+export interface LudoState {
+  readonly gameId: string;
+  readonly status: string;
+  readonly phase: string;
+  readonly mode: string;
+  readonly seats: readonly Seat[];
+  readonly maxSeats: number;
+  readonly own: Seat | undefined;
+  readonly turn: Seat | undefined;
+  readonly isSpectator: boolean;
+  readonly spectators: number;
+  /** 0 before the first throw. */
+  readonly dice: number;
+  /** Which of the tokens may move, by their place. */
+  readonly legal: readonly number[];
+  readonly winner: Seat | undefined;
+  readonly winnerTeam: Team | null;
+  readonly teams: readonly [TeamProgress, TeamProgress];
+  readonly stake: number;
+  readonly pot: number;
+  readonly economyStatus: string;
+  /** What the user has won. */
+  readonly payout: number;
+  readonly walletStatus: string;
+  readonly walletError: string;
+  readonly last: {
+    readonly type: string;
+    readonly roll: string;
+    readonly reason: string;
+    readonly ts: string;
+  };
+}
+
+const positive = (value: unknown) => Math.max(0, integerOf(value));
+
+function teamOf(value: unknown): Team | null {
+  const team = integerOrNull(value);
+  return team === 0 || team === 1 ? team : null;
+}
+
+function readTeam(value: unknown): TeamProgress {
+  const team = mapOf(value);
+  return {
+    players: listOf(team.players).length,
+    homeTokens: integerOf(team.homeTokens),
+    totalTokens: integerOrNull(team.totalTokens) ?? 8,
+  };
+}
+
+const readTokens = (value: unknown): readonly number[] =>
+  Array.isArray(value) ? value.map((token) => integerOrNull(token) ?? -2) : EMPTY_YARD;
+
+export function readLudo(game: ServerGame, ownNameId: number): LudoState {
+  const { state: ludo, data } = game;
+  const config = mapOf(mapOf(data.state).config);
+  const offline = isMap(ludo.offline) ? ludo.offline : null;
+
+  const readSeat = (nameId: number): Seat => {
+    const mark = (key: string) => isMarked(mapOf(ludo[key])[nameId]);
+    const isBot = nameId < 0 || mark('bots');
+    const known = game.players.filter((player) => player.nameId === nameId);
+    const botName = textOf(mapOf(ludo.botNames)[nameId]) || `Bot ${Math.abs(nameId) % 1000}`;
+    return {
+      nameId,
+      nickname: isBot ? botName : (known.find(({ nickname }) => nickname)?.nickname ?? ''),
+      isOwn: nameId === ownNameId,
+      isBot,
+      isReady: mark('ready'),
+      isAuto: mark('auto'),
+      isOffline: offline ? isMarked(offline[nameId]) : (known[0]?.isOffline ?? false),
+      team: teamOf(mapOf(ludo.teams)[nameId]),
+      tokens: readTokens(mapOf(ludo.tokens)[nameId]),
+    };
+  };
+
+  const seats = listOf(ludo.seats)
+    .map(integerOf)
+    .filter((nameId) => nameId !== 0)
+    .map(readSeat);
+  const own = seats.find(({ isOwn }) => isOwn);
+  const spectators = listOf(Array.isArray(ludo.spectators) ? ludo.spectators : data.spectators)
+    .map(integerOf)
+    .filter((nameId) => nameId > 0);
+  const maxSeats = integerOrNull(firstOf({ a: ludo.maxPlayers, b: config.maxPlayers }, 'a', 'b'));
+  const economy = (key: string) => firstOf({ a: ludo[key], b: data[key] }, 'a', 'b');
+  const winnerNameId = integerOf(ludo.winnerNameId);
+  const wallet = mapOf(ludo.wallet);
+  const legal = listOf(ludo.legal)
+    .filter(isMap)
+    .map((move) => integerOrNull(move.tokenIndex) ?? -1)
+    .filter((index) => index >= 0);
+  const last = mapOf(ludo.last);
+  const teams = mapOf(ludo.teamProgress);
+  return {
+    gameId: game.gameId,
+    status: game.status,
+    phase: textOf(ludo.phase ?? (game.status || 'lobby')),
+    mode: textOf(ludo.mode ?? config.mode ?? 'classic'),
+    seats,
+    maxSeats: Math.min(Math.max(maxSeats ?? 4, 2), 4),
+    own,
+    turn: seats[integerOf(ludo.turnIdx)] ?? seats[0],
+    isSpectator: !own && spectators.includes(ownNameId),
+    spectators: spectators.length,
+    dice: integerOf(ludo.dice),
+    legal: [...new Set(legal)],
+    winner: winnerNameId ? readSeat(winnerNameId) : undefined,
+    winnerTeam: teamOf(ludo.winnerTeam),
+    teams: [readTeam(teams['0']), readTeam(teams['1'])],
+    stake: positive(economy('stake') ?? config.stake),
+    pot: positive(economy('pot')),
+    economyStatus: textOf(economy('economyStatus') ?? 'off'),
+    payout: integerOf(mapOf(ludo.payouts)[ownNameId]),
+    walletStatus: textOf(wallet.status ?? data.walletStatus),
+    walletError: textOf(mapOf(wallet.lastError).code),
+    last: {
+      type: textOf(last.type),
+      roll: textOf(last.roll),
+      reason: textOf(last.reason),
+      ts: textOf(last.ts),
+    },
+  };
+}
+
+export const isTeamGame = ({ mode }: Pick<LudoState, 'mode'>): boolean => mode === 'team2v2';
+
+/** A line of the list of Ludo tables. */
+export interface LudoTable {
+  readonly gameId: string;
+  readonly mode: string;
+  readonly status: string;
+  readonly players: number;
+  readonly seats: number;
+  readonly spectators: number;
+  readonly stake: number;
+  readonly pot: number;
+  readonly economyStatus: string;
+  readonly role: string;
+  /** The user's seat is kept until the connection is back. */
+  readonly isKept: boolean;
+}
+
+export function readLudoTable(data: Data): LudoTable {
+  const mode = textOf(data.mode) || 'classic';
+  const seats = integerOrNull(firstOf(data, 'maxPlayers', 'ludoMaxPlayers')) ?? 4;
+  return {
+    gameId: textOf(data.gameId),
+    mode,
+    status: textOf(data.status) || 'lobby',
+    players: integerOf(data.players),
+    seats: isTeamGame({ mode }) ? 4 : Math.min(Math.max(seats, 2), 4),
+    spectators: integerOf(data.spectators),
+    stake: integerOf(data.stake),
+    pot: integerOf(data.pot),
+    economyStatus: textOf(data.economyStatus) || 'off',
+    role: textOf(data.myRole),
+    isKept: isMarked(data.myOffline),
+  };
+}

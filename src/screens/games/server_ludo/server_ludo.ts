@@ -1,0 +1,272 @@
+import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { roomConnection } from '../../../session/connection/room_connection';
+import {
+  createGame,
+  type GameEvent,
+  gameEvents,
+  joinGame,
+  leaveGame,
+  listGames,
+  type Move,
+  playMove,
+  readGame,
+  watchGame,
+} from '../../../session/games/games';
+import {
+  acceptInvitation,
+  type InvitationEvent,
+  invitationEvents,
+  inviteToGame,
+} from '../../../session/games/invitations';
+import { failureWords, type Outcome } from '../../../session/requests';
+import { Scope } from '../../../session/scope';
+import type { Data } from '../../../text/lenient';
+import { joined } from '../joined';
+import { readGameRecord, readTable, type ServerGame } from '../server_games';
+import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';
+import { NewTable } from './new_table';
+
+/** Servers that tell nobody of their bots' moves have made one by then. */
+const BOT_MS = 850;
+const LISTED_CHANGES = new Set(['created', 'join', 'spectate', 'leave', 'ended']);
+
+/** The room's Ludo tables, and the one that the user is at. */
+export class ServerLudo {
+  tables: readonly LudoTable[] = [];
+  game: ServerGame | null = null;
+  isBusy = false;
+  isLoading = false;
+  message = '';
+  readonly newTable = new NewTable();
+  private readonly scope = new Scope();
+  /** A table of the user's own is opened again only once, so that it can be left. */
+  private hasResumed = false;
+  private botTurn = '';
+  private lastInvitation = '';
+
+  constructor(private readonly onInvitation: (invitation: InvitationEvent) => void) {
+    makeAutoObservable<ServerLudo, 'scope' | 'botTurn' | 'lastInvitation' | 'onInvitation'>(this, {
+      tables: observableRef,
+      game: observableRef,
+      refreshQuietly: false,
+      newTable: false,
+      scope: false,
+      botTurn: false,
+      lastInvitation: false,
+      onInvitation: false,
+    });
+  }
+
+  /** The open table as the user sees it. */
+  get ludo(): LudoState | null {
+    return this.game && readLudo(this.game, model.ownNameId);
+  }
+
+  /** Follows the room's tables until the returned function is called. */
+  open(gameId = ''): () => void {
+    this.scope.own(gameEvents.listen((event) => this.follow(event)));
+    this.scope.own(invitationEvents.listen((invitation) => this.hear(invitation)));
+    this.scope.own(
+      reaction(
+        () => roomConnection.stage === 'ready',
+        (isBack) => isBack && void this.catchUp(),
+      ),
+    );
+    this.hasResumed = gameId !== '';
+    void this.begin(gameId);
+    return () => this.scope.end();
+  }
+
+  readonly refreshQuietly = joined(async () => {
+    const tables = await listGames();
+    if (this.scope.ended || !tables) return;
+    const ludoTables = tables.filter((table) => readTable(table).kind === 'ludo');
+    runInAction(() => {
+      this.tables = ludoTables.map(readLudoTable);
+    });
+    const own = this.tables.find(({ role }) => ['player', 'spectator'].includes(role));
+    if (this.hasResumed || this.game || !own) return;
+    this.hasResumed = true;
+    void this.resume(own);
+  });
+
+  async refresh(): Promise<void> {
+    this.isLoading = true;
+    await this.refreshQuietly();
+    runInAction(() => {
+      this.isLoading = false;
+    });
+  }
+
+  /** Comes back to a table where the user plays or watches. */
+  async resume({ gameId, role, isKept }: LudoTable): Promise<void> {
+    if (role === 'spectator') await this.watch(gameId, 'ludo_resumed_watching');
+    else await this.join(gameId, isKept ? 'ludo_resumed_after_loss' : 'ludo_resumed');
+  }
+
+  join(gameId: string, success: TranslationKey = 'ludo_entered'): Promise<void> {
+    return this.enter(() => joinGame(gameId), 'ludo_enter_failed', tr(success));
+  }
+
+  watch(gameId: string, success: TranslationKey = 'ludo_now_watching'): Promise<void> {
+    return this.enter(() => watchGame(gameId), 'ludo_watch_failed', tr(success));
+  }
+
+  create(): Promise<void> {
+    const { config, seats, bots, stake } = this.newTable;
+    const created = isTeamGame(this.newTable)
+      ? tr('ludo_created_team')
+      : tr('ludo_created_classic', { seats });
+    const withBots = bots ? tr('ludo_created_with_bots', { bots }) : '';
+    const withStake = stake ? tr('ludo_created_with_stake', { stake }) : '';
+    const success = created + withBots + withStake;
+    return this.enter(() => createGame('ludo', config), 'ludo_create_failed', success);
+  }
+
+  async leave(): Promise<void> {
+    const { game } = this;
+    if (!game) return;
+    await this.whileBusy(async () => {
+      await leaveGame(game.gameId, 'left_ludo');
+      this.close('ludo_left');
+      await this.refreshQuietly();
+    });
+  }
+
+  roll(): Promise<void> {
+    return this.play({ type: 'ludo_roll' }, 'ludo_roll_refused');
+  }
+
+  moveToken(tokenIndex: number): Promise<void> {
+    return this.play({ type: 'ludo_move', tokenIndex }, 'ludo_move_refused');
+  }
+
+  sayReady(): Promise<void> {
+    return this.play({ type: 'ludo_ready', ready: true });
+  }
+
+  toggleAuto(): Promise<void> {
+    return this.play({ type: 'ludo_auto' });
+  }
+
+  addBot(): Promise<void> {
+    return this.play({ type: 'ludo_add_bot' }, 'ludo_bot_refused');
+  }
+
+  async invite(nameId: number, name: string): Promise<void> {
+    const { ludo } = this;
+    if (!ludo) return;
+    const note = `ludo:${ludo.mode}:${ludo.seats.length}/${ludo.maxSeats}`;
+    const isSent = await inviteToGame(ludo.gameId, nameId, note);
+    this.tell(tr(isSent ? 'ludo_invite_sent' : 'ludo_invite_failed', { name }));
+  }
+
+  /** `watches` for a guest who does not want to play. */
+  async accept({ inviteId, gameId }: InvitationEvent, watches: boolean): Promise<void> {
+    if (inviteId) void acceptInvitation(inviteId);
+    await (watches ? this.watch(gameId) : this.join(gameId));
+  }
+
+  tell(message: string): void {
+    this.message = message;
+  }
+
+  private async begin(gameId: string): Promise<void> {
+    await this.refresh();
+    if (gameId && !this.game) await this.whileBusy(() => this.load(gameId));
+  }
+
+  private async enter(
+    request: () => Promise<Outcome>,
+    failure: TranslationKey,
+    success: string,
+  ): Promise<void> {
+    await this.whileBusy(async () => {
+      const outcome = await request();
+      if (this.scope.ended) return;
+      if (outcome.status === 'done') {
+        this.show(outcome.reply);
+        this.tell(success);
+      } else this.tell(`${tr(failure)}: ${failureWords(outcome)}`);
+      await this.refreshQuietly();
+    });
+  }
+
+  private async play(move: Move, refusal?: TranslationKey): Promise<void> {
+    const gameId = this.game?.gameId;
+    if (!gameId) return;
+    const result = await playMove(gameId, move);
+    if (!result.isAccepted && refusal) this.tell(tr(refusal));
+    await this.load(gameId);
+  }
+
+  private async load(gameId: string): Promise<void> {
+    const open = this.game?.gameId;
+    const outcome = await readGame(gameId);
+    // Meanwhile the user may have gone elsewhere.
+    const isWanted = !this.scope.ended && this.game?.gameId === open;
+    if (isWanted && outcome.status === 'done') this.show(outcome.reply);
+  }
+
+  /** After a lost connection: whoever had a seat takes it again. */
+  private async catchUp(): Promise<void> {
+    const { ludo } = this;
+    if (ludo?.own) await joinGame(ludo.gameId);
+    else if (ludo?.isSpectator) await watchGame(ludo.gameId);
+    await this.refreshQuietly();
+  }
+
+  private show(record: Data): void {
+    const game = readGameRecord(record);
+    if (game?.kind !== 'ludo') return;
+    this.game = game;
+    this.awaitBot();
+  }
+
+  private close(message: TranslationKey): void {
+    this.game = null;
+    this.tell(tr(message));
+  }
+
+  private follow({ type, gameId, kind, game }: GameEvent): void {
+    const isOpen = gameId !== '' && gameId === this.game?.gameId;
+    if (kind !== 'ludo' && !isOpen) return;
+    if (type === 'ended' && isOpen) this.close('ludo_ended');
+    else if (game && isOpen) this.show(game);
+    else if (isOpen) void this.load(gameId);
+    if (LISTED_CHANGES.has(type)) void this.refreshQuietly();
+  }
+
+  /** One look for each new state of a bot's turn; the same state again changes nothing. */
+  private awaitBot(): void {
+    const { ludo } = this;
+    if (!ludo?.own || !ludo.turn?.isBot || ludo.status !== 'active') return;
+    const { gameId, turn, phase, dice } = ludo;
+    const key = JSON.stringify([gameId, turn.nameId, phase, dice, ludo.last]);
+    if (!['await_roll', 'await_move'].includes(phase) || key === this.botTurn) return;
+    this.botTurn = key;
+    this.scope.after(BOT_MS, () => {
+      // Servers that push the move have made this needless.
+      if (this.botTurn === key && this.game?.gameId === gameId) void this.load(gameId);
+    });
+  }
+
+  private hear(invitation: InvitationEvent): void {
+    const { inviteId, gameId, from } = invitation;
+    const key = `${inviteId}:${gameId}`;
+    if (key === this.lastInvitation) return;
+    this.lastInvitation = key;
+    this.tell(from ? tr('ludo_invited_by', { name: from }) : tr('ludo_invited'));
+    this.onInvitation(invitation);
+  }
+
+  private async whileBusy(run: () => Promise<void>): Promise<void> {
+    this.isBusy = true;
+    await run();
+    runInAction(() => {
+      this.isBusy = false;
+    });
+  }
+}

@@ -1,0 +1,137 @@
+import dieIcon from '@material-symbols/svg-400/rounded/casino.svg';
+import coin from '@material-symbols/svg-400/rounded/paid.svg';
+import eye from '@material-symbols/svg-400/rounded/visibility.svg';
+import type { CSSProperties } from 'react';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { Dice } from '../dice';
+import { LudoBoard } from '../ludo_board/ludo_board';
+import { seatColor, TEAM_COLORS, tokenColor } from './colors';
+import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
+import {
+  economyWords,
+  lastEventWords,
+  phaseWords,
+  seatName,
+  seatStatus,
+  tableSummary,
+  teamWords,
+} from './ludo_words';
+import { tokenCell } from './positions';
+import styles from './table_view.module.css';
+
+const TRAVEL_MS = 520;
+
+interface TableProps {
+  readonly table: LudoState;
+}
+
+interface TableViewProps extends TableProps {
+  readonly onMove: (token: number) => void;
+}
+
+/** The open table: who sits there, the board, and what has just happened. */
+export function TableView({ table, onMove }: TableViewProps) {
+  const places = Math.max(table.maxSeats, table.seats.length);
+  const event = lastEventWords(table);
+  return (
+    <div className={styles.table}>
+      <header className={styles.head}>
+        <Icon size={28} src={dieIcon} />
+        <div>
+          <h2>{tr('ludo_table', { id: table.gameId })}</h2>
+          <p>{tableSummary(table)}</p>
+        </div>
+      </header>
+      <Board onMove={onMove} table={table} />
+      <div className={styles.facts}>
+        <span className={styles.phase} data-own={table.turn?.isOwn}>
+          <Dice isDark size={30} value={table.dice} />
+          {phaseWords(table)}
+          {table.dice > 0 && <bdi> • Dice {table.dice}</bdi>}
+        </span>
+        <span>
+          <Icon size={18} src={eye} />
+          {tr('games_spectator_count', { count: table.spectators })}
+        </span>
+      </div>
+      <ul className={styles.seats}>
+        {Array.from({ length: places }, (_, place) => (
+          <SeatCard key={place} place={place} table={table} />
+        ))}
+      </ul>
+      {isTeamGame(table) && (
+        <div className={styles.teams}>
+          <TeamCard table={table} team={0} />
+          <TeamCard table={table} team={1} />
+        </div>
+      )}
+      {table.stake > 0 && (
+        <p className={styles.economy}>
+          <Icon size={20} src={coin} />
+          <span>{economyWords(table)}</span>
+        </p>
+      )}
+      {event && <p className={styles.event}>{event}</p>}
+    </div>
+  );
+}
+
+function Board({ table, onMove }: TableViewProps) {
+  const { seats, turn, phase, legal } = table;
+  const mayMove = turn?.isOwn && !turn.isBot && phase === 'await_move';
+  const tokens = seats.flatMap((seat, place) =>
+    seat.tokens.slice(0, 4).map((position, index) => ({
+      key: `${seat.nameId} ${index}`,
+      cell: tokenCell(place, index, position),
+      isInYard: position < 0,
+      color: tokenColor(place),
+      label: String(index + 1),
+      isOnTurn: seat === turn,
+      name: `${seatName(seat)}: ${tr('ludo_token', { number: index + 1 })}`,
+      onTap: mayMove && seat === turn && legal.includes(index) ? () => onMove(index) : undefined,
+    })),
+  );
+  return (
+    <div className={styles.board}>
+      <LudoBoard tokens={tokens} travelMs={TRAVEL_MS} />
+    </div>
+  );
+}
+
+interface SeatCardProps extends TableProps {
+  readonly place: number;
+}
+
+function seatLine(seat: Seat, isTeam: boolean): string {
+  const team = isTeam ? [tr(seat.team === 1 ? 'ludo_in_team_red' : 'ludo_in_team_blue')] : [];
+  return [...team, seatStatus(seat), ...(seat.isAuto ? ['Auto'] : [])].join(' • ');
+}
+
+function SeatCard({ table, place }: SeatCardProps) {
+  const seat = table.seats[place];
+  const isTeam = isTeamGame(table);
+  const isOnTurn = seat !== undefined && seat === table.turn;
+  const style = { '--seat': seatColor(place, isTeam, seat) } as CSSProperties;
+  return (
+    <li className={styles.seat} data-turn={isOnTurn} style={style}>
+      <span className={styles.place}>{seat ? place + 1 : '+'}</span>
+      <span className={styles.words}>
+        <strong>{seat ? seatName(seat) : tr('ludo_seat_free')}</strong>
+        <small>{seat ? seatLine(seat, isTeam) : tr('ludo_seat', { number: place + 1 })}</small>
+      </span>
+    </li>
+  );
+}
+
+function TeamCard({ table, team }: TableProps & { readonly team: Team }) {
+  const { homeTokens, totalTokens, players } = table.teams[team];
+  return (
+    <div className={styles.team} style={{ '--seat': TEAM_COLORS[team] } as CSSProperties}>
+      <strong>{teamWords(team)}</strong>
+      <bdi>{players}/2</bdi>
+      <progress max={Math.max(totalTokens, 1)} value={totalTokens > 0 ? homeTokens : 0} />
+      <small>{tr('ludo_tokens_home', { home: homeTokens, total: totalTokens })}</small>
+    </div>
+  );
+}

@@ -1,0 +1,166 @@
+import add from '@material-symbols/svg-400/rounded/add.svg';
+import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
+import select from '@material-symbols/svg-400/rounded/checklist.svg';
+import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
+import remove from '@material-symbols/svg-400/rounded/delete.svg';
+import edit from '@material-symbols/svg-400/rounded/edit.svg';
+import pin from '@material-symbols/svg-400/rounded/keep.svg';
+import unpin from '@material-symbols/svg-400/rounded/keep_off.svg';
+import enter from '@material-symbols/svg-400/rounded/login.svg';
+import password from '@material-symbols/svg-400/rounded/password.svg';
+import code from '@material-symbols/svg-400/rounded/pin.svg';
+import star from '@material-symbols/svg-400/rounded/star.svg';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { platform } from '../../../platform/platform';
+import { confirm } from '../../../ui/confirm';
+import { showDialog } from '../../../ui/dialogs';
+import { TextField } from '../../../ui/fields';
+import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
+import type { Point } from '../../../ui/menu/place';
+import { RequestForm } from '../../../ui/request_form';
+import { tell } from '../../account/tell';
+import { openStore } from '../../store/renewal';
+import { showDigitsDialog } from '../digits_dialog';
+import { daysLeft } from '../term';
+import type { NamesPage, OwnName } from './names_page';
+
+const SOON_DAYS = 30;
+
+export const isDue = ({ endsAt }: OwnName): boolean =>
+  endsAt !== null && daysLeft(endsAt) <= SOON_DAYS;
+
+/** What can be done with a name. */
+export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): void {
+  const isPinned = page.list.pinned.has(name.id);
+  const renewal: MenuEntry = {
+    label: tr('names_renew'),
+    icon: renew,
+    run: () => openStore('name'),
+  };
+  void showMenu({
+    label: name.nickname,
+    header: name.nickname,
+    anchor,
+    entries: [
+      { label: tr('names_use'), icon: enter, run: () => page.use(name) },
+      {
+        label: tr('names_set_default'),
+        icon: star,
+        run: async () => {
+          await page.setDefault(name);
+          tell('done', tr('names_default_set'));
+        },
+      },
+      { label: tr('names_edit'), icon: edit, run: () => renameName(page, name) },
+      {
+        label: tr('names_password'),
+        icon: password,
+        run: () => changeSecret(page, name, 'un_pass'),
+      },
+      { label: tr('names_code'), icon: code, run: () => changeSecret(page, name, 'un_code') },
+      ...(isDue(name) ? [renewal] : []),
+      { label: tr('store_copy'), icon: copy, run: () => copyName(name) },
+      {
+        label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
+        icon: isPinned ? unpin : pin,
+        run: () => page.list.togglePin(name),
+      },
+      { label: tr('owned_select'), icon: select, run: () => page.toggle(name) },
+      {
+        label: tr('delete'),
+        icon: remove,
+        tone: 'danger',
+        run: () => askToDelete(page, [name.id]),
+      },
+    ],
+  });
+}
+
+async function copyName({ nickname }: OwnName): Promise<void> {
+  await platform.phone.copyText(nickname);
+  tell('done', tr('names_copied'));
+}
+
+export async function askToDelete(page: NamesPage, ids: readonly string[]): Promise<void> {
+  const answer = await confirm({
+    title: tr('names_delete'),
+    text: tr('names_delete_text', { count: ids.length }),
+    action: tr('delete'),
+  });
+  if (answer) await page.delete(ids);
+}
+
+async function changeSecret(
+  page: NamesPage,
+  name: OwnName,
+  secret: 'un_pass' | 'un_code',
+): Promise<void> {
+  const kind = secret === 'un_pass' ? 'password' : 'code';
+  const isDone = await showDigitsDialog({
+    title: tr(`names_${kind}`),
+    label: tr(`names_new_${kind}`),
+    count: secret === 'un_pass' ? 6 : 4,
+    send: (digits) => page.changeSecret(name, secret, digits),
+  });
+  if (isDone) tell('done', tr(`names_${kind}_changed`));
+}
+
+export function createName(page: NamesPage): void {
+  void showNicknameForm(tr('names_add'), '', add, 'names_added', (text) => page.create(text));
+}
+
+function renameName(page: NamesPage, name: OwnName): void {
+  void showNicknameForm(tr('names_edit'), name.nickname, edit, 'names_edited', (text) =>
+    page.rename(name, text),
+  );
+}
+
+type SendText = (text: string) => Promise<string | undefined>;
+
+async function showNicknameForm(
+  title: string,
+  start: string,
+  icon: string,
+  done: 'names_added' | 'names_edited',
+  send: SendText,
+): Promise<void> {
+  await showDialog({
+    label: title,
+    content: (close) => (
+      <NicknameForm
+        icon={icon}
+        onClose={close}
+        send={async (text) => {
+          const refusal = await send(text);
+          if (!refusal) tell('done', tr(done));
+          return refusal;
+        }}
+        start={start}
+        title={title}
+      />
+    ),
+  });
+}
+
+interface NicknameFormProps {
+  readonly title: string;
+  readonly icon: string;
+  readonly start: string;
+  readonly send: SendText;
+  readonly onClose: () => void;
+}
+
+function NicknameForm({ title, icon, start, send, onClose }: NicknameFormProps) {
+  const [text, setText] = useState(start);
+  return (
+    <RequestForm
+      actions={[{ label: tr('save'), send: () => send(text) }]}
+      icon={icon}
+      onClose={onClose}
+      title={title}
+    >
+      <TextField isFirst label={tr('service_nickname')} onChange={setText} text={text} />
+    </RequestForm>
+  );
+}

@@ -1,0 +1,78 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../../model/model';
+import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
+import { reply } from '../../../platform/fake/network';
+import type { HttpReply } from '../../../platform/network';
+import { usePlatform } from '../../../platform/platform';
+import { account } from '../../account/account';
+import { RoomLogin } from '../../entry/room_login';
+import { NamesPage } from './names_page';
+
+const NAMES = [
+  { id: 7, nickname: 'Moon', date_begin: '2025-01-01', uses: 3, image: 2 },
+  { id: 'a/b', name: 'amber', date_begin: '2025-03-01', date_end: '31/12/2020', uses: '-5' },
+  { id: 9, nickname: 'Zed', date_begin: '2025-02-01', stor: 7 },
+  { id: 10, nickname: '', name: 'unused' },
+];
+
+let device: FakePlatform;
+let page: NamesPage;
+let sent: string[];
+let answer: (request: string) => HttpReply;
+
+beforeEach(async () => {
+  device = fakePlatform();
+  usePlatform(device);
+  sent = [];
+  answer = () => reply({ ok: true, data: NAMES, token: 'T' });
+  device.network.onHttp = ({ method, url }) => {
+    const path = url.replace('https://api.test/v1/cp', '');
+    if (path === '/me') return reply({ ok: true, data: { id: 1, username: 'Amal' } });
+    if (method !== 'GET') sent.push(`${method} ${path}`);
+    return answer(path);
+  };
+  await account.signIn('T1');
+  page = new NamesPage();
+  await page.list.open();
+});
+
+const shown = () => page.shown.map(({ nickname }) => nickname);
+const named = (wanted: string) => page.list.items.find(({ nickname }) => nickname === wanted)!;
+
+test('names are found, ordered, and pinned ones stay on top', async () => {
+  expect(shown()).toEqual(['Moon', 'amber', 'Zed']);
+  page.sort('uses');
+  expect(shown()).toEqual(['Zed', 'Moon', 'amber']);
+  page.sort('az');
+  await page.list.togglePin(named('Zed'));
+  expect(shown()).toEqual(['Zed', 'amber', 'Moon']);
+  page.list.search(' M ');
+  expect(shown()).toEqual(['amber', 'Moon']);
+});
+
+test('without an answer the names stay, also at the next opening', async () => {
+  answer = () => reply('<html>');
+  await page.list.refresh();
+  const next = new NamesPage();
+  await next.list.open();
+  expect([page, next].map(({ list }) => [list.isOutdated, list.items.length])).toEqual([
+    [true, 3],
+    [true, 3],
+  ]);
+});
+
+test('a name in use is the one that the next entry dialog shows; one that is over is not', async () => {
+  await page.use(named('amber'));
+  expect([sent, model.ownNickname]).toEqual([[], 'Amal']);
+  await page.use(named('Moon'));
+  const login = await RoomLogin.open('2001');
+  expect(login).toMatchObject({ name: 'Moon', serverNameId: 7, loginType: '3', avatar: 2 });
+});
+
+test('deleting one name leaves the others that are selected', async () => {
+  page.toggle(named('Moon'));
+  page.toggle(named('Zed'));
+  await page.delete(['a/b']);
+  expect(sent).toEqual(['DELETE /names/a%2Fb']);
+  expect([...page.selected]).toEqual(['7', '9']);
+});

@@ -1,0 +1,188 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { platform } from '../../../platform/platform';
+import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../../text/lenient';
+import { parseServerDate } from '../../../text/server_date';
+import { account } from '../../account/account';
+import { isAccepted } from '../../account/replies';
+import { tell } from '../../account/tell';
+import { loginProfiles, safeAvatarIndex } from '../../entry/login_profiles';
+import { OwnedList, rowsAt } from '../owned_list';
+import { isOver } from '../term';
+
+export interface OwnName {
+  readonly id: string;
+  readonly nickname: string;
+  readonly uses: number;
+  /** Null when the server doesn't say. */
+  readonly createdAt: Date | null;
+  /** Null for a name without an end. */
+  readonly endsAt: Date | null;
+  /** Below 0 for none of its own. */
+  readonly avatar: number;
+}
+
+export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
+export type NameOrder = (typeof NAME_ORDERS)[number];
+
+const DEFAULT = 'default_name';
+const openBox = () => platform.boxes.open('owned_pins');
+
+/** The protected names of the account, and what their owner does with them. */
+export class NamesPage {
+  readonly list = new OwnedList<OwnName>({
+    kind: 'names',
+    ask: () => rowsAt('/names?limit=300'),
+    read: readName,
+  });
+  order: NameOrder = 'default';
+  selected: ReadonlySet<string> = new Set();
+  private chosenDefault = '';
+
+  constructor() {
+    makeAutoObservable(this, { list: false, selected: observableRef });
+    void openBox().then((box) => this.takeDefault(textOf(box.read(DEFAULT))));
+  }
+
+  /** The one that the user has chosen, else the first. */
+  get defaultId(): string | undefined {
+    return this.chosenDefault || this.list.items[0]?.id;
+  }
+
+  get shown(): readonly OwnName[] {
+    return this.list.shown(({ nickname }) => nickname, this.comparison);
+  }
+
+  sort(order: NameOrder): void {
+    this.order = order;
+  }
+
+  toggle({ id }: OwnName): void {
+    const others = [...this.selected].filter((one) => one !== id);
+    this.selected = new Set(this.selected.has(id) ? others : [...others, id]);
+  }
+
+  selectShown(): void {
+    this.selected = new Set([...this.selected, ...this.shown.map(({ id }) => id)]);
+  }
+
+  clearSelection(): void {
+    this.selected = new Set();
+  }
+
+  async setDefault({ id }: OwnName): Promise<void> {
+    this.takeDefault(id);
+    const box = await openBox();
+    await box.write(DEFAULT, id).catch((error) => console.debug('[Names]', error));
+  }
+
+  /** Makes it the name under which the next room is entered, once the server has confirmed it. */
+  async use(name: OwnName): Promise<void> {
+    const { id, nickname, avatar, endsAt } = name;
+    if (isOver(endsAt)) return tell('error', tr('names_over'));
+    const reply = await account.send('postJson', `${addressOf(name)}/token`, {});
+    if (reply?.ok !== true || !textOf(reply.token)) return tell('error', tr('names_not_confirmed'));
+    const icon = avatar < 0 ? model.chosenAvatarIcon : safeAvatarIndex(avatar);
+    const identity = { roomPassword: '', namePassword: '', loginType: '3' } as const;
+    Object.assign(model, {
+      ...identity,
+      ownNameId: integerOf(id),
+      ownNickname: nickname,
+      chosenAvatarIcon: icon,
+    });
+    // The entry dialog begins with whoever was last.
+    await loginProfiles.saveLastProfile({ ...identity, name: nickname, avatar: icon });
+    await this.setDefault(name);
+    tell('done', tr('names_in_use', { name: nickname }));
+  }
+
+  /** These resolve with what went wrong, in words for the user, or with nothing. */
+  async create(nickname: string): Promise<string | undefined> {
+    return this.write('postJson', '/names', { nickname }, 'name_create_failed');
+  }
+
+  async rename(name: OwnName, nickname: string): Promise<string | undefined> {
+    return this.write('patchJson', addressOf(name), { nickname }, 'name_update_failed');
+  }
+
+  async changeSecret(
+    name: OwnName,
+    secret: 'un_pass' | 'un_code',
+    digits: string,
+  ): Promise<string | undefined> {
+    const reply = await account.send('patchJson', addressOf(name), { [secret]: digits });
+    const refusal = wordsOf(reply?.error) || tr('account_no_answer');
+    return isAccepted(reply) ? undefined : refusal;
+  }
+
+  /** One after the other; tells how many have gone. */
+  async delete(ids: readonly string[]): Promise<void> {
+    let count = 0;
+    for (const id of ids) {
+      const reply = await account.send('deleteJson', addressOf({ id }), {});
+      if (isAccepted(reply)) count += 1;
+    }
+    this.selected = new Set([...this.selected].filter((id) => !ids.includes(id)));
+    await this.changed();
+    if (count > 0) tell('done', tr('names_deleted', { count }));
+    else tell('error', tr('names_none_deleted'));
+  }
+
+  private async write(
+    method: 'postJson' | 'patchJson',
+    path: string,
+    { nickname }: { nickname: string },
+    failure: 'name_create_failed' | 'name_update_failed',
+  ): Promise<string | undefined> {
+    if (!nickname.trim()) return tr('names_empty');
+    const reply = await account.send(method, path, { nickname: nickname.trim() });
+    // Without an answer the name may be there all the same.
+    await this.changed();
+    const isTaken = reply?.error === 'NAME_ALREADY_EXISTS';
+    if (isAccepted(reply)) return undefined;
+    return tr(isTaken ? 'name_already_exists' : failure);
+  }
+
+  private async changed(): Promise<void> {
+    await Promise.all([this.list.refresh(), account.refreshAfterChange()]);
+  }
+
+  private takeDefault(id: string): void {
+    this.chosenDefault = id;
+  }
+
+  private get comparison(): (a: OwnName, b: OwnName) => number {
+    const begin = ({ createdAt }: OwnName) => createdAt?.getTime() ?? 0;
+    const newest = (a: OwnName, b: OwnName) => begin(b) - begin(a);
+    const byName = (a: OwnName, b: OwnName) => a.nickname.localeCompare(b.nickname);
+    const isOther = ({ id }: OwnName) => Number(id !== this.defaultId);
+    const comparisons: Record<NameOrder, typeof newest> = {
+      default: (a, b) => isOther(a) - isOther(b) || newest(a, b),
+      newest,
+      oldest: (a, b) => newest(b, a),
+      az: byName,
+      za: (a, b) => byName(b, a),
+      uses: (a, b) => b.uses - a.uses,
+    };
+    return comparisons[this.order];
+  }
+}
+
+const addressOf = ({ id }: { readonly id: string }) => `/names/${encodeURIComponent(id)}`;
+
+function readName(row: Data): OwnName[] {
+  const [id, nickname] = [textOf(row.id), wordsOf(row.nickname ?? row.name)];
+  if (!id || !nickname) return [];
+  const date = (...keys: string[]) => textOf(firstOf(row, ...keys));
+  return [
+    {
+      id,
+      nickname,
+      uses: Math.max(integerOf(firstOf(row, 'uses', 'stor', 'like_int')), 0),
+      createdAt: parseServerDate(date('date_begin', 'created_at')),
+      endsAt: parseServerDate(date('date_end', 'expires_at'), { endOfDay: true }),
+      avatar: integerOf(row.image),
+    },
+  ];
+}

@@ -1,0 +1,128 @@
+import add from '@material-symbols/svg-400/rounded/add.svg';
+import uses from '@material-symbols/svg-400/rounded/bar_chart.svg';
+import cancel from '@material-symbols/svg-400/rounded/close.svg';
+import remove from '@material-symbols/svg-400/rounded/delete.svg';
+import error from '@material-symbols/svg-400/rounded/error.svg';
+import calendar from '@material-symbols/svg-400/rounded/event.svg';
+import history from '@material-symbols/svg-400/rounded/history.svg';
+import person from '@material-symbols/svg-400/rounded/person.svg';
+import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
+import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
+import clock from '@material-symbols/svg-400/rounded/schedule.svg';
+import selectAll from '@material-symbols/svg-400/rounded/select_all.svg';
+import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { platform } from '../../../platform/platform';
+import { Icon } from '../../../ui/icon';
+import { showMenu } from '../../../ui/menu/menu';
+import { OwnedPage } from '../owned_page';
+import { daysLeft, isOver } from '../term';
+import { Fact, Tile } from '../tile';
+import { askToDelete, createName, isDue, showNameMenu } from './name_menu';
+import { NAME_ORDERS, NamesPage, type OwnName } from './names_page';
+import styles from './names_screen.module.css';
+
+/** The protected names of the account. */
+export const NamesScreen = observer(() => {
+  const [page] = useState(() => new NamesPage());
+  return (
+    <OwnedPage
+      add={{ label: tr('names_add'), icon: add, run: () => createName(page) }}
+      draw={(name) => <NameTile name={name} page={page} />}
+      empty={{ icon: person, title: tr('names_none'), text: tr('names_none_hint') }}
+      list={page.list}
+      searchLabel={tr('names_search')}
+      selection={page.selected.size > 0 && <Selection page={page} />}
+      shown={page.shown}
+      title={tr('names_title')}
+      tools={[{ label: tr('owned_sort'), icon: sort, run: () => chooseOrder(page) }]}
+    />
+  );
+});
+
+const Selection = observer(({ page }: { page: NamesPage }) => (
+  <div className={styles.selection}>
+    <strong>{tr('owned_selected', { count: page.selected.size })}</strong>
+    <button aria-label={tr('owned_select_all')} onClick={() => page.selectShown()} type="button">
+      <Icon src={selectAll} />
+    </button>
+    <button aria-label={tr('cancel')} onClick={() => page.clearSelection()} type="button">
+      <Icon src={cancel} />
+    </button>
+    <button
+      aria-label={tr('delete')}
+      className={styles.delete}
+      onClick={() => askToDelete(page, [...page.selected])}
+      type="button"
+    >
+      <Icon src={remove} />
+    </button>
+  </div>
+));
+
+const NameTile = observer(({ name, page }: { name: OwnName; page: NamesPage }) => {
+  const { id, nickname, createdAt } = name;
+  const isSelecting = page.selected.size > 0;
+  const isDefault = id === page.defaultId;
+  return (
+    <Tile
+      badge={<span data-first={isDefault || undefined}>{initialOf(nickname)}</span>}
+      isPinned={page.list.pinned.has(id)}
+      isSelected={page.selected.has(id)}
+      marks={isDefault ? [tr('names_default')] : []}
+      onLongPress={() => page.toggle(name)}
+      onMore={(at) => showNameMenu(page, name, at)}
+      onTap={(at) => (isSelecting ? page.toggle(name) : showNameMenu(page, name, at))}
+      title={nickname}
+    >
+      {createdAt && <Fact icon={history} text={ageText(createdAt)} />}
+      <Fact icon={uses} text={tr('names_uses', { count: name.uses })} />
+      <Term name={name} />
+    </Tile>
+  );
+});
+
+/** Over names are kept for a while before they go to somebody else. */
+const KEPT_DAYS = 7;
+
+function Term({ name }: { name: OwnName }) {
+  const { endsAt } = name;
+  if (!endsAt) return null;
+  if (isOver(endsAt)) {
+    const sinceMs = platform.clock.now() - endsAt.getTime();
+    const days = Math.max(KEPT_DAYS - Math.floor(sinceMs / 86_400_000), 0);
+    return <Fact icon={error} text={tr('names_over_kept', { days })} tone="bad" />;
+  }
+  const days = daysLeft(endsAt);
+  if (isDue(name)) return <Fact icon={clock} text={tr('names_soon_over', { days })} tone="soon" />;
+  return <Fact icon={calendar} text={tr('owned_days_left', { days })} tone="good" />;
+}
+
+/** A letter with all its marks. */
+function initialOf(nickname: string): string {
+  const [first] = new Intl.Segmenter().segment(nickname);
+  return first?.segment.toUpperCase() ?? '?';
+}
+
+function ageText(date: Date): string {
+  const minutes = Math.floor((platform.clock.now() - date.getTime()) / 60_000);
+  if (minutes <= 0) return tr('owned_now');
+  if (minutes < 60) return tr('owned_minutes_ago', { count: minutes });
+  const hours = Math.floor(minutes / 60);
+  if (hours < 24) return tr('owned_hours_ago', { count: hours });
+  return tr('owned_days_ago', { count: Math.floor(hours / 24) });
+}
+
+function chooseOrder(page: NamesPage): void {
+  void showMenu({
+    label: tr('owned_sort'),
+    header: tr('owned_sort'),
+    entries: NAME_ORDERS.map((order) => ({
+      label: tr(`names_order_${order}`),
+      icon: order === page.order ? chosen : other,
+      run: () => page.sort(order),
+    })),
+  });
+}

@@ -1,0 +1,88 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { platform } from '../../platform/platform';
+import { type Data, isMap, listOf, textOf } from '../../text/lenient';
+import { account } from '../account/account';
+import { keepsakes } from '../account/keepsakes';
+import { isAccepted } from '../account/replies';
+
+interface Source<Item> {
+  readonly kind: 'names' | 'rooms' | 'roots';
+  /** Asks the server; null without a real answer. */
+  readonly ask: () => Promise<readonly Data[] | null>;
+  readonly read: (row: Data) => Item[];
+}
+
+/**
+ * What the account has of one kind: at once what the device has kept, then what the server says.
+ * The user can put some of it on top.
+ */
+export class OwnedList<Item extends { readonly id: string }> {
+  items: readonly Item[] = [];
+  pinned: ReadonlySet<string> = new Set();
+  query = '';
+  isBusy = false;
+  /** Whether the server has given no answer to the last question. */
+  isOutdated = false;
+  private readonly owner = account.user?.id;
+
+  constructor(private readonly source: Source<Item>) {
+    makeAutoObservable<OwnedList<Item>, 'source' | 'owner'>(this, {
+      items: observableRef,
+      pinned: observableRef,
+      source: false,
+      owner: false,
+    });
+  }
+
+  async open(): Promise<void> {
+    const { kind } = this.source;
+    const [kept, pins] = await Promise.all([keepsakes.read(kind), openPins()]);
+    this.pinned = new Set(listOf(pins.read(kind)).map(textOf));
+    this.show(listOf(kept.rows).filter(isMap));
+    await this.refresh();
+  }
+
+  async refresh(): Promise<void> {
+    this.isBusy = true;
+    const rows = await this.source.ask();
+    this.isBusy = false;
+    this.isOutdated = rows === null;
+    if (!rows || account.user?.id !== this.owner) return;
+    this.show(rows);
+    await keepsakes.keep(this.source.kind, { rows });
+  }
+
+  search(query: string): void {
+    this.query = query;
+  }
+
+  async togglePin({ id }: Item): Promise<void> {
+    const others = [...this.pinned].filter((pin) => pin !== id);
+    this.pinned = new Set(this.pinned.has(id) ? others : [...others, id]);
+    const box = await openPins();
+    await box
+      .write(this.source.kind, [...this.pinned])
+      .catch((error) => console.debug('[Owned]', error));
+  }
+
+  /** Those whose texts have what is searched for, pinned ones first. */
+  shown(textOf: (item: Item) => string, order: (a: Item, b: Item) => number): readonly Item[] {
+    const wanted = this.query.trim().toLowerCase();
+    const rank = ({ id }: Item) => Number(!this.pinned.has(id));
+    return this.items
+      .filter((item) => textOf(item).toLowerCase().includes(wanted))
+      .sort((a, b) => rank(a) - rank(b) || order(a, b));
+  }
+
+  private show(rows: readonly Data[]): void {
+    this.items = rows.flatMap(this.source.read);
+  }
+}
+
+const openPins = () => platform.boxes.open('owned_pins');
+
+/** The rows that the server has for this address; null without a real answer. */
+export async function rowsAt(path: string): Promise<readonly Data[] | null> {
+  const reply = await account.ask(path);
+  return isAccepted(reply) && Array.isArray(reply.data) ? reply.data.filter(isMap) : null;
+}

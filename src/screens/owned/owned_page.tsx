@@ -1,0 +1,120 @@
+import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Virtualizer } from 'virtua';
+import { tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { roomAccent } from '../../ui/room_accent';
+import { SearchField } from '../../ui/search_field';
+import { account } from '../account/account';
+import type { OwnedList } from './owned_list';
+import styles from './owned_page.module.css';
+
+interface Tool {
+  readonly label: string;
+  readonly icon: string;
+  readonly run: () => void;
+}
+
+interface OwnedPageProps<Item extends { readonly id: string }> {
+  readonly title: string;
+  readonly searchLabel: string;
+  readonly list: OwnedList<Item>;
+  readonly shown: readonly Item[];
+  readonly draw: (item: Item) => ReactNode;
+  /** What the page says when there is nothing. */
+  readonly empty: { readonly icon: string; readonly title: string; readonly text: string };
+  readonly tools?: readonly Tool[];
+  /** What adds another one. */
+  readonly add: Tool;
+  /** Stands in place of the search while something is selected. */
+  readonly selection?: ReactNode;
+}
+
+/** A page of what the account owns. It closes when nobody is signed in any more. */
+export const OwnedPage = observer(
+  <Item extends { readonly id: string }>(props: OwnedPageProps<Item>) => {
+    const { title, searchLabel, list, shown, draw, empty, tools = [], add, selection } = props;
+    const { user } = account;
+    const scroller = useRef<HTMLDivElement>(null);
+    useEffect(() => void list.open(), [list]);
+    useEffect(() => {
+      if (!user) navigation.back();
+    }, [user]);
+    const reload = { label: tr('store_refresh'), icon: refresh, run: () => void list.refresh() };
+    return (
+      <main aria-label={title} className={styles.screen} style={roomAccent()}>
+        <header className={styles.bar}>
+          <h1>{title}</h1>
+          {[...tools, reload].map(({ label, icon, run }) => (
+            <button aria-label={label} key={label} onClick={run} type="button">
+              <Icon src={icon} />
+            </button>
+          ))}
+        </header>
+        <div className={styles.search}>
+          {selection || (
+            <SearchField
+              label={searchLabel}
+              onChange={(query) => list.search(query)}
+              text={list.query}
+            />
+          )}
+        </div>
+        {list.isOutdated && (
+          <p className={styles.outdated} role="status">
+            {tr('account_no_answer')}
+          </p>
+        )}
+        <div aria-busy={list.isBusy} className={styles.scroller} ref={scroller}>
+          {shown.length > 0 ? (
+            <Virtualizer as="ul" data={shown} item="li" scrollRef={scroller}>
+              {(item) => (
+                <div className={styles.item} key={item.id}>
+                  {draw(item)}
+                </div>
+              )}
+            </Virtualizer>
+          ) : (
+            <Empty {...empty} isBusy={list.isBusy} isSearch={list.items.length > 0} />
+          )}
+        </div>
+        <footer className={styles.foot}>
+          <button onClick={add.run} type="button">
+            <Icon src={add.icon} />
+            {add.label}
+          </button>
+        </footer>
+      </main>
+    );
+  },
+);
+
+interface EmptyProps {
+  readonly icon: string;
+  readonly title: string;
+  readonly text: string;
+  readonly isBusy: boolean;
+  readonly isSearch: boolean;
+}
+
+function Empty({ icon, title, text, isBusy, isSearch }: EmptyProps) {
+  if (isSearch) return <p className={styles.empty}>{tr('owned_not_found')}</p>;
+  if (isBusy) {
+    return (
+      <div className={styles.placeholders}>
+        <span />
+        <span />
+        <span />
+      </div>
+    );
+  }
+  return (
+    <div className={styles.empty}>
+      <Icon size={56} src={icon} />
+      <strong>{title}</strong>
+      <p>{text}</p>
+    </div>
+  );
+}

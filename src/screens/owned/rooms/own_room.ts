@@ -1,0 +1,45 @@
+import { tr } from '../../../i18n/translations';
+import type { DirectoryRoom } from '../../../model/directory';
+import { model } from '../../../model/model';
+import { type Data, firstOf, textOf, wordsOf } from '../../../text/lenient';
+import { parseServerDate } from '../../../text/server_date';
+import { localized } from '../../store/products';
+import { rowsAt } from '../owned_list';
+
+/** A room of the account. */
+export interface OwnRoom {
+  /** As the control panel knows it. */
+  readonly id: string;
+  readonly number: string;
+  readonly title: string;
+  readonly nameAr: string;
+  readonly nameEn: string;
+  readonly createdAt: Date | null;
+}
+
+export const askOwnRooms = () => rowsAt('/rooms');
+
+/** What the directory tells of it, as long as it is there. */
+export function listed({ number }: OwnRoom): DirectoryRoom | undefined {
+  return model.directory.roomByNumber(number);
+}
+
+export function titleOf(room: OwnRoom): string {
+  const own = room.title || localized({ ar: room.nameAr, en: room.nameEn });
+  return own || tr('rooms_number', { number: room.number });
+}
+
+export function readOwnRoom(row: Data): OwnRoom[] {
+  const [id, number] = [textOf(row.id), textOf(row.number ?? row.roomNumber)];
+  if (!id || !number) return [];
+  return [
+    {
+      id,
+      number,
+      title: wordsOf(row.title),
+      nameAr: wordsOf(row.name_ar),
+      nameEn: wordsOf(row.name_en),
+      createdAt: parseServerDate(textOf(firstOf(row, 'date_begin', 'created_at'))),
+    },
+  ];
+}

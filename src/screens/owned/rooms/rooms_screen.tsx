@@ -1,0 +1,123 @@
+import add from '@material-symbols/svg-400/rounded/add.svg';
+import chat from '@material-symbols/svg-400/rounded/chat.svg';
+import people from '@material-symbols/svg-400/rounded/group.svg';
+import pin from '@material-symbols/svg-400/rounded/keep.svg';
+import unpin from '@material-symbols/svg-400/rounded/keep_off.svg';
+import lock from '@material-symbols/svg-400/rounded/lock.svg';
+import enter from '@material-symbols/svg-400/rounded/login.svg';
+import world from '@material-symbols/svg-400/rounded/public.svg';
+import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
+import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
+import live from '@material-symbols/svg-400/rounded/sensors.svg';
+import settings from '@material-symbols/svg-400/rounded/settings.svg';
+import share from '@material-symbols/svg-400/rounded/share.svg';
+import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { platform } from '../../../platform/platform';
+import { Icon } from '../../../ui/icon';
+import { showMenu } from '../../../ui/menu/menu';
+import type { Point } from '../../../ui/menu/place';
+import { showFailure, showSnackBar } from '../../../ui/snack_bars';
+import { showEntryDialog } from '../../entry/entry_dialog';
+import { openRoomOwner } from '../../room_owner/managed_room';
+import { openStore } from '../../store/renewal';
+import { OwnedPage } from '../owned_page';
+import { Fact, Tile } from '../tile';
+import { listed, type OwnRoom, titleOf } from './own_room';
+import { ROOM_ORDERS, RoomsPage } from './rooms_page';
+
+/** The rooms of the account. */
+export const RoomsScreen = observer(() => {
+  const [page] = useState(() => new RoomsPage());
+  return (
+    <OwnedPage
+      add={{ label: tr('rooms_add'), icon: add, run: () => openStore('room') }}
+      draw={(room) => <RoomTile page={page} room={room} />}
+      empty={{ icon: chat, title: tr('rooms_none'), text: tr('rooms_none_hint') }}
+      list={page.list}
+      searchLabel={tr('rooms_search')}
+      shown={page.shown}
+      title={tr('rooms_title')}
+      tools={[{ label: tr('owned_sort'), icon: sort, run: () => chooseOrder(page) }]}
+    />
+  );
+});
+
+const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) => {
+  const { memberCount = 0, lock: door = 'open' } = listed(room) ?? {};
+  const isPrivate = door === 'closed';
+  return (
+    <Tile
+      badge={
+        <span data-first={isPrivate || undefined}>
+          <Icon src={isPrivate ? lock : chat} />
+        </span>
+      }
+      isPinned={page.list.pinned.has(room.id)}
+      onMore={(at) => showRoomMenu(page, room, at)}
+      onTap={() => enterRoom(room)}
+      title={titleOf(room)}
+    >
+      <Fact icon={people} text={String(memberCount)} />
+      <Fact
+        icon={isPrivate ? lock : world}
+        text={tr(isPrivate ? 'rooms_private' : 'rooms_public')}
+      />
+      {memberCount > 0 && <Fact icon={live} text={tr('rooms_live')} tone="bad" />}
+    </Tile>
+  );
+});
+
+function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
+  const isPinned = page.list.pinned.has(room.id);
+  void showMenu({
+    label: titleOf(room),
+    header: titleOf(room),
+    anchor,
+    entries: [
+      { label: tr('rooms_enter'), icon: enter, run: () => enterRoom(room) },
+      {
+        label: tr('rooms_settings'),
+        icon: settings,
+        run: () => openRoomOwner({ id: room.id, title: titleOf(room) }),
+      },
+      { label: tr('rooms_share'), icon: share, run: () => shareRoom(room) },
+      {
+        label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
+        icon: isPinned ? unpin : pin,
+        run: () => page.list.togglePin(room),
+      },
+    ],
+  });
+}
+
+function enterRoom(room: OwnRoom): void {
+  const { number } = room;
+  if (listed(room)) void showEntryDialog(number);
+  else showFailure(tr('rooms_title'), tr('rooms_not_listed', { number }));
+}
+
+async function shareRoom({ number }: OwnRoom): Promise<void> {
+  const link = `${platform.network.servers.web}/r/${encodeURIComponent(number)}`;
+  await platform.phone.copyText(link);
+  showSnackBar({
+    title: tr('rooms_link_copied'),
+    message: link,
+    position: 'bottom',
+    durationMs: 3000,
+  });
+}
+
+function chooseOrder(page: RoomsPage): void {
+  void showMenu({
+    label: tr('owned_sort'),
+    header: tr('owned_sort'),
+    entries: ROOM_ORDERS.map((order) => ({
+      label: tr(`rooms_order_${order}`),
+      icon: order === page.order ? chosen : other,
+      run: () => page.sort(order),
+    })),
+  });
+}

@@ -1,0 +1,181 @@
+import add from '@material-symbols/svg-400/rounded/add.svg';
+import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
+import rank from '@material-symbols/svg-400/rounded/badge.svg';
+import edit from '@material-symbols/svg-400/rounded/edit.svg';
+import calendar from '@material-symbols/svg-400/rounded/event.svg';
+import network from '@material-symbols/svg-400/rounded/hub.svg';
+import pin from '@material-symbols/svg-400/rounded/keep.svg';
+import unpin from '@material-symbols/svg-400/rounded/keep_off.svg';
+import transfer from '@material-symbols/svg-400/rounded/move_down.svg';
+import password from '@material-symbols/svg-400/rounded/password.svg';
+import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
+import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
+import shield from '@material-symbols/svg-400/rounded/shield_person.svg';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { tr, translate } from '../../../i18n/translations';
+import { showDialog } from '../../../ui/dialogs';
+import { TextField } from '../../../ui/fields';
+import { showMenu } from '../../../ui/menu/menu';
+import type { Point } from '../../../ui/menu/place';
+import { RequestForm } from '../../../ui/request_form';
+import { showFailure } from '../../../ui/snack_bars';
+import { tell } from '../../account/tell';
+import { openStore } from '../../store/renewal';
+import { showDigitsDialog } from '../digits_dialog';
+import { OwnedPage } from '../owned_page';
+import { askOwnRooms, readOwnRoom, titleOf } from '../rooms/own_room';
+import { daysLeftText, dayText, isOver } from '../term';
+import { Fact, Tile } from '../tile';
+import { networkName, type Root, RootsPage } from './roots_page';
+import styles from './roots_screen.module.css';
+
+/** The ranks that the account has bought in its rooms. */
+export const RootsScreen = observer(() => {
+  const [page] = useState(() => new RootsPage());
+  return (
+    <OwnedPage
+      add={{ label: tr('roots_add'), icon: add, run: () => openStore('root') }}
+      draw={(root) => <RootTile page={page} root={root} />}
+      empty={{ icon: shield, title: tr('roots_none'), text: tr('roots_none_hint') }}
+      list={page.list}
+      searchLabel={tr('roots_search')}
+      shown={page.shown}
+      title={tr('roots_title')}
+    />
+  );
+});
+
+const RootTile = observer(({ root, page }: { root: Root; page: RootsPage }) => {
+  const { endsAt } = root;
+  const open = (at: Point) => showRootMenu(page, root, at);
+  return (
+    <Tile
+      badge={root.roomNumber}
+      isPinned={page.list.pinned.has(root.id)}
+      onMore={open}
+      onTap={open}
+      title={root.name}
+    >
+      <Fact icon={rank} text={root.rank} />
+      <Fact icon={network} text={networkName(root)} />
+      {endsAt && (
+        <Fact icon={calendar} text={daysLeftText(endsAt)} tone={isOver(endsAt) ? 'bad' : 'good'} />
+      )}
+    </Tile>
+  );
+});
+
+/** What the root is, and what can be done with it. */
+function showRootMenu(page: RootsPage, root: Root, anchor: Point): void {
+  const isPinned = page.list.pinned.has(root.id);
+  void showMenu({
+    label: root.name,
+    header: <RootDetails root={root} />,
+    anchor,
+    entries: [
+      { label: tr('panel_renew'), icon: renew, run: () => openStore('root') },
+      { label: tr('roots_transfer'), icon: transfer, run: () => chooseRoom(page, root) },
+      { label: tr('roots_edit'), icon: edit, run: () => rename(page, root) },
+      { label: tr('roots_password'), icon: password, run: () => changePassword(page, root) },
+      {
+        label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
+        icon: isPinned ? unpin : pin,
+        run: () => page.list.togglePin(root),
+      },
+    ],
+  });
+}
+
+function RootDetails({ root }: { root: Root }) {
+  const { name, powers, endsAt, roomNumber } = root;
+  return (
+    <div className={styles.details}>
+      <strong dir="auto">{name}</strong>
+      <span>
+        {root.rank} • {networkName(root)} • {tr('rooms_number', { number: roomNumber })}
+      </span>
+      {endsAt && (
+        <span>{tr('roots_ends', { date: dayText(endsAt), left: daysLeftText(endsAt) })}</span>
+      )}
+      {powers.length > 0 && (
+        <ul aria-label={tr('roots_powers')}>
+          {powers.map((position) => (
+            <li key={position}>{translate(`roots_power_${position}`)}</li>
+          ))}
+        </ul>
+      )}
+    </div>
+  );
+}
+
+async function chooseRoom(page: RootsPage, root: Root): Promise<void> {
+  const title = tr('root_transfer_title');
+  const rooms = (await askOwnRooms())?.flatMap(readOwnRoom);
+  if (!rooms) return showFailure(title, tr('rooms_load_failed'));
+  if (rooms.length === 0) return tell('info', tr('no_owned_rooms'));
+  await showMenu({
+    label: title,
+    header: title,
+    entries: rooms.map((room) => {
+      const { number } = room;
+      const isHere = number === root.roomNumber;
+      return {
+        label: titleOf(room),
+        hint: `#${number}`,
+        icon: isHere ? chosen : other,
+        run: () => void (isHere || move(page, root, number)),
+      };
+    }),
+  });
+}
+
+async function move(page: RootsPage, root: Root, roomNumber: string): Promise<void> {
+  const refusal = await page.change(root, { roomNumber });
+  if (refusal) showFailure(tr('root_transfer_title'), refusal);
+  else tell('done', tr('root_transferred'));
+}
+
+async function changePassword(page: RootsPage, root: Root): Promise<void> {
+  const isDone = await showDigitsDialog({
+    title: tr('roots_password'),
+    label: tr('names_new_password'),
+    count: 6,
+    send: (digits) => page.change(root, { password: digits }),
+  });
+  if (isDone) tell('done', tr('roots_password_changed'));
+}
+
+async function rename(page: RootsPage, root: Root): Promise<void> {
+  await showDialog({
+    label: tr('root_rename_title'),
+    content: (close) => <NameForm onClose={close} page={page} root={root} />,
+  });
+}
+
+interface NameFormProps {
+  readonly page: RootsPage;
+  readonly root: Root;
+  readonly onClose: () => void;
+}
+
+function NameForm({ page, root, onClose }: NameFormProps) {
+  const [name, setName] = useState(root.name);
+  const send = async () => {
+    const wanted = name.trim();
+    if (!wanted || wanted === root.name) return undefined;
+    const refusal = await page.change(root, { name: wanted });
+    if (!refusal) tell('done', tr('root_updated'));
+    return refusal;
+  };
+  return (
+    <RequestForm
+      actions={[{ label: tr('save'), send }]}
+      icon={edit}
+      onClose={onClose}
+      title={tr('root_rename_title')}
+    >
+      <TextField isFirst label={tr('root_name')} onChange={setName} text={name} />
+    </RequestForm>
+  );
+}

@@ -1,0 +1,26 @@
+import { tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+
+const DAY_MS = 86_400_000;
+
+export const isOver = (end: Date | null): boolean =>
+  end !== null && platform.clock.now() > end.getTime();
+
+/** Whole days from today to the day of the date, by the calendar. */
+export function daysLeft(end: Date): number {
+  const midnight = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
+  return (midnight(end) - midnight(new Date(platform.clock.now()))) / DAY_MS;
+}
+
+export function daysLeftText(end: Date): string {
+  const days = daysLeft(end);
+  if (days < 0) return tr('owned_over');
+  if (days === 0) return tr('owned_today');
+  return days === 1 ? tr('owned_tomorrow') : tr('owned_days_left', { days });
+}
+
+/** "2025-03-07" */
+export function dayText(date: Date): string {
+  const two = (part: number) => String(part).padStart(2, '0');
+  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+}

@@ -1,0 +1,85 @@
+import selected from '@material-symbols/svg-400/rounded/check_circle-fill.svg';
+import pin from '@material-symbols/svg-400/rounded/keep-fill.svg';
+import more from '@material-symbols/svg-400/rounded/more_vert.svg';
+import type { MouseEvent, ReactNode } from 'react';
+import { tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { type Point, placeOf } from '../../ui/menu/place';
+import styles from './tile.module.css';
+
+interface TileProps {
+  readonly badge: ReactNode;
+  readonly title: string;
+  readonly isPinned: boolean;
+  readonly isSelected?: boolean;
+  readonly marks?: readonly string[];
+  /** Small lines under the title. */
+  readonly children: ReactNode;
+  readonly onTap: (at: Point) => void;
+  readonly onLongPress?: () => void;
+  readonly onMore: (at: Point) => void;
+}
+
+/** One thing that the user owns: a tap does what it is for, the dots show what else can be done. */
+export function Tile(props: TileProps) {
+  const { badge, title, isPinned, isSelected = false, marks = [], children } = props;
+  const { onTap, onLongPress, onMore } = props;
+  return (
+    <article className={styles.tile} data-selected={isSelected}>
+      <button
+        aria-pressed={isSelected || undefined}
+        className={styles.main}
+        onClick={(event) => onTap(placeOf(event))}
+        onContextMenu={(event: MouseEvent) => {
+          event.preventDefault();
+          onLongPress?.();
+        }}
+        type="button"
+      >
+        <span className={styles.badge}>{badge}</span>
+        <span className={styles.words}>
+          <span className={styles.title}>
+            <strong dir="auto">{title}</strong>
+            {marks.map((mark) => (
+              <small key={mark}>{mark}</small>
+            ))}
+            {isPinned && (
+              <span aria-label={tr('owned_pinned')} role="img">
+                <Icon size={16} src={pin} />
+              </span>
+            )}
+          </span>
+          {children}
+        </span>
+        {isSelected && (
+          <span className={styles.check}>
+            <Icon src={selected} />
+          </span>
+        )}
+      </button>
+      <button
+        aria-label={tr('owned_more', { name: title })}
+        className={styles.more}
+        onClick={(event) => onMore(placeOf(event))}
+        type="button"
+      >
+        <Icon src={more} />
+      </button>
+    </article>
+  );
+}
+
+interface FactProps {
+  readonly icon: string;
+  readonly text: string;
+  readonly tone?: 'good' | 'soon' | 'bad';
+}
+
+export function Fact({ icon, text, tone }: FactProps) {
+  return (
+    <small className={styles.fact} data-tone={tone}>
+      <Icon size={15} src={icon} />
+      {text}
+    </small>
+  );
+}

@@ -1,0 +1,152 @@
+import { reaction } from 'mobx';
+import { failureWords } from '../../session/requests';
+import { type Data, firstOf, integerOf, textOf } from '../../text/lenient';
+import { parseAdmin, staffLabel } from '../administration/admins/admin';
+import type { AdminSource } from '../administration/admins/room_admins';
+import { banFacts, parseBan } from '../administration/bans/ban';
+import type { BanSource } from '../administration/bans/room_bans';
+import type { EntrySource } from '../administration/entry_list/entry_list';
+import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
+import { parseVisit, visitFacts } from '../administration/entry_log/visit';
+import { parseReport, reportFacts } from '../administration/reports/admin_report';
+import type { AdminReportSource } from '../administration/reports/room_admin_reports';
+import type { ManagedRoom } from './managed_room';
+
+// The lists of the room's own panel, fed by what the server tells its owner.
+
+function source<Entry>(
+  room: ManagedRoom,
+  keys: readonly string[],
+  parse: (data: Data) => Entry | null,
+  searchText: (entry: Entry) => string,
+): EntrySource<Entry> {
+  return {
+    searchText,
+    async read() {
+      const outcome = await room.refresh();
+      if (outcome.status !== 'done') return { failure: failureWords(outcome) };
+      const entries = room
+        .rows(...keys)
+        .map(parse)
+        .filter((entry) => entry !== null);
+      return { entries, hasNext: false };
+    },
+    onChange: (listener) => reaction(() => room.revision, listener),
+  };
+}
+
+const valuesOf = (facts: readonly (readonly [string, string])[]) =>
+  facts.map(([, value]) => value).join('\n');
+
+const LAST_STAFF_RANK = 4;
+
+export function managedStaff(room: ManagedRoom): AdminSource {
+  return {
+    ...source(room, ['admins'], parseAdmin, ({ name, rank }) => `${name}\n${staffLabel(rank)}`),
+    canManage: (rank) => rank >= 1 && rank <= LAST_STAFF_RANK,
+    canGrant: () => true,
+    isPresent: ({ name }) => room.rows('online').some(({ nickname }) => textOf(nickname) === name),
+    hasColors: false,
+    change: ({ action, id, name, rank, password, rights, isLocked }) => {
+      const admin = { name, password, type: rank, perms: rights, locked: isLocked };
+      const changes = {
+        add: { action, ...admin },
+        update: { action, id, ...admin },
+        delete: { action, id, name },
+      };
+      return room.send('postJson', '/admins/manage', changes[action]);
+    },
+  };
+}
+
+/** What the server didn't tell goes back as null. */
+const told = (text: string) => text || null;
+
+export function managedBans(room: ManagedRoom): BanSource {
+  return {
+    ...source(room, ['bans', 'serverBans'], parseBan, (ban) => valuesOf(banFacts(ban))),
+    canLift: () => true,
+    lift: ({ id, scope, name, ip, device, cpu }) =>
+      room.send('postJson', '/bans/unban', {
+        id,
+        scope,
+        name: told(name),
+        ip: told(ip),
+        device: told(device),
+        cpu: told(cpu),
+      }),
+  };
+}
+
+export function managedEntryLog(room: ManagedRoom): EntryLogSource {
+  return {
+    ...source(
+      room,
+      ['logs'],
+      (data) => {
+        const visit = parseVisit(data);
+        return { ...visit, isProtected: visit.isProtected || data.protected === true };
+      },
+      (visit) => valuesOf(visitFacts(visit)),
+    ),
+    canBan: () => true,
+    ban: ({ name, ip, device, cpu, country }, by) =>
+      room.send('postJson', '/logs/block', {
+        kind: by === 'device' ? 'block_pc' : 'block_ip',
+        name,
+        ip: told(ip),
+        device: told(device),
+        cpu: told(cpu),
+        country: told(country),
+      }),
+    canClear: () => true,
+    clear: () => room.send('deleteJson', '/logs?kind=entry', {}),
+  };
+}
+
+export function managedReports(room: ManagedRoom): AdminReportSource {
+  return {
+    ...source(room, ['adminLogs'], parseReport, (report) => valuesOf(reportFacts(report))),
+    canClear: () => true,
+    clear: () => room.send('deleteJson', '/logs?kind=admin', {}),
+  };
+}
+
+/** Somebody who is in the room now. */
+export interface Present {
+  /** 0 for a connection that the server cannot name. */
+  readonly nameId: number;
+  readonly nickname: string;
+  readonly rank: number;
+  readonly nameColorType: string;
+  readonly avatarIcon: string;
+  readonly isOwner: boolean;
+  /** 0 for neither on the mic nor waiting for it, below 2 for on it, else the place. */
+  readonly mic: number;
+  readonly isCameraOn: boolean;
+  readonly country: string;
+  /** Who runs the service is out of the owner's reach. */
+  readonly isProtected: boolean;
+}
+
+export function managedPresence(room: ManagedRoom): EntrySource<Present> {
+  return source(room, ['online'], parsePresent, ({ nickname, country }) =>
+    [nickname, country].join('\n'),
+  );
+}
+
+function parsePresent(data: Data): Present {
+  const nameId = integerOf(data.nameId);
+  return {
+    nameId,
+    nickname: textOf(data.nickname) || `#${nameId}`,
+    rank: integerOf(data.rank),
+    nameColorType: textOf(data.colorTp),
+    avatarIcon: textOf(data.icon),
+    isOwner: data.roomOwner === true,
+    mic: integerOf(data.mic),
+    isCameraOn: data.cameraOn === true,
+    country: textOf(firstOf(data, 'country', 'countryAr', 'countryEn')),
+    isProtected: data.protected === true,
+  };
+}

@@ -1,0 +1,136 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../model/room_settings';
+import type { Outcome } from '../../session/requests';
+import { readRoomSettings } from '../../session/room/settings_reader';
+import { type Data, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
+import { navigation } from '../../ui/navigation';
+import { account } from '../account/account';
+import type { SettingsSource } from '../administration/settings/room_settings_editor';
+
+/** The settings that an owner can change from outside. */
+const SETTINGS =
+  /^(talk_setting|talk_[1-5]|cam_set[12]|sml_allow|private_set|alertset|master_(add|set)|room_look_(set|msg)|disable_user1|url_setting|style_(mob|room)|titel_2)$/;
+
+export interface OpenedRoom {
+  /** As the control panel knows it. */
+  readonly id: string;
+  readonly title: string;
+}
+
+/** A room of the account, which its owner runs without being in it. */
+export class ManagedRoom implements SettingsSource {
+  readonly hasSmileGroups = false;
+  /** All that the server told last. */
+  record: Data = {};
+  /** Grows when something in it may have changed. */
+  revision = 0;
+  private reading: Promise<Outcome> | null = null;
+
+  constructor(readonly opened: OpenedRoom) {
+    makeAutoObservable<this, 'reading'>(this, {
+      opened: false,
+      hasSmileGroups: false,
+      record: observableRef,
+      reading: observableRef,
+    });
+  }
+
+  get isReading(): boolean {
+    return this.reading !== null;
+  }
+
+  get facts(): Data {
+    return mapOf(this.record.room);
+  }
+
+  get number(): string {
+    return textOf(this.facts.number) || this.opened.id;
+  }
+
+  get settings(): RoomSettings {
+    return readRoomSettings(mapOf(this.facts.settings), DEFAULT_ROOM_SETTINGS);
+  }
+
+  rows(...keys: readonly string[]): readonly Data[] {
+    return keys.flatMap((key) => listOf(this.record[key]).filter(isMap));
+  }
+
+  /** Everybody who asks meanwhile gets the same answer. */
+  refresh(): Promise<Outcome> {
+    this.reading ??= this.read().finally(() => {
+      this.reading = null;
+    });
+    return this.reading;
+  }
+
+  /** Lets whatever is shown read itself anew. */
+  invalidate(): void {
+    this.revision += 1;
+  }
+
+  async send(
+    method: 'postJson' | 'patchJson' | 'deleteJson',
+    path: string,
+    body: Data,
+  ): Promise<Outcome> {
+    const outcome = outcomeOf(await account.send(method, `${this.address}${path}`, body));
+    // What is being read may be older than the change.
+    await this.reading;
+    this.invalidate();
+    return outcome;
+  }
+
+  /** The server takes the settings one by one; the first refusal ends it. */
+  async change({ patch }: { readonly patch: Data }): Promise<Outcome> {
+    const before = mapOf(this.facts.settings);
+    const changed = Object.entries(patch).filter(
+      ([key, value]) => SETTINGS.test(key) && textOf(value) !== textOf(before[key]),
+    );
+    for (const [key, value] of changed) {
+      const outcome = await this.send('patchJson', '/settings', { [key]: value });
+      if (outcome.status !== 'done') return outcome;
+    }
+    return { status: 'done', reply: {} };
+  }
+
+  private get address(): string {
+    return `/rooms/${encodeURIComponent(this.opened.id)}`;
+  }
+
+  private async read(): Promise<Outcome> {
+    const reply = await account.ask(`${this.address}/management`);
+    if (reply?.ok === true && isMap(reply.data)) this.record = reply.data;
+    return outcomeOf(reply);
+  }
+}
+
+const REFUSALS: Readonly<Partial<Record<string, TranslationKey>>> = {
+  ROOM_NOT_FOUND: 'owner_room_not_found',
+  GLOBAL_AUTHORITY_PROTECTED: 'owner_protected',
+  ADMIN_ALREADY_EXISTS: 'owner_admin_exists',
+  ADMIN_NOT_FOUND: 'owner_admin_not_found',
+  BAD_PASSWORD: 'owner_bad_password',
+  BAD_NAME: 'owner_bad_name',
+  BAD_INPUT: 'owner_bad_input',
+  BAN_NOT_FOUND: 'owner_ban_not_found',
+  BLOCK_WRITE_FAILED: 'owner_ban_failed',
+};
+
+function outcomeOf(reply: Data | null): Outcome {
+  if (!reply) return { status: 'unanswered' };
+  if (reply.ok === true) return { status: 'done', reply };
+  const known = REFUSALS[textOf(reply.error)];
+  const reason = known ? tr(known) : wordsOf(reply.error) || tr('action_failed');
+  return { status: 'refused', reason };
+}
+
+let opened: OpenedRoom | null = null;
+
+export function openRoomOwner(room: OpenedRoom): void {
+  opened = room;
+  navigation.open('/RoomOwnerScr');
+}
+
+/** The room that was opened last. */
+export const openedRoom = (): OpenedRoom => opened!;

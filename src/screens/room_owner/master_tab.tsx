@@ -1,0 +1,101 @@
+import edit from '@material-symbols/svg-400/rounded/edit.svg';
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import door from '@material-symbols/svg-400/rounded/meeting_room.svg';
+import password from '@material-symbols/svg-400/rounded/password.svg';
+import pin from '@material-symbols/svg-400/rounded/pin.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { tr } from '../../i18n/translations';
+import { failureWords } from '../../session/requests';
+import { textOf } from '../../text/lenient';
+import { Icon } from '../../ui/icon';
+import { showFailure } from '../../ui/snack_bars';
+import { tell } from '../account/tell';
+import { showDigitsDialog } from '../owned/digits_dialog';
+import type { ManagedRoom } from './managed_room';
+import styles from './master_tab.module.css';
+
+const SECRETS = [
+  { name: 'master', field: 'masterPassword', count: 6, icon: password },
+  { name: 'code', field: 'masterCode', count: 4, icon: pin },
+] as const;
+type Secret = (typeof SECRETS)[number];
+
+/** What the room is, and the two secrets that give power in it. */
+export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => {
+  const { revision, facts } = room;
+  useEffect(() => {
+    void room.refresh().then((outcome) => {
+      if (outcome.status !== 'done') showFailure(tr('owner_title'), failureWords(outcome));
+    });
+  }, [room, revision]);
+  const end = textOf(facts.dateEnd);
+  return (
+    <div aria-busy={room.isReading} className={styles.cards}>
+      <section className={styles.card}>
+        <Icon size={30} src={door} />
+        <div>
+          <h2 dir="auto">{textOf(facts.name) || room.opened.title}</h2>
+          <p>
+            {tr('rooms_number', { number: room.number })}
+            {end && ` • ${tr('owner_ends', { date: end })}`}
+          </p>
+        </div>
+      </section>
+      {SECRETS.map((secret) => (
+        <SecretCard
+          isSet={facts[`${secret.field}Set`] === true}
+          key={secret.name}
+          room={room}
+          secret={secret}
+        />
+      ))}
+      <p className={styles.note}>
+        <Icon size={20} src={info} />
+        {tr('owner_note')}
+      </p>
+    </div>
+  );
+});
+
+interface SecretCardProps {
+  readonly room: ManagedRoom;
+  readonly secret: Secret;
+  readonly isSet: boolean;
+}
+
+function SecretCard({ room, secret, isSet }: SecretCardProps) {
+  const { name, count, icon } = secret;
+  return (
+    <section className={styles.card}>
+      <Icon size={30} src={icon} />
+      <div>
+        <h2>{tr(`owner_${name}`)}</h2>
+        <strong>
+          {isSet ? `${tr('owner_is_set')} ${'•'.repeat(count)}` : tr('owner_not_set')}
+        </strong>
+        <p>{tr(`owner_${name}_hint`)}</p>
+      </div>
+      <button
+        aria-label={tr(`owner_edit_${name}`)}
+        onClick={() => changeSecret(room, secret)}
+        type="button"
+      >
+        <Icon src={edit} />
+      </button>
+    </section>
+  );
+}
+
+async function changeSecret(room: ManagedRoom, { name, field, count }: Secret): Promise<void> {
+  const isDone = await showDigitsDialog({
+    title: tr(`owner_edit_${name}`),
+    label: tr(`owner_new_${name}`),
+    count,
+    async send(digits) {
+      const outcome = await room.send('patchJson', '/master', { [field]: digits });
+      return outcome.status === 'done' ? undefined : failureWords(outcome);
+    },
+  });
+  if (isDone) tell('done', tr(`owner_${name}_changed`));
+}

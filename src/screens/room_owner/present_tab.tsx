@@ -1,0 +1,96 @@
+import ban from '@material-symbols/svg-400/rounded/block.svg';
+import people from '@material-symbols/svg-400/rounded/group.svg';
+import kick from '@material-symbols/svg-400/rounded/logout.svg';
+import mute from '@material-symbols/svg-400/rounded/volume_off.svg';
+import unmute from '@material-symbols/svg-400/rounded/volume_up.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../i18n/translations';
+import { AvatarIcon } from '../../ui/avatar_icon';
+import { showMenu } from '../../ui/menu/menu';
+import { nameColor } from '../../ui/name_color';
+import { isConfirmed } from '../administration/confirm';
+import { EntryCard } from '../administration/entry_list/entry_card';
+import type { EntryList } from '../administration/entry_list/entry_list';
+import { EntryListView } from '../administration/entry_list/entry_list_view';
+import { FactList } from '../administration/entry_list/facts';
+import { tellOutcome } from '../room/menus/outcome';
+import type { Present } from './managed_lists';
+import type { ManagedRoom } from './managed_room';
+
+interface PresentTabProps {
+  readonly room: ManagedRoom;
+  readonly list: EntryList<Present>;
+}
+
+/** Who is in the room now, and what its owner can do about them. */
+export const PresentTab = observer(({ room, list }: PresentTabProps) => (
+  <EntryListView
+    empty={{ icon: people, title: tr('owner_nobody_here') }}
+    label={tr('owner_present')}
+    list={list}
+    searchLabel={tr('search_users')}
+  >
+    {(member) => (
+      <EntryCard
+        badge={badgeOf(member)}
+        facts={factsOf(member)}
+        mark={<AvatarIcon code={member.avatarIcon} fit="contain" height={30} width={30} />}
+        onOpen={() => openMember(member, room)}
+        title={member.nickname}
+        titleColor={nameColor(member.rank, member.nameColorType)}
+        tone={member.isProtected ? 'bad' : 'good'}
+      />
+    )}
+  </EntryListView>
+));
+
+function badgeOf({ isProtected, isOwner, rank }: Present): string {
+  if (isProtected) return tr('owner_protected_badge');
+  return isOwner ? tr('owner_badge') : tr('owner_rank', { rank });
+}
+
+function factsOf({ mic, isCameraOn, country }: Present): readonly string[] {
+  const place = Math.abs(mic) === 1 ? tr('owner_on_mic') : tr('owner_waits', { place: mic });
+  return [mic === 0 ? '' : place, isCameraOn ? tr('camera') : '', country];
+}
+
+const ACTIONS = [
+  { action: 'kick', icon: kick },
+  { action: 'ban', icon: ban },
+  { action: 'mute', icon: mute },
+  { action: 'unmute', icon: unmute },
+] as const;
+type Action = (typeof ACTIONS)[number]['action'];
+
+function openMember(member: Present, room: ManagedRoom): void {
+  const { nickname, nameId, isProtected } = member;
+  const hint = isProtected ? tr('owner_protected') : nameId <= 0 && tr('owner_no_name_id');
+  void showMenu({
+    label: nickname,
+    header: (
+      <FactList
+        facts={[
+          [tr('fact_status'), [badgeOf(member), ...factsOf(member)].filter(Boolean).join(' • ')],
+        ]}
+        title={nickname}
+      />
+    ),
+    entries: ACTIONS.map(({ action, icon }) => ({
+      label: tr(`owner_${action}`),
+      icon,
+      isDisabled: Boolean(hint),
+      hint: action === 'kick' && hint ? hint : undefined,
+      run: () => void moderate(member, action, room),
+    })),
+  });
+}
+
+async function moderate(member: Present, action: Action, room: ManagedRoom): Promise<void> {
+  const { nameId, nickname } = member;
+  const label = tr(`owner_${action}`);
+  const question = tr('owner_moderate_question', { action: label, name: nickname });
+  if (!(await isConfirmed(label, question, label))) return;
+  const reason = 'room_owner_panel';
+  const change = { action, nameId, nickname, minutes: 0, reason };
+  tellOutcome(label, tr('owner_moderated'), await room.send('postJson', '/moderate', change));
+}

@@ -1,0 +1,142 @@
+import { Tabs } from '@base-ui/react/tabs';
+import staff from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
+import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
+import block from '@material-symbols/svg-400/rounded/block.svg';
+import people from '@material-symbols/svg-400/rounded/group.svg';
+import key from '@material-symbols/svg-400/rounded/key.svg';
+import history from '@material-symbols/svg-400/rounded/login.svg';
+import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
+import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
+import tune from '@material-symbols/svg-400/rounded/tune.svg';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useEffect, useState } from 'react';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { roomAccent } from '../../ui/room_accent';
+import { account } from '../account/account';
+import styles from '../administration/administration_screen.module.css';
+import type { Admin } from '../administration/admins/admin';
+import { AdminsTab } from '../administration/admins/admins_tab';
+import type { AdminSource } from '../administration/admins/room_admins';
+import type { Ban } from '../administration/bans/ban';
+import { BansTab } from '../administration/bans/bans_tab';
+import type { BanSource } from '../administration/bans/room_bans';
+import { EntryList } from '../administration/entry_list/entry_list';
+import { EntryLogTab } from '../administration/entry_log/entry_log_tab';
+import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
+import type { Visit } from '../administration/entry_log/visit';
+import type { AdminReport } from '../administration/reports/admin_report';
+import { AdminReportsTab } from '../administration/reports/admin_reports_tab';
+import type { AdminReportSource } from '../administration/reports/room_admin_reports';
+import { RoomSettingsEditor } from '../administration/settings/room_settings_editor';
+import { RoomSettingsTab } from '../administration/settings/room_settings_tab';
+import { TabStrip } from '../administration/tab_strip';
+import {
+  managedBans,
+  managedEntryLog,
+  managedPresence,
+  managedReports,
+  managedStaff,
+  type Present,
+} from './managed_lists';
+import { ManagedRoom, openedRoom } from './managed_room';
+import { MasterTab } from './master_tab';
+import { PresentTab } from './present_tab';
+
+/** What the owner sees of the room, whichever tab shows. */
+class RoomOwnerPanel {
+  readonly room = new ManagedRoom(openedRoom());
+  readonly settings = new RoomSettingsEditor(this.room);
+  readonly staff = new EntryList<Admin, AdminSource>(managedStaff(this.room));
+  readonly entryLog = new EntryList<Visit, EntryLogSource>(managedEntryLog(this.room));
+  readonly reports = new EntryList<AdminReport, AdminReportSource>(managedReports(this.room));
+  readonly bans = new EntryList<Ban, BanSource>(managedBans(this.room));
+  readonly present = new EntryList<Present>(managedPresence(this.room));
+}
+
+interface Part {
+  readonly label: TranslationKey;
+  readonly icon: string;
+  readonly draw: (panel: RoomOwnerPanel) => ReactNode;
+}
+
+const PARTS: Readonly<Record<string, Part>> = {
+  master: {
+    label: 'owner_tab_master',
+    icon: key,
+    draw: ({ room }) => <MasterTab room={room} />,
+  },
+  settings: {
+    label: 'administration_settings',
+    icon: tune,
+    draw: ({ settings }) => <RoomSettingsTab editor={settings} />,
+  },
+  staff: { label: 'panel_staff', icon: staff, draw: (panel) => <AdminsTab list={panel.staff} /> },
+  entryLog: {
+    label: 'panel_entry_log',
+    icon: history,
+    draw: ({ entryLog }) => <EntryLogTab list={entryLog} />,
+  },
+  reports: {
+    label: 'panel_reports',
+    icon: receipt,
+    draw: ({ reports }) => <AdminReportsTab list={reports} />,
+  },
+  bans: { label: 'panel_bans', icon: block, draw: ({ bans }) => <BansTab list={bans} /> },
+  present: {
+    label: 'owner_present',
+    icon: people,
+    draw: ({ room, present }) => <PresentTab list={present} room={room} />,
+  },
+};
+
+/** Where the owner of a room runs it without going in. */
+export const RoomOwnerScreen = observer(() => {
+  const [panel] = useState(() => new RoomOwnerPanel());
+  const [chosen, setChosen] = useState('master');
+  const { room } = panel;
+  const { user } = account;
+  useEffect(() => {
+    if (!user) navigation.back();
+  }, [user]);
+  return (
+    <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
+      <header className={styles.bar}>
+        <button aria-label={tr('menu_back')} onClick={() => navigation.back()} type="button">
+          <Icon src={back} />
+        </button>
+        <div>
+          <h1>{tr('owner_title')}</h1>
+          <p dir="auto">
+            {room.opened.title} • {room.number}
+          </p>
+        </div>
+        <button
+          aria-busy={room.isReading}
+          aria-label={tr('store_refresh')}
+          onClick={() => room.invalidate()}
+          type="button"
+        >
+          <Icon src={refresh} />
+        </button>
+      </header>
+      <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
+        <TabStrip
+          chosen={chosen}
+          label={tr('owner_title')}
+          tabs={Object.entries(PARTS).map(([id, { label, icon }]) => ({
+            id,
+            label: tr(label),
+            icon,
+          }))}
+        />
+        {Object.entries(PARTS).map(([id, { draw }]) => (
+          <Tabs.Panel className={styles.panel} key={id} value={id}>
+            {draw(panel)}
+          </Tabs.Panel>
+        ))}
+      </Tabs.Root>
+    </main>
+  );
+});

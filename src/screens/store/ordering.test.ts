@@ -1,0 +1,107 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { reply } from '../../platform/fake/network';
+import { type HttpReply, NetworkFailure } from '../../platform/network';
+import { usePlatform } from '../../platform/platform';
+import { wallet } from '../../session/wallet';
+import { account } from '../account/account';
+import { buy } from './ordering';
+import type { Product } from './products';
+import { store } from './store';
+
+const PRODUCTS = [{ id: 'plain', kind: 'NAME', nameAr: 'اسم', plans: { y1: '450', m1: 50, x: 3 } }];
+
+let device: FakePlatform;
+let coins: number;
+/** The ids and names of the orders that arrived. */
+let orders: { id: string; nickname: string }[];
+let answerOrder: () => HttpReply | Promise<HttpReply>;
+
+beforeEach(async () => {
+  device = fakePlatform();
+  usePlatform(device);
+  coins = 500;
+  orders = [];
+  answerOrder = () => reply({ ok: true, data: { walletBalance: coins } });
+  device.network.onHttp = ({ url, body }) => {
+    const path = url.replace('https://api.test/v1/cp', '');
+    if (path === '/me') return reply({ ok: true, data: { id: 1, walletCoins: coins } });
+    if (path === '/service-catalog') {
+      return reply({ ok: true, data: { walletBalance: coins, products: PRODUCTS } });
+    }
+    if (path !== '/service-orders/redeem') return reply({ ok: true, data: {} });
+    const { clientRequestId, payload } = JSON.parse(String(body));
+    if (!orders.some(({ id }) => id === clientRequestId)) coins -= 50;
+    orders.push({ id: clientRequestId, nickname: payload.nickname });
+    return answerOrder();
+  };
+  await account.signIn('T1');
+  await account.refresh();
+  await store.open();
+});
+
+const order = (nickname: string) => buy(store.products[0] as Product, 'm1', { nickname });
+
+test('an order whose answer is lost is the same when it is asked for again, and then ends', async () => {
+  answerOrder = () => {
+    throw new NetworkFailure('reset', '');
+  };
+  expect(await order('Moon')).toMatchObject({ done: false });
+  await store.refreshAfterChange();
+  expect(wallet.balance).toBe(450);
+  answerOrder = () => reply('<html>Bad gateway</html>');
+  expect(await order('Sun')).toMatchObject({ done: false });
+
+  answerOrder = () => reply({ ok: true, data: { walletBalance: coins } });
+  expect(await order('Moon')).toMatchObject({ done: true });
+  expect(await order('Moon')).toMatchObject({ done: true });
+  const ids = orders.filter(({ nickname }) => nickname === 'Moon').map(({ id }) => id);
+  expect([ids[0] === ids[1], ids[1] === ids[2], wallet.balance]).toEqual([true, false, 350]);
+  const kept = JSON.stringify(device.boxes.box('default').writes.at(-1));
+  expect(kept).toContain('Sun');
+  expect(kept).not.toContain('Moon');
+});
+
+test('an old answer about the wallet never comes after what an order cost', async () => {
+  let answerLate = (_reply: HttpReply) => {};
+  const usual = device.network.onHttp;
+  device.network.onHttp = (request) => {
+    if (!request.url.endsWith('/me')) return usual(request);
+    device.network.onHttp = usual;
+    return new Promise((resolve) => {
+      answerLate = resolve;
+    });
+  };
+  const slow = account.refresh();
+  await expect.poll(() => device.network.onHttp === usual).toBe(true);
+  const bought = order('Moon');
+  await expect.poll(() => wallet.balance).toBe(450);
+  answerLate(reply({ ok: true, data: { id: 1, walletCoins: 500 } }));
+  await Promise.all([slow, bought]);
+  expect(wallet.balance).toBe(450);
+});
+
+test.each([
+  [{ ok: false, error: 'X_INSUFFICIENT_COINS_X' }, 'Your balance is insufficient'],
+  [{ ok: false, error: { code: 'ROOM_NOT_FOUND' } }, 'This room is not owned'],
+  [{ ok: 'true', error: 'ELSE' }, 'could not be completed'],
+])('a refusal with %j is told in words', async (answer, words) => {
+  answerOrder = () => reply(answer);
+  const outcome = await order('Moon');
+  expect(outcome).toMatchObject({ done: false, refusal: expect.stringContaining(words) });
+});
+
+test('a store that gets no answer keeps what it had, and the next user sees none of it', async () => {
+  const usual = device.network.onHttp;
+  device.network.onHttp = () => reply('<html>');
+  await store.refresh();
+  expect([store.isOutdated, store.products.length]).toEqual([true, 1]);
+  expect(store.products[0]?.offers).toEqual([
+    { plan: 'm1', price: 50 },
+    { plan: 'y1', price: 450 },
+  ]);
+  await account.signOut();
+  await store.open();
+  expect([store.products, wallet.balance]).toEqual([[], null]);
+  device.network.onHttp = usual;
+});

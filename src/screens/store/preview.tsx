@@ -1,0 +1,112 @@
+import sparkles from '@material-symbols/svg-400/rounded/star_shine.svg';
+import { useEffect, useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { mediaAddresses } from '../../remote/endpoints';
+import { AdaptiveImage } from '../../ui/adaptive_image';
+import { showDialog } from '../../ui/dialogs';
+import { Icon } from '../../ui/icon';
+import { Loading } from '../../ui/loading';
+import { NoticeCard } from '../../ui/notice_card';
+import { showSnackBar } from '../../ui/snack_bars';
+import { photoSources } from '../shared/images';
+import { findEntrance } from './entrances';
+import styles from './preview.module.css';
+import { localized, type Product } from './products';
+
+const PREVIEWABLE: readonly Product['kind'][] = ['premium_entrance', 'entry_cover', 'sound_emoji'];
+
+export function hasPreview({ kind, image, assetRef }: Product): boolean {
+  return PREVIEWABLE.includes(kind) && (image !== '' || assetRef !== '');
+}
+
+interface Preview {
+  readonly title: string;
+  readonly sources: readonly string[];
+  readonly isVideo: boolean;
+}
+
+/** Shows how the product looks in use. */
+export async function showPreview(product: Product): Promise<void> {
+  const { title, sources, isVideo } = await previewOf(product);
+  if (sources.length === 0) {
+    return showSnackBar({
+      title: tr('store_try'),
+      message: tr('store_nothing_to_try'),
+      position: 'bottom',
+      durationMs: 3000,
+    });
+  }
+  await showDialog({
+    label: title,
+    content: (close) => (
+      <NoticeCard actions={[{ label: tr('close'), run: () => close() }]} title={title}>
+        <div className={styles.stage}>
+          {isVideo ? (
+            <Video url={sources[0]!} />
+          ) : (
+            <AdaptiveImage
+              fallback={
+                <span className={styles.missing}>
+                  <Icon size={72} src={sparkles} />
+                </span>
+              }
+              fit="contain"
+              loading={<Loading />}
+              sources={sources}
+            />
+          )}
+        </div>
+      </NoticeCard>
+    ),
+  });
+}
+
+/** Comes through the app's own server, as the page may not ask others. */
+function Video({ url }: { url: string }) {
+  const [source, setSource] = useState('');
+  useEffect(() => {
+    let address = '';
+    let isShown = true;
+    platform.network
+      .http({ method: 'GET', url, headers: {}, timeoutMs: 30_000 })
+      .then(({ status, body }) => {
+        if (!isShown || status !== 200) return;
+        address = URL.createObjectURL(new Blob([body.slice()]));
+        setSource(address);
+      })
+      .catch((error) => console.debug('[Store]', error));
+    return () => {
+      isShown = false;
+      URL.revokeObjectURL(address);
+    };
+  }, [url]);
+  return source ? <video autoPlay loop muted playsInline src={source} /> : <Loading />;
+}
+
+async function previewOf({ kind, names, image, assetRef }: Product): Promise<Preview> {
+  const title = localized(names);
+  const isAddress = /^https?:\/\//.test(assetRef);
+  const entrance = kind === 'premium_entrance' && assetRef ? await findEntrance(assetRef) : null;
+  if (entrance) {
+    const { titles, effectUrl, thumbUrl, effectType, localAsset } = entrance;
+    const address = effectUrl || thumbUrl;
+    const isVideo = isVideoAddress(address) || (effectUrl !== '' && isVideoType(effectType));
+    const own = localAsset ? [`/${localAsset}`] : [];
+    return {
+      title: localized(titles) || title,
+      sources: address ? sourcesOf(address, isVideo) : own,
+      isVideo,
+    };
+  }
+  const address = isAddress && kind !== 'sound_emoji' ? assetRef : image;
+  const isVideo = isVideoAddress(address);
+  return { title, sources: sourcesOf(address, isVideo), isVideo };
+}
+
+const isVideoType = (type: string) => ['video', 'mp4', 'webm'].includes(type);
+const isVideoAddress = (address: string) => /\.(mp4|webm)/i.test(address);
+
+function sourcesOf(address: string, isVideo: boolean): readonly string[] {
+  return isVideo ? mediaAddresses(address) : photoSources(address);
+}

@@ -1,0 +1,118 @@
+import wallet from '@material-symbols/svg-400/rounded/account_balance_wallet.svg';
+import play from '@material-symbols/svg-400/rounded/play_circle.svg';
+import cart from '@material-symbols/svg-400/rounded/shopping_cart.svg';
+import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
+import { AdaptiveImage } from '../../ui/adaptive_image';
+import { SelectField } from '../../ui/fields';
+import { Icon } from '../../ui/icon';
+import { photoSources } from '../shared/images';
+import { KINDS, planLabel } from './kinds';
+import { showOrderDialog } from './order_dialog';
+import { hasPreview, showPreview } from './preview';
+import styles from './product_card.module.css';
+import {
+  COINS_A_DOLLAR,
+  localized,
+  type Offer,
+  type Plan,
+  type Product,
+  priceText,
+} from './products';
+import { store } from './store';
+
+/** Something for sale, with the periods for which it can be had. */
+export const ProductCard = observer(({ product }: { product: Product }) => {
+  const [plan, setPlan] = useState<Plan>();
+  const { kind, offers, isOneTime } = product;
+  // The one that was chosen may have gone meanwhile.
+  const offer = offers.find((one) => one.plan === plan) ?? offers[0];
+  return (
+    <article className={styles.card}>
+      <div className={styles.head}>
+        <span className={styles.picture}>
+          <AdaptiveImage
+            fallback={<Icon src={KINDS[kind].icon} />}
+            isLazy
+            sources={photoSources(product.image)}
+          />
+        </span>
+        <div className={styles.words}>
+          <h3 dir="auto">{localized(product.names)}</h3>
+          <p dir="auto">{localized(product.descriptions)}</p>
+        </div>
+        {hasPreview(product) && (
+          <button aria-label={tr('store_try')} onClick={() => showPreview(product)} type="button">
+            <Icon src={play} />
+          </button>
+        )}
+      </div>
+      <ul className={styles.features}>
+        {tr(`store_features_${kind}`)
+          .split(' · ')
+          .map((feature) => (
+            <li key={feature}>{feature}</li>
+          ))}
+      </ul>
+      {kind !== 'coins' && !isOneTime && offer && (
+        <SelectField
+          choices={offers.map((one) => ({ value: one.plan, label: planLabel(one.plan) }))}
+          label={tr('store_duration')}
+          onChange={setPlan}
+          value={offer.plan}
+        />
+      )}
+      <Price offer={offer} product={product} />
+      <BuyButton offer={offer} product={product} />
+    </article>
+  );
+});
+
+interface OfferProps {
+  readonly product: Product;
+  readonly offer: Offer | undefined;
+}
+
+function Price({ product, offer }: OfferProps) {
+  const price = offer?.price ?? 0;
+  const dollars = `$${priceText(product.isInDollars ? price : price / COINS_A_DOLLAR)}`;
+  return (
+    <dl className={styles.prices}>
+      {!product.isInDollars && (
+        <div>
+          <dt>{tr('store_in_coins')}</dt>
+          <dd className={styles.coins}>{tr('store_price', { price: priceText(price) })}</dd>
+        </div>
+      )}
+      <div>
+        <dt>{tr(product.isInDollars ? 'store_price_dollars' : 'store_in_dollars')}</dt>
+        <dd dir="ltr">{dollars}</dd>
+      </div>
+    </dl>
+  );
+}
+
+const BUY: Partial<Record<Product['kind'], TranslationKey>> = {
+  coins: 'store_buy_coins',
+  room: 'store_buy_room',
+};
+
+function BuyButton({ product, offer }: OfferProps) {
+  const { kind, isInDollars } = product;
+  if (isInDollars && !platform.purchases.isAvailable) {
+    return <p className={styles.note}>{tr('store_no_checkout')}</p>;
+  }
+  const buy = async () => {
+    if (!isInDollars) return showOrderDialog(product, offer!);
+    await platform.purchases.buy(product.id);
+    await store.refreshAfterChange();
+  };
+  return (
+    <button className={styles.buy} disabled={!offer} onClick={buy} type="button">
+      <Icon size={20} src={kind === 'coins' ? wallet : cart} />
+      {tr(BUY[kind] ?? 'store_buy')}
+    </button>
+  );
+}

@@ -1,0 +1,113 @@
+import { translations } from '../../i18n/translations';
+import { type Data, integerOf, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
+
+/** What is sold, in the order of the store's sections. */
+export const PRODUCT_KINDS = [
+  'coins',
+  'name',
+  'room',
+  'root',
+  'premium_entrance',
+  'chat_box',
+  'entry_cover',
+  'sound_emoji',
+] as const;
+export type ProductKind = (typeof PRODUCT_KINDS)[number];
+
+/** For how long something is bought, the default first. */
+export const PLANS = ['once', 'm1', 'm3', 'm6', 'y1'] as const;
+export type Plan = (typeof PLANS)[number];
+
+export interface Offer {
+  readonly plan: Plan;
+  /** In coins, or in dollars where those are asked for. */
+  readonly price: number;
+}
+
+export interface Product {
+  readonly id: string;
+  readonly kind: ProductKind;
+  readonly names: Texts;
+  readonly descriptions: Texts;
+  readonly image: string;
+  /** What it shows: an entrance of the catalogue, or an address. */
+  readonly assetRef: string;
+  readonly isOneTime: boolean;
+  readonly isInDollars: boolean;
+  readonly offers: readonly Offer[];
+}
+
+interface Texts {
+  readonly ar: string;
+  readonly en: string;
+}
+
+export interface Order {
+  readonly id: number;
+  readonly kind: string;
+  readonly plan: string;
+  /** As the server calls it. */
+  readonly status: string;
+}
+
+/** Ten coins are worth one dollar. */
+export const COINS_A_DOLLAR = 10;
+
+export function readProducts(rows: unknown): readonly Product[] {
+  return listOf(rows)
+    .filter(isMap)
+    .flatMap((row) => {
+      const kind = PRODUCT_KINDS.find((known) => known === textOf(row.kind).toLowerCase());
+      const id = textOf(row.id);
+      return kind && id ? [readProduct(row, id, kind)] : [];
+    });
+}
+
+function readProduct(row: Data, id: string, kind: ProductKind): Product {
+  const code = textOf(row.code) || id;
+  const plans = mapOf(row.plans);
+  const names = textsOf(row.nameAr, row.nameEn);
+  return {
+    id,
+    kind,
+    names: { ar: names.ar || code, en: names.en || code },
+    descriptions: textsOf(row.descAr, row.descEn),
+    image: textOf(row.image),
+    assetRef: textOf(row.assetRef),
+    isOneTime: kind === 'sound_emoji' || row.oneTime === true,
+    isInDollars: kind === 'coins' || textOf(row.currency).toLowerCase() === 'usd',
+    offers: PLANS.map((plan) => ({ plan, price: priceOf(plans[plan]) })).filter(
+      ({ price }) => price > 0,
+    ),
+  };
+}
+
+export function readOrders(rows: unknown): readonly Order[] {
+  return listOf(rows)
+    .filter(isMap)
+    .map((row) => ({
+      id: integerOf(row.id),
+      kind: textOf(row.serviceKind).toLowerCase(),
+      plan: textOf(row.planCode),
+      status: wordsOf(row.status),
+    }));
+}
+
+/** Each in the other's place where one is missing. */
+function textsOf(ar: unknown, en: unknown): Texts {
+  return { ar: wordsOf(ar ?? en), en: wordsOf(en ?? ar) };
+}
+
+function priceOf(value: unknown): number {
+  const price = Number(textOf(value));
+  return Number.isFinite(price) ? price : 0;
+}
+
+export function localized({ ar, en }: Texts): string {
+  return translations.language === 'ar' ? ar : en;
+}
+
+/** With the cents that there are. */
+export function priceText(price: number): string {
+  return String(Math.round(price * 100) / 100);
+}

@@ -1,0 +1,53 @@
+import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
+import { tr } from '../../i18n/translations';
+import { showMenu } from '../../ui/menu/menu';
+import { navigation } from '../../ui/navigation';
+import { showFailure, showSnackBar } from '../../ui/snack_bars';
+import type { AccountService } from '../account/possessions';
+import { tell } from '../account/tell';
+import { homePages } from '../home/home_pages';
+import { planLabel } from './kinds';
+import { renew } from './ordering';
+import { type Plan, type Product, type ProductKind, priceText } from './products';
+import { store } from './store';
+
+/** Shows what is sold of one kind: on the home screen, or over a page that lies on top of it. */
+export function openStore(kind: ProductKind): void {
+  store.choose(kind);
+  if (navigation.places.length > 1) navigation.open('/StoreScr');
+  else homePages.choose('store');
+}
+
+/** Asks for how long the service is to go on, and pays for it. */
+export async function renewService(service: AccountService): Promise<void> {
+  await store.open();
+  const { kind, productId } = service;
+  const product = store.products.find((one) => one.id === productId && one.kind === kind);
+  if (!product) return openStore(kind);
+  if (product.isInDollars) {
+    tellAbout(tr('renewal_in_dollars'));
+    return openStore(kind);
+  }
+  const offers = product.offers.filter(({ plan }) => plan !== 'once');
+  if (offers.length === 0) return tellAbout(tr('renewal_no_period'));
+  await showMenu({
+    label: tr('renewal_period'),
+    header: tr('renewal_period'),
+    entries: offers.map(({ plan, price }) => ({
+      label: planLabel(plan),
+      icon: period,
+      hint: tr('store_price', { price: priceText(price) }),
+      run: () => renewFor(service, product, plan),
+    })),
+  });
+}
+
+async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
+  const outcome = await renew(service, product, plan);
+  if (outcome.done) tell('done', tr('service_renew_done_desc'));
+  else showFailure(tr('service_renew_failed'), outcome.refusal);
+}
+
+function tellAbout(message: string): void {
+  showSnackBar({ title: tr('renewal'), message, position: 'bottom', durationMs: 4000 });
+}

@@ -1,0 +1,200 @@
+import { Tabs } from '@base-ui/react/tabs';
+import wallet_icon from '@material-symbols/svg-400/rounded/account_balance_wallet.svg';
+import cancel from '@material-symbols/svg-400/rounded/close.svg';
+import empty from '@material-symbols/svg-400/rounded/inventory_2.svg';
+import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
+import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
+import waiting from '@material-symbols/svg-400/rounded/schedule.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useRef } from 'react';
+import { Virtualizer } from 'virtua';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { wallet } from '../../session/wallet';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { roomAccent } from '../../ui/room_accent';
+import { sidewaysSwipe } from '../../ui/sideways_swipe';
+import { showFailure } from '../../ui/snack_bars';
+import { account } from '../account/account';
+import { tell } from '../account/tell';
+import { homePages } from '../home/home_pages';
+import { KINDS, planLabel } from './kinds';
+import { cancelOrder } from './ordering';
+import { ProductCard } from './product_card';
+import { type Order, PLANS, PRODUCT_KINDS, type ProductKind } from './products';
+import { store } from './store';
+import styles from './store_screen.module.css';
+
+/** What can be bought, kind by kind, and the coins to pay for it. */
+export const StoreScreen = observer(() => {
+  const { section } = store;
+  const userId = account.user?.id;
+  const strip = useRef<HTMLDivElement>(null);
+  // Whoever signs in on another page finds their own store here.
+  useEffect(() => void store.open(), [userId]);
+  useEffect(() => {
+    const tab = strip.current?.querySelector(`[data-kind="${section}"]`);
+    tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
+  }, [section]);
+
+  function move(steps: number) {
+    const next = PRODUCT_KINDS[PRODUCT_KINDS.indexOf(section) + steps];
+    if (next) store.choose(next);
+  }
+
+  return (
+    <div className={styles.page} style={roomAccent()}>
+      <WalletBanner />
+      {store.isOutdated && (
+        <p className={styles.outdated} role="status">
+          {tr('store_catalog_cached')}
+        </p>
+      )}
+      <Tabs.Root
+        className={styles.tabs}
+        onValueChange={(kind) => store.choose(kind)}
+        value={section}
+      >
+        <Tabs.List aria-label={tr('store')} className={styles.strip} ref={strip}>
+          {PRODUCT_KINDS.map((kind) => (
+            <Tabs.Tab className={styles.tab} data-kind={kind} key={kind} value={kind}>
+              <Icon size={22} src={KINDS[kind].icon} />
+              <span>{tr(KINDS[kind].label)}</span>
+            </Tabs.Tab>
+          ))}
+        </Tabs.List>
+        {PRODUCT_KINDS.map((kind) => (
+          <Tabs.Panel className={styles.panel} key={kind} value={kind} {...sidewaysSwipe(move)}>
+            {userId ? <Section kind={kind} /> : <SignInFirst />}
+          </Tabs.Panel>
+        ))}
+      </Tabs.Root>
+    </div>
+  );
+});
+
+const WalletBanner = observer(() => (
+  <header className={styles.wallet}>
+    <Icon size={28} src={wallet_icon} />
+    <div className={styles.words}>
+      <h1>{tr('store_wallet')}</h1>
+      {wallet.balance !== null && <p>{tr('store_balance', { coins: wallet.balance })}</p>}
+      {wallet.held > 0 && <p>{tr('store_held', { coins: wallet.held })}</p>}
+    </div>
+    <button
+      aria-busy={store.isRefreshing}
+      aria-label={tr('store_refresh')}
+      disabled={store.isRefreshing}
+      onClick={() => store.refresh()}
+      type="button"
+    >
+      <Icon src={refresh} />
+    </button>
+  </header>
+));
+
+function SignInFirst() {
+  return (
+    <div className={styles.empty}>
+      <Icon size={44} src={wallet_icon} />
+      <strong>{tr('service_login_required')}</strong>
+      <p>{tr('service_login_required_desc')}</p>
+      <button onClick={goToAccount} type="button">
+        {tr('store_sign_in')}
+      </button>
+    </div>
+  );
+}
+
+function goToAccount(): void {
+  // The store may lie over the home screen that has the account's page.
+  if (navigation.currentRoute === '/StoreScr') navigation.back();
+  homePages.choose('dashboard');
+}
+
+const SHOWN_ORDERS = 6;
+const ORDERED: readonly ProductKind[] = ['name', 'room', 'root'];
+
+const Section = observer(({ kind }: { kind: ProductKind }) => {
+  const scroller = useRef<HTMLDivElement>(null);
+  const products = store.products.filter((product) => product.kind === kind);
+  const orders = store.orders.filter((order) => order.kind === kind).slice(0, SHOWN_ORDERS);
+  return (
+    <div className={styles.scroller} ref={scroller}>
+      <Virtualizer scrollRef={scroller}>
+        <div className={styles.intro}>
+          <span className={styles.tile}>
+            <Icon src={KINDS[kind].icon} />
+          </span>
+          <div>
+            <h2>{tr(KINDS[kind].label)}</h2>
+            <p>{tr(kind === 'coins' ? 'store_coins_hint' : 'store_hint')}</p>
+          </div>
+        </div>
+        {ORDERED.includes(kind) && orders.length > 0 && <Orders orders={orders} />}
+        {products.map((product) => (
+          <div className={styles.product} key={product.id}>
+            <ProductCard product={product} />
+          </div>
+        ))}
+        {products.length === 0 && (
+          <div aria-busy={store.isRefreshing} className={styles.empty}>
+            <Icon size={44} src={empty} />
+            {!store.isRefreshing && <p>{tr('service_no_products')}</p>}
+          </div>
+        )}
+      </Virtualizer>
+    </div>
+  );
+});
+
+const PENDING = 'PENDING_PROVISION';
+
+const STATUSES: Readonly<Partial<Record<string, TranslationKey>>> = {
+  [PENDING]: 'service_status_pending',
+  ACTIVE: 'service_status_provisioned',
+  CANCELLED: 'service_status_cancelled',
+  REJECTED: 'service_status_rejected',
+};
+
+function periodOf({ plan }: Order): string {
+  const known = PLANS.find((one) => one === plan);
+  return known ? planLabel(known) : plan;
+}
+
+function statusText({ status }: Order): string {
+  const known = STATUSES[status];
+  return known ? tr(known) : status;
+}
+
+function Orders({ orders }: { orders: readonly Order[] }) {
+  return (
+    <section className={styles.orders}>
+      <h3>{tr('service_recent_orders')}</h3>
+      <ul>
+        {orders.map((order) => (
+          <li key={order.id}>
+            <Icon size={20} src={order.status === PENDING ? waiting : receipt} />
+            <span>
+              {periodOf(order)} • {statusText(order)}
+            </span>
+            {order.status === PENDING && (
+              <button
+                aria-label={tr('store_cancel_order')}
+                onClick={() => cancelAndTell(order)}
+                type="button"
+              >
+                <Icon size={20} src={cancel} />
+              </button>
+            )}
+          </li>
+        ))}
+      </ul>
+    </section>
+  );
+}
+
+async function cancelAndTell(order: Order): Promise<void> {
+  if (await cancelOrder(order)) tell('done', tr('store_order_cancelled'));
+  else showFailure(tr('service_cancel_failed'), tr('account_no_answer'));
+}

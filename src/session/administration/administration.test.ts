@@ -1,0 +1,75 @@
+import { beforeEach, expect, test } from 'vitest';
+import { TestRoom } from '../testing';
+import {
+  administrationChanges,
+  banFromLog,
+  liftBan,
+  manageAdmin,
+  readAdministration,
+} from './administration';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+});
+
+const nobody = { name: '', ip: '', device: '', cpu: '', country: '' };
+
+test('everybody reads that the owner has stopped the writing', async () => {
+  const lock = { kind: 'Owner_Write_Lock', action: 'owner_write_lock_on', actorNickname: 'Ali' };
+  await room.receive('ROOM_ADMIN_EVENT', { ...lock, message: '<b>Writing</b> is off <3' });
+  expect(room.texts).toEqual(['Writing is off &lt;3']);
+});
+
+test('the panel hears of every change, and of what kind it is', async () => {
+  const { revision } = administrationChanges;
+  await room.receive('ROOM_ADMIN_EVENT', { kind: ' Blocks ' });
+  expect(administrationChanges).toMatchObject({ revision: revision + 1, lastChange: 'blocks' });
+  await room.receive('ROOM_ADMIN_EVENT', {});
+  expect(administrationChanges).toMatchObject({ revision: revision + 2, lastChange: '' });
+  expect(room.texts).toEqual([]);
+});
+
+test('only the reply that was asked for counts', async () => {
+  const { answers } = room.server;
+  const read = () => readAdministration('logs', 2, 100);
+  answers.ROOM_ADMIN_DATA_GET = () => ['ROOM_ADMIN_DATA_STATE', { items: [] }];
+  expect(await read()).toEqual({ status: 'done', reply: { items: [] } });
+  answers.ROOM_ADMIN_DATA_GET = () => ['SOMETHING_ELSE', { items: [] }];
+  expect(await read()).toEqual({ status: 'unanswered' });
+  const request = { roomNo: '7', kind: 'logs', page: 2, pageSize: 100 };
+  expect(room.server.dataOf('ROOM_ADMIN_DATA_GET')).toEqual([request, request]);
+
+  answers.ROOM_ADMIN_LOG_ACTION = () => ['OK', {}];
+  expect(await banFromLog({ ...nobody, ip: '10.0.0.8' }, 'address')).toMatchObject({
+    status: 'unanswered',
+  });
+});
+
+test('what is not known is not sent', async () => {
+  room.server.answers.ROOM_UNBAN_ENTRY = () => ['ROOM_UNBAN_ENTRY_OK', {}];
+  await liftBan({ ...nobody, id: '', scope: 'BLOCK_IP', ip: '10.0.0.8' });
+  expect(room.server.dataOf('ROOM_UNBAN_ENTRY')).toEqual([
+    { roomNo: '7', scope: 'BLOCK_IP', ip: '10.0.0.8' },
+  ]);
+
+  room.server.answers.ROOM_ADMIN_MANAGE = () => ['ERR', { message: 'No' }];
+  const change = {
+    action: 'update' as const,
+    id: '3',
+    name: ' Huda ',
+    rank: 2,
+    rights: '',
+    password: '',
+  };
+  const outcome = await manageAdmin({ ...change, isLocked: false, colorCode: '1' });
+  expect(outcome).toEqual({ status: 'refused', reason: 'No' });
+  expect(room.server.dataOf('ROOM_ADMIN_MANAGE')).toEqual([
+    {
+      ...{ roomNo: '7', action: 'update', roleCode: 2, name: 'Huda' },
+      ...{ locked: false, adminId: '3', masterColorCode: '1' },
+    },
+  ]);
+});

@@ -1,0 +1,65 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { canOpen, canOpenAdministration, RIGHT_NAMES } from '../members/rights';
+import { applyOwnAuthority } from '../own_member';
+import { canBanFromLog, canClearLogs, canGrant, canLiftBans, canManageRank } from './staff_rights';
+
+beforeEach(() => model.resetRoom());
+
+/** The user gets the rank, and the rights at these places. */
+function become(rank: number, places: readonly number[] = [], source = ''): void {
+  const sla7yat = RIGHT_NAMES.map((_, place) => Number(places.includes(place))).join('');
+  applyOwnAuthority({ rank, source, sla7yat });
+}
+
+test.each<[number, readonly number[], string, string]>([
+  [10, [], '', 'staff settings bans entryLog reports'],
+  [8, [], '', 'staff bans entryLog reports'],
+  [2, [13], '', 'settings'],
+  [1, [13], '', ''],
+  [1, [7], '', 'entryLog'],
+  [2, [8], '', ''],
+  [2, [8, 11], '', 'staff'],
+  [2, [6], '', 'bans'],
+  [2, [14], '', 'reports'],
+  [0, [], '', ''],
+])('rank %i with the rights %j from "%s" opens: %s', (rank, places, source, expected) => {
+  become(rank, places, source);
+  const opened = Object.entries(canOpen).filter(([, mayOpen]) => mayOpen());
+  expect(opened.map(([part]) => part).join(' ')).toBe(expected);
+  expect(canOpenAdministration()).toBe(expected !== '');
+});
+
+test.each<[number, readonly number[], readonly number[]]>([
+  [10, [], [1, 2, 3, 4]],
+  [9, [], []],
+  [9, [8, 10], [2]],
+  [5, [9, 10, 11, 12], []],
+  [3, [8, 9, 12], [1, 4]],
+])('rank %i with the rights %j manages the ranks %j', (rank, places, expected) => {
+  become(rank, places);
+  expect([0, 1, 2, 3, 4, 5].filter(canManageRank)).toEqual(expected);
+});
+
+test('nobody gives a right that they lack, or that the rank cannot have', () => {
+  const grantable = (rank: number) =>
+    RIGHT_NAMES.flatMap((_, place) => (canGrant(place, rank) ? [place] : []));
+  become(5, [0, 1, 6, 8, 10, 11]);
+  expect([1, 2, 3, 4].map(grantable)).toEqual([[], [0, 1], [0, 1, 6], []]);
+  become(10);
+  expect(grantable(4)).toHaveLength(RIGHT_NAMES.length);
+});
+
+test.each([
+  // rank, rights, lifts the room's bans, lifts the service's, bans from the log, clears logs
+  [2, [], false, false, false, false],
+  [2, [0, 6], true, false, true, false],
+  [6, [], true, true, false, true],
+  [7, [], true, false, false, false],
+  [8, [], true, true, true, true],
+  [11, [], false, false, true, false],
+])('rank %i with the rights %j may: %j, %j, %j, %j', (rank, places, ...expected) => {
+  become(rank, places);
+  const lifts = [canLiftBans({ ofService: false }), canLiftBans({ ofService: true })];
+  expect([...lifts, canBanFromLog(), canClearLogs()]).toEqual(expected);
+});

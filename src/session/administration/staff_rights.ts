@@ -1,0 +1,51 @@
+import { OWNER_RANK } from '../../model/members';
+import { model } from '../../model/model';
+import { hasRight, RIGHT_NAMES, type Right } from '../members/rights';
+import { ownAuthoritySource } from '../own_member';
+
+// What the user may do in the room's panel. The server judges every request again.
+
+const MANAGING: readonly (Right | undefined)[] = [
+  undefined,
+  'manageMembers',
+  'manageAdmins',
+  'manageSuperAdmins',
+  'manageMasters',
+];
+
+/** Whether the user may add, change and delete accounts of that rank, 1 to 4. */
+export function canManageRank(rank: number): boolean {
+  const right = MANAGING[rank];
+  if (!right) return false;
+  return model.room.ownRank >= OWNER_RANK || (hasRight('manageAccounts') && hasRight(right));
+}
+
+/** How many of the rights, from the first on, an account of each rank can get. */
+const RIGHTS_OF_RANK = [0, 0, 6, 8, RIGHT_NAMES.length];
+
+/** Whether the user may give the right in that place to an account of that rank. */
+export function canGrant(place: number, rank: number): boolean {
+  const right = RIGHT_NAMES[place];
+  if (!right || place >= (RIGHTS_OF_RANK[rank] ?? 0) || !canManageRank(rank)) return false;
+  return model.room.ownRank >= 8 || hasRight(right);
+}
+
+/** Whether the user sees whom the service keeps out of all rooms. */
+export function canSeeServiceBans(): boolean {
+  return ownAuthoritySource() === 'owner';
+}
+
+/** Anybody may lift their own bans besides. */
+export function canLiftBans({ ofService }: { readonly ofService: boolean }): boolean {
+  const { ownRank } = model.room;
+  if (ofService) return [6, 8, 9, 10].includes(ownRank);
+  return (ownRank >= 6 && ownRank <= OWNER_RANK) || hasRight('unban');
+}
+
+export function canBanFromLog(): boolean {
+  return model.room.ownRank >= 8 || hasRight('banDevice');
+}
+
+export function canClearLogs(): boolean {
+  return [6, 8, 9, 10].includes(model.room.ownRank);
+}

@@ -1,0 +1,93 @@
+import { model } from '../../model/model';
+import type { Envelope } from '../../remote/envelope';
+import type { Transport } from '../../remote/transport';
+import { type Data, firstOf, isMap, listOf, textOf } from '../../text/lenient';
+import { Listeners } from '../listeners';
+import { ask, failureWords, isDone, type Outcome } from '../requests';
+import type { MessageHandler, MessageHandlers } from '../room_session';
+
+/** Something happened to one of the room's games. */
+export interface GameEvent {
+  readonly type: string;
+  readonly gameId: string;
+  readonly kind: string;
+  /** The whole game as it now is, where the server sends it along. */
+  readonly game: Data | null;
+}
+
+export const gameEvents = new Listeners<GameEvent>();
+
+/** Replies come this way too: what one part of the app asked for, every open game learns. */
+const followState: MessageHandler = (game) => {
+  const gameId = textOf(game.gameId);
+  if (gameId) gameEvents.tell({ type: 'state', gameId, kind: kindOf(game), game });
+};
+
+export const gameHandlers: MessageHandlers = {
+  GAME_EVENT(data) {
+    const game = isMap(data.game) ? data.game : null;
+    gameEvents.tell({
+      type: textOf(data.type).toLowerCase(),
+      gameId: textOf(data.gameId) || textOf(game?.gameId),
+      kind: kindOf(data) || kindOf(game ?? {}),
+      game,
+    });
+  },
+  GAME_STATE: followState,
+  GAME_CREATE_OK: followState,
+  GAME_JOIN_OK: followState,
+};
+
+const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
+
+async function list(
+  request: (transport: Transport) => Promise<Envelope>,
+  ...keys: string[]
+): Promise<readonly Data[] | null> {
+  const outcome = await ask(request);
+  return outcome.status === 'done' ? listOf(firstOf(outcome.reply, ...keys)).filter(isMap) : null;
+}
+
+/** The games that the room offers; null when the server did not say. */
+export const listGameKinds = () =>
+  list((transport) => transport.gameCatalog(model.room.number), 'games', 'items', 'catalog');
+
+/** The room's tables; null when the server did not say. */
+export const listGames = () => list((transport) => transport.gameHub(model.room.number), 'games');
+
+// What these bring is a game only when they are done: a refusal carries none.
+
+export const readGame = (gameId: string): Promise<Outcome> =>
+  ask((transport) => transport.gameGet(gameId));
+
+export const createGame = (kind: string, config: Data): Promise<Outcome> =>
+  ask((transport) => transport.gameCreate({ roomNo: model.room.number, kind, config }));
+
+export const joinGame = (gameId: string): Promise<Outcome> =>
+  ask((transport) => transport.gameJoin(gameId));
+
+export const watchGame = (gameId: string): Promise<Outcome> =>
+  ask((transport) => transport.gameJoin(gameId, true));
+
+export const leaveGame = (gameId: string, reason: string): Promise<boolean> =>
+  isDone((transport) => transport.gameLeave(gameId, reason));
+
+export interface Move extends Data {
+  readonly type: string;
+}
+
+/** `code` is the server's own, "" when it did not answer. */
+export type MoveResult =
+  | { readonly isAccepted: true }
+  | { readonly isAccepted: false; readonly code: string; readonly reason: string };
+
+export async function playMove(gameId: string, move: Move): Promise<MoveResult> {
+  let code = '';
+  const outcome = await ask(async (transport) => {
+    const reply = await transport.gameAction(gameId, move);
+    code = textOf(reply.data?.code) || reply.op;
+    return reply;
+  });
+  if (outcome.status === 'done') return { isAccepted: true };
+  return { isAccepted: false, code, reason: failureWords(outcome) };
+}

@@ -1,0 +1,16 @@
+/** Tells open screens what arrives, those that listen at the time. */
+export class Listeners<Event> {
+  private readonly listeners = new Set<(event: Event) => void>();
+
+  /** Returns the function that ends the subscription. */
+  listen(listener: (event: Event) => void): () => void {
+    this.listeners.add(listener);
+    return () => {
+      this.listeners.delete(listener);
+    };
+  }
+
+  tell(event: Event): void {
+    for (const listener of [...this.listeners]) listener(event);
+  }
+}

@@ -1,0 +1,74 @@
+import type { RoomLock } from '../../model/directory';
+import type { Policy, RoomSettings } from '../../model/room_settings';
+import { decodeEntities, escapeHtml } from '../../text/html_pieces';
+import type { Data } from '../../text/lenient';
+
+const POLICIES: readonly RoomSettings['talkPolicy'][] = [
+  'everybody',
+  'members',
+  'admins',
+  'nobody',
+  'fourSeats',
+] satisfies (Policy | 'fourSeats')[];
+const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
+/** How a welcome keeps its lines; other texts have them as HTML. */
+const LINE_BREAK = '↕↕↕';
+
+const digit = (isOn: boolean) => (isOn ? '1' : '0');
+const policy = (value: RoomSettings['talkPolicy']) => String(POLICIES.indexOf(value));
+/** Older clients cut texts at these. */
+const line = (text: string) => escapeHtml(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
+
+/** The settings are saved section by section: what each of them sends, named as it travels. */
+const SECTIONS = {
+  style_mob: ({ welcomeText, color }: RoomSettings) => {
+    const welcome = welcomeText.trim().split('\n').map(escapeHtml).join(LINE_BREAK);
+    const style = color.toLowerCase();
+    return {
+      titel_2: welcome,
+      title_2: welcome,
+      style_mob: style,
+      style_room: style,
+      color_1: style,
+    };
+  },
+  voice: (settings: RoomSettings) => ({
+    talk_setting: policy(settings.talkPolicy),
+    talk_1: String(settings.guestTalkSeconds),
+    talk_2: String(settings.memberTalkSeconds),
+    talk_3: String(settings.adminTalkSeconds),
+    talk_4: String(settings.superAdminTalkSeconds),
+    talk_5: String(settings.masterTalkSeconds),
+  }),
+  webcam: ({ cameraPolicy, cameraViewPolicy }: RoomSettings) => ({
+    cam_set1: policy(cameraPolicy),
+    cam_set2: policy(cameraViewPolicy),
+  }),
+  emoticons: ({ smileGroupsAllowed, smilesAllowed }: RoomSettings) => ({
+    ...Object.fromEntries(smileGroupsAllowed.map((isOn, i) => [`sml_${i + 1}`, digit(isOn)])),
+    sml_allow: digit(smilesAllowed),
+  }),
+  private: ({ privatePolicy, warningsBlocked }: RoomSettings) => ({
+    private_set: policy(privatePolicy),
+    alertset: digit(warningsBlocked),
+  }),
+  advanced: (settings: RoomSettings) => ({
+    master_add: digit(settings.canAddMasters),
+    master_set: digit(settings.masterSettingsEnabled),
+    disable_user1: line(settings.description),
+    url_setting: line(settings.externalImageUrl),
+    room_look_set: String(LOCKS.indexOf(settings.lock)),
+    room_look_msg: line(settings.lockMessage),
+  }),
+} satisfies Record<string, (settings: RoomSettings) => Data>;
+
+export type SettingsSection = keyof typeof SECTIONS;
+
+export function writeSection(section: SettingsSection, settings: RoomSettings): Data {
+  return SECTIONS[section](settings);
+}
+
+/** A text of the settings as somebody typed it. */
+export function asTyped(text: string): string {
+  return decodeEntities(text.replace(/↕↕↕|<br>/g, '\n'));
+}

@@ -1,0 +1,125 @@
+import check from '@material-symbols/svg-400/rounded/check.svg';
+import edit from '@material-symbols/svg-400/rounded/edit.svg';
+import { observer } from 'mobx-react-lite';
+import { useId, useState } from 'react';
+import { tr } from '../i18n/translations';
+import { platform } from '../platform/platform';
+import styles from './color_strip.module.css';
+import { type HexColor, parseHexColor, readableTextOn } from './colors';
+import { showDialog } from './dialogs';
+import { Icon } from './icon';
+import { NoticeCard } from './notice_card';
+
+interface ColorStripProps {
+  readonly title: string;
+  /** Of the dialog for any other color. */
+  readonly customTitle: string;
+  readonly presets: readonly HexColor[];
+  readonly color: HexColor;
+  readonly onChange: (color: HexColor) => void;
+}
+
+/** Colors to choose from, and the way to any other. */
+export const ColorStrip = observer((props: ColorStripProps) => {
+  const { title, customTitle, presets, color, onChange } = props;
+  const titleId = useId();
+
+  const choose = (chosen: HexColor) => {
+    platform.phone.selectionClick();
+    onChange(chosen);
+  };
+
+  const openCustomColor = async () => {
+    const chosen = await showDialog<HexColor>({
+      label: customTitle,
+      content: (close) => <CustomColor color={color} onClose={close} title={customTitle} />,
+    });
+    if (chosen) choose(chosen);
+  };
+
+  return (
+    <>
+      <h3 className={styles.title} id={titleId}>
+        {title}
+      </h3>
+      <fieldset aria-labelledby={titleId} className={styles.swatches}>
+        {presets.map((preset) => (
+          <button
+            aria-label={preset}
+            aria-pressed={preset === color}
+            className={styles.swatch}
+            key={preset}
+            onClick={() => choose(preset)}
+            type="button"
+          >
+            <span style={{ background: preset, color: readableTextOn(preset) }}>
+              {preset === color && <Icon size={18} src={check} />}
+            </span>
+          </button>
+        ))}
+      </fieldset>
+      <button className={styles.custom} onClick={openCustomColor} type="button">
+        <span className={styles.sample} style={{ background: color }} />
+        <span className={styles.customLabel}>{tr('settings_custom_color')}</span>
+        <bdi className={styles.hex}>{opaque(color)}</bdi>
+        <Icon size={20} src={edit} />
+      </button>
+    </>
+  );
+});
+
+/** The six digits a user can type. */
+function opaque(color: HexColor): HexColor {
+  return color.slice(0, 7);
+}
+
+interface CustomColorProps {
+  title: string;
+  color: HexColor;
+  onClose: (color?: HexColor) => void;
+}
+
+function CustomColor({ title, color, onClose }: CustomColorProps) {
+  const [text, setText] = useState(opaque(color));
+  const [preview, setPreview] = useState(color);
+  const typed = parseHexColor(text);
+  const apply = () => {
+    if (typed) onClose(typed);
+  };
+  return (
+    <NoticeCard
+      actions={[
+        { label: tr('cancel'), run: () => onClose() },
+        { label: tr('settings_apply_color'), run: apply, disabled: !typed },
+      ]}
+      title={title}
+    >
+      <div className={styles.preview} style={{ background: preview }} />
+      <form
+        onSubmit={(event) => {
+          event.preventDefault();
+          apply();
+        }}
+      >
+        <label className={styles.field}>
+          {tr('settings_custom_color')}
+          <input
+            autoCapitalize="characters"
+            autoComplete="off"
+            dir="ltr"
+            enterKeyHint="done"
+            maxLength={7}
+            onChange={(event) => {
+              const allowed = event.target.value.toUpperCase().replace(/[^#0-9A-F]/g, '');
+              setText(allowed);
+              setPreview(parseHexColor(allowed) ?? preview);
+            }}
+            placeholder="#176FD2"
+            spellCheck={false}
+            value={text}
+          />
+        </label>
+      </form>
+    </NoticeCard>
+  );
+}

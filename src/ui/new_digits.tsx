@@ -1,0 +1,47 @@
+import dice from '@material-symbols/svg-400/rounded/casino.svg';
+import { useId } from 'react';
+import { tr } from '../i18n/translations';
+import { latinDigits, randomDigits } from '../text/digits';
+import fields from './fields.module.css';
+import { Icon } from './icon';
+import styles from './new_digits.module.css';
+
+interface NewDigitsProps {
+  readonly label: string;
+  readonly count: number;
+  readonly digits: string;
+  readonly onChange: (digits: string) => void;
+  readonly isFirst?: boolean;
+}
+
+/** A new password or code of digits. It can be read, since its owner must write it down. */
+export function NewDigits({ label, count, digits, onChange, isFirst }: NewDigitsProps) {
+  const id = useId();
+  const generate = tr('generate_digits', { count });
+  return (
+    <div className={fields.field}>
+      <label htmlFor={id}>{label}</label>
+      <span className={styles.row}>
+        <input
+          autoComplete="off"
+          // biome-ignore lint/a11y/noAutofocus: The dialog was opened to write here.
+          autoFocus={isFirst}
+          dir="ltr"
+          id={id}
+          inputMode="numeric"
+          onChange={(event) => onChange(latinDigits(event.target.value).slice(0, count))}
+          placeholder={'0'.repeat(count)}
+          value={digits}
+        />
+        <button
+          aria-label={generate}
+          onClick={() => onChange(randomDigits(count))}
+          title={generate}
+          type="button"
+        >
+          <Icon src={dice} />
+        </button>
+      </span>
+    </div>
+  );
+}

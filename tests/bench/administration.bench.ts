@@ -1,0 +1,49 @@
+import { Push } from '../../service/protocol/push';
+import { Member } from '../../service/rooms/member';
+import { roomAuthority } from '../../service/rooms/rights';
+import { CPU_SLOWDOWN, inRoom, type Phone, withApp } from './phone_in_room';
+import { answerTime } from './typing';
+
+const VISITS = 10_000;
+const FRAME_MS = 1000 / 60;
+const QUERIES = ['visitor 17', '127.0', 'nobody'];
+
+/** The entry log of a busy room on a slow phone: letters typed into its search. */
+export async function run(): Promise<void> {
+  await withApp(async (browser, appDirectory) => {
+    console.log(await inRoom(browser, appDirectory, measure));
+  });
+}
+
+async function measure({ page, devtools, room }: Phone): Promise<string> {
+  const owner = [...room.members.values()][0]!;
+  for (let nameId = 1; nameId <= VISITS; nameId++) {
+    const visitor = new Member({
+      nameId,
+      nickname: `Visitor ${nameId}`,
+      avatarIcon: String(nameId % 54),
+      tier: 0,
+      nameColorType: '0',
+      authority: roomAuthority(nameId % 4),
+      origin: { address: `127.0.${nameId >> 8}.${nameId & 255}`, device: `device ${nameId}` },
+      receive: () => {},
+    });
+    room.entryLog.enter(visitor);
+  }
+  owner.authority = roomAuthority(10);
+  owner.receive(new Push('ROOM_AUTHORITY', { authority: owner.describeAuthority() }));
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Room settings' }).click();
+  await page.getByRole('tab', { name: 'Login log' }).click();
+  // A search that finds nothing reads the log to its end.
+  await page.getByRole('searchbox').fill('nobody');
+  await page.getByText('Nothing matches').waitFor({ timeout: 120_000 });
+  await page.getByRole('searchbox').fill('');
+  const drawn = await page.getByRole('region', { name: 'Login log' }).getByRole('listitem').count();
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  const milliseconds = await answerTime(page, QUERIES);
+  return (
+    `${VISITS} entries in the log, ${drawn} of them drawn: a letter is answered within ` +
+    `${milliseconds.toFixed(1)} ms at the 80th percentile (at most ${FRAME_MS.toFixed(1)})`
+  );
+}

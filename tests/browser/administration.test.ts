@@ -1,0 +1,105 @@
+import type { Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterAs, enterRoom, expect, openHome, test } from './app';
+
+const ROOM = 'English Practice';
+const ROOM_NUMBER = '2003';
+
+/** The owner of the room, in one part of its panel. */
+async function openPanel(page: Page, part: string) {
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'سلطان', 'owner');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Room settings' }).click();
+  await page.getByRole('tab', { name: part }).click();
+}
+
+test('the owner changes how the mic works, and a second phone sees it', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  const guest = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
+  await openHome(guest, 'English');
+  await enterRoom(guest, ROOM, 'Falcon');
+  const seats = guest.getByRole('button', { name: /^Slot/ });
+  await expect(seats).toHaveCount(0);
+
+  await openPanel(page, 'Settings');
+  await page.getByRole('tab', { name: 'Voice' }).click();
+  await page.getByRole('radio', { name: 'Four mics' }).check();
+  // What is typed in another section waits for its own turn.
+  await page.getByRole('tab', { name: 'Advanced' }).click();
+  await page.getByRole('textbox', { name: 'Room description' }).fill('We <3 English');
+  await page.getByRole('tab', { name: 'Voice' }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByText('The settings of this section are saved')).toBeVisible();
+  await expect(seats).toHaveCount(4);
+  await page.getByRole('tab', { name: 'Advanced' }).click();
+  await expect(page.getByRole('textbox', { name: 'Room description' })).toHaveValue(
+    'We <3 English',
+  );
+});
+
+test('a new admin can do just what the owner ticked', async ({
+  page,
+  browser,
+  baseURL,
+  service,
+}) => {
+  const noise = await TestClient.enter(service, 'Noise', ROOM_NUMBER);
+  await openPanel(page, 'Admins');
+  await page.getByRole('button', { name: 'Add admin' }).click();
+  const form = page.getByRole('dialog', { name: 'Add admin' });
+  await form.getByRole('textbox', { name: 'Username' }).fill('Huda');
+  await form.getByLabel('Password').fill('abc');
+  await form.getByRole('radio', { name: 'Admin', exact: true }).check();
+  for (const right of ['Ban device', 'Suspend', 'Mic turn', 'Clear text', 'Public message']) {
+    await form.getByRole('checkbox', { name: right }).uncheck();
+  }
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(form.getByRole('alert')).toContainText('4');
+  await form.getByLabel('Password').fill('secret');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(page.getByRole('region', { name: 'Admins' }).getByText('Huda')).toBeVisible();
+
+  const huda = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
+  await openHome(huda, 'English');
+  await huda.getByRole('button', { name: /^All/ }).click();
+  await huda.getByRole('article', { name: ROOM }).getByRole('button').first().click();
+  const login = huda.getByRole('dialog', { name: ROOM });
+  await login.getByRole('textbox', { name: 'Nickname' }).fill('Huda');
+  await login.getByRole('button', { name: 'Member' }).click();
+  await login.getByRole('textbox', { name: 'Password (room)' }).fill('secret');
+  await login.getByRole('textbox', { name: 'Password (room)' }).press('Enter');
+  await expect(huda.getByRole('log', { name: 'Room chat' })).toBeVisible();
+
+  await huda.getByRole('button', { name: /^Users/ }).click();
+  const members = huda.getByRole('complementary', { name: 'Users' });
+  await members.getByRole('button', { name: 'Noise' }).tap();
+  const menu = huda.getByRole('dialog', { name: 'Noise' });
+  await expect(menu.getByRole('button', { name: /^(Stop|Ban)/ })).toHaveCount(0);
+  await menu.getByRole('button', { name: 'Kick out' }).tap();
+  expect((await noise.push('ROOM_LEAVE')).data.reason).toBe('kicked');
+});
+
+test('somebody banned comes back only once the owner has lifted the ban', async ({
+  page,
+  service,
+}) => {
+  const enter = () => TestClient.enter(service, 'Trouble', ROOM_NUMBER);
+  const trouble = await enter();
+  await openPanel(page, 'Login log');
+  await page.getByRole('button', { name: /Trouble/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Ban device' }).tap();
+  await trouble.push('ROOM_LEAVE');
+  await expect(enter()).rejects.toThrow('BANNED');
+
+  await page.getByRole('tab', { name: 'Bans' }).click();
+  await page.getByRole('searchbox').fill('troub');
+  await page.getByRole('button', { name: /Trouble/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
+  await expect(page.getByText('Trouble is no longer banned')).toBeVisible();
+  await expect(page.getByText('No banned users')).toBeVisible();
+  await (await enter()).end();
+});

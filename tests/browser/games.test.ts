@@ -1,0 +1,95 @@
+import type { Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterAs, expect, openHome, test } from './app';
+
+const ROOM = 'Damascus Café';
+const ROOM_NUMBER = '2001';
+
+async function openGames(page: Page, ...path: RegExp[]) {
+  await page.getByRole('button', { name: 'More', exact: true }).click();
+  await page.getByRole('button', { name: 'Games' }).click();
+  for (const name of path) await page.getByRole('button', { name }).click();
+}
+
+const tap = (page: Page, name: string | RegExp) =>
+  page.getByRole('button', { name, exact: true }).click();
+
+test('two friends and a bot finish a game of Ludo; one is invited, one loses the connection', async ({
+  page,
+  browser,
+  baseURL,
+  service,
+}) => {
+  test.setTimeout(180_000);
+  const openLudo = (phone: Page) => openGames(phone, /^Ludo V2/, /^Online V2/);
+  const friend = await browser.newPage({ baseURL });
+  await openHome(friend, 'English');
+  await enterAs(friend, ROOM, 'نورة', 'member');
+  await openLudo(friend);
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'Dalia', 'master');
+  await openLudo(page);
+
+  await tap(page, '3 players');
+  await tap(page, '1 bot');
+  await tap(page, '50');
+  await tap(page, /^Create a Ludo table/);
+  await tap(page, 'Invite');
+  await page.getByRole('dialog').getByRole('button', { name: 'نورة' }).click();
+  await tap(friend, 'Enter');
+  await tap(friend, 'Ready');
+  await tap(page, 'Ready');
+  await tap(page, 'Roll the dice');
+  await expect(friend.getByText(/Dice [1-6]/)).toBeVisible();
+
+  // The friend's phone starts anew: the seat has been kept, and the table opens by itself.
+  await friend.goto('about:blank');
+  await expect(page.getByText('Offline')).toBeVisible();
+  await friend.goto('/');
+  await enterAs(friend, ROOM, 'نورة', 'member');
+  await openLudo(friend);
+  await expect(friend.getByText(/^You are back at the Ludo table/)).toBeVisible();
+  await expect(page.getByText('Offline')).toBeHidden();
+
+  await tap(page, 'Auto');
+  await tap(friend, 'Auto');
+  for (let beat = 0; beat < 5000; beat += 1) service.state.games.beat(Date.now());
+  for (const phone of [page, friend]) await expect(phone.getByText(/^Winner: /)).toBeVisible();
+  const { accounts } = service.state;
+  const [dalia, noura] = [102, 104].map((nameId) => accounts.ownerOf(nameId)!.wallet.coins);
+  expect(dalia! + noura!).toBe(6500);
+});
+
+test('a phone plays backgammon to the last checker', async ({ page, service }) => {
+  test.setTimeout(180_000);
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'Karim', 'admin');
+  await openGames(page, /^Kestro Online/);
+  await tap(page, /^Backgammon/);
+  await expect(page.getByText('Turn: A • You: A')).toBeVisible();
+
+  const other = await TestClient.enter(service, 'Other', ROOM_NUMBER);
+  const { gameId } = (await other.request('GAME_HUB')).data.games[0];
+  let game = (await other.request('GAME_JOIN', { gameId })).data.state.bg;
+  const winner = page.getByText(/^Winner: /);
+  while (!game.winnerNameId) {
+    if (game.turn === 'A') {
+      // Whatever the board offers: the throw, a legal move, or to pass.
+      await page
+        .getByRole('button', { name: /^(Roll|Pass)$| → / })
+        .and(page.locator(':enabled'))
+        .first()
+        .click();
+    } else {
+      const [step] = game.legal;
+      const from = step?.from === 'bar' ? -1 : step?.from;
+      const to = step?.to === 'off' ? 24 : step?.to;
+      const move = step ? { type: 'bg_move', from, to } : { type: 'bg_pass', reason: 'manual' };
+      const action = game.phase === 'await_roll' ? { type: 'bg_roll' } : move;
+      await other.request('GAME_ACTION', { gameId, action });
+    }
+    game = (await other.push('GAME_EVENT', ({ type }) => type === 'move')).data.game.state.bg;
+  }
+  await expect(winner).toBeVisible();
+  await other.end();
+});

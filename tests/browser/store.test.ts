@@ -1,0 +1,85 @@
+import type { Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { expect, openHome, test } from './app';
+
+const openPage = (page: Page, name: 'Rooms' | 'Store' | 'Dashboard') =>
+  page.getByRole('navigation').getByRole('button', { name }).click();
+
+async function signIn(page: Page) {
+  await openHome(page, 'English');
+  await openPage(page, 'Dashboard');
+  await page.getByText('Sign in with password').click();
+  await page.getByRole('textbox', { name: 'Email' }).last().fill('sultan@example.com');
+  await page.getByRole('textbox', { name: 'Password' }).fill('sultan-1234');
+  await page.getByRole('button', { name: 'Enter' }).click();
+  await expect(page.getByText(/^Panel #/)).toBeVisible();
+}
+
+async function orderName(page: Page, nickname: string) {
+  await openPage(page, 'Store');
+  await page.getByRole('button', { name: 'Buy with coins' }).first().click();
+  await page.getByRole('textbox', { name: 'Protected name' }).fill(nickname);
+  await page.getByRole('button', { name: 'Continue purchase' }).click();
+}
+
+test('a name whose first answer is lost is paid once, and opens a room', async ({
+  page,
+  service,
+}) => {
+  await signIn(page);
+  service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
+  await orderName(page, 'Moonlight');
+  await expect(page.getByRole('alert')).toContainText('never paid twice');
+  await expect(page.getByText('Current balance: 1450 coins')).toBeVisible();
+  service.replies.interfere = async () => undefined;
+  await page.getByRole('button', { name: 'Continue purchase' }).click();
+  await expect(page.getByRole('dialog')).toContainText(/Password: \d{6}/);
+  await page.getByRole('button', { name: 'OK' }).click();
+  await expect(page.getByText('Current balance: 1450 coins')).toBeVisible();
+
+  await openPage(page, 'Dashboard');
+  await page.getByRole('tab', { name: 'Names' }).click();
+  await page.getByRole('button', { name: 'Full management' }).click();
+  await page.getByRole('button', { name: /^M Moonlight/ }).click();
+  await page.getByRole('button', { name: 'Use for entry now' }).click();
+  await expect(page.getByText('You will enter as Moonlight')).toBeVisible();
+  await page.goBack();
+  await openPage(page, 'Rooms');
+  await page.getByRole('button', { name: /^All/ }).click();
+  await page.getByRole('article', { name: 'Damascus Café' }).getByRole('button').first().click();
+  const login = page.getByRole('dialog', { name: 'Damascus Café' });
+  await expect(login.getByRole('textbox', { name: 'Nickname' })).toHaveValue('Moonlight');
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+  const names = [...service.state.room('2001').members.values()].map(({ nickname }) => nickname);
+  expect(names).toContain('Moonlight');
+});
+
+test('the owner of a room mutes and bans somebody inside, and forgives them', async ({
+  page,
+  service,
+}) => {
+  const guest = await TestClient.enter(service, 'Noisy', '1001');
+  await signIn(page);
+  await page.getByRole('tab', { name: 'Rooms' }).click();
+  await page.getByRole('listitem').getByRole('button', { name: 'Manage' }).first().click();
+  const panel = page.getByRole('main', { name: 'Room management' });
+  const act = async (action: string) => {
+    await panel.getByRole('button', { name: /^Noisy/ }).click();
+    await page.getByRole('button', { name: action, exact: true }).click();
+    await page.getByRole('button', { name: action, exact: true }).click();
+  };
+  await panel.getByRole('tab', { name: 'Present' }).click();
+  await act('Mute');
+  await guest.push('ROOM_MOD_EVENT', ({ action }) => action === 'mute');
+  await act('Ban');
+  await guest.push('ROOM_LEAVE');
+  await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
+
+  await panel.getByRole('tab', { name: 'Bans' }).click();
+  await panel.getByRole('button', { name: /^Noisy/ }).click();
+  await page.getByRole('button', { name: /Lift the ban|Unban|Lift/ }).click();
+  await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
+  await (await TestClient.enter(service, 'Noisy', '1001')).end();
+  await guest.end();
+});
