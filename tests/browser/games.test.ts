@@ -44,12 +44,12 @@ test('two friends and a bot finish a game of Ludo; one is invited, one loses the
 
   // The friend's phone starts anew: the seat has been kept, and the table opens by itself.
   await friend.goto('about:blank');
-  await expect(page.getByText('Offline')).toBeVisible();
+  await expect(page.getByText('Offline', { exact: true })).toBeVisible();
   await friend.goto('/');
   await enterAs(friend, ROOM, 'نورة', 'member');
   await openLudo(friend);
   await expect(friend.getByText(/^You are back at the Ludo table/)).toBeVisible();
-  await expect(page.getByText('Offline')).toBeHidden();
+  await expect(page.getByText('Offline', { exact: true })).toBeHidden();
 
   await tap(page, 'Auto');
   await tap(friend, 'Auto');
