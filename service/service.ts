@@ -9,6 +9,7 @@ import { serveFormSignIn } from './http/form_sign_in';
 import { acceptForms } from './http/forms';
 import { Interference } from './http/interference';
 import { servePhotos } from './http/photos';
+import { serveProfiles } from './http/profiles';
 import { Connection } from './protocol/connection';
 import { leaveEverything } from './requests/entry';
 import { answer } from './requests/operations';
@@ -91,8 +92,9 @@ export async function startService({
   });
   const http = Fastify({ forceCloseConnections: true });
   const replies = new Interference(http);
+  // Without the query: older clients send passwords in it.
   http.addHook('onResponse', async ({ method, url }, { statusCode }) =>
-    log(`${method} ${url} ${statusCode}`),
+    log(`${method} ${url.split('?')[0]} ${statusCode}`),
   );
   const timer = setInterval(() => {
     const now = Date.now();
@@ -117,6 +119,7 @@ export async function startService({
     const { port } = tcp.address() as AddressInfo;
     acceptForms(http);
     servePhotos(http);
+    serveProfiles(http, state);
     serveFormSignIn(http, state);
     await serveControlPanel(http, state);
     await serveDirectory(http, state, { host, tcp: port, voice: voice.port });

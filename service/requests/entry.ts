@@ -94,12 +94,15 @@ function enter(
   requireFreeNickname(room, identity);
   replaceEarlier(state, session, identity);
   const name = state.names.get(identity.nameId);
+  const profile = name && state.profiles.of(name.nameId);
   if (name) name.uses += 1;
   const member = new Member({
     ...identity,
     tier: name?.tier ?? 0,
     nameColorType: name?.nameColorType ?? '0',
     entrance: name?.entrance ?? state.store.entranceOf(identity.nameId),
+    look: profile,
+    statusText: profile?.facts.status,
     authority,
     receive: (push) => session.connection.send(push.frame),
     disconnect: (lastWord) => session.connection.close(lastWord?.frame),

@@ -14,6 +14,13 @@ export interface EntranceEffect {
   title: string;
 }
 
+/** What the member's profile shows in the room; it changes with the profile. */
+export interface MemberLook {
+  readonly avatar: string;
+  readonly background: string;
+  readonly storyCount: number;
+}
+
 export interface MemberInit {
   nameId: number;
   nickname: string;
@@ -22,6 +29,9 @@ export interface MemberInit {
   tier: number;
   nameColorType: string;
   entrance?: EntranceEffect | undefined;
+  /** Guests have none. */
+  look?: MemberLook | undefined;
+  statusText?: string | undefined;
   authority: Authority;
   origin: Origin;
   deviceType?: string | undefined;
@@ -49,6 +59,7 @@ export class Member {
   readonly tier: number;
   readonly nameColorType: string;
   readonly entrance: EntranceEffect | undefined;
+  private readonly look: MemberLook | undefined;
   authority: Authority;
   readonly origin: Origin;
   readonly deviceType: string | undefined;
@@ -57,7 +68,7 @@ export class Member {
   readonly disconnect: MemberInit['disconnect'];
 
   room: Room | null = null;
-  statusText = '';
+  statusText: string;
   /** One of the statuses that everybody can choose, 0 for none. */
   statusCode?: number;
   isCameraOn = false;
@@ -74,6 +85,8 @@ export class Member {
     this.tier = init.tier;
     this.nameColorType = init.nameColorType;
     this.entrance = init.entrance;
+    this.look = init.look;
+    this.statusText = init.statusText ?? '';
     this.authority = init.authority;
     this.origin = init.origin;
     this.deviceType = init.deviceType;
@@ -98,6 +111,18 @@ export class Member {
     return { nameId, nickname, type: rank, fileType: String(tier) };
   }
 
+  /** What a change of the profile changes in the room. */
+  describeLook(): object {
+    return {
+      imageUrl: this.look?.avatar ?? '',
+      state: this.statusText,
+      back: this.look?.background ?? '',
+      storyCount: this.look?.storyCount ?? 0,
+      fileType: String(this.tier),
+      colorTp: this.nameColorType,
+    };
+  }
+
   /** The member as the clients read it. */
   toJSON(): object {
     const { mutedUntil, cameraOffUntil } = this.restrictions;
@@ -106,6 +131,9 @@ export class Member {
       nameId: this.nameId,
       nickname: this.nickname,
       icon: this.avatarIcon,
+      imageUrl: this.look?.avatar || undefined,
+      back: this.look?.background || undefined,
+      storyCount: this.look?.storyCount || undefined,
       state: this.statusText,
       stateCode: this.statusCode,
       fileType: String(this.tier),

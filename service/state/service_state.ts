@@ -12,6 +12,7 @@ import { type AccountSeed, Accounts } from './accounts';
 import { Calls } from './calls';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
+import { Profiles } from './profiles';
 import { Roots } from './roots';
 import { type SendMail, SignInCodes } from './sign_in_codes';
 import { type Product, Store } from './store';
@@ -45,6 +46,7 @@ export class ServiceState {
   readonly networks: Network[];
   readonly rooms: Map<string, Room>;
   readonly names = new Names();
+  readonly profiles = new Profiles();
   readonly bans = new Bans('service');
   readonly accounts: Accounts;
   readonly accountSessions = new AccountSessions();

@@ -51,7 +51,7 @@ export const App = observer(() => {
           >
             <ScreenFailure>
               <Suspense fallback={<Loading />}>
-                <Screen />
+                <Screen nameId={place.nameId} />
               </Suspense>
             </ScreenFailure>
           </div>

@@ -16,6 +16,12 @@ const ProfileCenterScreen = lazy(async () => ({
   default: (await import('../screens/account/profile_center/profile_center_screen'))
     .ProfileCenterScreen,
 }));
+const ProfileScreen = lazy(async () => ({
+  default: (await import('../screens/profile/profile_screen')).ProfileScreen,
+}));
+const ProfileEditorScreen = lazy(async () => ({
+  default: (await import('../screens/profile/editor/profile_editor_screen')).ProfileEditorScreen,
+}));
 const StoreScreen = lazy(async () => ({
   default: (await import('../screens/store/store_screen')).StoreScreen,
 }));
@@ -39,7 +45,7 @@ const GamesScreen = lazy(async () => ({
 }));
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
-export const routes: Readonly<Record<RouteName, ComponentType>> = {
+export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }>>> = {
   // It gets ready behind the opening.
   '/SplashScr': HomeScreen,
   '/HomeScr': HomeScreen,
@@ -49,6 +55,8 @@ export const routes: Readonly<Record<RouteName, ComponentType>> = {
   '/RoomChatScr': RoomChatScreen,
   '/GeneralSetSrc': PersonalSettingsScreen,
   '/ProfileCenterScr': ProfileCenterScreen,
+  '/ProfileScr': ProfileScreen,
+  '/EditProfileScr': ProfileEditorScreen,
   '/StoreScr': StoreScreen,
   '/MyRootsScr': RootsScreen,
   '/RoomOwnerScr': RoomOwnerScreen,

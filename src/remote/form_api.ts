@@ -1,9 +1,14 @@
+import type { HttpReply } from '../platform/network';
 import { platform } from '../platform/platform';
-import { type Data, isMap } from '../text/lenient';
 import { bodyText } from './body_text';
 
-/** Sends a form to the API server's older scripts; null for an answer that says nothing. */
-export async function postForm(path: string, fields: Record<string, string>): Promise<Data | null> {
+type Fields = Readonly<Record<string, string>>;
+
+/**
+ * Sends a form to the API server's older scripts and returns what its JSON says; null for an answer
+ * that says nothing. Rejects when there is none.
+ */
+export async function postForm(path: string, fields: Fields): Promise<unknown> {
   const reply = await platform.network.http({
     method: 'POST',
     url: `${platform.network.servers.api}/users/${path}`,
@@ -11,10 +16,23 @@ export async function postForm(path: string, fields: Record<string, string>): Pr
     body: new URLSearchParams(fields).toString(),
     timeoutMs: 20_000,
   });
-  if (reply.status !== 200) return null;
+  return reply.status === 200 ? jsonOf(reply) : null;
+}
+
+/** Asks one of those that take everything in their address, which therefore is no place for secrets. */
+export async function getForm(path: string, query: Fields): Promise<unknown> {
+  const reply = await platform.network.http({
+    method: 'GET',
+    url: `${platform.network.servers.api}/users/${path}?${new URLSearchParams(query)}`,
+    headers: {},
+    timeoutMs: 15_000,
+  });
+  return reply.status === 200 ? jsonOf(reply) : null;
+}
+
+export function jsonOf(reply: HttpReply): unknown {
   try {
-    const answer = JSON.parse(bodyText(reply));
-    return isMap(answer) ? answer : null;
+    return JSON.parse(bodyText(reply));
   } catch {
     return null;
   }

@@ -1,5 +1,7 @@
 import { platform } from '../platform/platform';
+import { type Data, mapOf } from '../text/lenient';
 import { photoUploadUrl } from './endpoints';
+import { jsonOf } from './form_api';
 
 const LARGEST_PHOTO = 1024 * 1024;
 /** A photo takes its time on a bad network, but not for ever. */
@@ -28,6 +30,28 @@ export async function uploadPhoto(photo: Blob): Promise<Upload> {
     console.debug('[Photo]', error);
     return { failure: 'photo_send_failed' };
   }
+}
+
+/**
+ * Sends a form with a picture for the user's profile. The answer's body counts whatever its status;
+ * an empty map stands for one that says nothing. Rejects when there is none.
+ */
+export async function uploadProfilePicture(
+  fields: Readonly<Record<string, string>>,
+  picture: Blob,
+): Promise<Data> {
+  const form = new FormData();
+  for (const [name, value] of Object.entries(fields)) form.append(name, value);
+  form.append('file', picture, 'photo.jpg');
+  const encoded = new Response(form);
+  const reply = await platform.network.http({
+    method: 'POST',
+    url: `${platform.network.servers.api}/users/profile_api.php`,
+    headers: { 'Content-Type': encoded.headers.get('content-type')! },
+    body: new Uint8Array(await encoded.arrayBuffer()),
+    timeoutMs: LONGEST_UPLOAD_MS,
+  });
+  return mapOf(jsonOf(reply));
 }
 
 /** Where the server's answer says that the photo is; null when it has refused it or says nothing. */

@@ -6,14 +6,14 @@ import { onBack } from './back';
 import styles from './dialogs.module.css';
 import { type Point, placeMenu } from './menu/place';
 
-type DialogKind = 'card' | 'sheet' | 'menu';
+type DialogKind = 'card' | 'sheet' | 'menu' | 'page';
 
 interface DialogOptions<Answer> {
   /** What the dialog is called by those who don't see it. */
   readonly label: string;
   /** Draws the content; `close` ends the dialog with an answer, or without one. */
   readonly content: (close: (answer?: Answer) => void) => ReactNode;
-  /** A card in the middle, a sheet from the bottom edge, or a menu beside the finger. */
+  /** A card in the middle, a sheet from the bottom edge, a menu beside the finger, or all there is. */
   readonly kind?: DialogKind;
   /** Where the finger is that opens a menu; without it the menu comes as a sheet. */
   readonly anchor?: Point;

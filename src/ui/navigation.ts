@@ -10,6 +10,8 @@ export type RouteName =
   | '/RoomChatScr'
   | '/GeneralSetSrc'
   | '/ProfileCenterScr'
+  | '/ProfileScr'
+  | '/EditProfileScr'
   | '/StoreScr'
   | '/MyNamesScr'
   | '/MyRoomsScr'
@@ -22,11 +24,13 @@ export type RouteName =
 export interface Place {
   readonly key: number;
   readonly route: RouteName;
+  /** Whom the screen is about, where it is about somebody; else 0. */
+  readonly nameId: number;
 }
 
 /** Which screens are open, the last one on top. */
 class Navigation {
-  places: readonly Place[] = [{ key: 0, route: '/SplashScr' }];
+  places: readonly Place[] = [{ key: 0, route: '/SplashScr', nameId: 0 }];
   private lastKey = 0;
   private forgetBack: (() => void) | null = null;
 
@@ -39,8 +43,8 @@ class Navigation {
   }
 
   /** Opens a screen on top of the current one. */
-  open(route: RouteName): void {
-    this.show([...this.places, this.place(route)]);
+  open(route: RouteName, nameId = 0): void {
+    this.show([...this.places, this.place(route, nameId)]);
   }
 
   /** Closes every screen and opens this one. */
@@ -55,12 +59,12 @@ class Navigation {
 
   /** The home screen, which has got ready behind the opening, is there as it is. */
   endOpening(): void {
-    this.show([{ key: this.places[0]!.key, route: '/HomeScr' }]);
+    this.show([{ ...this.places[0]!, route: '/HomeScr' }]);
   }
 
-  private place(route: RouteName): Place {
+  private place(route: RouteName, nameId = 0): Place {
     this.lastKey += 1;
-    return { key: this.lastKey, route };
+    return { key: this.lastKey, route, nameId };
   }
 
   private show(places: readonly Place[]): void {

@@ -8,6 +8,7 @@ import { tr } from '../../../i18n/translations';
 import { wallet } from '../../../session/wallet';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
+import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import type { User } from '../account';
 import styles from './dashboard.module.css';
 import { HomeSection } from './home_section';
@@ -15,7 +16,6 @@ import { OwnedSection } from './owned_section';
 import { SECTIONS, type SectionName } from './sections';
 import { ServicesSection } from './services_section';
 import { showSettings } from './settings';
-import { sidewaysSwipe } from './sideways_swipe';
 
 /** What the signed-in user has, in sections. */
 export const Dashboard = observer(({ user }: { user: User }) => {

@@ -2,7 +2,7 @@ import { tr, translations } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { controlPanel } from '../../../remote/control_panel';
 import { postForm } from '../../../remote/form_api';
-import { type Data, mapOf, wordsOf } from '../../../text/lenient';
+import { type Data, isMap, mapOf, wordsOf } from '../../../text/lenient';
 import { account } from '../account';
 import { isAccepted, refusalText } from '../replies';
 
@@ -56,7 +56,8 @@ async function signIn(token: string): Outcome {
 
 /** Signs in over the servers' older forms. A refusal is told as the newer way gave it, if it did. */
 async function formSignIn(form: string, fields: Fields, refusal: Data | null): Outcome {
-  const reply = await postForm(`auth/${form}`, { ...fields, ...device() }).catch(() => null);
+  const answer = await postForm(`auth/${form}`, { ...fields, ...device() }).catch(() => null);
+  const reply = isMap(answer) ? answer : null;
   if (!isAccepted(reply)) return refusalText(refusal, reply);
   const { token } = reply;
   const user = { token, ...mapOf(reply.data), ...mapOf(reply.user) };

@@ -3,6 +3,7 @@ import mention from '@material-symbols/svg-400/rounded/alternate_email.svg';
 import chat from '@material-symbols/svg-400/rounded/chat_bubble.svg';
 import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
 import info from '@material-symbols/svg-400/rounded/info.svg';
+import profile from '@material-symbols/svg-400/rounded/person.svg';
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import camera from '@material-symbols/svg-400/rounded/videocam.svg';
 import seen from '@material-symbols/svg-400/rounded/visibility.svg';
@@ -22,6 +23,7 @@ import {
 import { isOwnMember } from '../../../session/own_member';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
+import { navigation } from '../../../ui/navigation';
 import { showFailure } from '../../../ui/snack_bars';
 import { showNotice } from '../notice';
 import type { RoomController } from '../room_controller';
@@ -59,6 +61,12 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
       label: tr('private_message'),
       icon: chat,
       run: ifStillHere(nameId, () => conversations.open(nickname, avatarIcon, nameId)),
+    },
+    // Guests have no profile.
+    tier > 0 && {
+      label: tr('view_profile'),
+      icon: profile,
+      run: ifStillHere(nameId, () => navigation.open('/ProfileScr', nameId)),
     },
     !isOwn &&
       member.isCameraOn && {

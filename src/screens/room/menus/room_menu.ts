@@ -47,6 +47,11 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
     },
     canLockWriting() && writeLockEntry(true),
     canLockWriting() && writeLockEntry(false),
+    canEditProfile() && {
+      label: tr('edit_profile'),
+      icon: picture('mn_st_06'),
+      run: () => navigation.open('/EditProfileScr'),
+    },
     canChangePassword() && {
       label: tr('change_password'),
       icon: picture('mn_st_05'),
@@ -62,6 +67,11 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
     },
   ];
   return entries.filter((entry) => entry !== false);
+}
+
+/** Profiles belong to protected names, and their password confirms each change. */
+function canEditProfile(): boolean {
+  return model.namePassword.trim() !== '' && model.ownNameId > 0;
 }
 
 /** In the order of the codes that stand for them. */

@@ -1,6 +1,6 @@
-import { tr } from '../../i18n/translations';
-import { showDialog } from '../../ui/dialogs';
-import { NoticeCard } from '../../ui/notice_card';
+import { tr } from '../i18n/translations';
+import { showDialog } from './dialogs';
+import { NoticeCard } from './notice_card';
 
 interface Question {
   readonly title: string;

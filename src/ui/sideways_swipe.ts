@@ -1,5 +1,5 @@
 import type { TouchEvent } from 'react';
-import { direction } from '../../../i18n/direction';
+import { direction } from '../i18n/direction';
 
 const SHORTEST = 60;
 

@@ -1,0 +1,113 @@
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type RunningService, startService } from '../service';
+import { TestClient } from '../test_client';
+
+const ROOM = '2001';
+const KARIM = { id: '103', pass: 'admin' };
+const DALIA = { id: '102', pass: 'master' };
+const PICTURE = new Blob([Buffer.from('89504e470d0a1a0a', 'hex'), 'picture']);
+
+let service: RunningService;
+
+beforeAll(async () => {
+  service = await startService();
+});
+afterAll(() => service.close());
+
+const get = async (path: string) => (await fetch(`${service.url}/users/${path}`)).json();
+
+async function send(action: string, fields: Record<string, string>, file?: Blob) {
+  const form = file ? new FormData() : new URLSearchParams();
+  for (const [name, value] of Object.entries({ action, ...fields })) form.append(name, value);
+  if (file && form instanceof FormData) form.append('file', file, 'photo.png');
+  const url = `${service.url}/users/profile_api.php`;
+  return (await fetch(url, { method: 'POST', body: form })).json();
+}
+
+const read = async (id: string, hdd = 'phone') => (await send('get', { id, hdd })).profitems[0];
+
+test('whoever edits a profile is seen so at once, by those there and those who come', async () => {
+  const guest = await TestClient.enter(service, 'Guest', ROOM);
+  const karim = await TestClient.enterAs('admin', service, ROOM);
+  await send('profile_edit', { ...KARIM, state: 'Busy', prof_08: 'Egypt', back: '7' });
+  const { data } = await guest.push('PROFILE_UPDATED');
+  expect(data).toMatchObject({
+    nameId: 103,
+    type: 'profile',
+    profile: { state: 'Busy', back: '7', fileType: '3', colorTp: '0' },
+  });
+  expect(await read('103')).toMatchObject({ S06: 'Karim', S09: 'Egypt', S14: 'Busy', S15: '7' });
+
+  await karim.end();
+  const again = await TestClient.enterAs('admin', service, ROOM);
+  const found = { nickname: 'Karim', state: 'Busy', back: '7' };
+  const { data: room } = await again.request('PRESENCE_GET', { roomNo: ROOM });
+  expect(room.members).toContainEqual(expect.objectContaining(found));
+  await Promise.all([again.end(), guest.end()]);
+});
+
+test.each([
+  ['profile_edit', { state: 'x' }],
+  ['upload_avatar', {}],
+  ['upload_gallery_image', {}],
+  ['moment_add', { text: 'x' }],
+  ['story_add_with_file', { caption: 'x' }],
+  ['image_delete', { idd: '1' }],
+  ['moment_delete', { moment_id: '1' }],
+])('%s wants the password of the very name', async (action, fields) => {
+  for (const pass of ['', 'master', 'Admin']) {
+    const reply = await send(action, { ...fields, id: KARIM.id, pass }, PICTURE);
+    expect(reply).toMatchObject({ status: 'error', code: 'NAME_PASSWORD_INVALID' });
+  }
+});
+
+test('only pictures are stored, and gone once their photo is deleted, the older way too', async () => {
+  const page = new Blob(['<script>alert(1)</script>'], { type: 'image/png' });
+  expect(await send('upload_gallery_image', KARIM, page)).toMatchObject({ status: 'error' });
+  expect(await send('upload_gallery_image', KARIM, PICTURE)).toMatchObject({ status: 'ok' });
+  const [photo] = (await get('getProfImg.php?id=103')).profimages;
+  expect((await fetch(photo.P01)).headers.get('content-type')).toBe('image/png');
+
+  const path = `getProfDel.php?id=103&idd=${photo.P02}&pass=`;
+  expect(await get(`${path}wrong`)).toMatchObject({ status: 'error' });
+  expect(await get(`${path}admin`)).toMatchObject({ status: 'ok' });
+  expect((await fetch(photo.P01)).status).toBe(404);
+});
+
+test('a background is a picture of the app or of the service, never an address elsewhere', async () => {
+  const { file } = await send('upload_cover', DALIA, PICTURE);
+  const edit = async (back: string) => (await send('profile_edit', { ...DALIA, back })).status;
+  expect(await edit(file.url)).toBe('ok');
+  expect(await edit(`https://spy.example/?${file.url}`)).toBe('error');
+  expect((await read('102')).S15).toBe(file.url);
+  expect(await send('upload_cover', KARIM, PICTURE)).toMatchObject({ code: 'TIER_TOO_LOW' });
+});
+
+test('a story is seen, liked and answered, each viewer counted once', async () => {
+  await send('story_add_with_file', { ...DALIA, caption: 'Hello' }, PICTURE);
+  const story = async () => (await send('story_list', { id: '102', hdd: 'a' })).stories[0];
+  const story_id = (await story()).id;
+  for (const hdd of ['a', 'a', 'b']) await send('story_view', { story_id, hdd });
+  expect(await send('story_like_toggle', { story_id, hdd: 'a' })).toMatchObject({ like_count: 1 });
+  const writer = { by_name_id: KARIM.id, pass: KARIM.pass };
+  expect(await send('story_comment_add', { story_id, ...writer, text: 'Hi' })).toMatchObject({
+    comment_count: 1,
+  });
+  const [first] = (await send('story_comment_list', { story_id })).comments;
+  await send('story_comment_add', { story_id, ...writer, text: 'Again', parent_id: first.id });
+  expect((await send('story_comment_list', { story_id })).comments[1]).toMatchObject({
+    by_name: 'Karim',
+    parent_name: 'Karim',
+  });
+  expect(await story()).toMatchObject({ views: 2, liked_by_me: true, comment_count: 2 });
+  expect(await send('story_delete', { ...KARIM, story_id })).toMatchObject({ status: 'error' });
+  await send('story_delete', { ...DALIA, story_id });
+  expect(await story()).toBeUndefined();
+});
+
+test('who likes a profile is counted once', async () => {
+  const like = (script: string) => get(`${script}.php?id=102&hdd=a`);
+  expect([await like('SetProfLike'), await like('SetProfLike')]).toEqual([1, 1]);
+  expect(await read('102', 'a')).toMatchObject({ S23: '1', S24: '1' });
+  expect(await like('SetProfUnLike')).toBe(0);
+});

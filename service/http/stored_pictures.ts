@@ -1,0 +1,54 @@
+import { randomUUID } from 'node:crypto';
+import type { FastifyInstance } from 'fastify';
+import { RecentMap } from '../shared/recent_map';
+
+const MAX_PICTURE_BYTES = 1_048_576;
+
+const SIGNATURES = [
+  { type: 'jpeg', starts: /^\xff\xd8\xff/ },
+  { type: 'png', starts: /^\x89PNG/ },
+  { type: 'gif', starts: /^GIF8/ },
+  { type: 'webp', starts: /^RIFF.{4}WEBP/s },
+];
+
+/** Pictures that clients have sent: kept in memory, the oldest go first. */
+export class StoredPictures {
+  private readonly pictures: RecentMap<string, { type: string; bytes: Buffer }>;
+
+  /** `folder` is where clients find them, below "/users/". */
+  constructor(
+    http: FastifyInstance,
+    private readonly folder: string,
+    capacity: number,
+  ) {
+    this.pictures = new RecentMap(capacity);
+    http.get<{ Params: { name: string } }>(`/users/${folder}/:name`, (request, reply) => {
+      const picture = this.pictures.get(request.params.name);
+      if (!picture) return reply.code(404).send();
+      return reply
+        .type(picture.type)
+        .header('x-content-type-options', 'nosniff')
+        .send(picture.bytes);
+    });
+  }
+
+  /** The picture's path below "/users/"; undefined for what is none, or too large. */
+  add(bytes: Buffer): string | undefined {
+    const start = bytes.toString('latin1', 0, 12);
+    const type = SIGNATURES.find(({ starts }) => starts.test(start))?.type;
+    if (!type || bytes.length > MAX_PICTURE_BYTES) return undefined;
+    const name = `${randomUUID()}.${type}`;
+    this.pictures.set(name, { type: `image/${type}`, bytes });
+    return `${this.folder}/${name}`;
+  }
+
+  has(path: string): boolean {
+    const [name = ''] = path.split('/').slice(-1);
+    return path === `${this.folder}/${name}` && this.pictures.has(name);
+  }
+
+  /** Takes the path, or an address that ends in it. */
+  remove(path: string): void {
+    this.pictures.delete(path.slice(path.lastIndexOf('/') + 1));
+  }
+}

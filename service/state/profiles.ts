@@ -1,0 +1,158 @@
+import { Refusal } from '../protocol/refusal';
+import type { MemberLook } from '../rooms/member';
+
+const STORY_MS = 24 * 3_600_000;
+const MAX_POSTS = 100;
+const MAX_PHOTOS = 60;
+const MAX_COMMENTS = 500;
+
+/** What people write about themselves. */
+export const FACTS = [
+  'gender',
+  'birth',
+  'country',
+  'residence',
+  'marital',
+  'job',
+  'about',
+  'status',
+  'background',
+  'entranceEffect',
+] as const;
+export type Fact = (typeof FACTS)[number];
+
+export interface Comment {
+  id: number;
+  text: string;
+  at: number;
+  byName: string;
+  /** The comment that this one answers. */
+  parent: Comment | undefined;
+}
+
+/** A moment, or a story, which is gone after a day. */
+export interface Post {
+  id: number;
+  text: string;
+  /** "" for a moment without a picture. */
+  picture: string;
+  at: number;
+  /** By viewer. */
+  likes: Set<string>;
+  views: Set<string>;
+  comments: Comment[];
+}
+
+export type PostKind = 'moment' | 'story';
+
+/** What the owner of a protected name shows of themselves. */
+export class Profile implements MemberLook {
+  facts: Record<Fact, string>;
+  avatar = '';
+  cover = '';
+  photos: { id: number; picture: string }[] = [];
+  moments: Post[] = [];
+  private allStories: Post[] = [];
+  readonly likes = new Set<string>();
+  readonly views = new Set<string>();
+
+  constructor(readonly nameId: number) {
+    this.facts = Object.fromEntries(FACTS.map((fact) => [fact, ''])) as Record<Fact, string>;
+  }
+
+  /** The newest first, like the moments. */
+  get stories(): Post[] {
+    const oldest = Date.now() - STORY_MS;
+    return this.allStories.filter(({ at }) => at > oldest);
+  }
+
+  set stories(stories: Post[]) {
+    this.allStories = stories;
+  }
+
+  get storyCount(): number {
+    return this.stories.length;
+  }
+
+  /** Behind the name in the room. */
+  get background(): string {
+    return this.cover || this.facts.background;
+  }
+
+  posts(kind: PostKind): Post[] {
+    return kind === 'story' ? this.stories : this.moments;
+  }
+}
+
+/** The profiles of all protected names, with their stories and moments. */
+export class Profiles {
+  private readonly profiles = new Map<number, Profile>();
+  private lastId = 0;
+
+  of(nameId: number): Profile {
+    let profile = this.profiles.get(nameId);
+    if (!profile) {
+      profile = new Profile(nameId);
+      this.profiles.set(nameId, profile);
+    }
+    return profile;
+  }
+
+  /** The post, and whose it is. */
+  find(kind: PostKind, id: number): { profile: Profile; post: Post } {
+    for (const profile of this.profiles.values()) {
+      const post = profile.posts(kind).find((one) => one.id === id);
+      if (post) return { profile, post };
+    }
+    throw new Refusal('POST_NOT_FOUND');
+  }
+
+  publish(profile: Profile, kind: PostKind, text: string, picture: string): void {
+    const posts = profile.posts(kind);
+    if (posts.length >= MAX_POSTS) throw new Refusal('TOO_MANY_POSTS');
+    const post: Post = {
+      id: this.nextId(),
+      text,
+      picture,
+      at: Date.now(),
+      likes: new Set(),
+      views: new Set(),
+      comments: [],
+    };
+    if (kind === 'story') profile.stories = [post, ...posts];
+    else profile.moments = [post, ...posts];
+  }
+
+  /** Returns the picture that nobody shows any more. */
+  withdraw(profile: Profile, kind: PostKind, id: number): string {
+    const post = profile.posts(kind).find((one) => one.id === id);
+    if (!post) throw new Refusal('POST_NOT_FOUND');
+    const rest = profile.posts(kind).filter((one) => one !== post);
+    if (kind === 'story') profile.stories = rest;
+    else profile.moments = rest;
+    return post.picture;
+  }
+
+  comment(post: Post, byName: string, text: string, parentId: number): void {
+    if (post.comments.length >= MAX_COMMENTS) throw new Refusal('TOO_MANY_COMMENTS');
+    const parent = post.comments.find(({ id }) => id === parentId);
+    post.comments.push({ id: this.nextId(), text, at: Date.now(), byName, parent });
+  }
+
+  addPhoto(profile: Profile, picture: string): void {
+    if (profile.photos.length >= MAX_PHOTOS) throw new Refusal('TOO_MANY_PHOTOS');
+    profile.photos.push({ id: this.nextId(), picture });
+  }
+
+  removePhoto(profile: Profile, id: number): string {
+    const photo = profile.photos.find((one) => one.id === id);
+    if (!photo) throw new Refusal('PHOTO_NOT_FOUND');
+    profile.photos = profile.photos.filter((one) => one !== photo);
+    return photo.picture;
+  }
+
+  private nextId(): number {
+    this.lastId += 1;
+    return this.lastId;
+  }
+}

@@ -1,0 +1,166 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import send from '@material-symbols/svg-400/rounded/send.svg';
+import { type FormEvent, useCallback, useEffect, useRef, useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { showDialog } from '../../ui/dialogs';
+import { Icon } from '../../ui/icon';
+import { Loading } from '../../ui/loading';
+import { roomAccent } from '../../ui/room_accent';
+import { showFailure } from '../../ui/snack_bars';
+import styles from './comments_sheet.module.css';
+import { Picture } from './picture';
+import { canWrite, loadComments } from './profile_server';
+import type { ProfileViewer } from './profile_viewer';
+import type { PostKind, ProfileComment } from './records';
+
+const TEXTS = {
+  moment: { title: 'comments_title', hint: 'add_comment_hint' },
+  story: { title: 'story_comments_title', hint: 'story_comment_hint' },
+} as const;
+
+/** Shows what others say to a moment or a story, and lets the user answer. */
+export function showComments(viewer: ProfileViewer, kind: PostKind, postId: string): void {
+  void showDialog({
+    label: tr(TEXTS[kind].title),
+    kind: 'sheet',
+    content: () => <Comments kind={kind} postId={postId} viewer={viewer} />,
+  });
+}
+
+interface CommentsProps {
+  readonly viewer: ProfileViewer;
+  readonly kind: PostKind;
+  readonly postId: string;
+}
+
+function Comments({ viewer, kind, postId }: CommentsProps) {
+  const [comments, setComments] = useState<readonly ProfileComment[] | null>(null);
+  const [hasFailed, setHasFailed] = useState(false);
+  const [answered, setAnswered] = useState<ProfileComment | null>(null);
+
+  const load = useCallback(async () => {
+    const loaded = await loadComments(kind, postId);
+    setHasFailed(!loaded);
+    if (loaded) setComments(loaded);
+  }, [kind, postId]);
+  useEffect(() => void load(), [load]);
+
+  const write = async (text: string) => {
+    const change = await viewer.comment(kind, postId, text, answered?.id ?? '');
+    if (!change.isDone) {
+      showFailure(tr('comments_title'), change.reason || tr('comment_failed'));
+      return false;
+    }
+    setAnswered(null);
+    await load();
+    return true;
+  };
+  return (
+    <div className={styles.sheet} style={roomAccent()}>
+      <h2>{tr(TEXTS[kind].title)}</h2>
+      <div className={styles.list}>
+        {hasFailed && (
+          <p className={styles.none} role="alert">
+            {tr('comments_failed')}{' '}
+            <button onClick={load} type="button">
+              {tr('retry')}
+            </button>
+          </p>
+        )}
+        {!comments && !hasFailed && <Loading />}
+        {comments?.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
+        <ul>
+          {comments?.map((comment) => (
+            <Comment comment={comment} key={comment.id} onAnswer={() => setAnswered(comment)} />
+          ))}
+        </ul>
+      </div>
+      {answered && (
+        <p className={styles.answered}>
+          <bdi>{tr('comment_reply_to', { name: answered.byName || tr('user_generic') })}</bdi>
+          <button aria-label={tr('cancel')} onClick={() => setAnswered(null)} type="button">
+            <Icon size={20} src={close} />
+          </button>
+        </p>
+      )}
+      <Composer hint={tr(answered ? 'comment_reply_hint' : TEXTS[kind].hint)} onSend={write} />
+    </div>
+  );
+}
+
+interface CommentProps {
+  readonly comment: ProfileComment;
+  readonly onAnswer: () => void;
+}
+
+function Comment({ comment, onAnswer }: CommentProps) {
+  const { byName, parentName, text, picture, createdAt } = comment;
+  return (
+    <li className={styles.comment}>
+      <strong>
+        <bdi>{byName || tr('user_generic')}</bdi>
+      </strong>
+      {parentName && (
+        <small>
+          ↳ <bdi>{parentName}</bdi>
+        </small>
+      )}
+      {text && <p dir="auto">{text}</p>}
+      {picture && (
+        <div className={styles.picture}>
+          <Picture address={picture} />
+        </div>
+      )}
+      <footer>
+        <time dir="ltr">{createdAt}</time>
+        <button onClick={onAnswer} type="button">
+          {tr('comment_reply')}
+        </button>
+      </footer>
+    </li>
+  );
+}
+
+interface ComposerProps {
+  readonly hint: string;
+  /** Resolves with whether it was sent; else the text stays. */
+  readonly onSend: (text: string) => Promise<boolean>;
+}
+
+function Composer({ hint, onSend }: ComposerProps) {
+  const [text, setText] = useState('');
+  const [isSending, setIsSending] = useState(false);
+  // Two taps can come before the button is drawn as disabled.
+  const busy = useRef(false);
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault();
+    const comment = text.trim();
+    if (comment === '' || busy.current) return;
+    if (!canWrite()) {
+      showFailure(tr('comments_title'), tr('comment_needs_name'));
+      return;
+    }
+    busy.current = true;
+    setIsSending(true);
+    const isSent = await onSend(comment);
+    busy.current = false;
+    setIsSending(false);
+    if (isSent) setText('');
+  };
+  return (
+    <form aria-busy={isSending} className={styles.composer} onSubmit={submit}>
+      <textarea
+        aria-label={hint}
+        dir={text ? 'auto' : undefined}
+        onChange={(event) => setText(event.target.value)}
+        placeholder={hint}
+        rows={text.length > 40 || text.includes('\n') ? 3 : 1}
+        value={text}
+      />
+      <button aria-label={tr('send_label')} disabled={isSending} type="submit">
+        <Icon src={send} />
+      </button>
+    </form>
+  );
+}

@@ -1,0 +1,73 @@
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { AdaptiveImage } from '../../../ui/adaptive_image';
+import { showDialog } from '../../../ui/dialogs';
+import { roomAccent } from '../../../ui/room_accent';
+import { backgroundSources } from '../../shared/backgrounds';
+import styles from './background_card.module.css';
+import form from './facts_form.module.css';
+import type { ProfileEditor } from './profile_editor';
+import { allowedPresets, canUploadCover } from './tier_rights';
+
+/** What lies behind the user's name. */
+export const BackgroundCard = observer(({ editor }: { readonly editor: ProfileEditor }) => {
+  const { background, tier } = editor.profile;
+  if (allowedPresets(tier).length === 0) return null;
+  const canUpload = canUploadCover(tier);
+  return (
+    <section className={form.card}>
+      <h3>{tr('edit_profile_background_title')}</h3>
+      <div className={styles.strip}>
+        <AdaptiveImage
+          fallback={<span>{tr('edit_profile_no_background')}</span>}
+          sources={backgroundSources(background)}
+        />
+      </div>
+      <div className={form.buttons}>
+        <button onClick={() => choosePreset(editor)} type="button">
+          {tr('edit_profile_pick_background')}
+        </button>
+        <button disabled={!canUpload} onClick={() => editor.changeCover()} type="button">
+          {tr('edit_profile_upload_background')}
+        </button>
+        <button
+          disabled={background === ''}
+          onClick={() => editor.edit({ background: '' })}
+          type="button"
+        >
+          {tr('clear')}
+        </button>
+      </div>
+      {!canUpload && <p className={form.note}>{tr('edit_profile_background_upload_limit')}</p>}
+    </section>
+  );
+});
+
+async function choosePreset(editor: ProfileEditor): Promise<void> {
+  const { background: current, tier } = editor.profile;
+  const presets = allowedPresets(tier);
+  const label = tr('edit_profile_choose_background_count', { count: presets.length });
+  const background = await showDialog<string>({
+    label,
+    kind: 'sheet',
+    content: (close) => (
+      <div className={styles.sheet} style={roomAccent()}>
+        <h2>{label}</h2>
+        {presets.map((preset) => (
+          <button
+            aria-label={preset}
+            aria-pressed={preset === current}
+            className={styles.strip}
+            key={preset}
+            onClick={() => close(preset)}
+            type="button"
+          >
+            <AdaptiveImage fallback={null} isLazy sources={backgroundSources(preset)} />
+            <small>{preset.padStart(2, '0')}</small>
+          </button>
+        ))}
+      </div>
+    ),
+  });
+  if (background !== undefined) editor.edit({ background });
+}

@@ -1,0 +1,84 @@
+import edit from '@material-symbols/svg-400/rounded/edit.svg';
+import person from '@material-symbols/svg-400/rounded/person.svg';
+import removePerson from '@material-symbols/svg-400/rounded/person_remove.svg';
+import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
+import wallpaper from '@material-symbols/svg-400/rounded/wallpaper.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { AdaptiveImage } from '../../../ui/adaptive_image';
+import { Icon } from '../../../ui/icon';
+import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
+import { TierBadge } from '../../../ui/tier_badge';
+import { backgroundSources } from '../../shared/backgrounds';
+import { Face } from '../face';
+import header from '../profile_header.module.css';
+import styles from './editor_header.module.css';
+import type { ProfileEditor } from './profile_editor';
+import { canUploadCover } from './tier_rights';
+
+/** The pictures of the profile, each with what changes it. */
+export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEditor }) => {
+  const { avatar, cover, tier } = editor.profile;
+  return (
+    <header className={header.header}>
+      <div className={header.cover}>
+        <AdaptiveImage fallback={null} sources={backgroundSources(cover)} />
+        <button className={styles.edit} onClick={() => showPictureMenu(editor)} type="button">
+          <Icon size={18} src={edit} />
+          {tr('profile_edit_photos')}
+        </button>
+      </div>
+      <button
+        aria-label={tr('edit_profile_change_avatar')}
+        className={header.face}
+        onClick={() => editor.changeAvatar()}
+        type="button"
+      >
+        <Face avatar={avatar} />
+        <span className={styles.camera}>
+          <Icon size={18} src={camera} />
+        </span>
+      </button>
+      <div className={header.words}>
+        <h2>
+          <bdi>{model.ownNickname.trim() || 'Kestro'}</bdi>
+        </h2>
+        <TierBadge height={20} tier={tier} width={20} />
+      </div>
+    </header>
+  );
+});
+
+function showPictureMenu(editor: ProfileEditor): void {
+  const entries: readonly MenuEntry[] = [
+    {
+      label: tr('edit_profile_change_avatar'),
+      icon: person,
+      run: () => void editor.changeAvatar(),
+    },
+    {
+      label: tr('edit_profile_remove_avatar'),
+      icon: removePerson,
+      tone: 'danger',
+      run: () => editor.edit({ avatar: '' }),
+    },
+  ];
+  const coverEntries: readonly MenuEntry[] = [
+    {
+      label: tr('edit_profile_change_cover'),
+      icon: wallpaper,
+      run: () => void editor.changeCover(),
+    },
+    {
+      label: tr('edit_profile_remove_cover'),
+      icon: wallpaper,
+      tone: 'danger',
+      run: () => editor.edit({ cover: '' }),
+    },
+  ];
+  void showMenu({
+    label: tr('profile_edit_photos'),
+    entries: canUploadCover(editor.profile.tier) ? [...entries, ...coverEntries] : entries,
+  });
+}

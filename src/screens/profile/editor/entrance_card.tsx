@@ -1,0 +1,41 @@
+import { observer } from 'mobx-react-lite';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import styles from './facts_form.module.css';
+import type { ProfileEditor } from './profile_editor';
+import { canChooseEntrance } from './tier_rights';
+
+/** By the names that the service stores. */
+const ENTRANCES: readonly (readonly [string, TranslationKey])[] = [
+  ['car', 'entrance_car'],
+  ['dragon', 'entrance_dragon'],
+  ['fireworks', 'entrance_fireworks'],
+  ['butterfly', 'entrance_butterfly'],
+  ['sparkles', 'entrance_sparkles'],
+];
+
+/** How the user comes into a room. */
+export const EntranceCard = observer(({ editor }: { readonly editor: ProfileEditor }) => {
+  const { tier, entranceEffect } = editor.profile;
+  if (!canChooseEntrance(tier)) return null;
+  return (
+    <section className={styles.card}>
+      <h3>{tr('edit_profile_entry_fx_title')}</h3>
+      <div className={styles.buttons}>
+        {ENTRANCES.map(([effect, label]) => {
+          const isChosen = effect === entranceEffect;
+          return (
+            <button
+              aria-pressed={isChosen}
+              key={effect}
+              onClick={() => editor.edit({ entranceEffect: isChosen ? '' : effect })}
+              type="button"
+            >
+              {tr(label)}
+            </button>
+          );
+        })}
+      </div>
+      <p className={styles.note}>{tr('edit_profile_entry_fx_hint')}</p>
+    </section>
+  );
+});

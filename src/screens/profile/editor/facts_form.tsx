@@ -1,0 +1,57 @@
+import save from '@material-symbols/svg-400/rounded/save.svg';
+import { observer } from 'mobx-react-lite';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { TextField } from '../../../ui/fields';
+import { Icon } from '../../../ui/icon';
+import type { Facts } from '../records';
+import { BackgroundCard } from './background_card';
+import { EntranceCard } from './entrance_card';
+import styles from './facts_form.module.css';
+import type { ProfileEditor } from './profile_editor';
+import { TierEnd } from './tier_end';
+
+const FIELDS: readonly (readonly [keyof Facts, TranslationKey])[] = [
+  ['gender', 'profile_field_gender'],
+  ['birth', 'profile_field_birth'],
+  ['country', 'profile_field_country'],
+  ['residence', 'profile_field_residence'],
+  ['marital', 'profile_field_marital'],
+  ['job', 'profile_field_job'],
+];
+
+export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor }) => {
+  const { facts, tierEnds } = editor.profile;
+  const field = (fact: keyof Facts, label: TranslationKey, lines = 1) => (
+    <TextField
+      key={fact}
+      label={tr(label)}
+      lines={lines}
+      onChange={(text) => editor.edit({ [fact]: text })}
+      text={facts[fact]}
+    />
+  );
+  return (
+    <form
+      className={styles.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        void editor.save();
+      }}
+    >
+      <TierEnd date={tierEnds} />
+      <EntranceCard editor={editor} />
+      <BackgroundCard editor={editor} />
+      <section className={styles.card}>{field('status', 'profile_field_status', 2)}</section>
+      <section className={styles.card}>
+        <div className={styles.pairs}>{FIELDS.map(([fact, label]) => field(fact, label))}</div>
+      </section>
+      <section className={styles.card}>{field('about', 'profile_field_about', 4)}</section>
+      <div className={styles.foot}>
+        <button className={styles.save} disabled={editor.isBusy} type="submit">
+          <Icon size={22} src={save} />
+          {tr('save_settings')}
+        </button>
+      </div>
+    </form>
+  );
+});

@@ -1,0 +1,44 @@
+import add from '@material-symbols/svg-400/rounded/add_photo_alternate.svg';
+import bin from '@material-symbols/svg-400/rounded/delete.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { Picture } from '../picture';
+import { Nothing } from '../tabs/nothing';
+import grid from '../tabs/photos_tab.module.css';
+import form from './facts_form.module.css';
+import styles from './own_photos.module.css';
+import type { ProfileEditor } from './profile_editor';
+
+export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor }) => {
+  const { photos } = editor.profile;
+  return (
+    <>
+      <div className={styles.head}>
+        <div className={form.buttons}>
+          <button disabled={editor.isBusy} onClick={() => editor.addPhoto()} type="button">
+            <Icon size={20} src={add} />
+            {tr('edit_profile_add_photo')}
+          </button>
+        </div>
+        <span>{tr('edit_profile_photos_count', { count: photos.length })}</span>
+      </div>
+      {photos.length === 0 && <Nothing text="no_photos" />}
+      <ul className={grid.photos}>
+        {photos.map(({ id, address }) => (
+          <li key={id || address}>
+            <Picture address={address} />
+            <button
+              aria-label={tr('profile_photo_delete')}
+              className={styles.delete}
+              onClick={() => editor.deletePhoto(id)}
+              type="button"
+            >
+              <Icon size={20} src={bin} />
+            </button>
+          </li>
+        ))}
+      </ul>
+    </>
+  );
+});

@@ -1,0 +1,104 @@
+import add from '@material-symbols/svg-400/rounded/add_photo_alternate.svg';
+import bin from '@material-symbols/svg-400/rounded/delete.svg';
+import send from '@material-symbols/svg-400/rounded/send.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useMemo } from 'react';
+import { tr } from '../../../i18n/translations';
+import { TextField } from '../../../ui/fields';
+import { Icon } from '../../../ui/icon';
+import { MomentCard } from '../moment_card';
+import type { PostKind } from '../records';
+import list from '../tabs/moments_tab.module.css';
+import { Nothing } from '../tabs/nothing';
+import form from './facts_form.module.css';
+import styles from './own_posts.module.css';
+import type { ProfileEditor } from './profile_editor';
+
+const TEXTS = {
+  moment: {
+    add: 'edit_profile_add_moment',
+    text: 'edit_profile_moment_text_optional',
+    publish: 'edit_profile_publish_moment',
+    own: 'edit_profile_my_moments',
+    none: 'no_moments_yet',
+    remove: 'moment_delete',
+  },
+  story: {
+    add: 'edit_profile_add_story',
+    text: 'edit_profile_story_caption_optional',
+    publish: 'edit_profile_publish_story',
+    own: 'edit_profile_story_24h',
+    none: 'edit_profile_no_active_story',
+    remove: 'story_delete',
+  },
+} as const;
+
+interface OwnPostsProps {
+  readonly editor: ProfileEditor;
+  readonly kind: PostKind;
+}
+
+/** The user's own moments or stories, below what makes a new one. */
+export const OwnPosts = observer(({ editor, kind }: OwnPostsProps) => {
+  const texts = TEXTS[kind];
+  const posts = editor.posts[kind];
+  return (
+    <>
+      <Composer editor={editor} kind={kind} />
+      <h3>{tr(texts.own)}</h3>
+      {posts.length === 0 && <Nothing text={texts.none} />}
+      <ul className={list.moments}>
+        {posts.map((post) => (
+          <MomentCard key={post.id} post={post}>
+            <button
+              aria-label={tr(texts.remove)}
+              className={styles.delete}
+              onClick={() => editor.deletePost(kind, post.id)}
+              type="button"
+            >
+              <Icon size={22} src={bin} />
+            </button>
+          </MomentCard>
+        ))}
+      </ul>
+    </>
+  );
+});
+
+const Composer = observer(({ editor, kind }: OwnPostsProps) => {
+  const texts = TEXTS[kind];
+  const { text, picture } = editor.drafts[kind];
+  return (
+    <section className={form.card}>
+      <h3>{tr(texts.add)}</h3>
+      <TextField
+        label={tr(texts.text)}
+        lines={kind === 'story' ? 1 : 3}
+        onChange={(typed) => editor.editDraft(kind, { text: typed })}
+        text={text}
+      />
+      <div className={form.buttons}>
+        <button onClick={() => editor.pickFor(kind)} type="button">
+          <Icon size={20} src={add} />
+          {tr('edit_profile_choose_image')}
+        </button>
+        {picture && <Chosen picture={picture} />}
+      </div>
+      <button
+        className={`${form.save} ${styles.publish}`}
+        disabled={editor.isBusy}
+        onClick={() => editor.publish(kind)}
+        type="button"
+      >
+        <Icon size={20} src={send} />
+        {tr(texts.publish)}
+      </button>
+    </section>
+  );
+});
+
+function Chosen({ picture }: { readonly picture: Blob }) {
+  const address = useMemo(() => URL.createObjectURL(picture), [picture]);
+  useEffect(() => () => URL.revokeObjectURL(address), [address]);
+  return <img alt="" className={styles.chosen} src={address} />;
+}

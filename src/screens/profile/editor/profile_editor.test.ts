@@ -1,0 +1,99 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { model } from '../../../model/model';
+import { TestProfiles } from '../testing';
+import { ProfileEditor } from './profile_editor';
+
+const NOUR = { S06: 'Nour', S09: 'Syria', S12: 'Poet', S15: '7', S16: 'VIP_Gold', S17: '5' };
+const DONE = { status: 'ok' };
+
+let server: TestProfiles;
+let editor: ProfileEditor;
+
+beforeEach(async () => {
+  server = new TestProfiles();
+  await server.room.connect();
+  server.answers = { get: { profitems: [NOUR] }, profile_edit: DONE };
+  server.room.device.phone.picture = new Blob(['picture']);
+  editor = new ProfileEditor();
+});
+
+afterEach(() => server.room.disconnect());
+
+const sent = () => server.of('profile_edit').at(-1);
+
+test('what the user cleared and saved stays cleared, here and in the room', async () => {
+  await editor.load();
+  editor.edit({ background: '', job: '', about: 'One\nTwo', status: 'Busy' });
+  await editor.save();
+  expect(sent()).toMatchObject({
+    id: '5',
+    pass: 'secret',
+    prof_08: 'Syria',
+    prof_11: '',
+    prof_12: 'One↕↕↕Two',
+    back: '',
+  });
+  expect(editor.profile).toMatchObject({ background: '', facts: { job: '', country: 'Syria' } });
+  expect(model.room.members.find(5)).toMatchObject({ background: '', statusText: 'Busy' });
+});
+
+test('saving after a failed load asks again, and sends nothing that it does not know', async () => {
+  server.answers.get = { status: 'error' };
+  await editor.load();
+  editor.edit({ job: 'Pilot' });
+  await editor.save();
+  expect(sent()).toBeUndefined();
+  expect(editor.profile.facts.job).toBe('Pilot');
+
+  server.answers.get = { profitems: [NOUR] };
+  await editor.save();
+  expect(sent()).toMatchObject({ prof_08: 'Syria', prof_11: 'Pilot' });
+});
+
+test('a name without a profile gets its first one', async () => {
+  server.answers.get = { profitems: [] };
+  await editor.load();
+  editor.edit({ job: 'Pilot' });
+  await editor.save();
+  expect(sent()).toMatchObject({ prof_08: '', prof_11: 'Pilot' });
+});
+
+test('uploads leave typed text alone, and one does not undo the other', async () => {
+  await editor.load();
+  editor.edit({ job: 'Pilot' });
+  server.answers.upload_avatar = { file: { url: 'new.jpg' } };
+  server.answers.upload_cover = { ...DONE, file: { path: 'cover.jpg' } };
+  server.answers.upload_gallery_image = DONE;
+  await editor.changeAvatar();
+  await editor.changeCover();
+  const { avatar, cover, facts } = editor.profile;
+  expect([avatar, cover]).toEqual([
+    'https://api.test/users/new.jpg',
+    'https://api.test/users/cover.jpg',
+  ]);
+  expect(model.room.members.find(5)).toMatchObject({ avatarUrl: avatar, background: cover });
+  expect(facts.job).toBe('Pilot');
+  await editor.addPhoto();
+  expect(editor.profile.facts.job).toBe('Pilot');
+});
+
+test('an upload whose answer names no file has failed', async () => {
+  await editor.load();
+  const { avatar } = editor.profile;
+  server.answers.upload_avatar = { ...DONE, file: {} };
+  await editor.changeAvatar();
+  expect(editor.profile.avatar).toBe(avatar);
+});
+
+test('a story is published once, and its draft stays until then', async () => {
+  editor.editDraft('story', { text: ' Sea ' });
+  await editor.publish('story');
+  expect(server.of('story_add_with_file')).toEqual([]);
+  await editor.pickFor('story');
+  await editor.publish('story');
+  expect(editor.drafts.story.picture).not.toBeNull();
+  server.answers.story_add_with_file = DONE;
+  await Promise.all([editor.publish('story'), editor.publish('story')]);
+  expect(server.of('story_add_with_file').map(({ caption }) => caption)).toEqual(['Sea', 'Sea']);
+  expect(editor.drafts.story).toEqual({ text: '', picture: null });
+});

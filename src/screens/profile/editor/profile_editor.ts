@@ -1,0 +1,320 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { newMember } from '../../../model/members';
+import { model } from '../../../model/model';
+import { platform } from '../../../platform/platform';
+import { updateProfile } from '../../../session/members/member_list';
+import { tellProfileChange } from '../../../session/members/profile_changes';
+import { ownMember } from '../../../session/own_member';
+import { repaintMembers } from '../../../session/repaint';
+import { confirm } from '../../../ui/confirm';
+import { showFailure, showSnackBar } from '../../../ui/snack_bars';
+import {
+  type Change,
+  canWrite,
+  changeOwn,
+  findProfile,
+  loadPosts,
+  ownProfileId,
+  uploadOwn,
+} from '../profile_server';
+import {
+  encodeLines,
+  type Facts,
+  type Post,
+  type PostKind,
+  type Profile,
+  profileOfMember,
+} from '../records';
+
+/** What waits for the next press of "Save". An emptied picture has no address to go to. */
+interface Edits extends Facts {
+  readonly background: string;
+  readonly entranceEffect: string;
+  readonly avatar: '';
+  readonly cover: '';
+}
+
+/** What is being written for a new moment or story. */
+export interface Draft {
+  readonly text: string;
+  readonly picture: Blob | null;
+}
+
+const NO_DRAFT: Draft = { text: '', picture: null };
+
+const POST_TEXTS = {
+  moment: {
+    added: 'moment_added',
+    failed: 'moment_failed',
+    title: 'moment_delete',
+    ask: 'moment_delete_ask',
+    kept: 'moment_delete_failed',
+  },
+  story: {
+    added: 'story_added',
+    failed: 'story_failed',
+    title: 'story_delete',
+    ask: 'story_delete_ask',
+    kept: 'story_delete_failed',
+  },
+} as const;
+
+/** The user's own profile while it is edited: what the server has, and the edits that lie over it. */
+export class ProfileEditor {
+  /** The server's answer, or, until it has come, what the room knows. */
+  private stored: Profile = profileOfMember(ownMember() ?? newMember(model.ownNameId));
+  private edits: Partial<Edits> = {};
+  /** Whether `stored` is all that the server has: only then nothing is lost by saving. */
+  isKnown = false;
+  isLoading = false;
+  /** Something is on its way to the server. */
+  isBusy = false;
+  posts: Readonly<Record<PostKind, readonly Post[]>> = { moment: [], story: [] };
+  drafts: Readonly<Record<PostKind, Draft>> = { moment: NO_DRAFT, story: NO_DRAFT };
+
+  constructor() {
+    makeAutoObservable<this, 'stored' | 'edits'>(this, {
+      stored: observableRef,
+      edits: observableRef,
+      posts: observableRef,
+      drafts: observableRef,
+    });
+  }
+
+  /** The profile as it will be once it is saved. */
+  get profile(): Profile {
+    const { avatar, cover, background, entranceEffect, ...facts } = this.edits;
+    return {
+      ...this.stored,
+      avatar: avatar ?? this.stored.avatar,
+      cover: cover ?? this.stored.cover,
+      background: background ?? this.stored.background,
+      entranceEffect: entranceEffect ?? this.stored.entranceEffect,
+      facts: { ...this.stored.facts, ...facts },
+    };
+  }
+
+  edit(edits: Partial<Edits>): void {
+    this.edits = { ...this.edits, ...edits };
+  }
+
+  async load(): Promise<void> {
+    await this.loadProfile();
+    await Promise.all([this.loadPosts('moment'), this.loadPosts('story')]);
+  }
+
+  /** Sends everything, also what is empty: a profile is replaced as a whole. */
+  async save(): Promise<void> {
+    if (!canWrite()) {
+      showFailure(tr('profile_note'), tr('profile_needs_name'));
+      return;
+    }
+    await this.whileBusy(async () => {
+      if (!this.isKnown) await this.loadProfile();
+      if (!this.isKnown) {
+        showFailure(tr('profile_not_saved'), tr('profile_load_failed'));
+        return;
+      }
+      const { edits, profile } = this;
+      const change = await changeOwn('profile_edit', ownProfileId(), fieldsOf(profile, edits));
+      if (!told(change, 'profile_saved', 'profile_not_saved')) return;
+      this.stored = profile;
+      // Whatever was typed meanwhile still waits.
+      const later = Object.entries(this.edits).filter(
+        ([name, value]) => edits[name as keyof Edits] !== value,
+      );
+      this.edits = Object.fromEntries(later);
+      this.showInRoom();
+    });
+  }
+
+  async changeAvatar(): Promise<void> {
+    const address = await this.upload('upload_avatar', 'profile_avatar_failed');
+    if (!address) return;
+    const { avatar: _, ...edits } = this.edits;
+    this.edits = edits;
+    this.stored = { ...this.stored, avatar: address };
+    this.showInRoom();
+    tell('profile_avatar_changed');
+  }
+
+  /** The new cover lies behind the name in the room too. */
+  async changeCover(): Promise<void> {
+    const address = await this.upload('upload_cover', 'profile_cover_failed');
+    if (!address) return;
+    const { cover: _, background: __, ...edits } = this.edits;
+    this.edits = edits;
+    this.stored = { ...this.stored, cover: address, background: address };
+    this.showInRoom();
+    tell('profile_cover_changed');
+  }
+
+  async addPhoto(): Promise<void> {
+    const picture = await pick();
+    if (!picture) return;
+    await this.whileBusy(async () => {
+      const change = await changeOwn('upload_gallery_image', ownProfileId(), {}, picture);
+      if (!told(change, null, 'profile_photo_failed')) return;
+      await this.loadProfile();
+      this.tellViewers('profile');
+    });
+  }
+
+  async deletePhoto(id: string): Promise<void> {
+    if (!(await isSure('profile_photo_delete', 'profile_photo_delete_ask'))) return;
+    await this.whileBusy(async () => {
+      const change = await changeOwn('image_delete', ownProfileId(), { idd: id });
+      if (!told(change, null, 'profile_photo_delete_failed')) return;
+      const photos = this.stored.photos.filter((photo) => photo.id !== id);
+      this.stored = { ...this.stored, photos };
+      this.tellViewers('profile');
+    });
+  }
+
+  editDraft(kind: PostKind, draft: Partial<Draft>): void {
+    this.drafts = { ...this.drafts, [kind]: { ...this.drafts[kind], ...draft } };
+  }
+
+  async pickFor(kind: PostKind): Promise<void> {
+    const picture = await pick();
+    if (picture) this.editDraft(kind, { picture });
+  }
+
+  async publish(kind: PostKind): Promise<void> {
+    const { picture, text: typed } = this.drafts[kind];
+    const text = typed.trim();
+    if (!picture && (kind === 'story' || text === '')) {
+      showFailure(tr('profile_note'), tr(kind === 'story' ? 'story_empty' : 'moment_empty'));
+      return;
+    }
+    await this.whileBusy(async () => {
+      const change = await changeOwn(
+        picture ? `${kind}_add_with_file` : 'moment_add',
+        ownProfileId(),
+        kind === 'story' ? { caption: text } : { text },
+        picture ?? undefined,
+      );
+      if (!told(change, POST_TEXTS[kind].added, POST_TEXTS[kind].failed)) return;
+      this.drafts = { ...this.drafts, [kind]: NO_DRAFT };
+      await this.loadPosts(kind);
+      this.tellViewers('posts');
+    });
+  }
+
+  async deletePost(kind: PostKind, id: string): Promise<void> {
+    const { title, ask, kept } = POST_TEXTS[kind];
+    if (!(await isSure(title, ask))) return;
+    await this.whileBusy(async () => {
+      const change = await changeOwn(`${kind}_delete`, ownProfileId(), { [`${kind}_id`]: id });
+      if (!told(change, null, kept)) return;
+      const rest = this.posts[kind].filter((post) => post.id !== id);
+      this.posts = { ...this.posts, [kind]: rest };
+      this.tellViewers('posts');
+    });
+  }
+
+  private async loadProfile(): Promise<void> {
+    this.isLoading = true;
+    const found = await findProfile({ ids: [ownProfileId()], nickname: model.ownNickname });
+    runInAction(() => {
+      this.isLoading = false;
+      if (!found) return;
+      this.isKnown = true;
+      if (found !== 'none') this.stored = found;
+    });
+  }
+
+  private async loadPosts(kind: PostKind): Promise<void> {
+    const posts = await loadPosts(kind, ownProfileId());
+    if (posts) this.posts = { ...this.posts, [kind]: posts };
+  }
+
+  private async upload(
+    action: 'upload_avatar' | 'upload_cover',
+    failure: TranslationKey,
+  ): Promise<string> {
+    const picture = await pick();
+    if (!picture) return '';
+    let address = '';
+    await this.whileBusy(async () => {
+      const answer = await uploadOwn(action, ownProfileId(), picture);
+      if ('address' in answer) address = answer.address;
+      else showFailure(tr('profile_note'), answer.reason || tr(failure));
+    });
+    return address;
+  }
+
+  /** One change at a time, also when a button is pressed twice. */
+  private async whileBusy(work: () => Promise<void>): Promise<void> {
+    if (this.isBusy) return;
+    this.isBusy = true;
+    try {
+      await work();
+    } finally {
+      this.isBusy = false;
+    }
+  }
+
+  /** The room learns it from the server too, the user sees it at once. */
+  private showInRoom(): void {
+    const { avatar, cover, background, facts } = this.stored;
+    const nameId = ownMember()?.nameId ?? 0;
+    const look = { imageUrl: avatar, state: facts.status, back: cover || background };
+    updateProfile(nameId, look);
+    repaintMembers();
+    this.tellViewers('profile');
+  }
+
+  private tellViewers(change: 'profile' | 'posts'): void {
+    tellProfileChange(ownMember()?.nameId ?? 0, change);
+  }
+}
+
+function fieldsOf(profile: Profile, { avatar, cover }: Partial<Edits>): Record<string, string> {
+  const { facts, background, entranceEffect } = profile;
+  return {
+    state: facts.status.trim(),
+    prof_06: facts.gender.trim(),
+    prof_07: facts.birth.trim(),
+    prof_08: facts.country.trim(),
+    prof_09: facts.residence.trim(),
+    prof_10: facts.marital.trim(),
+    prof_11: facts.job.trim(),
+    prof_12: encodeLines(facts.about),
+    back: background,
+    entry_fx: entranceEffect,
+    ...(avatar === '' && { avatar }),
+    ...(cover === '' && { cover }),
+  };
+}
+
+async function pick(): Promise<Blob | null> {
+  try {
+    return await platform.phone.pickImage();
+  } catch (error) {
+    const reason = error instanceof Error ? error.message : String(error);
+    showFailure(tr('profile_note'), tr('profile_gallery_failed', { reason }));
+    return null;
+  }
+}
+
+function isSure(title: TranslationKey, question: TranslationKey): Promise<boolean> {
+  return confirm({ title: tr(title), text: tr(question), action: tr('delete') });
+}
+
+/** Tells what became of a change, and returns whether it was done. */
+function told(change: Change, done: TranslationKey | null, failure: TranslationKey): boolean {
+  if (!change.isDone) showFailure(tr('profile_note'), change.reason || tr(failure));
+  else if (done) tell(done);
+  return change.isDone;
+}
+
+function tell(message: TranslationKey): void {
+  showSnackBar({
+    title: tr('profile_note'),
+    message: tr(message),
+    position: 'bottom',
+    durationMs: 3000,
+  });
+}

@@ -1,0 +1,61 @@
+import bolt from '@material-symbols/svg-400/rounded/bolt.svg';
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import photos from '@material-symbols/svg-400/rounded/photo_library.svg';
+import stories from '@material-symbols/svg-400/rounded/web_stories.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../../i18n/translations';
+import { roomAccent } from '../../../ui/room_accent';
+import styles from '../profile_screen.module.css';
+import { type ProfileTab, ProfileTabs } from '../profile_tabs';
+import { EditorHeader } from './editor_header';
+import { FactsForm } from './facts_form';
+import { OwnPhotos } from './own_photos';
+import { OwnPosts } from './own_posts';
+import { ProfileEditor } from './profile_editor';
+
+/** The user's own profile, to be changed. */
+export const ProfileEditorScreen = observer(() => {
+  const [editor] = useState(() => new ProfileEditor());
+  const [tab, setTab] = useState(0);
+  useEffect(() => void editor.load(), [editor]);
+
+  const tabs: readonly ProfileTab[] = [
+    { label: 'profile_tab_info', icon: info, content: () => <FactsForm editor={editor} /> },
+    { label: 'profile_tab_photos', icon: photos, content: () => <OwnPhotos editor={editor} /> },
+    {
+      label: 'profile_tab_moments',
+      icon: bolt,
+      content: () => <OwnPosts editor={editor} kind="moment" />,
+    },
+    {
+      label: 'profile_tab_stories',
+      icon: stories,
+      content: () => <OwnPosts editor={editor} kind="story" />,
+    },
+  ];
+  const isWaiting = editor.isBusy || editor.isLoading;
+  return (
+    <main
+      aria-busy={isWaiting}
+      aria-label={tr('edit_profile_title')}
+      className={styles.screen}
+      style={roomAccent()}
+    >
+      <header className={styles.bar}>
+        <h1>{tr('edit_profile_title')}</h1>
+      </header>
+      {isWaiting && <progress aria-label={tr('edit_profile_title')} className={styles.progress} />}
+      {!editor.isKnown && !editor.isLoading && (
+        <p className={styles.failure} role="alert">
+          {tr('profile_load_failed')}
+          <button onClick={() => editor.load()} type="button">
+            {tr('retry')}
+          </button>
+        </p>
+      )}
+      <EditorHeader editor={editor} />
+      <ProfileTabs label={tr('edit_profile_title')} onSelect={setTab} selected={tab} tabs={tabs} />
+    </main>
+  );
+});

@@ -1,0 +1,35 @@
+import clock from '@material-symbols/svg-400/rounded/schedule.svg';
+import type { ReactNode } from 'react';
+import { Icon } from '../../ui/icon';
+import styles from './moment_card.module.css';
+import { Picture } from './picture';
+import type { Post } from './records';
+
+interface MomentCardProps {
+  readonly post: Post;
+  /** Buttons for what can be done with it. */
+  readonly children: ReactNode;
+}
+
+/** A moment or a story in a list. Of a long list only what is near the screen costs anything. */
+export function MomentCard({ post, children }: MomentCardProps) {
+  return (
+    <li className={styles.card}>
+      {post.picture && (
+        <div className={styles.picture}>
+          <Picture address={post.picture} />
+        </div>
+      )}
+      {post.text && (
+        <p className={styles.text} dir="auto">
+          {post.text}
+        </p>
+      )}
+      <footer className={styles.footer}>
+        <Icon size={16} src={clock} />
+        <time dir="ltr">{post.createdAt}</time>
+        {children}
+      </footer>
+    </li>
+  );
+}

@@ -1,0 +1,47 @@
+import { observer } from 'mobx-react-lite';
+import type { CSSProperties } from 'react';
+import { tr } from '../../i18n/translations';
+import { AdaptiveImage } from '../../ui/adaptive_image';
+import { backgroundSources } from '../shared/backgrounds';
+import { Face } from './face';
+import styles from './profile_header.module.css';
+import type { ProfileViewer } from './profile_viewer';
+import { showStories } from './story_viewer';
+import { tierColors } from './tier_colors';
+
+/** Who it is: cover, face and name. A ring around the face leads to the stories. */
+export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
+  const { profile, stories } = viewer;
+  const { avatar, cover, background, name, facts, tier } = profile;
+  const hasStories = stories.length > 0;
+  const [start, end] = tierColors(tier).gradient;
+  return (
+    <header className={styles.header}>
+      <div className={styles.cover}>
+        <AdaptiveImage fallback={null} sources={backgroundSources(cover || background || avatar)} />
+      </div>
+      <button
+        aria-label={hasStories ? tr('profile_tab_stories') : name}
+        className={styles.face}
+        disabled={!hasStories}
+        onClick={() => showStories(viewer, 0)}
+        style={
+          hasStories
+            ? ({ '--ring': `linear-gradient(135deg, ${start}, ${end})` } as CSSProperties)
+            : {}
+        }
+        type="button"
+      >
+        <Face avatar={avatar} />
+      </button>
+      <div className={styles.words}>
+        <h2>
+          <bdi>{name}</bdi>
+        </h2>
+        <p>
+          <bdi>{facts.status.trim() || '—'}</bdi>
+        </p>
+      </div>
+    </header>
+  );
+});

@@ -1,0 +1,101 @@
+import bolt from '@material-symbols/svg-400/rounded/bolt.svg';
+import edit from '@material-symbols/svg-400/rounded/edit.svg';
+import like from '@material-symbols/svg-400/rounded/favorite.svg';
+import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
+import flag from '@material-symbols/svg-400/rounded/flag.svg';
+import info from '@material-symbols/svg-400/rounded/info.svg';
+import person from '@material-symbols/svg-400/rounded/person.svg';
+import photos from '@material-symbols/svg-400/rounded/photo_library.svg';
+import stories from '@material-symbols/svg-400/rounded/web_stories.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { roomAccent } from '../../ui/room_accent';
+import { ProfileHeader } from './profile_header';
+import styles from './profile_screen.module.css';
+import { canWrite } from './profile_server';
+import { type ProfileTab, ProfileTabs } from './profile_tabs';
+import { ProfileViewer } from './profile_viewer';
+import { showReportDialog } from './report_dialog';
+import { FactsTab } from './tabs/facts_tab';
+import { MomentsTab } from './tabs/moments_tab';
+import { OverviewTab } from './tabs/overview_tab';
+import { PhotosTab } from './tabs/photos_tab';
+import { StoriesTab } from './tabs/stories_tab';
+
+/** Somebody's profile, opened from the room. */
+export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) => {
+  const [viewer] = useState(() => new ProfileViewer(nameId));
+  const [tab, setTab] = useState(0);
+  useEffect(() => viewer.open(), [viewer]);
+
+  const { name } = viewer.profile;
+  const tabs: readonly ProfileTab[] = [
+    {
+      label: 'profile_tab_profile',
+      icon: person,
+      content: () => <OverviewTab onShow={setTab} viewer={viewer} />,
+    },
+    { label: 'profile_tab_info', icon: info, content: () => <FactsTab viewer={viewer} /> },
+    { label: 'profile_tab_photos', icon: photos, content: () => <PhotosTab viewer={viewer} /> },
+    { label: 'profile_tab_moments', icon: bolt, content: () => <MomentsTab viewer={viewer} /> },
+    { label: 'profile_tab_stories', icon: stories, content: () => <StoriesTab viewer={viewer} /> },
+  ];
+  return (
+    <main aria-label={name} className={styles.screen} style={roomAccent()}>
+      <Bar viewer={viewer} />
+      <ProfileHeader viewer={viewer} />
+      {!viewer.isComplete && !viewer.isLoading && (
+        <p className={styles.failure} role="alert">
+          {tr('profile_load_failed')}
+          <button onClick={() => viewer.load()} type="button">
+            {tr('retry')}
+          </button>
+        </p>
+      )}
+      <ProfileTabs label={name} onSelect={setTab} selected={tab} tabs={tabs} />
+    </main>
+  );
+});
+
+const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
+  const { profile, isOwn, isLoading, isComplete } = viewer;
+  const likeLabel = tr(profile.isLiked ? 'remove_from_favorites' : 'add_to_favorites');
+  return (
+    <header aria-busy={isLoading} className={styles.bar}>
+      <h1>
+        <bdi>{profile.name}</bdi>
+      </h1>
+      {isOwn && canWrite() && (
+        <button
+          aria-label={tr('edit_profile')}
+          onClick={() => navigation.open('/EditProfileScr')}
+          type="button"
+        >
+          <Icon src={edit} />
+        </button>
+      )}
+      {isComplete && (
+        <button
+          aria-label={likeLabel}
+          aria-pressed={profile.isLiked}
+          onClick={() => viewer.toggleLiked()}
+          type="button"
+        >
+          <Icon src={profile.isLiked ? liked : like} />
+        </button>
+      )}
+      {!isOwn && (
+        <button
+          aria-label={tr('report')}
+          onClick={() => showReportDialog(viewer.nameId, profile.name)}
+          type="button"
+        >
+          <Icon src={flag} />
+        </button>
+      )}
+    </header>
+  );
+});

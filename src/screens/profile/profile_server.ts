@@ -1,0 +1,186 @@
+import { model } from '../../model/model';
+import { messageMediaAddress } from '../../remote/endpoints';
+import { getForm, postForm } from '../../remote/form_api';
+import { uploadProfilePicture } from '../../remote/photo_upload';
+import { ownMember } from '../../session/own_member';
+import { type Data, integerOrNull, isMap, mapOf, pickText, textOf } from '../../text/lenient';
+import {
+  cleanId,
+  type Post,
+  type PostKind,
+  type Profile,
+  type ProfileComment,
+  pickCount,
+  pickMaps,
+  pickTruth,
+  readComment,
+  readPost,
+  readProfile,
+  richness,
+} from './records';
+
+type Fields = Readonly<Record<string, string>>;
+
+/** What became of a change: what the server answered, or why it refused, in its words if it had any. */
+export type Change =
+  | { readonly isDone: true; readonly reply: Data }
+  | { readonly isDone: false; readonly reason: string };
+
+const device = () => model.pushToken || model.trustKey;
+
+/** The user's own profile, "" for none. */
+export function ownProfileId(): string {
+  const own = ownMember();
+  return cleanId(own?.profileId) || cleanId(own?.nameId) || cleanId(model.ownNameId);
+}
+
+/** Only the owner of a protected name can write, by its password. */
+export const canWrite = () => model.namePassword.trim() !== '' && ownProfileId() !== '';
+
+function ask(action: string, fields: Fields): Promise<unknown> {
+  return postForm('profile_api.php', { action, ...fields });
+}
+
+export interface Sought {
+  readonly ids: readonly string[];
+  readonly nickname: string;
+}
+
+/**
+ * The profile as the server tells it most fully, over the newer way or the older one. 'none' is an
+ * answer too; without any the server could not be asked.
+ */
+export async function findProfile({ ids, nickname }: Sought): Promise<Profile | 'none' | null> {
+  const isOwn = nickname.trim().toLowerCase() === model.ownNickname.trim().toLowerCase();
+  const questions = ids.flatMap((id) => {
+    const who = { id, hdd: device(), view: model.ownNickname, nickname };
+    return [ask('get', { ...who, ...(isOwn && { self: '1' }) }), askOlderScripts(who)];
+  });
+  const answers = await Promise.all(questions.map((question) => question.catch(() => null)));
+  const scores = answers.map((answer) => richness(mapOf(answer)));
+  const best = scores.indexOf(Math.max(...scores));
+  const profile = readProfile(mapOf(answers[best]), ids[Math.floor(best / 2)] ?? '');
+  if (profile) return profile;
+  // A refusal may be a server's trouble: only an empty list says that there is none.
+  return answers.some((answer) => !isRefused(answer) && Array.isArray(mapOf(answer).profitems))
+    ? 'none'
+    : null;
+}
+
+async function askOlderScripts(who: Fields & { readonly id: string }): Promise<Data | null> {
+  const [profile, photos] = await Promise.all([
+    getForm('getProfMobs.php', who),
+    getForm('getProfImg.php', { id: who.id }).catch(() => null),
+  ]);
+  if (!isMap(profile)) return null;
+  return { profitems: profile.profitems, profimages: mapOf(photos).profimages };
+}
+
+const LISTS = { story: 'stories data items rows', moment: 'moments data items rows' };
+
+/** Null when the server could not be asked. */
+export async function loadPosts(kind: PostKind, profileId: string): Promise<Post[] | null> {
+  const answer = await ask(`${kind}_list`, { id: profileId, hdd: device() }).catch(() => null);
+  if (answer === null || isRefused(answer)) return null;
+  const posts = pickMaps(answer, LISTS[kind]).map(readPost);
+  return kind === 'story' ? posts.filter(({ picture }) => picture !== '') : posts;
+}
+
+/** Resolves with the new count of likes, null when nothing has changed. */
+export async function likeProfile(profileId: string, isLiked: boolean): Promise<number | null> {
+  const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
+  const query = { id: profileId, hdd: device(), view: model.ownNickname };
+  return integerOrNull(await getForm(script, query).catch(() => null));
+}
+
+/** Resolves with the post as it is now, or as it was when the server did not do it. */
+export async function toggleLike(kind: PostKind, post: Post): Promise<Post> {
+  const fields = { [`${kind}_id`]: post.id, hdd: device() };
+  const reply = await ask(`${kind}_like_toggle`, fields).catch(() => null);
+  if (!isMap(reply) || isRefused(reply)) return post;
+  const isLiked = pickTruth(reply, 'liked liked_by_me likedByMe');
+  const guess = Math.max(post.likeCount + (isLiked ? 1 : -1), 0);
+  return { ...post, isLiked, likeCount: pickCount(reply, 'like_count likeCount likes', guess) };
+}
+
+/** Resolves with how many have seen the story, null when the server did not say. */
+export async function reportView(storyId: string): Promise<number | null> {
+  const reply = await ask('story_view', { story_id: storyId, hdd: device() }).catch(() => null);
+  return isMap(reply) ? integerOrNull(reply.views) : null;
+}
+
+/** Null when the server could not be asked. */
+export async function loadComments(
+  kind: PostKind,
+  postId: string,
+): Promise<ProfileComment[] | null> {
+  const fields = { [`${kind}_id`]: postId };
+  const answer = await ask(`${kind}_comment_list`, fields).catch(() => null);
+  if (answer === null || isRefused(answer)) return null;
+  return pickMaps(answer, 'comments data items rows').map(readComment);
+}
+
+export function addComment(
+  kind: PostKind,
+  postId: string,
+  text: string,
+  parentId: string,
+): Promise<Change> {
+  return change(
+    ask(`${kind}_comment_add`, {
+      [`${kind}_id`]: postId,
+      by_name_id: ownProfileId(),
+      pass: model.namePassword,
+      text,
+      ...(kind === 'moment' && { image_url: '' }),
+      ...(parentId && { parent_id: parentId }),
+    }),
+  );
+}
+
+/** Changes the user's own profile; with a picture, as an upload. */
+export function changeOwn(
+  action: string,
+  profileId: string,
+  fields: Fields = {},
+  picture?: Blob,
+): Promise<Change> {
+  return change(askAsOwner(action, profileId, fields, picture));
+}
+
+/** Replaces a picture of which there is one. Resolves with its address, or with why there is none. */
+export async function uploadOwn(
+  action: 'upload_avatar' | 'upload_cover',
+  profileId: string,
+  picture: Blob,
+): Promise<{ readonly address: string } | { readonly reason: string }> {
+  const reply = await askAsOwner(action, profileId, {}, picture).catch(() => null);
+  const address = messageMediaAddress(pickText(mapOf(mapOf(reply).file), 'url', 'path'));
+  return address && !isRefused(reply) ? { address } : { reason: reasonIn(reply) };
+}
+
+function askAsOwner(action: string, id: string, fields: Fields, picture?: Blob): Promise<unknown> {
+  const nickname = model.ownNickname;
+  const owner = { id, pass: model.namePassword, hdd: device(), view: nickname, nickname };
+  return picture
+    ? uploadProfilePicture({ action, ...owner, ...fields }, picture)
+    : ask(action, { ...owner, ...fields });
+}
+
+async function change(request: Promise<unknown>): Promise<Change> {
+  const reply = await request.catch(() => null);
+  const { status, ok } = mapOf(reply);
+  const isDone = ok === true || ['ok', 'success'].includes(textOf(status).toLowerCase());
+  return isDone && !isRefused(reply)
+    ? { isDone: true, reply: mapOf(reply) }
+    : { isDone: false, reason: reasonIn(reply) };
+}
+
+const reasonIn = (reply: unknown) => pickText(mapOf(reply), 'message', 'msg', 'error', 'reason');
+
+/** Answers to questions need not say that they are good. */
+function isRefused(answer: unknown): boolean {
+  const { ok, status } = mapOf(answer);
+  const word = textOf(status).toLowerCase();
+  return ok === false || !['', 'ok', 'success'].includes(word);
+}

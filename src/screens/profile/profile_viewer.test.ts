@@ -1,0 +1,89 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { ProfileViewer } from './profile_viewer';
+import { TestProfiles } from './testing';
+
+const SARA = { S06: 'Sara', S13: 'Me', S17: '6', S23: '4', S24: '0' };
+const STORY = { id: '1', image_url: 'a.png', like_count: 2 };
+
+let server: TestProfiles;
+let viewer: ProfileViewer;
+let close: () => void;
+
+beforeEach(async () => {
+  server = new TestProfiles();
+  await server.room.connect();
+  server.answers = {
+    get: { profitems: [SARA] },
+    story_list: { stories: [STORY, { id: '2' }] },
+    moment_list: { moments: [{ id: '3', text: 'Hi' }] },
+  };
+  viewer = new ProfileViewer(6);
+  close = viewer.open();
+});
+
+afterEach(() => {
+  close();
+  server.room.disconnect();
+});
+
+const wait = (ms = 0) => server.room.device.clock.advance(ms);
+const settled = () => expect.poll(() => viewer.moments.length).toBe(1);
+
+test('what the room knows shows at once, and the richest answer after it', async () => {
+  expect(viewer.profile).toMatchObject({ name: 'Sara', facts: { status: 'Here' } });
+  server.answers['getProfMobs.php'] = { profitems: [{ ...SARA, S12: 'Poet', S14: 'Out' }] };
+  await settled();
+  await viewer.load();
+  expect(viewer.profile.facts).toMatchObject({ about: 'Me', job: 'Poet', status: 'Out' });
+  expect(viewer.stories.map(({ id }) => id)).toEqual(['1']);
+});
+
+test('a server that cannot be asked leaves everything as it is', async () => {
+  await settled();
+  server.answers = { get: { status: 'error' }, story_list: { status: 'error' } };
+  await viewer.load();
+  await viewer.loadPosts();
+  expect(viewer.profile.facts.about).toBe('Me');
+  expect(viewer.stories).toHaveLength(1);
+});
+
+test('several changes in a moment lead to one reload, the fullest that one of them asks for', async () => {
+  await settled();
+  const asked = () => [server.of('get').length, server.of('story_list').length];
+  const [gets, lists] = asked() as [number, number];
+  const update = (data: object) =>
+    server.room.receive('PROFILE_UPDATED', { nameId: 6, profile: { state: 'x' }, ...data });
+  await update({ type: 'story' });
+  await update({ type: 'profile' });
+  await update({ type: 'moment' });
+  await update({ nameId: 5, type: 'profile' });
+  await wait(349);
+  expect(asked()).toEqual([gets, lists]);
+  await wait(1);
+  await expect.poll(asked).toEqual([gets + 1, lists + 1]);
+});
+
+test('a like counts at once, and is taken back when the server refuses it', async () => {
+  await settled();
+  server.answers['SetProfLike.php'] = 9;
+  const liking = viewer.toggleLiked();
+  void viewer.toggleLiked();
+  expect(viewer.profile).toMatchObject({ isLiked: true, likes: 5 });
+  await liking;
+  expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
+  expect(server.of('SetProfLike.php')).toHaveLength(1);
+  server.answers['SetProfUnLike.php'] = { status: 'error' };
+  await viewer.toggleLiked();
+  expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
+});
+
+test('a refused like of a story changes nothing', async () => {
+  await settled();
+  const [story] = viewer.stories;
+  server.answers.story_like_toggle = { status: 'error', liked: true, like_count: 50 };
+  await viewer.toggleLike('story', story!);
+  expect(viewer.stories[0]).toEqual(story);
+  server.answers.story_like_toggle = { liked: '1' };
+  await viewer.toggleLike('story', story!);
+  expect(viewer.stories[0]).toMatchObject({ isLiked: true, likeCount: 3 });
+});

@@ -1,0 +1,140 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { type Member, newMember } from '../../model/members';
+import { model } from '../../model/model';
+import type { Timer } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { onProfileChange, type ProfileChange } from '../../session/members/profile_changes';
+import { isOwnMember } from '../../session/own_member';
+import { showFailure } from '../../ui/snack_bars';
+import {
+  addComment,
+  type Change,
+  findProfile,
+  likeProfile,
+  loadPosts,
+  reportView,
+  toggleLike,
+} from './profile_server';
+import { cleanId, type Post, type PostKind, type Profile, profileOfMember } from './records';
+
+/** Changes come in bursts; one question answers them all. */
+const PAUSE_MS = 350;
+
+/** Somebody's profile while it is looked at. What the room knows of them is there from the start. */
+export class ProfileViewer {
+  profile: Profile;
+  stories: readonly Post[] = [];
+  moments: readonly Post[] = [];
+  /** The server has told the profile. */
+  isComplete = false;
+  isLoading = false;
+  private readonly member: Member;
+  private isLiking = false;
+  private reload: { timer: Timer; change: ProfileChange } | null = null;
+
+  constructor(readonly nameId: number) {
+    this.member = model.room.members.find(nameId) ?? newMember(nameId);
+    this.profile = profileOfMember(this.member);
+    makeAutoObservable<this, 'member' | 'isLiking' | 'reload'>(this, {
+      profile: observableRef,
+      stories: observableRef,
+      moments: observableRef,
+      member: false,
+      isLiking: false,
+      reload: false,
+    });
+  }
+
+  get isOwn(): boolean {
+    return isOwnMember(this.nameId, this.member.nickname);
+  }
+
+  /** Loads the profile and follows its changes. Returns what ends that. */
+  open(): () => void {
+    void this.load();
+    const forget = onProfileChange((nameId, change) => {
+      if (nameId === this.nameId) this.reloadSoon(change);
+    });
+    return () => {
+      forget();
+      this.reload?.timer.cancel();
+    };
+  }
+
+  async load(): Promise<void> {
+    this.isLoading = true;
+    const ids = [this.profile.id, this.member.profileId, String(this.nameId)].map(cleanId);
+    const found = await findProfile({
+      ids: [...new Set(ids.filter(Boolean))],
+      nickname: this.member.nickname,
+    });
+    runInAction(() => {
+      this.isLoading = false;
+      if (!found) return;
+      this.isComplete = true;
+      if (found !== 'none') this.profile = found;
+    });
+    if (found && found !== 'none') await this.loadPosts();
+  }
+
+  async loadPosts(): Promise<void> {
+    const { id } = this.profile;
+    const [stories, moments] = await Promise.all([loadPosts('story', id), loadPosts('moment', id)]);
+    runInAction(() => {
+      this.stories = stories ?? this.stories;
+      this.moments = moments ?? this.moments;
+    });
+  }
+
+  /** Shows the like at once, and takes it back when the server does not have it. */
+  async toggleLiked(): Promise<void> {
+    if (this.isLiking) return;
+    this.isLiking = true;
+    const { id, isLiked, likes } = this.profile;
+    this.showLiked(!isLiked, Math.max(likes + (isLiked ? -1 : 1), 0));
+    const count = await likeProfile(id, !isLiked);
+    this.isLiking = false;
+    this.showLiked(count === null ? isLiked : !isLiked, count ?? likes);
+    if (count === null) showFailure(tr('network'), tr('profile_like_failed'));
+  }
+
+  async toggleLike(kind: PostKind, post: Post): Promise<void> {
+    const { isLiked, likeCount } = await toggleLike(kind, post);
+    this.update(kind, post.id, () => ({ isLiked, likeCount }));
+  }
+
+  async reportView(storyId: string): Promise<void> {
+    const views = await reportView(storyId);
+    if (views !== null) this.update('story', storyId, () => ({ views }));
+  }
+
+  async comment(kind: PostKind, postId: string, text: string, parentId: string): Promise<Change> {
+    const change = await addComment(kind, postId, text, parentId);
+    if (change.isDone) {
+      this.update(kind, postId, ({ commentCount }) => ({ commentCount: commentCount + 1 }));
+    }
+    return change;
+  }
+
+  private showLiked(isLiked: boolean, likes: number): void {
+    this.profile = { ...this.profile, isLiked, likes };
+  }
+
+  private update(kind: PostKind, id: string, change: (post: Post) => Partial<Post>): void {
+    const updated = (posts: readonly Post[]) =>
+      posts.map((post) => (post.id === id ? { ...post, ...change(post) } : post));
+    if (kind === 'story') this.stories = updated(this.stories);
+    else this.moments = updated(this.moments);
+  }
+
+  private reloadSoon(change: ProfileChange): void {
+    const isFull = change === 'profile' || this.reload?.change === 'profile';
+    this.reload?.timer.cancel();
+    const timer = platform.clock.after(PAUSE_MS, () => {
+      this.reload = null;
+      void (isFull ? this.load() : this.loadPosts());
+    });
+    this.reload = { timer, change: isFull ? 'profile' : 'posts' };
+  }
+}

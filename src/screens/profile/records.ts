@@ -1,0 +1,279 @@
+import type { Member } from '../../model/members';
+import { messageMediaAddress } from '../../remote/endpoints';
+import { tierOf } from '../../session/member_reader';
+import { type Data, firstOf, integerOf, isMap, isUsable, listOf, textOf } from '../../text/lenient';
+
+/** What people write about themselves. */
+export interface Facts {
+  readonly status: string;
+  readonly gender: string;
+  readonly birth: string;
+  readonly country: string;
+  readonly residence: string;
+  readonly marital: string;
+  readonly job: string;
+  readonly about: string;
+}
+
+/** How long somebody did something, in words, and which part of their time, 0 to 1. */
+export interface Activity {
+  readonly duration: string;
+  readonly share: number | undefined;
+}
+
+export interface Photo {
+  readonly id: string;
+  readonly address: string;
+}
+
+export interface Profile {
+  readonly id: string;
+  readonly name: string;
+  readonly avatar: string;
+  readonly cover: string;
+  /** The key of a preset, or an address. */
+  readonly background: string;
+  /** 0 to 7. */
+  readonly tier: number;
+  /** The last day of the tier, as the service writes dates. */
+  readonly tierEnds: string;
+  readonly entranceEffect: string;
+  readonly facts: Facts;
+  readonly views: number;
+  readonly likes: number;
+  readonly gifts: number;
+  readonly isLiked: boolean;
+  readonly talk: Activity;
+  readonly camera: Activity;
+  readonly presence: Activity;
+  readonly photos: readonly Photo[];
+}
+
+/** A moment; or a story, which has a picture and is gone after a day. */
+export interface Post {
+  readonly id: string;
+  readonly text: string;
+  /** "" for none. */
+  readonly picture: string;
+  /** As the service writes it. */
+  readonly createdAt: string;
+  readonly views: number;
+  readonly likeCount: number;
+  readonly commentCount: number;
+  readonly isLiked: boolean;
+}
+
+export type PostKind = 'moment' | 'story';
+
+export interface ProfileComment {
+  readonly id: string;
+  readonly text: string;
+  readonly picture: string;
+  readonly createdAt: string;
+  readonly byName: string;
+  /** Whom it answers, "" for nobody. */
+  readonly parentName: string;
+}
+
+/** The first text among the keys that says anything; their names stand in one string. */
+function pick(map: Data, keys: string): string {
+  const texts = keys.split(' ').map((key) => textOf(map[key]));
+  return texts.find(isUsable) ?? '';
+}
+
+/** The first whole number among the keys; of a fraction only what stands before the point. */
+export function pickCount(map: Data, keys: string, otherwise = 0): number {
+  for (const key of keys.split(' ')) {
+    const value = map[key];
+    if (typeof value === 'number') return Math.trunc(value);
+    const text = textOf(value);
+    if (/^[+-]?\d+$/.test(text)) return Number(text);
+  }
+  return otherwise;
+}
+
+/** The first key that says yes or no; profiles know other words for yes than rooms. */
+export function pickTruth(map: Data, keys: string): boolean {
+  for (const key of keys.split(' ')) {
+    const value = map[key];
+    if (typeof value === 'number') return value !== 0;
+    const text = textOf(value).toLowerCase();
+    if (['1', 'true', 'yes', 'ok'].includes(text)) return true;
+    if (['0', 'false', 'no'].includes(text)) return false;
+  }
+  return false;
+}
+
+/** The maps of the list that an answer has under one of the keys, or one level deeper, or is. */
+export function pickMaps(answer: unknown, keys: string): readonly Data[] {
+  const names = keys.split(' ');
+  const found = isMap(answer)
+    ? names
+        .flatMap((name) => {
+          const value = answer[name];
+          return isMap(value) ? names.map((inner) => value[inner]) : [value];
+        })
+        .find(Array.isArray)
+    : answer;
+  return listOf(found).filter(isMap);
+}
+
+const LINE_BREAK = '↕↕↕';
+
+/** A longer text as older clients have encoded it. */
+export function decodeText(text: string): string {
+  let decoded = text;
+  try {
+    decoded = decodeURIComponent(text);
+  } catch {
+    // A percent sign of the writer's own.
+  }
+  return decoded.replaceAll(LINE_BREAK, '\n');
+}
+
+export const encodeLines = (text: string) => text.trim().replace(/\r?\n/g, LINE_BREAK);
+
+const PICTURE = 'image_url imageUrl url file_url fileUrl path story_url storyUrl';
+const TIME = 'created_at createdAt date time';
+
+export function readPost(map: Data): Post {
+  return {
+    id: pick(map, 'id story_id storyId moment_id momentId'),
+    text: pick(map, 'caption text text_content textContent body title'),
+    picture: messageMediaAddress(pick(map, PICTURE)),
+    createdAt: pick(map, TIME),
+    views: pickCount(map, 'views view_count viewCount'),
+    likeCount: pickCount(map, 'like_count likeCount likes'),
+    commentCount: pickCount(map, 'comment_count commentCount comments'),
+    isLiked: pickTruth(map, 'liked_by_me likedByMe liked'),
+  };
+}
+
+export function readComment(map: Data): ProfileComment {
+  return {
+    id: pick(map, 'id comment_id commentId'),
+    text: pick(map, 'text text_body textBody body comment'),
+    picture: messageMediaAddress(pick(map, PICTURE)),
+    createdAt: pick(map, TIME),
+    byName: pick(map, 'by_name byName name nickname'),
+    parentName: pick(map, 'parent_name parentName'),
+  };
+}
+
+/** The profile that an answer brings, undefined for one without. */
+export function readProfile(answer: Data, askedId: string): Profile | undefined {
+  const item = profileMapOf(answer);
+  if (!item) return undefined;
+  const text = (key: string, other = '') => textOf(firstOf(item, key, other));
+  return {
+    id: cleanId(item.S17) || askedId,
+    name: text('S06', 'nickname'),
+    avatar: messageMediaAddress(text('S01')),
+    cover: messageMediaAddress(text('S25')),
+    background: text('S15', 'back'),
+    tier: tierOf(item.S16),
+    tierEnds: text('S19', 'date_end'),
+    entranceEffect: text('entry_fx', 'S26').split(',').map(textOf).find(Boolean) ?? '',
+    facts: {
+      status: decodeText(text('S14', 'state')),
+      gender: text('S07', 'prof_06'),
+      birth: text('S08', 'prof_07'),
+      country: text('S09', 'prof_08'),
+      residence: text('S10', 'prof_09'),
+      marital: text('S11', 'prof_10'),
+      job: text('S12', 'prof_11'),
+      about: decodeText(text('S13', 'prof_12')),
+    },
+    views: integerOf(item.S02),
+    likes: integerOf(item.S23),
+    gifts: integerOf(item.S18),
+    isLiked: text('S24') === '1',
+    talk: {
+      duration: pick(item, activityKeys('talk', 'mic', 'Duration', 'Time')),
+      share: shareOf(item, activityKeys('talk', 'mic', 'Percent')),
+    },
+    camera: {
+      duration: pick(item, activityKeys('camera', 'cam', 'Duration', 'Time')),
+      share: shareOf(item, activityKeys('camera', 'cam', 'Percent')),
+    },
+    presence: {
+      duration: pick(
+        item,
+        'presenceDuration presence_duration onlineDuration online_duration timeOnline time_online S04',
+      ),
+      share: shareOf(item, 'presencePercent presence_percent available S20'),
+    },
+    photos: listOf(answer.profimages)
+      .filter(isMap)
+      .map(({ P01, P02 }) => ({ id: textOf(P02), address: messageMediaAddress(textOf(P01)) }))
+      .filter(({ address }) => address !== ''),
+  };
+}
+
+function profileMapOf(answer: Data): Data | undefined {
+  const { profitems, profile, data } = answer;
+  const forms = [listOf(profitems)[0], profile, isMap(data) ? data.profile : undefined];
+  return forms.find(isMap);
+}
+
+/** Such as "talkDuration talk_duration micDuration mic_duration". */
+function activityKeys(name: string, short: string, ...facts: readonly string[]): string {
+  const keys = [name, short].flatMap((kind) =>
+    facts.flatMap((fact) => [`${kind}${fact}`, `${kind}_${fact.toLowerCase()}`]),
+  );
+  return keys.join(' ');
+}
+
+function shareOf(item: Data, keys: string): number | undefined {
+  const percent = keys
+    .split(' ')
+    .map((key) => textOf(item[key]))
+    .find((text) => text !== '' && Number.isFinite(Number(text)));
+  return percent === undefined ? undefined : Math.min(Math.max(Number(percent), 0), 100) / 100;
+}
+
+/** How much of a profile an answer tells, to choose the richest of several. */
+export function richness(answer: Data): number {
+  const item = profileMapOf(answer);
+  return item ? Object.values(item).filter((value) => isUsable(textOf(value))).length : -1;
+}
+
+export function cleanId(value: unknown): string {
+  const id = textOf(value);
+  return id !== '0' && isUsable(id) ? id : '';
+}
+
+const NO_ACTIVITY: Activity = { duration: '', share: undefined };
+
+/** What the room itself knows of a member. */
+export function profileOfMember(member: Member): Profile {
+  const avatar = messageMediaAddress(member.avatarUrl);
+  return {
+    id: cleanId(member.profileId) || String(member.nameId),
+    name: member.nickname,
+    avatar,
+    cover: '',
+    background: member.background,
+    tier: member.tier,
+    tierEnds: '',
+    entranceEffect: '',
+    facts: {
+      status: decodeText(member.statusText),
+      gender: '',
+      birth: '',
+      country: '',
+      residence: '',
+      marital: '',
+      job: '',
+      about: '',
+    },
+    views: 0,
+    likes: 0,
+    gifts: 0,
+    isLiked: false,
+    talk: NO_ACTIVITY,
+    camera: NO_ACTIVITY,
+    presence: NO_ACTIVITY,
+    photos: [],
+  };
+}

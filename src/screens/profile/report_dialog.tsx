@@ -1,0 +1,90 @@
+import flag from '@material-symbols/svg-400/rounded/flag.svg';
+import { useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { reportMember } from '../../session/members/warnings';
+import { showDialog } from '../../ui/dialogs';
+import { SelectField, TextField } from '../../ui/fields';
+import { RequestForm } from '../../ui/request_form';
+import { showSnackBar } from '../../ui/snack_bars';
+
+const CATEGORIES = [
+  { value: '1', label: 'report_category_sexual' },
+  { value: '2', label: 'report_category_violent' },
+  { value: '3', label: 'report_category_abusive' },
+  { value: '4', label: 'report_category_spam' },
+  { value: '5', label: 'report_category_rating' },
+  { value: '6', label: 'report_category_illegal' },
+  { value: '7', label: 'report_category_impersonation' },
+  { value: '8', label: 'report_category_other' },
+] as const;
+
+type Category = (typeof CATEGORIES)[number]['value'];
+
+const ABUSE = '3';
+const OTHER = '8';
+const SHORTEST_REASON = 3;
+
+/** Lets the user tell the service's people what is wrong with a member. */
+export function showReportDialog(nameId: number, nickname: string): void {
+  void showDialog({
+    label: tr('report'),
+    content: (close) => <ReportForm nameId={nameId} nickname={nickname} onClose={() => close()} />,
+  });
+}
+
+interface ReportFormProps {
+  readonly nameId: number;
+  readonly nickname: string;
+  readonly onClose: () => void;
+}
+
+function ReportForm({ nameId, nickname, onClose }: ReportFormProps) {
+  const [category, setCategory] = useState<Category>(ABUSE);
+  const [detail, setDetail] = useState('');
+  const isOther = category === OTHER;
+
+  const report = async () => {
+    const isSent = await reportMember({
+      category,
+      detail,
+      targetNameId: nameId,
+      targetNickname: nickname,
+    });
+    if (!isSent) return tr('action_failed');
+    showSnackBar({
+      title: tr('report'),
+      message: tr('report_sent'),
+      position: 'bottom',
+      durationMs: 3000,
+    });
+    return undefined;
+  };
+  return (
+    <RequestForm
+      actions={[
+        {
+          label: tr('send_report'),
+          send: report,
+          disabled: isOther && detail.trim().length < SHORTEST_REASON,
+        },
+      ]}
+      icon={flag}
+      onClose={onClose}
+      title={tr('report')}
+    >
+      <SelectField
+        choices={CATEGORIES.map(({ value, label }) => ({ value, label: tr(label) }))}
+        label={tr('report_reason')}
+        onChange={setCategory}
+        value={category}
+      />
+      <TextField
+        hint={isOther ? tr('report_other_hint') : undefined}
+        label={tr('report_details')}
+        lines={3}
+        onChange={setDetail}
+        text={detail}
+      />
+    </RequestForm>
+  );
+}

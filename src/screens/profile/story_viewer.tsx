@@ -1,0 +1,113 @@
+import close from '@material-symbols/svg-400/rounded/close.svg';
+import comment from '@material-symbols/svg-400/rounded/comment.svg';
+import like from '@material-symbols/svg-400/rounded/favorite.svg';
+import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
+import seen from '@material-symbols/svg-400/rounded/visibility.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { showDialog } from '../../ui/dialogs';
+import { Icon } from '../../ui/icon';
+import { showComments } from './comments_sheet';
+import { Picture } from './picture';
+import type { ProfileViewer } from './profile_viewer';
+import type { Post } from './records';
+import styles from './story_viewer.module.css';
+
+/** Shows the stories one by one over the whole screen, from this one on. */
+export function showStories(viewer: ProfileViewer, first: number): void {
+  void showDialog({
+    label: tr('profile_tab_stories'),
+    kind: 'page',
+    content: (close) => <StoryPages first={first} onClose={() => close()} viewer={viewer} />,
+  });
+}
+
+interface StoryPagesProps {
+  readonly viewer: ProfileViewer;
+  readonly first: number;
+  readonly onClose: () => void;
+}
+
+/** Stories come and go while they are watched: the one on screen stays there as long as it exists. */
+const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
+  const { stories } = viewer;
+  const [watched, setWatched] = useState(stories[first]?.id);
+  const lastPlace = useRef(first);
+  const pages = useRef<HTMLDivElement>(null);
+
+  const found = stories.findIndex(({ id }) => id === watched);
+  const place = found >= 0 ? found : Math.min(lastPlace.current, stories.length - 1);
+  const shownId = stories[place]?.id;
+
+  useEffect(() => {
+    if (shownId === undefined) onClose();
+    else void viewer.reportView(shownId);
+  }, [shownId, viewer, onClose]);
+  useLayoutEffect(() => {
+    lastPlace.current = place;
+    pages.current?.children[place]?.scrollIntoView({ behavior: 'instant', inline: 'start' });
+  }, [stories.map(({ id }) => id).join()]);
+
+  const followFinger = () => {
+    const { scrollLeft, clientWidth } = pages.current!;
+    const next = Math.round(Math.abs(scrollLeft) / clientWidth);
+    lastPlace.current = next;
+    setWatched(stories[next]?.id);
+  };
+  return (
+    <div className={styles.viewer}>
+      <div className={styles.pages} onScroll={followFinger} ref={pages}>
+        {stories.map((story) => (
+          <Story key={story.id} story={story} viewer={viewer} />
+        ))}
+      </div>
+      <div
+        aria-label={tr('story_number', { name: place + 1, count: stories.length })}
+        className={styles.places}
+        role="img"
+      >
+        {stories.map(({ id }, index) => (
+          <span data-seen={index <= place} key={id} />
+        ))}
+      </div>
+      <button aria-label={tr('close')} className={styles.close} onClick={onClose} type="button">
+        <Icon src={close} />
+      </button>
+    </div>
+  );
+});
+
+function Story({ story, viewer }: { readonly story: Post; readonly viewer: ProfileViewer }) {
+  return (
+    <section className={styles.story}>
+      <Picture address={story.picture} fit="contain" />
+      <div className={styles.foot}>
+        {story.text && <p dir="auto">{story.text}</p>}
+        <div className={styles.counts}>
+          <span>
+            <Icon size={20} src={seen} />
+            {story.views}
+          </span>
+          <button
+            aria-label={`${tr('profile_stat_likes')}: ${story.likeCount}`}
+            aria-pressed={story.isLiked}
+            onClick={() => viewer.toggleLike('story', story)}
+            type="button"
+          >
+            <Icon src={story.isLiked ? liked : like} />
+            {story.likeCount}
+          </button>
+          <button
+            aria-label={`${tr('comments_title')}: ${story.commentCount}`}
+            onClick={() => showComments(viewer, 'story', story.id)}
+            type="button"
+          >
+            <Icon src={comment} />
+            {story.commentCount}
+          </button>
+        </div>
+      </div>
+    </section>
+  );
+}

@@ -1,0 +1,53 @@
+import comment from '@material-symbols/svg-400/rounded/comment.svg';
+import like from '@material-symbols/svg-400/rounded/favorite.svg';
+import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { memo } from 'react';
+import { tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import { showComments } from '../comments_sheet';
+import { MomentCard } from '../moment_card';
+import type { ProfileViewer } from '../profile_viewer';
+import type { Post } from '../records';
+import styles from './moments_tab.module.css';
+import { Nothing } from './nothing';
+
+export const MomentsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
+  const { moments } = viewer;
+  if (moments.length === 0) return <Nothing text="no_moments_yet" />;
+  return (
+    <ul className={styles.moments}>
+      {moments.map((moment) => (
+        <Moment key={moment.id} moment={moment} viewer={viewer} />
+      ))}
+    </ul>
+  );
+});
+
+interface MomentProps {
+  readonly moment: Post;
+  readonly viewer: ProfileViewer;
+}
+
+const Moment = memo(({ moment, viewer }: MomentProps) => (
+  <MomentCard post={moment}>
+    <button
+      aria-label={`${tr('profile_stat_likes')}: ${moment.likeCount}`}
+      aria-pressed={moment.isLiked}
+      className={styles.like}
+      onClick={() => viewer.toggleLike('moment', moment)}
+      type="button"
+    >
+      <Icon size={22} src={moment.isLiked ? liked : like} />
+      {moment.likeCount}
+    </button>
+    <button
+      aria-label={`${tr('comments_title')}: ${moment.commentCount}`}
+      onClick={() => showComments(viewer, 'moment', moment.id)}
+      type="button"
+    >
+      <Icon size={22} src={comment} />
+      {moment.commentCount}
+    </button>
+  </MomentCard>
+));

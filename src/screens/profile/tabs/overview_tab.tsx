@@ -1,0 +1,111 @@
+import bolt from '@material-symbols/svg-400/rounded/bolt.svg';
+import likes from '@material-symbols/svg-400/rounded/favorite.svg';
+import mic from '@material-symbols/svg-400/rounded/mic.svg';
+import photosIcon from '@material-symbols/svg-400/rounded/photo_library.svg';
+import gifts from '@material-symbols/svg-400/rounded/redeem.svg';
+import clock from '@material-symbols/svg-400/rounded/schedule.svg';
+import camera from '@material-symbols/svg-400/rounded/videocam.svg';
+import views from '@material-symbols/svg-400/rounded/visibility.svg';
+import storiesIcon from '@material-symbols/svg-400/rounded/web_stories.svg';
+import { observer } from 'mobx-react-lite';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { Icon } from '../../../ui/icon';
+import type { ProfileViewer } from '../profile_viewer';
+import type { Activity } from '../records';
+import styles from './overview_tab.module.css';
+
+interface OverviewTabProps {
+  readonly viewer: ProfileViewer;
+  readonly onShow: (tab: number) => void;
+}
+
+/** What there is to count, and what somebody says about themselves. */
+export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
+  const { profile, moments, stories } = viewer;
+  return (
+    <div className={styles.overview}>
+      <dl className={styles.counts}>
+        <Count icon={views} label="profile_stat_views" value={profile.views} />
+        <Count icon={likes} label="profile_stat_likes" value={profile.likes} />
+        <Count icon={gifts} label="profile_stat_gifts" value={profile.gifts} />
+      </dl>
+      <dl className={styles.counts}>
+        <Spent activity={profile.talk} icon={mic} label="profile_stat_talk" />
+        <Spent activity={profile.camera} icon={camera} label="profile_stat_camera" />
+        <Spent activity={profile.presence} icon={clock} label="profile_stat_presence" />
+      </dl>
+      <div className={styles.pages}>
+        <Page
+          count={moments.length}
+          icon={bolt}
+          label="profile_stat_moments"
+          run={() => onShow(3)}
+        />
+        <Page
+          count={stories.length}
+          icon={storiesIcon}
+          label="profile_stat_stories"
+          run={() => onShow(4)}
+        />
+        <Page
+          count={profile.photos.length}
+          icon={photosIcon}
+          label="profile_stat_photos"
+          run={() => onShow(2)}
+        />
+      </div>
+      <section className={styles.about}>
+        <h3>{tr('about_me')}</h3>
+        <p dir={profile.facts.about ? 'auto' : undefined}>{profile.facts.about || '—'}</p>
+      </section>
+    </div>
+  );
+});
+
+interface Labelled {
+  readonly icon: string;
+  readonly label: TranslationKey;
+}
+
+function Count({ icon, label, value }: Labelled & { readonly value: number }) {
+  return (
+    <div>
+      <dt>
+        <Icon size={18} src={icon} />
+        {tr(label)}
+      </dt>
+      <dd>{value}</dd>
+    </div>
+  );
+}
+
+function Spent({ icon, label, activity }: Labelled & { readonly activity: Activity }) {
+  const { duration, share } = activity;
+  return (
+    <div>
+      <dt>
+        <Icon size={18} src={icon} />
+        {tr(label)}
+      </dt>
+      <dd>
+        <bdi>{duration || '—'}</bdi>
+        {share !== undefined && <progress aria-label={tr(label)} max={1} value={share} />}
+      </dd>
+    </div>
+  );
+}
+
+interface PageProps extends Labelled {
+  readonly count: number;
+  readonly run: () => void;
+}
+
+function Page({ icon, label, count, run }: PageProps) {
+  return (
+    <button onClick={run} type="button">
+      <Icon size={20} src={icon} />
+      <span>{tr(label)}</span>
+      <strong>{count}</strong>
+    </button>
+  );
+}

@@ -1,0 +1,19 @@
+import { observer } from 'mobx-react-lite';
+import { Picture } from '../picture';
+import type { ProfileViewer } from '../profile_viewer';
+import { Nothing } from './nothing';
+import styles from './photos_tab.module.css';
+
+export const PhotosTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
+  const { photos } = viewer.profile;
+  if (photos.length === 0) return <Nothing text="no_photos" />;
+  return (
+    <ul className={styles.photos}>
+      {photos.map(({ id, address }) => (
+        <li key={id || address}>
+          <Picture address={address} />
+        </li>
+      ))}
+    </ul>
+  );
+});

@@ -1,0 +1,30 @@
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { Picture } from '../picture';
+import type { ProfileViewer } from '../profile_viewer';
+import { showStories } from '../story_viewer';
+import { Nothing } from './nothing';
+import styles from './stories_tab.module.css';
+
+export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
+  const { stories } = viewer;
+  if (stories.length === 0) return <Nothing text="profile_no_stories" />;
+  return (
+    <ul className={styles.stories}>
+      {stories.map(({ id, picture, text, createdAt }, index) => (
+        <li key={id}>
+          <button
+            aria-label={tr('story_number', { name: index + 1, count: stories.length })}
+            onClick={() => showStories(viewer, index)}
+            type="button"
+          >
+            <Picture address={picture} />
+            <span className={styles.words} dir="auto">
+              {text || createdAt}
+            </span>
+          </button>
+        </li>
+      ))}
+    </ul>
+  );
+});

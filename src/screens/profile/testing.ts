@@ -1,0 +1,48 @@
+import { model } from '../../model/model';
+import { reply } from '../../platform/fake/network';
+import type { HttpRequest } from '../../platform/network';
+import { addMember, TestRoom } from '../../session/testing';
+import type { Data } from '../../text/lenient';
+
+type Answer = Data | number | null | Promise<Data>;
+
+/** The user in a room, and a profile server that answers each action or script as the test says. */
+export class TestProfiles {
+  readonly room = new TestRoom();
+  /** What was sent with each action or script, in order. */
+  readonly asked: { readonly action: string; readonly fields: Readonly<Record<string, string>> }[] =
+    [];
+  /** Null, and what has no answer, fails. */
+  answers: Record<string, Answer> = {};
+
+  constructor() {
+    model.namePassword = 'secret';
+    addMember(5, 'Nour', { tier: 5 });
+    addMember(6, 'Sara', { tier: 1, statusText: 'Here' });
+    this.room.device.network.onHttp = async (request) => {
+      if (!request.url.includes('/users/')) return reply({ data: {} });
+      const { action, fields } = await read(request);
+      this.asked.push({ action, fields });
+      const answer = await (this.answers[action] ?? null);
+      return answer === null ? reply('', 500) : reply(answer);
+    };
+  }
+
+  of(action: string): readonly Readonly<Record<string, string>>[] {
+    return this.asked.filter((one) => one.action === action).map(({ fields }) => fields);
+  }
+}
+
+async function read({ method, url, headers, body }: HttpRequest) {
+  if (method === 'GET') {
+    const { pathname, searchParams } = new URL(url);
+    const action = pathname.slice(pathname.lastIndexOf('/') + 1);
+    return { action, fields: Object.fromEntries(searchParams) };
+  }
+  const form = await new Response(body as BodyInit, { headers }).formData();
+  const texts = [...form].filter(
+    (entry): entry is [string, string] => typeof entry[1] === 'string',
+  );
+  const { action = '', ...fields } = Object.fromEntries(texts);
+  return { action, fields };
+}

@@ -1,0 +1,109 @@
+import type { Page } from '@playwright/test';
+import type { RunningService } from '../../service/service';
+import { enterAs, enterRoom, expect, openHome, openMenuOf, test } from './app';
+
+const ROOM = 'English Practice';
+
+/** As a phone's camera takes it: large, lying on its side, with a note how to turn it. */
+async function cameraPhoto(page: Page): Promise<Buffer> {
+  const encoded = await page.evaluate(async () => {
+    const canvas = Object.assign(document.createElement('canvas'), { width: 3000, height: 1500 });
+    canvas.getContext('2d')!.fillRect(0, 0, 1500, 1500);
+    return canvas.toDataURL('image/jpeg', 0.95);
+  });
+  const photo = Buffer.from(encoded.slice(encoded.indexOf(',') + 1), 'base64');
+  const turned = '4d4d002a00000008000101120003000000010006000000000000';
+  const note = Buffer.concat([Buffer.from('Exif\0\0'), Buffer.from(turned, 'hex')]);
+  const header = Buffer.from([0xff, 0xe1, 0, note.length + 2]);
+  return Buffer.concat([photo.subarray(0, 2), header, note, photo.subarray(2)]);
+}
+
+async function openProfile(page: Page, nickname: string): Promise<void> {
+  await (await openMenuOf(page, nickname)).getByRole('button', { name: 'View profile' }).tap();
+  await expect(page.getByRole('main', { name: nickname })).toBeVisible();
+}
+
+test('others see at once what somebody edits, and their photos upright and small', async ({
+  page,
+  browser,
+  baseURL,
+}) => {
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'Dalia', 'master');
+  const guest = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
+  await openHome(guest, 'English');
+  await enterRoom(guest, ROOM, 'Falcon');
+  await openProfile(guest, 'Dalia');
+  await guest.getByRole('tab', { name: 'Info' }).tap();
+
+  await page.getByRole('button', { name: 'Menu' }).tap();
+  await page.getByRole('button', { name: 'Edit profile' }).tap();
+  const editor = page.getByRole('main', { name: 'Edit profile' });
+  await editor.getByRole('textbox', { name: 'Job' }).fill('Pilot');
+  await editor.getByRole('button', { name: 'Save' }).tap();
+  await expect(guest.getByText('Pilot')).toBeVisible();
+
+  await editor.getByRole('tab', { name: 'Photos' }).tap();
+  const gallery = page.waitForEvent('filechooser');
+  await editor.getByRole('button', { name: 'Add photo' }).tap();
+  const buffer = await cameraPhoto(page);
+  await (await gallery).setFiles({ name: 'DCIM.jpg', mimeType: 'image/jpeg', buffer });
+  await guest.getByRole('tab', { name: 'Photos' }).tap();
+  const photo = guest.getByRole('tabpanel').locator('img');
+  const size = () =>
+    photo.evaluate(({ naturalWidth, naturalHeight }: HTMLImageElement) => [
+      naturalWidth,
+      naturalHeight,
+    ]);
+  await expect.poll(size).toEqual([480, 960]);
+});
+
+async function publishStory({ url }: RunningService, caption: string): Promise<void> {
+  const form = new FormData();
+  const fields = { action: 'story_add_with_file', id: '102', pass: 'master', caption };
+  for (const [name, value] of Object.entries(fields)) form.append(name, value);
+  const dot = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
+  form.append('file', new Blob([Buffer.from(dot, 'base64')]), 'story.gif');
+  await fetch(`${url}/users/profile_api.php`, { method: 'POST', body: form });
+}
+
+test('stories are watched and answered, and make room when they are deleted meanwhile', async ({
+  page,
+  browser,
+  baseURL,
+  service,
+}) => {
+  const owner = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
+  await openHome(owner, 'English');
+  await enterAs(owner, ROOM, 'Dalia', 'master');
+  await publishStory(service, 'Morning');
+  await publishStory(service, 'Evening');
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'Karim', 'admin');
+  await openProfile(page, 'Dalia');
+  await page.getByRole('button', { name: 'Stories', exact: true }).tap();
+  const stories = page.getByRole('dialog', { name: 'Stories' });
+  await expect(stories.getByText('Evening')).toBeInViewport();
+
+  await stories.getByRole('button', { name: 'Comments: 0' }).first().tap();
+  const comments = page.getByRole('dialog', { name: 'Story comments' });
+  await comments.getByRole('textbox').fill('How lovely');
+  await comments.getByRole('button', { name: 'Send' }).dblclick();
+  await expect(comments.getByRole('listitem')).toHaveText([/Karim.*How lovely/]);
+  await page.goBack();
+  await expect(stories.getByRole('button', { name: 'Comments: 1' })).toBeVisible();
+
+  await owner.getByRole('button', { name: 'Menu' }).tap();
+  await owner.getByRole('button', { name: 'Edit profile' }).tap();
+  await owner.getByRole('tab', { name: 'Stories' }).tap();
+  const deleteFirst = async () => {
+    await owner.getByRole('button', { name: 'Delete story' }).first().tap();
+    await owner.getByRole('dialog').getByRole('button', { name: 'Delete' }).tap();
+  };
+  await deleteFirst();
+  await expect(stories.getByText('Morning')).toBeInViewport();
+  await expect(owner.getByRole('button', { name: 'Delete story' })).toHaveCount(1);
+  await deleteFirst();
+  await expect(stories).toBeHidden();
+  await expect(page.getByRole('main', { name: 'Dalia' })).toBeVisible();
+});
