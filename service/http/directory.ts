@@ -89,7 +89,7 @@ export async function serveDirectory(
 
   http.get('/v1/public/store_catalog', () => ({
     ok: true,
-    data: { vdd: [], packs: [], entrances: state.store.entrances },
+    data: { vdd: state.store.stickers, packs: [], entrances: state.store.entrances },
   }));
 
   // Everybody is on this machine: calls need no help to find each other.

@@ -19,6 +19,7 @@ import { privateChat } from './private_chat';
 import { refusalWords } from './refusal_words';
 import { settings } from './settings';
 import { signals } from './signals';
+import { store } from './store';
 
 /** Everything a client can ask for. A new family of requests is a new file and a line here. */
 const operations: Operations = {
@@ -38,6 +39,7 @@ const operations: Operations = {
   ...moderation,
   ...administration,
   ...games,
+  ...store,
 };
 
 function run(caller: Caller, request: Request | null): Reply {

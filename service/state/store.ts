@@ -71,28 +71,42 @@ export class Store {
 
   /** What each entrance looks like. */
   get entrances(): object[] {
-    return this.products
-      .filter(({ kind }) => kind === 'premium_entrance')
-      .map(({ assetRef, nameAr, nameEn, image }) => ({
-        id: assetRef,
-        title_ar: nameAr,
-        title_en: nameEn,
-        thumb_url: image,
-        effect_url: image,
-        effect_type: 'svg',
-      }));
+    return this.productsOf('premium_entrance').map((product) => ({
+      ...catalogueRow(product),
+      id: product.assetRef,
+      effect_url: product.image,
+      effect_type: 'svg',
+    }));
   }
 
-  /** The effect that the owner of the name has bound to it. */
+  /** Emojis with a sound are what this place has for stickers. */
+  get stickers(): object[] {
+    return this.productsOf('sound_emoji').map(catalogueRow);
+  }
+
+  /** What the account behind a name has bought of a kind and may still use. Guests have none. */
+  ownedBy(nameId: number, kind: AccountService['kind']): readonly Product[] {
+    const services = this.state.accounts.ownerOf(nameId)?.services ?? [];
+    return this.productsOf(kind).filter(({ id }) =>
+      services.some(({ productId, lastDay }) => productId === id && !isOver(lastDay)),
+    );
+  }
+
+  /** The entrance that the owner of the name has bound to it. */
+  boundEntrance(nameId: number): Product | undefined {
+    const services = this.state.accounts.ownerOf(nameId)?.services ?? [];
+    return this.ownedBy(nameId, 'premium_entrance').find(({ id }) =>
+      services.some(({ productId, boundNameId }) => productId === id && boundNameId === nameId),
+    );
+  }
+
   entranceOf(nameId: number): EntranceEffect | undefined {
-    const bound = this.state.accounts
-      .ownerOf(nameId)
-      ?.services.find(
-        ({ kind, boundNameId, lastDay }) =>
-          kind === 'premium_entrance' && boundNameId === nameId && !isOver(lastDay),
-      );
-    const product = this.products.find(({ id }) => id === bound?.productId);
+    const product = this.boundEntrance(nameId);
     return product?.image ? { url: product.image, title: product.nameAr } : undefined;
+  }
+
+  private productsOf(kind: Product['kind']): readonly Product[] {
+    return this.products.filter((product) => product.kind === kind);
   }
 
   get soldCount(): number {
@@ -181,4 +195,15 @@ export class Store {
 function extended(lastDay: LastDay, planCode: Plan): LastDay {
   const days = PLANS[planCode];
   return days === null ? null : dayIn(days + Math.max(lastDay ? daysUntil(lastDay) : 0, 0));
+}
+
+/** How clients read of something that can be looked at before it is bought. */
+function catalogueRow({ id, nameAr, nameEn, image, plans }: Product) {
+  return {
+    id,
+    title_ar: nameAr,
+    title_en: nameEn,
+    thumb_url: image,
+    price_coins: Math.min(...Object.values(plans)),
+  };
 }

@@ -282,6 +282,14 @@ const operations = {
   callEnd: (callId: string) => ({ op: 'CALL_END', data: { callId } }),
   webrtcSignal: (signal: PeerSignal) => ({ op: 'WEBRTC_SIGNAL', data: { ...signal } }),
 
+  // The store
+  storeVddCatalog: () => ({ op: 'STORE_VDD_CATALOG' }),
+  storeVddPacks: () => ({ op: 'STORE_VDD_PACKS' }),
+  storeEntranceCatalog: () => ({ op: 'STORE_ENTRANCE_CATALOG' }),
+  storeVddOwned: () => ({ op: 'STORE_VDD_OWNED' }),
+  storeVddOwnedPacks: () => ({ op: 'STORE_VDD_PACKS_OWNED' }),
+  storeEntranceOwned: () => ({ op: 'STORE_ENTRANCE_OWNED' }),
+
   // Voice
   mediaBind: (a: InRoom & { kind: 'voice'; udpPort: number }) => ({
     op: 'MEDIA_BIND',

@@ -10,7 +10,7 @@ import { Loading } from '../../ui/loading';
 import { NoticeCard } from '../../ui/notice_card';
 import { showSnackBar } from '../../ui/snack_bars';
 import { photoSources } from '../shared/images';
-import { findEntrance } from './entrances';
+import { entranceCatalogue } from './entrance_catalogue';
 import styles from './preview.module.css';
 import { localized, type Product } from './products';
 
@@ -87,7 +87,7 @@ function Video({ url }: { url: string }) {
 async function previewOf({ kind, names, image, assetRef }: Product): Promise<Preview> {
   const title = localized(names);
   const isAddress = /^https?:\/\//.test(assetRef);
-  const entrance = kind === 'premium_entrance' && assetRef ? await findEntrance(assetRef) : null;
+  const entrance = kind === 'premium_entrance' && (await entranceCatalogue.find(assetRef));
   if (entrance) {
     const { titles, effectUrl, thumbUrl, effectType, localAsset } = entrance;
     const address = effectUrl || thumbUrl;

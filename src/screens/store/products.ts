@@ -37,7 +37,7 @@ export interface Product {
   readonly offers: readonly Offer[];
 }
 
-interface Texts {
+export interface Texts {
   readonly ar: string;
   readonly en: string;
 }

@@ -3,6 +3,7 @@ import { wallet } from '../../session/wallet';
 import { type Data, isMap, mapOf } from '../../text/lenient';
 import { account } from '../account/account';
 import { keepsakes } from '../account/keepsakes';
+import { refreshCatalogues } from './catalogue_refresh';
 import { type Order, type Product, type ProductKind, readOrders, readProducts } from './products';
 
 /** What is for sale, and what the user has ordered, as the server last told it. */
@@ -42,6 +43,8 @@ class Store {
 
   /** A call during another one waits for the answers to that one. */
   refresh(): Promise<void> {
+    // Nothing on the page waits for these.
+    void refreshCatalogues();
     this.reading ??= this.read().finally(() => {
       this.reading = null;
     });

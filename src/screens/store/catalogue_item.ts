@@ -1,0 +1,55 @@
+import type { BoxValue } from '../../platform/boxes';
+import { platform } from '../../platform/platform';
+import { type Data, integerOrNull, pickText, textOf } from '../../text/lenient';
+import { localized, type Texts } from './products';
+
+/** What stickers, packs of them and entrance effects have in common. */
+export interface CatalogueItem {
+  readonly id: string;
+  readonly titles: Texts;
+  readonly category: string;
+  readonly thumbUrl: string;
+  readonly priceCoins: number;
+}
+
+interface Usual {
+  /** Under which names the id may come, the usual first. */
+  readonly ids: readonly string[];
+  /** Begins the id of an item that came without one. */
+  readonly prefix: string;
+  readonly category: string;
+  readonly priceCoins: number;
+}
+
+export function readItem(row: Data, usual: Usual): CatalogueItem {
+  const id = pickText(row, ...usual.ids);
+  const ar = pickText(row, 'title_ar', 'titleAr', 'name_ar', 'nameAr', 'title');
+  const en = pickText(row, 'title_en', 'titleEn', 'name_en', 'nameEn', 'title');
+  return {
+    id: id || `${usual.prefix}_${Math.floor(platform.clock.now())}`,
+    titles: { ar: ar || en || id, en: en || ar || id },
+    category: pickText(row, 'category', 'cat') || usual.category,
+    thumbUrl: pickText(row, 'thumb_url', 'thumbUrl', 'thumb', 'image', 'image_url'),
+    priceCoins: positiveOf(row, 'price_coins', 'priceCoins', 'price', 'coins') ?? usual.priceCoins,
+  };
+}
+
+/** As it is kept on the device, where the same reader reads it again. */
+export function keptItem({ id, titles, category, thumbUrl, priceCoins }: CatalogueItem) {
+  return {
+    id,
+    title: localized(titles),
+    title_ar: titles.ar,
+    title_en: titles.en,
+    category,
+    thumb_url: thumbUrl,
+    price_coins: priceCoins,
+  } satisfies BoxValue;
+}
+
+/** The first whole number above 0, which may come with commas between its digits. */
+export function positiveOf(row: Data, ...keys: readonly string[]): number | undefined {
+  return keys
+    .map((key) => integerOrNull(textOf(row[key]).replaceAll(',', '')) ?? 0)
+    .find((number) => number > 0);
+}

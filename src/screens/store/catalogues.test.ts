@@ -1,0 +1,106 @@
+import { beforeEach, expect, test } from 'vitest';
+import { reply } from '../../platform/fake/network';
+import { TestRoom } from '../../session/testing';
+import { refreshCatalogues } from './catalogue_refresh';
+import { entranceCatalogue } from './entrance_catalogue';
+import { stickerCatalogue } from './sticker_catalogue';
+
+let room: TestRoom;
+const kept = (key: string) => room.device.boxes.box('default').read(key);
+const idsOf = (effects: readonly { id: string }[]) => effects.map(({ id }) => id);
+const tell = (data: object, ok = true) => {
+  room.device.network.onHttp = () => reply({ ok, data });
+};
+
+beforeEach(() => {
+  room = new TestRoom();
+});
+
+test('the built-in entrances are there until a server has told its own, be it none', async () => {
+  tell({ entrances: [{ id: 'x' }] }, false);
+  await refreshCatalogues();
+  expect(await entranceCatalogue.find(' entry_diamond_003 ')).toMatchObject({
+    category: 'royal',
+    priceCoins: 149_999,
+    localAsset: 'assets/drawable/royal_dimond.png',
+  });
+  tell({ vdd: [] });
+  await refreshCatalogues();
+  expect(await entranceCatalogue.all()).toEqual([]);
+});
+
+test('entrances are read under any of their names, and the same again from the device', async () => {
+  tell({
+    entrances: [
+      {
+        entrance_id: 7,
+        name_ar: 'صقر',
+        type: 'SVG',
+        price: '1,500',
+        price_coins: 0,
+        vipOnly: false,
+      },
+      { id: 'plain', duration_ms: '6,000', vip_only: 'false' },
+      'nothing',
+    ],
+  });
+  await refreshCatalogues();
+  expect(await entranceCatalogue.all()).toMatchObject([
+    {
+      id: '7',
+      titles: { ar: 'صقر', en: 'صقر' },
+      effectType: 'svg',
+      priceCoins: 1500,
+      isVipOnly: false,
+      durationMs: 4200,
+    },
+    { id: 'plain', effectType: 'gif', priceCoins: 99_999, isVipOnly: true, durationMs: 6000 },
+  ]);
+});
+
+test('a pack knows all its stickers, each once', async () => {
+  const items = [{ id: 'c', premium: false }, { id: 'a' }, 5];
+  tell({ packs: [{ id: 'p', itemIds: null, item_ids: ['b', ' a ', ''], items }] });
+  await refreshCatalogues();
+  expect(kept('kestro_vdd_pack_items')).toMatchObject([
+    { id: 'p', itemIds: ['a', 'b', 'c'], items: [{ id: 'c', premium: false }, { premium: true }] },
+  ]);
+});
+
+test('what the user owns follows the room, and stays when the room has no real answer', async () => {
+  tell({ entrances: [{ id: 'falcon' }, { id: 'moon' }] });
+  await room.connect();
+  const { answers } = room.server;
+  answers.STORE_VDD_CATALOG = () => ['ANY', { catalog: [{ id: 'oud' }] }];
+  answers.STORE_VDD_PACKS = () => ['ANY', { packs: 'none', items: [{ id: 'p' }] }];
+  answers.STORE_ENTRANCE_CATALOG = () => ['ANY', { items: [] }];
+  answers.STORE_VDD_OWNED = () => ['ANY', { owned: [' b', 'a', 'b', ''] }];
+  answers.STORE_VDD_PACKS_OWNED = () => ['ANY', { owned_packs: [3] }];
+  answers.STORE_ENTRANCE_OWNED = () => ['ANY', { owned: ['moon'], selected_id: 'moon' }];
+  await refreshCatalogues();
+  const own = async () => [
+    await stickerCatalogue.ownStickerIds(),
+    await stickerCatalogue.ownPackIds(),
+    idsOf(await entranceCatalogue.own()),
+    await entranceCatalogue.selectedId(),
+  ];
+  expect(await own()).toEqual([['a', 'b'], ['3'], ['moon'], 'moon']);
+  expect(kept('kestro_vdd_catalog_items')).toMatchObject([{ id: 'oud', title: 'oud' }]);
+  expect(kept('kestro_vdd_pack_items')).toEqual([]);
+  expect(await entranceCatalogue.all()).toHaveLength(2);
+
+  room.device.network.onHttp = () => reply('<html>');
+  answers.STORE_VDD_OWNED = () => ['ERR', { code: 'SERVER_ERROR', owned: [] }];
+  answers.STORE_VDD_PACKS_OWNED = () => ['ANY', {}];
+  answers.STORE_ENTRANCE_OWNED = () => null;
+  const refreshed = refreshCatalogues();
+  await expect.poll(() => room.server.dataOf('STORE_ENTRANCE_OWNED').length).toBe(2);
+  await room.device.clock.advance(12_000);
+  await refreshed;
+  expect(await own()).toEqual([['a', 'b'], ['3'], ['moon'], 'moon']);
+  expect(await entranceCatalogue.all()).toHaveLength(2);
+
+  answers.STORE_ENTRANCE_OWNED = () => ['ANY', { owned: [] }];
+  await refreshCatalogues();
+  expect((await own()).slice(2)).toEqual([[], '']);
+});

@@ -1,0 +1,109 @@
+import { type BoxValue, DEFAULT_BOX } from '../../platform/boxes';
+import { platform } from '../../platform/platform';
+import type { OwnEntranceEffects } from '../../session/room/catalogues';
+import { type Data, isMap, listOf, pickText, textOf } from '../../text/lenient';
+import { type CatalogueItem, keptItem, positiveOf, readItem } from './catalogue_item';
+
+/** Announces its owner who comes into a room. */
+export interface EntranceEffect extends CatalogueItem {
+  readonly effectUrl: string;
+  /** Such as "gif", "svg" or "webm". */
+  readonly effectType: string;
+  /** One of the app's own pictures. */
+  readonly localAsset: string;
+  readonly isVipOnly: boolean;
+  readonly durationMs: number;
+}
+
+const KEPT = {
+  catalogue: 'kestro_premium_entrance_catalog',
+  /** Whether a server has ever told its catalogue: then an empty one means that there are none. */
+  isTold: 'kestro_premium_entrance_catalog_authoritative_v1',
+  own: 'kestro_premium_entrance_owned',
+  selected: 'kestro_premium_entrance_selected',
+};
+
+/** Until a server has told its own. */
+const BUILT_IN = [
+  builtIn('entry_royal_gold_001', 'دخول ذهبي', 'Royal Gold', 'royal_gold', 99_999),
+  builtIn('entry_royal_silver_002', 'دخول فضي', 'Royal Silver', 'royal_silver', 79_999),
+  {
+    ...builtIn('entry_diamond_003', 'دخول ألماسي', 'Diamond Entrance', 'royal_dimond', 149_999),
+    category: 'royal',
+  },
+];
+
+function builtIn(id: string, title_ar: string, title_en: string, picture: string, price: number) {
+  const local_asset = `assets/drawable/${picture}.png`;
+  return { id, title_ar, title_en, local_asset, price_coins: price };
+}
+
+const openBox = () => platform.boxes.open(DEFAULT_BOX);
+
+/** The entrance effects that there are and those of the user, kept on the device. */
+export const entranceCatalogue = {
+  async all(): Promise<readonly EntranceEffect[]> {
+    const box = await openBox();
+    const kept = listOf(box.read(KEPT.catalogue)).filter(isMap);
+    const isBuiltIn = kept.length === 0 && box.read(KEPT.isTold) !== true;
+    return (isBuiltIn ? BUILT_IN : kept).map(readEffect);
+  },
+
+  async find(id: string): Promise<EntranceEffect | undefined> {
+    const wanted = id.trim();
+    return (await this.all()).find((effect) => effect.id === wanted);
+  },
+
+  async own(): Promise<readonly EntranceEffect[]> {
+    const ids = listOf((await openBox()).read(KEPT.own));
+    return (await this.all()).filter(({ id }) => ids.includes(id));
+  },
+
+  /** The effect that announces the user, "" for none. */
+  async selectedId(): Promise<string> {
+    return textOf((await openBox()).read(KEPT.selected));
+  },
+
+  async replace(rows: readonly Data[]): Promise<void> {
+    const box = await openBox();
+    await box.write(KEPT.catalogue, rows.map(readEffect).map(keptEffect));
+    await box.write(KEPT.isTold, true);
+  },
+
+  async replaceOwn({ ids, selectedId }: OwnEntranceEffects): Promise<void> {
+    const box = await openBox();
+    await box.write(KEPT.own, ids);
+    await box.write(KEPT.selected, selectedId);
+  },
+};
+
+function readEffect(row: Data): EntranceEffect {
+  const type = pickText(row, 'effect_type', 'effectType', 'type', 'asset_type');
+  return {
+    ...readItem(row, {
+      ids: ['id', 'entranceId', 'entrance_id'],
+      prefix: 'entry',
+      category: 'vip',
+      priceCoins: 99_999,
+    }),
+    effectUrl: pickText(
+      row,
+      ...['effect_url', 'effectUrl', 'media_url', 'mediaUrl', 'gif', 'svg', 'mp4', 'url'],
+    ),
+    effectType: type.toLowerCase() || 'gif',
+    localAsset: pickText(row, 'local_asset', 'localAsset', 'asset'),
+    isVipOnly: row.vip_only !== false && row.vipOnly !== false,
+    durationMs: positiveOf(row, 'duration_ms', 'durationMs') ?? 4200,
+  };
+}
+
+function keptEffect(effect: EntranceEffect): BoxValue {
+  return {
+    ...keptItem(effect),
+    effect_url: effect.effectUrl,
+    effect_type: effect.effectType,
+    local_asset: effect.localAsset,
+    vip_only: effect.isVipOnly,
+    duration_ms: effect.durationMs,
+  };
+}

@@ -1,0 +1,102 @@
+import { type BoxValue, DEFAULT_BOX } from '../../platform/boxes';
+import { platform } from '../../platform/platform';
+import { type Data, firstOf, isMap, listOf, pickText, textOf } from '../../text/lenient';
+import { type CatalogueItem, keptItem, readItem } from './catalogue_item';
+
+export interface CatalogueSticker extends CatalogueItem {
+  readonly videoUrl: string;
+  /** One of the app's own pictures. */
+  readonly localAsset: string;
+  readonly isPremium: boolean;
+}
+
+export interface StickerPack extends CatalogueItem {
+  /** Of all its stickers, also of those that came without more than their id. */
+  readonly stickerIds: readonly string[];
+  readonly stickers: readonly CatalogueSticker[];
+}
+
+const KEPT = {
+  stickers: 'kestro_vdd_catalog_items',
+  /** Whether a server has ever told its stickers, and when it last did. */
+  isTold: 'kestro_vdd_catalog_authoritative_v1',
+  toldAt: 'kestro_vdd_catalog_revision',
+  packs: 'kestro_vdd_pack_items',
+  ownStickers: 'kestro_vdd_owned_items',
+  ownPacks: 'kestro_vdd_owned_packs',
+};
+
+const openBox = () => platform.boxes.open(DEFAULT_BOX);
+
+/** The stickers and packs that there are and those of the user, kept on the device. */
+export const stickerCatalogue = {
+  async ownStickerIds(): Promise<readonly string[]> {
+    return listOf((await openBox()).read(KEPT.ownStickers)).map(textOf);
+  },
+
+  async ownPackIds(): Promise<readonly string[]> {
+    return listOf((await openBox()).read(KEPT.ownPacks)).map(textOf);
+  },
+
+  async replaceStickers(rows: readonly Data[]): Promise<void> {
+    const box = await openBox();
+    await box.write(KEPT.stickers, rows.map(readSticker).map(keptSticker));
+    await box.write(KEPT.isTold, true);
+    await box.write(KEPT.toldAt, Math.floor(platform.clock.now()));
+  },
+
+  async replacePacks(rows: readonly Data[]): Promise<void> {
+    await (await openBox()).write(KEPT.packs, rows.map(readPack).map(keptPack));
+  },
+
+  async replaceOwnStickers(ids: readonly string[]): Promise<void> {
+    await (await openBox()).write(KEPT.ownStickers, ids);
+  },
+
+  async replaceOwnPacks(ids: readonly string[]): Promise<void> {
+    await (await openBox()).write(KEPT.ownPacks, ids);
+  },
+};
+
+function readSticker(row: Data): CatalogueSticker {
+  return {
+    ...readItem(row, {
+      ids: ['id', 'stickerId', 'sticker_id'],
+      prefix: 'vdd',
+      category: 'emotions',
+      priceCoins: 79_999,
+    }),
+    videoUrl: pickText(row, 'video_url', 'videoUrl', 'video', 'mp4', 'media_url'),
+    localAsset: pickText(row, 'local_asset', 'localAsset', 'asset'),
+    isPremium: row.premium !== false,
+  };
+}
+
+function readPack(row: Data): StickerPack {
+  const stickers = listOf(row.items).filter(isMap).map(readSticker);
+  const ids = listOf(firstOf(row, 'itemIds', 'item_ids', 'stickers')).map(textOf);
+  const all = new Set([...ids, ...stickers.map(({ id }) => id)]);
+  return {
+    ...readItem(row, {
+      ids: ['id', 'packId', 'pack_id'],
+      prefix: 'pack',
+      category: 'emotions',
+      priceCoins: 199_999,
+    }),
+    stickerIds: [...all].filter((id) => id !== '').sort(),
+    stickers,
+  };
+}
+
+function keptSticker(sticker: CatalogueSticker): BoxValue {
+  return {
+    ...keptItem(sticker),
+    video_url: sticker.videoUrl,
+    local_asset: sticker.localAsset,
+    premium: sticker.isPremium,
+  };
+}
+
+function keptPack(pack: StickerPack): BoxValue {
+  return { ...keptItem(pack), itemIds: pack.stickerIds, items: pack.stickers.map(keptSticker) };
+}

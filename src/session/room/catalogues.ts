@@ -1,0 +1,61 @@
+import type { Envelope } from '../../remote/envelope';
+import type { Transport } from '../../remote/transport';
+import { type Data, firstOf, isMap, textOf } from '../../text/lenient';
+import { ask } from '../requests';
+
+// What the store shows and the user owns of stickers and entrance effects, as the room's server
+// knows it. Each answers null unless the server has really told.
+
+export const readStickers = () =>
+  readRows((server) => server.storeVddCatalog(), 'items', 'catalog');
+
+export const readStickerPacks = () =>
+  readRows((server) => server.storeVddPacks(), 'packs', 'items');
+
+export const readEntranceEffects = () =>
+  readRows((server) => server.storeEntranceCatalog(), 'items', 'catalog');
+
+export async function readOwnStickers(): Promise<readonly string[] | null> {
+  const reply = await told((server) => server.storeVddOwned());
+  return reply && idsOf(firstOf(reply, 'owned', 'items'));
+}
+
+export async function readOwnStickerPacks(): Promise<readonly string[] | null> {
+  const reply = await told((server) => server.storeVddOwnedPacks());
+  return reply && idsOf(firstOf(reply, 'ownedPacks', 'owned_packs', 'packs', 'items'));
+}
+
+export interface OwnEntranceEffects {
+  readonly ids: readonly string[];
+  /** The one that announces the user, "" for none. */
+  readonly selectedId: string;
+}
+
+export async function readOwnEntranceEffects(): Promise<OwnEntranceEffects | null> {
+  const reply = await told((server) => server.storeEntranceOwned());
+  const ids = reply && idsOf(firstOf(reply, 'owned', 'items'));
+  return (
+    ids && { ids, selectedId: textOf(firstOf(reply, 'selected', 'selectedId', 'selected_id')) }
+  );
+}
+
+type Question = (server: Transport) => Promise<Envelope>;
+
+async function told(question: Question): Promise<Data | null> {
+  const outcome = await ask(question);
+  return outcome.status === 'done' ? outcome.reply : null;
+}
+
+async function readRows(
+  question: Question,
+  ...keys: readonly string[]
+): Promise<readonly Data[] | null> {
+  const reply = await told(question);
+  const rows = reply && firstOf(reply, ...keys);
+  return Array.isArray(rows) ? rows.filter(isMap) : null;
+}
+
+function idsOf(list: unknown): readonly string[] | null {
+  if (!Array.isArray(list)) return null;
+  return [...new Set(list.map(textOf))].filter((id) => id !== '').sort();
+}
