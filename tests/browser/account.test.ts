@@ -61,6 +61,7 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   await page.reload();
   await openDashboard(page);
   const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
+  await expect(lock).toBeVisible();
   await page.goBack();
   await expect(lock).toBeHidden();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();

@@ -15,6 +15,7 @@ test('what is written while the connection is away waits, and arrives after the 
   const omar = await TestClient.enter(service, 'Omar', ROOM);
   await page.getByRole('button', { name: /^Users/ }).click();
   await page.getByRole('complementary').getByRole('button', { name: 'Omar' }).click();
+  await page.getByRole('button', { name: 'New private message' }).click();
 
   const heron = [...service.state.room(ROOM).members.values()].find(
     ({ nickname }) => nickname === 'Heron',

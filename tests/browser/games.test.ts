@@ -69,7 +69,8 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   await expect(page.getByText('Turn: A • You: A')).toBeVisible();
 
   const other = await TestClient.enter(service, 'Other', ROOM_NUMBER);
-  const { gameId } = (await other.request('GAME_HUB')).data.games[0];
+  const { games } = (await other.request('GAME_HUB')).data;
+  const { gameId } = games.find(({ kind }: { kind: string }) => kind === 'bg');
   let game = (await other.request('GAME_JOIN', { gameId })).data.state.bg;
   const winner = page.getByText(/^Winner: /);
   while (!game.winnerNameId) {

@@ -5,12 +5,12 @@ import { expect, openHome, test } from './app';
 const openPage = (page: Page, name: 'Rooms' | 'Store' | 'Dashboard') =>
   page.getByRole('navigation').getByRole('button', { name }).click();
 
-async function signIn(page: Page) {
+async function signIn(page: Page, name: 'sultan' | 'dalia') {
   await openHome(page, 'English');
   await openPage(page, 'Dashboard');
   await page.getByText('Sign in with password').click();
-  await page.getByRole('textbox', { name: 'Email' }).last().fill('sultan@example.com');
-  await page.getByRole('textbox', { name: 'Password' }).fill('sultan-1234');
+  await page.getByRole('textbox', { name: 'Email' }).last().fill(`${name}@example.com`);
+  await page.getByRole('textbox', { name: 'Password' }).fill(`${name}-1234`);
   await page.getByRole('button', { name: 'Enter' }).click();
   await expect(page.getByText(/^Panel #/)).toBeVisible();
 }
@@ -26,16 +26,16 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   page,
   service,
 }) => {
-  await signIn(page);
+  await signIn(page, 'dalia');
   service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
   await orderName(page, 'Moonlight');
   await expect(page.getByRole('alert')).toContainText('never paid twice');
-  await expect(page.getByText('Current balance: 1450 coins')).toBeVisible();
+  await expect(page.getByText('Current balance: 4950 coins')).toBeVisible();
   service.replies.interfere = async () => undefined;
   await page.getByRole('button', { name: 'Continue purchase' }).click();
   await expect(page.getByRole('dialog')).toContainText(/Password: \d{6}/);
   await page.getByRole('button', { name: 'OK' }).click();
-  await expect(page.getByText('Current balance: 1450 coins')).toBeVisible();
+  await expect(page.getByText('Current balance: 4950 coins')).toBeVisible();
 
   await openPage(page, 'Dashboard');
   await page.getByRole('tab', { name: 'Names' }).click();
@@ -60,7 +60,7 @@ test('the owner of a room mutes and bans somebody inside, and forgives them', as
   service,
 }) => {
   const guest = await TestClient.enter(service, 'Noisy', '1001');
-  await signIn(page);
+  await signIn(page, 'sultan');
   await page.getByRole('tab', { name: 'Rooms' }).click();
   await page.getByRole('listitem').getByRole('button', { name: 'Manage' }).first().click();
   const panel = page.getByRole('main', { name: 'Room management' });
