@@ -111,3 +111,12 @@ test('who likes a profile is counted once', async () => {
   expect(await read('102', 'a')).toMatchObject({ S23: '1', S24: '1' });
   expect(await like('SetProfUnLike')).toBe(0);
 });
+
+test('gifts are counted for who got them', async () => {
+  const giver = await TestClient.enterAs('member', service, ROOM);
+  const karim = await TestClient.enterAs('admin', service, ROOM);
+  const gift = { giftCode: 'gift000', coins: 20, scope: 'user', receiverNameId: 103 };
+  await giver.request('GIFT_SEND', gift);
+  expect((await read('103')).S18).toBe('1');
+  await Promise.all([giver.end(), karim.end()]);
+});

@@ -31,6 +31,7 @@ export const gifts: Operations = {
       if (receiver === member) throw new Refusal('BAD_REQUEST', 'Gifts are for others');
       if (coins !== PRICES[giftCode]) throw new Refusal('PRICE_CHANGED');
       const balanceAfter = state.accounts.pay(member.nameId, coins);
+      if (state.names.get(receiver.nameId)) state.profiles.of(receiver.nameId).gifts += 1;
 
       const describe = ({ nameId, nickname }: typeof member) => ({ nameId, nickname });
       const gift = { receiver: describe(receiver), giftCode, coins, scope: 'user', ts: Date.now() };

@@ -2,7 +2,7 @@ import { Refusal } from '../protocol/refusal';
 import type { MemberLook } from '../rooms/member';
 
 const STORY_MS = 24 * 3_600_000;
-const MAX_POSTS = 100;
+const MAX_POSTS = 500;
 const MAX_PHOTOS = 60;
 const MAX_COMMENTS = 500;
 
@@ -52,6 +52,8 @@ export class Profile implements MemberLook {
   cover = '';
   photos: { id: number; picture: string }[] = [];
   moments: Post[] = [];
+  /** How many others have given. */
+  gifts = 0;
   private allStories: Post[] = [];
   readonly likes = new Set<string>();
   readonly views = new Set<string>();

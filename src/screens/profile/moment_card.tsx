@@ -11,10 +11,10 @@ interface MomentCardProps {
   readonly children: ReactNode;
 }
 
-/** A moment or a story in a list. Of a long list only what is near the screen costs anything. */
+/** A moment or a story in a list. */
 export function MomentCard({ post, children }: MomentCardProps) {
   return (
-    <li className={styles.card}>
+    <article className={styles.card}>
       {post.picture && (
         <div className={styles.picture}>
           <Picture address={post.picture} />
@@ -30,6 +30,6 @@ export function MomentCard({ post, children }: MomentCardProps) {
         <time dir="ltr">{post.createdAt}</time>
         {children}
       </footer>
-    </li>
+    </article>
   );
 }

@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import { sameNick } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
 import { uploadProfilePicture } from '../../remote/photo_upload';
@@ -51,7 +52,7 @@ export interface Sought {
  * answer too; without any the server could not be asked.
  */
 export async function findProfile({ ids, nickname }: Sought): Promise<Profile | 'none' | null> {
-  const isOwn = nickname.trim().toLowerCase() === model.ownNickname.trim().toLowerCase();
+  const isOwn = sameNick(nickname, model.ownNickname);
   const questions = ids.flatMap((id) => {
     const who = { id, hdd: device(), view: model.ownNickname, nickname };
     return [ask('get', { ...who, ...(isOwn && { self: '1' }) }), askOlderScripts(who)];

@@ -8,7 +8,6 @@ import { TextField } from '../../../ui/fields';
 import { Icon } from '../../../ui/icon';
 import { MomentCard } from '../moment_card';
 import type { PostKind } from '../records';
-import list from '../tabs/moments_tab.module.css';
 import { Nothing } from '../tabs/nothing';
 import form from './facts_form.module.css';
 import styles from './own_posts.module.css';
@@ -47,18 +46,20 @@ export const OwnPosts = observer(({ editor, kind }: OwnPostsProps) => {
       <Composer editor={editor} kind={kind} />
       <h3>{tr(texts.own)}</h3>
       {posts.length === 0 && <Nothing text={texts.none} />}
-      <ul className={list.moments}>
+      <ul className={styles.posts}>
         {posts.map((post) => (
-          <MomentCard key={post.id} post={post}>
-            <button
-              aria-label={tr(texts.remove)}
-              className={styles.delete}
-              onClick={() => editor.deletePost(kind, post.id)}
-              type="button"
-            >
-              <Icon size={22} src={bin} />
-            </button>
-          </MomentCard>
+          <li key={post.id}>
+            <MomentCard post={post}>
+              <button
+                aria-label={tr(texts.remove)}
+                className={styles.delete}
+                onClick={() => editor.deletePost(kind, post.id)}
+                type="button"
+              >
+                <Icon size={22} src={bin} />
+              </button>
+            </MomentCard>
+          </li>
         ))}
       </ul>
     </>

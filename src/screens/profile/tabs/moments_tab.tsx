@@ -3,6 +3,7 @@ import like from '@material-symbols/svg-400/rounded/favorite.svg';
 import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { memo } from 'react';
+import { Virtualizer } from 'virtua';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { showComments } from '../comments_sheet';
@@ -12,15 +13,14 @@ import type { Post } from '../records';
 import styles from './moments_tab.module.css';
 import { Nothing } from './nothing';
 
+/** The tab's page scrolls; of a long list only what is near the screen exists. */
 export const MomentsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { moments } = viewer;
   if (moments.length === 0) return <Nothing text="no_moments_yet" />;
   return (
-    <ul className={styles.moments}>
-      {moments.map((moment) => (
-        <Moment key={moment.id} moment={moment} viewer={viewer} />
-      ))}
-    </ul>
+    <Virtualizer as="ul" data={moments} item="li">
+      {(moment) => <Moment key={moment.id} moment={moment} viewer={viewer} />}
+    </Virtualizer>
   );
 });
 

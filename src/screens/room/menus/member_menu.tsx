@@ -40,6 +40,8 @@ export function showMemberMenu(room: RoomController, nameId: number, anchor: Poi
     showFailure(tr('users'), tr('user_not_available'));
     return;
   }
+  // Who opens a menu on a slow network may want the profile next.
+  if (member.tier > 0) void import('../../profile/profile_screen').catch(() => {});
   const { urgent, others } = moderationEntries(member);
   const entries = memberEntries(member, room);
   const admin = { label: tr('admin_options'), icon: adminOptions, more: others };
