@@ -22,23 +22,19 @@ export const MicStage = observer(() => {
   if (!control.hasFourSeats) return null;
   const taken = control.seats.filter((sitter) => sitter !== undefined).length;
   return (
-    <section
-      aria-label={tr('room_mic_slots_short')}
-      className={styles.stage}
-      dir={direction.current}
-    >
+    <div className={styles.stage} dir={direction.current}>
       <header className={styles.title}>
         <b>4Mic</b>
         <span>{tr('mic_seats_taken', { count: taken })}</span>
       </header>
-      <ul className={styles.seats}>
+      <ul aria-label={tr('room_mic_slots_short')} className={styles.seats}>
         {control.seats.map((sitter, seat) => (
           <li key={seat}>
             <MicSeat seat={seat} sitter={sitter} />
           </li>
         ))}
       </ul>
-    </section>
+    </div>
   );
 });
 
