@@ -85,7 +85,8 @@ test('a background is a picture of the app or of the service, never an address e
 
 test('each tier chooses among what it has', async () => {
   const { file } = await send('upload_avatar', KARIM, PICTURE);
-  for (const wish of [{ back: '7' }, { back: file.url }, { entry_fx: 'car' }]) {
+  const wishes: Record<string, string>[] = [{ back: '7' }, { back: file.url }, { entry_fx: 'car' }];
+  for (const wish of wishes) {
     const refused = { code: 'TIER_TOO_LOW' };
     expect(await send('profile_edit', { ...KARIM, ...wish })).toMatchObject(refused);
   }
