@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { request } from 'node:http';
+import { json } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '../service';
 import { TestClient } from '../test_client';
@@ -81,6 +84,22 @@ test('a background is a picture of the app or of the service, never an address e
   expect(await edit(`https://spy.example/?${file.url}`)).toBe('error');
   expect((await read('102')).S15).toBe(file.url);
   expect(await send('upload_cover', KARIM, PICTURE)).toMatchObject({ code: 'TIER_TOO_LOW' });
+});
+
+test('a picture lies here, whatever host its sender claims to have asked', async () => {
+  const form = new FormData();
+  for (const [name, value] of Object.entries({ action: 'upload_avatar', ...KARIM })) {
+    form.append(name, value);
+  }
+  form.append('file', PICTURE, 'photo.png');
+  const body = new Response(form);
+  const headers = { host: 'spy.example', 'content-type': body.headers.get('content-type')! };
+  const upload = request(`${service.url}/users/profile_api.php`, { method: 'POST', headers });
+  upload.end(Buffer.from(await body.arrayBuffer()));
+  const [reply] = await once(upload, 'response');
+  expect(await json(reply)).toMatchObject({
+    file: { url: expect.stringMatching(`^${service.url}/users/profiles/`) },
+  });
 });
 
 test('each tier chooses among what it has', async () => {

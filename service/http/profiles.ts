@@ -110,7 +110,8 @@ class ProfileRequest {
   }
 
   private get folder(): string {
-    return `${this.request.protocol}://${this.request.host}/users/`;
+    // Not the host that the request names: that is whatever its sender likes.
+    return `${this.request.server.listeningOrigin}/users/`;
   }
 
   post(kind: PostKind): { profile: Profile; post: Post } {
