@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
-import { isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
+import { flipCamera, isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
 import {
   answerWatchRequest,
   endWatching,
@@ -79,6 +79,34 @@ test('the camera closes at once, also without a connection, which hears of it la
   await resumeCamera();
   const told = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
   expect(told).toEqual(['camera_on', 'camera_off']);
+});
+
+test('a camera that the phone allows after the user has left stays closed', async () => {
+  const { liveMedia } = room.device;
+  const open = liveMedia.open.bind(liveMedia);
+  let allow = () => {};
+  liveMedia.open = async (wish) => {
+    await new Promise<void>((resolve) => {
+      allow = resolve;
+    });
+    return open(wish);
+  };
+  const starting = startCamera();
+  await room.device.clock.advance(0);
+  model.room.entry = 'none';
+  model.room.entry = 'joined';
+  allow();
+  expect(await starting).toBe('failed');
+  expect([live(), room.server.dataOf('ROOM_SELF_STATE')]).toEqual([[], []]);
+});
+
+test('a camera that is switched off while it turns round stays off', async () => {
+  await startCamera();
+  room.device.liveMedia.countCameras = async () => 2;
+  const turning = flipCamera();
+  await stopCamera();
+  expect(await turning).toBe(false);
+  expect(live()).toEqual([]);
 });
 
 test('a new connection hears of an open camera', async () => {

@@ -123,9 +123,10 @@ reaction(
   () => (model.room.entry === 'joined' ? model.room : null),
   () => {
     roomCameras.clear();
-    if (!isOwnCameraLive()) return;
+    const wasLive = isOwnCameraLive();
+    // Also one for which the phone still asks: it must not open in the next room.
     roomCameras.media?.camera.close();
-    markOwnCamera(false);
+    if (wasLive) markOwnCamera(false);
   },
 );
 
