@@ -127,12 +127,27 @@ test.each([
     'the server',
     () => room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', value: false, nameId: 5 }),
   ],
+  [
+    'an event of the room',
+    () => room.receive('ROOM_EVENT', { type: 'camera_policy_disabled', message: '' }),
+  ],
+  [
+    'a change of the settings',
+    () => room.receive('ROOM_SETTINGS_UPDATED', { room: { roomNo: '7', cam_set1: '3' } }),
+  ],
   ['a removal from the room', () => room.receive('ROOM_LEAVE', { reason: 'kicked' })],
 ])('%s closes the camera', async (_, happen) => {
   await startCamera();
   expect(live()).toEqual(['video']);
   await happen();
   expect(live()).toEqual([]);
+});
+
+test('a room that forbids cameras ends what is watched', async () => {
+  await watchCamera(8);
+  await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled' });
+  expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
+  expect(room.texts).toContain('The room’s settings have switched its cameras off');
 });
 
 test('a refusal is told in words, and leaves no camera open', async () => {
