@@ -81,7 +81,10 @@ class Account {
     const { token } = this;
     const reply = await controlPanel.getJson(path, token).catch(() => null);
     await this.followDevice();
-    return token === this.token ? reply : null;
+    if (token !== this.token) return null;
+    // The session may be over; whoever is asked who the user is knows for sure.
+    if (reply?.statusCode === 401 && token && path !== '/me') void this.refresh();
+    return reply;
   }
 
   /** Sends a change in the user's name; null without an answer, or when they have gone meanwhile. */

@@ -130,3 +130,9 @@ test("what an order cost somebody who has signed out since is nobody's balance",
   expect(await bought).toMatchObject({ done: false });
   expect(wallet.balance).toBeNull();
 });
+
+test('a store that is told that the session is over signs the user out', async () => {
+  device.network.onHttp = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
+  await store.refresh();
+  await expect.poll(() => account.user).toBeNull();
+});
