@@ -92,6 +92,19 @@ export async function serveDirectory(
     data: { vdd: state.store.stickers, packs: [], entrances: state.store.entrances },
   }));
 
+  // Of an account's names, only what everybody sees of them in a room.
+  http.get('/v1/public/names', ({ query }) => {
+    const { cp = '', limit = '200' } = query as { cp?: string; limit?: string };
+    const nameIds = [...(state.accounts.get(Number(cp))?.names.keys() ?? [])];
+    return {
+      ok: true,
+      data: nameIds.slice(0, Number(limit) || 0).flatMap((nameId) => {
+        const name = state.names.get(nameId);
+        return name ? { id: nameId, nickname: name.nickname } : [];
+      }),
+    };
+  });
+
   // Everybody is on this machine: calls need no help to find each other.
   http.get('/api/web/bootstrap', () => ({ data: { realtime: { iceServers: [] } } }));
 

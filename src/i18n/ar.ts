@@ -1750,7 +1750,7 @@ export const ar: Record<TranslationKey, string> = {
   rooms_live: 'مباشر',
   rooms_enter: 'دخول',
   rooms_settings: 'إعدادات',
-  rooms_share: 'مشاركة',
+  owned_share: 'مشاركة',
   rooms_link_copied: 'نسخ رابط',
   rooms_not_listed: 'الغرفة @number غير موجودة في الكتالوج الحالي',
   rooms_order_newest: 'الأحدث',
@@ -2255,4 +2255,5 @@ export const ar: Record<TranslationKey, string> = {
   ludo_local_waits: 'ينتظر',
   ludo_local_turn_of: '@name — دورك',
   room_cameras_stopped: 'تم إيقاف كاميرات الغرفة حسب الإعدادات',
+  names_share_ready: 'تم تجهيز مشاركة: @name',
 };

@@ -1772,7 +1772,7 @@ export const en = {
   rooms_live: 'Live',
   rooms_enter: 'Enter',
   rooms_settings: 'Settings',
-  rooms_share: 'Share',
+  owned_share: 'Share',
   rooms_link_copied: 'Link copied',
   rooms_not_listed: 'Room @number is not in the directory now',
   rooms_order_newest: 'Newest',
@@ -2280,6 +2280,7 @@ export const en = {
   ludo_local_waits: 'Waiting',
   ludo_local_turn_of: '@name — your turn',
   room_cameras_stopped: 'The room’s settings have switched its cameras off',
+  names_share_ready: 'Ready to share: @name',
 };
 
 export type TranslationKey = keyof typeof en;

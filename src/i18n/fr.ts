@@ -1801,7 +1801,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   rooms_live: 'En direct',
   rooms_enter: 'Entrer',
   rooms_settings: 'Réglages',
-  rooms_share: 'Partager',
+  owned_share: 'Partager',
   rooms_link_copied: 'Lien copié',
   rooms_not_listed: "La salle @number n'est pas dans l'annuaire",
   rooms_order_newest: 'Les plus récentes',
@@ -2307,4 +2307,5 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   ludo_local_waits: 'En attente',
   ludo_local_turn_of: '@name — à vous',
   room_cameras_stopped: 'Les réglages du salon ont coupé ses caméras',
+  names_share_ready: 'Prêt à partager : @name',
 };

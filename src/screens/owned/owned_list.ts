@@ -86,6 +86,9 @@ export class OwnedList<Item extends { readonly id: string }> {
 
 /** The rows that the server has for this address; null without a real answer. */
 export async function rowsAt(path: string): Promise<readonly Data[] | null> {
-  const reply = await account.ask(path);
+  return rowsIn(await account.ask(path));
+}
+
+export function rowsIn(reply: Data | null): readonly Data[] | null {
   return isAccepted(reply) && Array.isArray(reply.data) ? reply.data.filter(isMap) : null;
 }

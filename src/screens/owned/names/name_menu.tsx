@@ -9,6 +9,7 @@ import unpin from '@material-symbols/svg-400/rounded/keep_off.svg';
 import enter from '@material-symbols/svg-400/rounded/login.svg';
 import password from '@material-symbols/svg-400/rounded/password.svg';
 import code from '@material-symbols/svg-400/rounded/pin.svg';
+import share from '@material-symbols/svg-400/rounded/share.svg';
 import star from '@material-symbols/svg-400/rounded/star.svg';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
@@ -60,7 +61,12 @@ export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): voi
       },
       { label: tr('names_code'), icon: code, run: () => changeSecret(page, name, 'un_code') },
       ...(isDue(name) ? [renewal] : []),
-      { label: tr('store_copy'), icon: copy, run: () => copyName(name) },
+      { label: tr('store_copy'), icon: copy, run: () => copyName(name, tr('names_copied')) },
+      {
+        label: tr('owned_share'),
+        icon: share,
+        run: () => copyName(name, tr('names_share_ready', { name: name.nickname })),
+      },
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
         icon: isPinned ? unpin : pin,
@@ -77,9 +83,9 @@ export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): voi
   });
 }
 
-async function copyName({ nickname }: OwnName): Promise<void> {
+async function copyName({ nickname }: OwnName, words: string): Promise<void> {
   await platform.phone.copyText(nickname);
-  tell('done', tr('names_copied'));
+  tell('done', words);
 }
 
 export async function askToDelete(page: NamesPage, ids: readonly string[]): Promise<void> {

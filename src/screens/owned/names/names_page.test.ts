@@ -61,6 +61,15 @@ test('without an answer the names stay, also at the next opening', async () => {
   ]);
 });
 
+test('names that the account may not read are those that everybody knows, with what was kept', async () => {
+  answer = (request) =>
+    request.includes('/v1/public/names?cp=1&')
+      ? reply({ ok: true, data: [{ id: 7, nickname: 'Luna' }] })
+      : reply({ ok: false, error: 'FORBIDDEN' });
+  await page.list.refresh();
+  expect(page.list.items).toMatchObject([{ nickname: 'Luna', uses: 3 }]);
+});
+
 test('a name in use is the one that the next entry dialog shows; one that is over is not', async () => {
   await page.use(named('amber'));
   expect([sent, model.ownNickname]).toEqual([[], 'Amal']);

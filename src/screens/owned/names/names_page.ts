@@ -8,8 +8,9 @@ import { openPins } from '../../account/keepsakes';
 import { isAccepted } from '../../account/replies';
 import { tell } from '../../account/tell';
 import { loginProfiles, safeAvatarIndex } from '../../entry/login_profiles';
-import { OwnedList, rowsAt } from '../owned_list';
+import { OwnedList } from '../owned_list';
 import { isOver } from '../term';
+import { askNames } from './ask_names';
 
 export interface OwnName {
   readonly id: string;
@@ -32,7 +33,7 @@ const DEFAULT = 'default_name';
 export class NamesPage {
   readonly list = new OwnedList<OwnName>({
     kind: 'names',
-    ask: () => rowsAt('/names?limit=300'),
+    ask: askNames,
     read: readName,
   });
   order: NameOrder = 'default';

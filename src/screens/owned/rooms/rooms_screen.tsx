@@ -83,7 +83,7 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
         icon: settings,
         run: () => openRoomOwner({ id: room.id, title: titleOf(room) }),
       },
-      { label: tr('rooms_share'), icon: share, run: () => shareRoom(room) },
+      { label: tr('owned_share'), icon: share, run: () => shareRoom(room) },
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
         icon: isPinned ? unpin : pin,
