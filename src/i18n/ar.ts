@@ -2256,4 +2256,7 @@ export const ar: Record<TranslationKey, string> = {
   ludo_local_turn_of: '@name — دورك',
   room_cameras_stopped: 'تم إيقاف كاميرات الغرفة حسب الإعدادات',
   names_share_ready: 'تم تجهيز مشاركة: @name',
+  rooms_as_grid: 'عرض كشبكة',
+  rooms_as_list: 'عرض كقائمة',
+  rooms_delete_unavailable: 'حذف الغرف ما يزال يحتاج ربطًا أعمق مع اللوحة',
 };

@@ -2281,6 +2281,9 @@ export const en = {
   ludo_local_turn_of: '@name — your turn',
   room_cameras_stopped: 'The room’s settings have switched its cameras off',
   names_share_ready: 'Ready to share: @name',
+  rooms_as_grid: 'Show as a grid',
+  rooms_as_list: 'Show as a list',
+  rooms_delete_unavailable: "Rooms can't be deleted from here yet",
 };
 
 export type TranslationKey = keyof typeof en;

@@ -2308,4 +2308,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   ludo_local_turn_of: '@name — à vous',
   room_cameras_stopped: 'Les réglages du salon ont coupé ses caméras',
   names_share_ready: 'Prêt à partager : @name',
+  rooms_as_grid: 'Afficher en grille',
+  rooms_as_list: 'Afficher en liste',
+  rooms_delete_unavailable: "On ne peut pas encore supprimer de salons d'ici",
 };

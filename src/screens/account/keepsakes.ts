@@ -7,9 +7,16 @@ type Kept = (typeof KEPT)[number];
 
 const openBox = () => platform.boxes.open('account');
 
-/** What the user has put on top of each list, and the name that they use most. */
-const PINS = ['names', 'rooms', 'roots', 'default_name'] as const;
-export const openPins = () => platform.boxes.open('owned_pins');
+/** How the user likes the lists of what they own. */
+export const openPreferences = () => platform.boxes.open('kestro_profile_center');
+
+/** Under which key the preferences have what the user has put on top of each list. */
+export const PIN_KEYS = {
+  names: 'kestro_my_names_pinned_v1',
+  rooms: 'kestro_my_rooms_pins_v1',
+  roots: 'kestro_my_roots_pins_v1',
+} as const;
+export const DEFAULT_NAME_KEY = 'kestro_my_names_primary_v1';
 
 /**
  * What servers last said about the account's belongings, so that pages open with it at once. It is
@@ -29,10 +36,10 @@ export const keepsakes = {
   },
 
   async forget(): Promise<void> {
-    const [box, pins] = await Promise.all([openBox(), openPins()]);
+    const [box, preferences] = await Promise.all([openBox(), openPreferences()]);
     await Promise.all([
       ...KEPT.map((name) => box.remove(name)),
-      ...PINS.map((name) => pins.remove(name)),
+      ...[...Object.values(PIN_KEYS), DEFAULT_NAME_KEY].map((key) => preferences.remove(key)),
     ]);
   },
 };

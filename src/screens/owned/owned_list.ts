@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { type Data, isMap, listOf, textOf } from '../../text/lenient';
 import { account } from '../account/account';
-import { keepsakes, openPins } from '../account/keepsakes';
+import { keepsakes, openPreferences, PIN_KEYS } from '../account/keepsakes';
 import { isAccepted } from '../account/replies';
 
 interface Source<Item> {
@@ -18,6 +18,8 @@ interface Source<Item> {
 export class OwnedList<Item extends { readonly id: string }> {
   items: readonly Item[] = [];
   pinned: ReadonlySet<string> = new Set();
+  /** Ids, in the order in which they were picked. */
+  selected: ReadonlySet<string> = new Set();
   query = '';
   isBusy = false;
   /** Whether the server has given no answer to the last question. */
@@ -29,6 +31,7 @@ export class OwnedList<Item extends { readonly id: string }> {
     makeAutoObservable<OwnedList<Item>, 'source' | 'owner' | 'lastQuestion'>(this, {
       items: observableRef,
       pinned: observableRef,
+      selected: observableRef,
       source: false,
       owner: false,
       lastQuestion: false,
@@ -37,8 +40,8 @@ export class OwnedList<Item extends { readonly id: string }> {
 
   async open(): Promise<void> {
     const { kind } = this.source;
-    const [kept, pins] = await Promise.all([keepsakes.read(kind), openPins()]);
-    this.pinned = new Set(listOf(pins.read(kind)).map(textOf));
+    const [kept, preferences] = await Promise.all([keepsakes.read(kind), openPreferences()]);
+    this.pinned = new Set(listOf(preferences.read(PIN_KEYS[kind])).map(textOf));
     this.show(listOf(kept.rows).filter(isMap));
     await this.refresh();
   }
@@ -64,10 +67,24 @@ export class OwnedList<Item extends { readonly id: string }> {
   async togglePin({ id }: Item): Promise<void> {
     const others = [...this.pinned].filter((pin) => pin !== id);
     this.pinned = new Set(this.pinned.has(id) ? others : [...others, id]);
-    const box = await openPins();
+    const box = await openPreferences();
     await box
-      .write(this.source.kind, [...this.pinned])
+      .write(PIN_KEYS[this.source.kind], [...this.pinned])
       .catch((error) => console.debug('[Owned]', error));
+  }
+
+  toggle({ id }: Item): void {
+    if (this.selected.has(id)) this.deselect([id]);
+    else this.select([id]);
+  }
+
+  select(ids: readonly string[]): void {
+    this.selected = new Set([...this.selected, ...ids]);
+  }
+
+  deselect(ids: Iterable<string>): void {
+    const gone = new Set(ids);
+    this.selected = new Set([...this.selected].filter((id) => !gone.has(id)));
   }
 
   /** Those whose texts have what is searched for, pinned ones first. */

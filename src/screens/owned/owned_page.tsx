@@ -1,6 +1,6 @@
 import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useRef } from 'react';
+import { Fragment, type ReactNode, useEffect, useRef } from 'react';
 import { Virtualizer } from 'virtua';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
@@ -10,6 +10,7 @@ import { SearchField } from '../../ui/search_field';
 import { account } from '../account/account';
 import type { OwnedList } from './owned_list';
 import styles from './owned_page.module.css';
+import { Selection } from './selection';
 
 interface Tool {
   readonly label: string;
@@ -28,14 +29,17 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   readonly tools?: readonly Tool[];
   /** What adds another one. */
   readonly add: Tool;
-  /** Stands in place of the search while something is selected. */
-  readonly selection?: ReactNode;
+  /** Two side by side, where the screen is wide enough. */
+  readonly isGrid?: boolean;
+  /** Of what is selected; without it, nothing can be. */
+  readonly onDelete?: (ids: readonly string[]) => void;
 }
 
 /** A page of what the account owns. It closes when nobody is signed in any more. */
 export const OwnedPage = observer(
   <Item extends { readonly id: string }>(props: OwnedPageProps<Item>) => {
-    const { title, searchLabel, list, shown, draw, empty, tools = [], add, selection } = props;
+    const { title, searchLabel, list, shown, draw, empty, tools = [], add } = props;
+    const { isGrid = false, onDelete } = props;
     const { user } = account;
     const scroller = useRef<HTMLDivElement>(null);
     useEffect(() => void list.open(), [list]);
@@ -54,7 +58,9 @@ export const OwnedPage = observer(
           ))}
         </header>
         <div className={styles.search}>
-          {selection || (
+          {onDelete && list.selected.size > 0 ? (
+            <Selection list={list} onDelete={onDelete} shown={shown} />
+          ) : (
             <SearchField
               label={searchLabel}
               onChange={(query) => list.search(query)}
@@ -69,10 +75,17 @@ export const OwnedPage = observer(
         )}
         <div aria-busy={list.isBusy} className={styles.scroller} ref={scroller}>
           {shown.length > 0 ? (
-            <Virtualizer as="ul" data={shown} item="li" scrollRef={scroller}>
-              {(item) => (
-                <div className={styles.item} key={item.id}>
-                  {draw(item)}
+            <Virtualizer
+              as="ul"
+              data={linesOf(shown, isGrid ? 2 : 1)}
+              item="li"
+              scrollRef={scroller}
+            >
+              {(line) => (
+                <div className={styles.line} data-grid={isGrid} key={line[0]?.id}>
+                  {line.map((item) => (
+                    <Fragment key={item.id}>{draw(item)}</Fragment>
+                  ))}
                 </div>
               )}
             </Virtualizer>
@@ -90,6 +103,11 @@ export const OwnedPage = observer(
     );
   },
 );
+
+function linesOf<Item>(items: readonly Item[], length: number): readonly (readonly Item[])[] {
+  const count = Math.ceil(items.length / length);
+  return Array.from({ length: count }, (_, i) => items.slice(i * length, (i + 1) * length));
+}
 
 interface EmptyProps {
   readonly icon: string;

@@ -12,6 +12,8 @@ interface TileProps {
   readonly title: string;
   readonly isPinned: boolean;
   readonly isSelected?: boolean;
+  /** Where two may stand side by side: the words get the whole width. */
+  readonly isNarrow?: boolean;
   readonly marks?: readonly string[];
   /** Small lines under the title. */
   readonly children: ReactNode;
@@ -22,10 +24,18 @@ interface TileProps {
 
 /** One thing that the user owns: a tap does what it is for, the dots show what else can be done. */
 export function Tile(props: TileProps) {
-  const { badge, title, isPinned, isSelected = false, marks = [], children } = props;
+  const {
+    badge,
+    title,
+    isPinned,
+    isSelected = false,
+    isNarrow = false,
+    marks = [],
+    children,
+  } = props;
   const { onTap, onLongPress, onMore } = props;
   return (
-    <article className={styles.tile} data-selected={isSelected}>
+    <article className={styles.tile} data-narrow={isNarrow} data-selected={isSelected}>
       <button
         aria-pressed={isSelected || undefined}
         className={styles.main}

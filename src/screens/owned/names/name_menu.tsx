@@ -72,7 +72,7 @@ export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): voi
         icon: isPinned ? unpin : pin,
         run: () => page.list.togglePin(name),
       },
-      { label: tr('owned_select'), icon: select, run: () => page.toggle(name) },
+      { label: tr('owned_select'), icon: select, run: () => page.list.toggle(name) },
       {
         label: tr('delete'),
         icon: remove,

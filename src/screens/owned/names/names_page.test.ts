@@ -79,11 +79,11 @@ test('a name in use is the one that the next entry dialog shows; one that is ove
 });
 
 test('deleting one name leaves the others that are selected', async () => {
-  page.toggle(named('Moon'));
-  page.toggle(named('Zed'));
+  page.list.toggle(named('Moon'));
+  page.list.toggle(named('Zed'));
   await page.delete(['a/b']);
   expect(sent).toEqual(['DELETE /names/a%2Fb']);
-  expect([...page.selected]).toEqual(['7', '9']);
+  expect([...page.list.selected]).toEqual(['7', '9']);
 });
 
 test('a late list never brings back a name that was deleted since', async () => {
@@ -105,6 +105,8 @@ test('a sign-out leaves nothing of the names, and nobody enters under one', asyn
   await page.use(named('Moon'));
   await account.signOut();
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
-  const boxes = ['account', 'owned_pins', 'login_store'].map((name) => device.boxes.box(name));
+  const boxes = ['account', 'kestro_profile_center', 'login_store'].map((name) =>
+    device.boxes.box(name),
+  );
   expect(boxes.flatMap(({ content }) => [...content])).toEqual([]);
 });

@@ -1,10 +1,10 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { makeAutoObservable } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { account } from '../../account/account';
-import { openPins } from '../../account/keepsakes';
+import { DEFAULT_NAME_KEY, openPreferences } from '../../account/keepsakes';
 import { isAccepted } from '../../account/replies';
 import { tell } from '../../account/tell';
 import { loginProfiles, safeAvatarIndex } from '../../entry/login_profiles';
@@ -27,8 +27,6 @@ export interface OwnName {
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
 export type NameOrder = (typeof NAME_ORDERS)[number];
 
-const DEFAULT = 'default_name';
-
 /** The protected names of the account, and what their owner does with them. */
 export class NamesPage {
   readonly list = new OwnedList<OwnName>({
@@ -37,12 +35,11 @@ export class NamesPage {
     read: readName,
   });
   order: NameOrder = 'default';
-  selected: ReadonlySet<string> = new Set();
   private chosenDefault = '';
 
   constructor() {
-    makeAutoObservable(this, { list: false, selected: observableRef });
-    void openPins().then((box) => this.takeDefault(textOf(box.read(DEFAULT))));
+    makeAutoObservable(this, { list: false });
+    void openPreferences().then((box) => this.takeDefault(textOf(box.read(DEFAULT_NAME_KEY))));
   }
 
   /** The one that the user has chosen, else the first. */
@@ -58,23 +55,10 @@ export class NamesPage {
     this.order = order;
   }
 
-  toggle({ id }: OwnName): void {
-    const others = [...this.selected].filter((one) => one !== id);
-    this.selected = new Set(this.selected.has(id) ? others : [...others, id]);
-  }
-
-  selectShown(): void {
-    this.selected = new Set([...this.selected, ...this.shown.map(({ id }) => id)]);
-  }
-
-  clearSelection(): void {
-    this.selected = new Set();
-  }
-
   async setDefault({ id }: OwnName): Promise<void> {
     this.takeDefault(id);
-    const box = await openPins();
-    await box.write(DEFAULT, id).catch((error) => console.debug('[Names]', error));
+    const box = await openPreferences();
+    await box.write(DEFAULT_NAME_KEY, id).catch((error) => console.debug('[Names]', error));
   }
 
   /** Makes it the name under which the next room is entered, once the server has confirmed it. */
@@ -123,7 +107,7 @@ export class NamesPage {
       const reply = await account.send('deleteJson', addressOf({ id }), {});
       if (isAccepted(reply)) count += 1;
     }
-    this.selected = new Set([...this.selected].filter((id) => !ids.includes(id)));
+    this.list.deselect(ids);
     await this.changed();
     if (count > 0) tell('done', tr('names_deleted', { count }));
     else tell('error', tr('names_none_deleted'));

@@ -1,7 +1,5 @@
 import add from '@material-symbols/svg-400/rounded/add.svg';
 import uses from '@material-symbols/svg-400/rounded/bar_chart.svg';
-import cancel from '@material-symbols/svg-400/rounded/close.svg';
-import remove from '@material-symbols/svg-400/rounded/delete.svg';
 import error from '@material-symbols/svg-400/rounded/error.svg';
 import calendar from '@material-symbols/svg-400/rounded/event.svg';
 import history from '@material-symbols/svg-400/rounded/history.svg';
@@ -9,20 +7,17 @@ import person from '@material-symbols/svg-400/rounded/person.svg';
 import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
 import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
 import clock from '@material-symbols/svg-400/rounded/schedule.svg';
-import selectAll from '@material-symbols/svg-400/rounded/select_all.svg';
 import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
-import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import { OwnedPage } from '../owned_page';
 import { daysLeft, isOver } from '../term';
 import { Fact, Tile } from '../tile';
 import { askToDelete, createName, isDue, showNameMenu } from './name_menu';
 import { NAME_ORDERS, NamesPage, type OwnName } from './names_page';
-import styles from './names_screen.module.css';
 
 /** The protected names of the account. */
 export const NamesScreen = observer(() => {
@@ -34,7 +29,7 @@ export const NamesScreen = observer(() => {
       empty={{ icon: person, title: tr('names_none'), text: tr('names_none_hint') }}
       list={page.list}
       searchLabel={tr('names_search')}
-      selection={page.selected.size > 0 && <Selection page={page} />}
+      onDelete={(ids) => askToDelete(page, ids)}
       shown={page.shown}
       title={tr('names_title')}
       tools={[{ label: tr('owned_sort'), icon: sort, run: () => chooseOrder(page) }]}
@@ -42,39 +37,19 @@ export const NamesScreen = observer(() => {
   );
 });
 
-const Selection = observer(({ page }: { page: NamesPage }) => (
-  <div className={styles.selection}>
-    <strong>{tr('owned_selected', { count: page.selected.size })}</strong>
-    <button aria-label={tr('owned_select_all')} onClick={() => page.selectShown()} type="button">
-      <Icon src={selectAll} />
-    </button>
-    <button aria-label={tr('cancel')} onClick={() => page.clearSelection()} type="button">
-      <Icon src={cancel} />
-    </button>
-    <button
-      aria-label={tr('delete')}
-      className={styles.delete}
-      onClick={() => askToDelete(page, [...page.selected])}
-      type="button"
-    >
-      <Icon src={remove} />
-    </button>
-  </div>
-));
-
 const NameTile = observer(({ name, page }: { name: OwnName; page: NamesPage }) => {
   const { id, nickname, createdAt } = name;
-  const isSelecting = page.selected.size > 0;
+  const isSelecting = page.list.selected.size > 0;
   const isDefault = id === page.defaultId;
   return (
     <Tile
       badge={<span data-first={isDefault || undefined}>{initialOf(nickname)}</span>}
       isPinned={page.list.pinned.has(id)}
-      isSelected={page.selected.has(id)}
+      isSelected={page.list.selected.has(id)}
       marks={isDefault ? [tr('names_default')] : []}
-      onLongPress={() => page.toggle(name)}
+      onLongPress={() => page.list.toggle(name)}
       onMore={(at) => showNameMenu(page, name, at)}
-      onTap={(at) => (isSelecting ? page.toggle(name) : showNameMenu(page, name, at))}
+      onTap={(at) => (isSelecting ? page.list.toggle(name) : showNameMenu(page, name, at))}
       title={nickname}
     >
       {createdAt && <Fact icon={history} text={ageText(createdAt)} />}

@@ -1,15 +1,17 @@
 import { makeAutoObservable } from 'mobx';
-import { platform } from '../../../platform/platform';
+import type { BoxValue } from '../../../platform/boxes';
+import { openPreferences } from '../../account/keepsakes';
 import { OwnedList } from '../owned_list';
 import { askOwnRooms, listed, type OwnRoom, readOwnRoom, titleOf } from './own_room';
 
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 export type RoomOrder = (typeof ROOM_ORDERS)[number];
 
-const ORDER = 'room_order';
-const openBox = () => platform.boxes.open('owned_pins');
+/** Kept as its place in `ROOM_ORDERS`. */
+const ORDER = 'kestro_my_rooms_sort';
+const GRID = 'kestro_my_rooms_grid';
 
-/** The rooms of the account, in the order that the user likes. */
+/** The rooms of the account, shown as the user likes. */
 export class RoomsPage {
   readonly list = new OwnedList<OwnRoom>({
     kind: 'rooms',
@@ -17,10 +19,14 @@ export class RoomsPage {
     read: readOwnRoom,
   });
   order: RoomOrder = 'newest';
+  isGrid = false;
 
   constructor() {
     makeAutoObservable(this, { list: false });
-    void openBox().then((box) => this.take(box.read(ORDER)));
+    void openPreferences().then((box) => {
+      this.takeOrder(ROOM_ORDERS.find((_, place) => place === box.read(ORDER)));
+      this.takeGrid(box.read(GRID) === true);
+    });
   }
 
   get shown(): readonly OwnRoom[] {
@@ -28,14 +34,27 @@ export class RoomsPage {
   }
 
   async sort(order: RoomOrder): Promise<void> {
-    this.take(order);
-    const box = await openBox();
-    await box.write(ORDER, order).catch((error) => console.debug('[Rooms]', error));
+    this.takeOrder(order);
+    await keep(ORDER, ROOM_ORDERS.indexOf(order));
   }
 
-  private take(order: unknown): void {
-    this.order = ROOM_ORDERS.find((known) => known === order) ?? this.order;
+  async toggleGrid(): Promise<void> {
+    this.takeGrid(!this.isGrid);
+    await keep(GRID, this.isGrid);
   }
+
+  private takeOrder(order: RoomOrder = this.order): void {
+    this.order = order;
+  }
+
+  private takeGrid(isGrid: boolean): void {
+    this.isGrid = isGrid;
+  }
+}
+
+async function keep(key: string, value: BoxValue): Promise<void> {
+  const box = await openPreferences();
+  await box.write(key, value).catch((error) => console.debug('[Rooms]', error));
 }
 
 const begin = ({ createdAt }: OwnRoom) => createdAt?.getTime() ?? 0;

@@ -1,5 +1,7 @@
 import add from '@material-symbols/svg-400/rounded/add.svg';
 import chat from '@material-symbols/svg-400/rounded/chat.svg';
+import select from '@material-symbols/svg-400/rounded/checklist.svg';
+import grid from '@material-symbols/svg-400/rounded/grid_view.svg';
 import people from '@material-symbols/svg-400/rounded/group.svg';
 import pin from '@material-symbols/svg-400/rounded/keep.svg';
 import unpin from '@material-symbols/svg-400/rounded/keep_off.svg';
@@ -12,6 +14,7 @@ import live from '@material-symbols/svg-400/rounded/sensors.svg';
 import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
 import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
+import rows from '@material-symbols/svg-400/rounded/view_list.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
@@ -20,6 +23,7 @@ import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { showFailure, showSnackBar } from '../../../ui/snack_bars';
+import { tell } from '../../account/tell';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/renewal';
@@ -36,11 +40,20 @@ export const RoomsScreen = observer(() => {
       add={{ label: tr('rooms_add'), icon: add, run: () => openStore('room') }}
       draw={(room) => <RoomTile page={page} room={room} />}
       empty={{ icon: chat, title: tr('rooms_none'), text: tr('rooms_none_hint') }}
+      isGrid={page.isGrid}
       list={page.list}
+      onDelete={() => tell('info', tr('rooms_delete_unavailable'))}
       searchLabel={tr('rooms_search')}
       shown={page.shown}
       title={tr('rooms_title')}
-      tools={[{ label: tr('owned_sort'), icon: sort, run: () => chooseOrder(page) }]}
+      tools={[
+        { label: tr('owned_sort'), icon: sort, run: () => chooseOrder(page) },
+        {
+          label: tr(page.isGrid ? 'rooms_as_list' : 'rooms_as_grid'),
+          icon: page.isGrid ? rows : grid,
+          run: () => void page.toggleGrid(),
+        },
+      ]}
     />
   );
 });
@@ -48,6 +61,7 @@ export const RoomsScreen = observer(() => {
 const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) => {
   const { memberCount = 0, lock: door = 'open' } = listed(room) ?? {};
   const isPrivate = door === 'closed';
+  const { list } = page;
   return (
     <Tile
       badge={
@@ -55,9 +69,12 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
           <Icon src={isPrivate ? lock : chat} />
         </span>
       }
-      isPinned={page.list.pinned.has(room.id)}
+      isNarrow={page.isGrid}
+      isPinned={list.pinned.has(room.id)}
+      isSelected={list.selected.has(room.id)}
+      onLongPress={() => list.toggle(room)}
       onMore={(at) => showRoomMenu(page, room, at)}
-      onTap={() => enterRoom(room)}
+      onTap={() => (list.selected.size > 0 ? list.toggle(room) : enterRoom(room))}
       title={titleOf(room)}
     >
       <Fact icon={people} text={String(memberCount)} />
@@ -89,6 +106,7 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
         icon: isPinned ? unpin : pin,
         run: () => page.list.togglePin(room),
       },
+      { label: tr('owned_select'), icon: select, run: () => page.list.toggle(room) },
     ],
   });
 }
