@@ -165,7 +165,8 @@ const mayManage = (authority: Authority, right: Right) =>
   ['manageAccounts', right].every((one) => authority.rights[RIGHTS.indexOf(one as Right)] === '1');
 
 export function requireManageable(actor: Authority, rank: number): void {
-  const right = MANAGING[rank - 1];
+  // Ranks 4 and 5 are both masters.
+  const right = MANAGING[Math.min(rank, MANAGING.length) - 1];
   if (!right || !mayManage(actor, right)) throw new Refusal('FORBIDDEN');
 }
 

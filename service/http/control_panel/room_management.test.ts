@@ -80,8 +80,11 @@ test('settings and staff change for everybody', async () => {
   await manage('POST', '/admins/manage', { action: 'add', ...admin });
   const again = await manage('POST', '/admins/manage', { action: 'add', ...admin });
   expect(again.error).toBe('ADMIN_ALREADY_EXISTS');
+  const [{ id }] = (await record()).admins;
+  await manage('POST', '/admins/manage', { ...admin, action: 'update', id, type: 5 });
   const { room, admins, adminLogs } = await record();
-  expect([room.settings.talk_setting, admins[0].name]).toEqual(['4', 'Rami']);
+  expect(room.settings.talk_setting).toBe('4');
+  expect(admins[0]).toMatchObject({ name: 'Rami', type: 5 });
   expect(adminLogs.length).toBeGreaterThan(1);
 });
 

@@ -71,7 +71,6 @@ export function serveRoomManagement(panel: ControlPanel): void {
     (owner) => {
       const room = roomOf(owner);
       const { action, id: adminId, name, password, type = 1, perms, locked = false } = owner.fields;
-      // Ranks 4 and 5 are both masters.
       const change = {
         action,
         adminId,
@@ -79,7 +78,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
         password,
         perms,
         locked,
-        roleCode: Math.min(type, 4),
+        roleCode: type,
       };
       room.applyAccount(room.staff.change(OWNER.authority, change));
       room.report('admins', OWNER, REPORTS[action], name);

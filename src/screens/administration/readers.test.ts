@@ -21,13 +21,13 @@ test.each([
     { rank: 1, isLocked: true },
   ],
 ])('the account %j reads %j', (data, expected) => {
-  expect(parseAdmin(data)).toMatchObject(expected);
+  expect(parseAdmin(data, 4)).toMatchObject(expected);
 });
 
 test('rights are read by their places, and nobody is no account', () => {
-  const rights = parseAdmin({ name: 'A', sla7yat: '01x1' })?.rights;
+  const rights = parseAdmin({ name: 'A', sla7yat: '01x1' }, 4)?.rights;
   expect(rights?.map(Number).join('')).toBe('010100000000000');
-  expect(parseAdmin({ name: ' ' })).toBeNull();
+  expect(parseAdmin({ name: ' ' }, 4)).toBeNull();
 });
 
 test.each([

@@ -38,12 +38,18 @@ function source<Entry>(
 const valuesOf = (facts: readonly (readonly [string, string])[]) =>
   facts.map(([, value]) => value).join('\n');
 
-const LAST_STAFF_RANK = 4;
+const STAFF_RANKS = [1, 2, 3, 4, 5];
 
 export function managedStaff(room: ManagedRoom): AdminSource {
   return {
-    ...source(room, ['admins'], parseAdmin, ({ name, rank }) => `${name}\n${staffLabel(rank)}`),
-    canManage: (rank) => rank >= 1 && rank <= LAST_STAFF_RANK,
+    ...source(
+      room,
+      ['admins'],
+      (data) => parseAdmin(data, STAFF_RANKS.length),
+      ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
+    ),
+    ranks: STAFF_RANKS,
+    canManage: () => true,
     canGrant: () => true,
     isPresent: ({ name }) => room.rows('online').some(({ nickname }) => textOf(nickname) === name),
     hasColors: false,

@@ -4,11 +4,14 @@ import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { account } from '../account/account';
+import { staffLabel } from '../administration/admins/admin';
 import { RoomSettingsEditor } from '../administration/settings/room_settings_editor';
+import { managedStaff } from './managed_lists';
 import { ManagedRoom } from './managed_room';
 
 let room: ManagedRoom;
 let sent: unknown[];
+let record: object;
 let answerChange: () => HttpReply;
 
 beforeEach(async () => {
@@ -17,9 +20,10 @@ beforeEach(async () => {
   sent = [];
   answerChange = () => reply({ ok: true });
   const settings = { talk_setting: '4', talk_1: '60', titel_2: 'Hello', style_mob: '#112233' };
+  record = { room: { settings } };
   device.network.onHttp = ({ method, url, body }) => {
     if (url.endsWith('/me')) return reply({ ok: true, data: { id: 1 } });
-    if (method === 'GET') return reply({ ok: true, data: { room: { settings } } });
+    if (method === 'GET') return reply({ ok: true, data: record });
     sent.push([url.replace('https://api.test/v1/cp', ''), JSON.parse(String(body))]);
     return answerChange();
   };
@@ -37,6 +41,16 @@ test('a section of settings sends only what has changed, one by one', async () =
     ['/rooms/x%2F1/settings', { style_mob: '#445566' }],
     ['/rooms/x%2F1/settings', { style_room: '#445566' }],
   ]);
+});
+
+test('a master of rank 5 is shown and sent back as such', async () => {
+  record = { admins: [{ id: 3, name: 'Huda', type: '5', perms: '11' }] };
+  const staff = managedStaff(room);
+  const read = await staff.read(0);
+  const [admin] = 'entries' in read ? read.entries : [];
+  expect(staffLabel(admin!.rank)).toBe('Master 5');
+  await staff.change({ ...admin!, action: 'update', password: '', rights: '11' });
+  expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', { id: '3', type: 5 }]]);
 });
 
 test.each([

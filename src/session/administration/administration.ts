@@ -66,7 +66,7 @@ export interface AccountChange {
   /** "" for one that the server doesn't know yet. */
   readonly id: string;
   readonly name: string;
-  /** 1 member to 4 master. */
+  /** 1 member to 4 master; 5 is a master too. */
   readonly rank: number;
   /** "" leaves it as it is. */
   readonly password: string;

@@ -7,7 +7,7 @@ export interface Admin {
   /** "" when the server doesn't tell. */
   readonly id: string;
   readonly name: string;
-  /** 1 member to 4 master. */
+  /** 1 member to 4 master; 5 is a master too. */
   readonly rank: number;
   /** By the places of `RIGHT_NAMES`. */
   readonly rights: readonly boolean[];
@@ -17,7 +17,7 @@ export interface Admin {
   readonly colorCode: string;
 }
 
-export const STAFF_RANKS = [1, 2, 3, 4] as const;
+export const MASTER_RANK = 4;
 const RANK_LABELS: readonly (TranslationKey | undefined)[] = [
   undefined,
   'staff_member',
@@ -27,18 +27,19 @@ const RANK_LABELS: readonly (TranslationKey | undefined)[] = [
 ];
 
 export function staffLabel(rank: number): string {
-  const label = RANK_LABELS[rank];
-  return label ? tr(label) : '';
+  const label = RANK_LABELS[Math.min(rank, MASTER_RANK)];
+  if (!label) return '';
+  return rank > MASTER_RANK ? `${tr(label)} ${rank}` : tr(label);
 }
 
-export function parseAdmin(data: Data): Admin | null {
+export function parseAdmin(data: Data, highestRank: number): Admin | null {
   const name = textOf(data.name).replace(/\s+/g, ' ');
   if (name === '') return null;
   const rights = textOf(firstOf(data, 'perms', 'sla7yat'));
   return {
     id: textOf(data.id),
     name,
-    rank: Math.min(Math.max(integerOrNull(data.type) ?? 1, 1), 4),
+    rank: Math.min(Math.max(integerOrNull(data.type) ?? 1, 1), highestRank),
     rights: RIGHT_NAMES.map((_, place) => rights[place] === '1'),
     isLocked: data.locked === true || textOf(data.look) !== '',
     colorCode: textOf(data.color),

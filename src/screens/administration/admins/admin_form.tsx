@@ -7,11 +7,10 @@ import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { concluded } from '../../room/menus/outcome';
 import type { EntryList } from '../entry_list/entry_list';
-import { type Admin, STAFF_RANKS, staffLabel } from './admin';
+import { type Admin, MASTER_RANK, staffLabel } from './admin';
 import type { AdminSource } from './room_admins';
 
 const SHORTEST_PASSWORD = 4;
-const MASTER = 4;
 /** Of a master's name, by the codes "1" to "5". */
 const COLORS: readonly TranslationKey[] = [
   'master_red',
@@ -39,7 +38,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const { source } = list;
   const [name, setName] = useState(admin?.name ?? '');
   const [password, setPassword] = useState('');
-  const [rank, setRank] = useState(admin?.rank ?? STAFF_RANKS.find(source.canManage) ?? 1);
+  const [rank, setRank] = useState(admin?.rank ?? source.ranks.find(source.canManage) ?? 1);
   const [rights, setRights] = useState(admin?.rights ?? usualRights(source, rank));
   const [colorCode, setColorCode] = useState(admin?.colorCode || '1');
   const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
@@ -82,7 +81,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
         text={password}
       />
       <Tiles label={tr('admin_rank')}>
-        {STAFF_RANKS.map((one) => (
+        {source.ranks.map((one) => (
           <Tile
             group="rank"
             isDisabled={!source.canManage(one)}
@@ -96,7 +95,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
           />
         ))}
       </Tiles>
-      {rank === MASTER && source.hasColors && (
+      {rank === MASTER_RANK && source.hasColors && (
         <SelectField
           choices={COLORS.map((label, i) => ({ value: String(i + 1), label: tr(label) }))}
           label={tr('admin_color')}

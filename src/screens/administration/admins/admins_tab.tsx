@@ -15,7 +15,7 @@ import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { FactList } from '../entry_list/facts';
-import { type Admin, STAFF_RANKS, staffLabel } from './admin';
+import { type Admin, staffLabel } from './admin';
 import { showAdminForm } from './admin_form';
 import styles from './admins_tab.module.css';
 import type { AdminSource } from './room_admins';
@@ -25,7 +25,7 @@ type AdminList = EntryList<Admin, AdminSource>;
 const ANY_RANK = 0;
 
 const PICTURES = '/assets/images/legacy_admin';
-const RANK_PICTURES = ['', 'member', 'admin', 'super', 'master'];
+const RANK_PICTURES = ['', 'member', 'admin', 'super', 'master', 'master'];
 
 /** Who helps to run the room. */
 export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
@@ -33,7 +33,7 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
   return (
     <EntryListView
       button={
-        STAFF_RANKS.some(list.source.canManage) && (
+        list.source.ranks.some(list.source.canManage) && (
           <button className={styles.add} onClick={() => showAdminForm({ list })} type="button">
             <Icon size={20} src={add} />
             {tr('add_admin')}
@@ -41,7 +41,14 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
         )
       }
       empty={{ icon: staffIcon, title: tr('no_admins') }}
-      filters={<RankFilter admins={list.entries} onChange={setRank} rank={rank} />}
+      filters={
+        <RankFilter
+          ranks={list.source.ranks}
+          admins={list.entries}
+          onChange={setRank}
+          rank={rank}
+        />
+      }
       label={tr('administration_staff')}
       list={list}
       picks={(admin) => rank === ANY_RANK || admin.rank === rank}
@@ -54,15 +61,16 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
 
 interface RankFilterProps {
   readonly admins: readonly Admin[];
+  readonly ranks: readonly number[];
   readonly rank: number;
   readonly onChange: (rank: number) => void;
 }
 
-function RankFilter({ admins, rank, onChange }: RankFilterProps) {
+function RankFilter({ admins, ranks, rank, onChange }: RankFilterProps) {
   const countOf = (wanted: number) => admins.filter((admin) => admin.rank === wanted).length;
   return (
     <div className={styles.ranks}>
-      {[ANY_RANK, ...STAFF_RANKS.toReversed()].map((one) => (
+      {[ANY_RANK, ...ranks.toReversed()].map((one) => (
         <button aria-pressed={one === rank} key={one} onClick={() => onChange(one)} type="button">
           {one === ANY_RANK ? tr('all_ranks') : staffLabel(one)}{' '}
           <span>{one === ANY_RANK ? admins.length : countOf(one)}</span>

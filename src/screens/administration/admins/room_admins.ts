@@ -4,9 +4,11 @@ import { canGrant, canManageRank } from '../../../session/administration/staff_r
 import type { Outcome } from '../../../session/requests';
 import type { EntrySource } from '../entry_list/entry_list';
 import { roomSource } from '../room_source';
-import { type Admin, parseAdmin, staffLabel } from './admin';
+import { type Admin, MASTER_RANK, parseAdmin, staffLabel } from './admin';
 
 export interface AdminSource extends EntrySource<Admin> {
+  /** Those that an account can have here. */
+  readonly ranks: readonly number[];
   /** Whether the user may add, change and delete accounts of that rank. */
   canManage(rank: number): boolean;
   /** Whether the user may give the right in that place to an account of that rank. */
@@ -22,9 +24,10 @@ export interface AdminSource extends EntrySource<Admin> {
 export const roomAdmins: AdminSource = {
   ...roomSource({
     kind: 'admins',
-    parse: parseAdmin,
+    parse: (data) => parseAdmin(data, MASTER_RANK),
     searchText: ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
   }),
+  ranks: [1, 2, 3, MASTER_RANK],
   canManage: canManageRank,
   canGrant,
   isPresent({ name }) {
