@@ -77,8 +77,7 @@ test('the owner of a room mutes and bans somebody inside, and forgives them', as
   await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
 
   await panel.getByRole('tab', { name: 'Bans' }).click();
-  await panel.getByRole('button', { name: /^Noisy/ }).click();
-  await page.getByRole('button', { name: /Lift the ban|Unban|Lift/ }).click();
+  await act('Unban');
   await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
   await (await TestClient.enter(service, 'Noisy', '1001')).end();
   await guest.end();

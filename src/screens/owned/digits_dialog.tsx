@@ -9,6 +9,11 @@ interface DigitsDialogOptions {
   readonly title: string;
   readonly label: string;
   readonly count: number;
+  readonly hint: string;
+  /** What is said to anything but that many digits. */
+  readonly wanted: string;
+  /** On the button that sends them. */
+  readonly action?: string;
   /** Resolves with what went wrong, in words for the user, or with nothing. */
   readonly send: (digits: string) => Promise<string | undefined>;
 }
@@ -33,20 +38,21 @@ interface DigitsFormProps extends DigitsDialogOptions {
   readonly onClose: () => void;
 }
 
-function DigitsForm({ title, label, count, send, onClose }: DigitsFormProps) {
+function DigitsForm({ title, label, count, hint, wanted, ...props }: DigitsFormProps) {
+  const { action = tr('save'), send, onClose } = props;
   const [digits, setDigits] = useState('');
   const save = async () => {
-    if (digits.length !== count) return tr('digits_wanted', { count });
+    if (digits.length !== count) return wanted;
     return send(digits);
   };
   return (
     <RequestForm
-      actions={[{ label: tr('save'), send: save }]}
+      actions={[{ label: action, send: save }]}
       icon={password}
       onClose={onClose}
       title={title}
     >
-      <p>{tr('digits_hint', { count })}</p>
+      <p>{hint}</p>
       <NewDigits count={count} digits={digits} isFirst label={label} onChange={setDigits} />
     </RequestForm>
   );

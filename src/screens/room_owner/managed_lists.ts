@@ -71,6 +71,12 @@ const told = (text: string) => text || null;
 export function managedBans(room: ManagedRoom): BanSource {
   return {
     ...source(room, ['bans', 'serverBans'], parseBan, (ban) => valuesOf(banFacts(ban))),
+    words: {
+      none: 'owner_no_bans',
+      noneNote: 'owner_bans_note',
+      lifted: 'owner_ban_lifted',
+      liftQuestion: 'owner_lift_question',
+    },
     canLift: () => true,
     lift: ({ id, scope, name, ip, device, cpu }) =>
       room.send('postJson', '/bans/unban', {
@@ -95,6 +101,17 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       },
       (visit) => valuesOf(visitFacts(visit)),
     ),
+    words: {
+      title: 'owner_entry_log',
+      none: 'owner_no_visits',
+      clear: 'owner_clear_visits',
+      clearTitle: 'owner_clear_visits_title',
+      clearQuestion: 'owner_clear_visits_question',
+      cleared: 'owner_visits_cleared',
+      banned: 'owner_banned',
+      banQuestion: 'owner_ban_question',
+      whyProtected: 'owner_visitor_protected',
+    },
     canBan: () => true,
     ban: ({ name, ip, device, cpu, country }, by) =>
       room.send('postJson', '/logs/block', {
@@ -113,6 +130,14 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
 export function managedReports(room: ManagedRoom): AdminReportSource {
   return {
     ...source(room, ['adminLogs'], parseReport, (report) => valuesOf(reportFacts(report))),
+    words: {
+      title: 'owner_reports',
+      none: 'owner_no_reports',
+      clear: 'owner_clear_reports',
+      clearTitle: 'owner_clear_reports_title',
+      clearQuestion: 'owner_clear_reports_question',
+      cleared: 'owner_reports_cleared',
+    },
     canClear: () => true,
     clear: () => room.send('deleteJson', '/logs?kind=admin', {}),
   };

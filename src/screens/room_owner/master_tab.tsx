@@ -16,8 +16,14 @@ import type { ManagedRoom } from './managed_room';
 import styles from './master_tab.module.css';
 
 const SECRETS = [
-  { name: 'master', field: 'masterPassword', count: 6, icon: password },
-  { name: 'code', field: 'masterCode', count: 4, icon: pin },
+  {
+    name: 'master',
+    field: 'masterPassword',
+    count: 6,
+    icon: password,
+    wanted: 'owner_master_wanted',
+  },
+  { name: 'code', field: 'masterCode', count: 4, icon: pin, wanted: 'names_code_wanted' },
 ] as const;
 type Secret = (typeof SECRETS)[number];
 
@@ -37,7 +43,7 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
         <div>
           <h2 dir="auto">{textOf(facts.name) || room.opened.title}</h2>
           <p>
-            {tr('rooms_number', { number: room.number })}
+            {tr('owner_room_number', { number: room.number })}
             {end && ` • ${tr('owner_ends', { date: end })}`}
           </p>
         </div>
@@ -87,11 +93,14 @@ function SecretCard({ room, secret, isSet }: SecretCardProps) {
   );
 }
 
-async function changeSecret(room: ManagedRoom, { name, field, count }: Secret): Promise<void> {
+async function changeSecret(room: ManagedRoom, secret: Secret): Promise<void> {
+  const { name, field, count, wanted } = secret;
   const isDone = await showDigitsDialog({
     title: tr(`owner_edit_${name}`),
     label: tr(`owner_new_${name}`),
     count,
+    hint: tr('owner_digits_hint', { count }),
+    wanted: tr(wanted),
     async send(digits) {
       const outcome = await room.send('patchJson', '/master', { [field]: digits });
       return outcome.status === 'done' ? undefined : failureWords(outcome);

@@ -26,7 +26,7 @@ interface PresentTabProps {
 export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   <EntryListView
     empty={{ icon: people, title: tr('owner_nobody_here') }}
-    label={tr('owner_present')}
+    label={tr('owner_present_now')}
     list={list}
     searchLabel={tr('search_users')}
   >
@@ -51,7 +51,7 @@ function badgeOf({ isProtected, isOwner, rank }: Present): string {
 
 function factsOf({ mic, isCameraOn, country }: Present): readonly string[] {
   const place = Math.abs(mic) === 1 ? tr('owner_on_mic') : tr('owner_waits', { place: mic });
-  return [mic === 0 ? '' : place, isCameraOn ? tr('camera') : '', country];
+  return [mic === 0 ? '' : place, isCameraOn ? tr('owner_camera') : '', country];
 }
 
 const ACTIONS = [
@@ -64,7 +64,7 @@ type Action = (typeof ACTIONS)[number]['action'];
 
 function openMember(member: Present, room: ManagedRoom): void {
   const { nickname, nameId, isProtected } = member;
-  const hint = isProtected ? tr('owner_protected') : nameId <= 0 && tr('owner_no_name_id');
+  const hint = isProtected ? tr('owner_ranks_protected') : nameId <= 0 && tr('owner_no_name_id');
   void showMenu({
     label: nickname,
     header: (
@@ -76,7 +76,7 @@ function openMember(member: Present, room: ManagedRoom): void {
       />
     ),
     entries: ACTIONS.map(({ action, icon }) => ({
-      label: tr(`owner_${action}`),
+      label: tr(action === 'unmute' ? 'owner_release' : `owner_${action}`),
       icon,
       isDisabled: Boolean(hint),
       hint: action === 'kick' && hint ? hint : undefined,
@@ -92,5 +92,9 @@ async function moderate(member: Present, action: Action, room: ManagedRoom): Pro
   if (!(await isConfirmed(label, question, label))) return;
   const reason = 'room_owner_panel';
   const change = { action, nameId, nickname, minutes: 0, reason };
-  tellOutcome(label, tr('owner_moderated'), await room.send('postJson', '/moderate', change));
+  tellOutcome(
+    label,
+    tr('owner_moderated', { action: label }),
+    await room.send('postJson', '/moderate', change),
+  );
 }

@@ -79,11 +79,11 @@ const PARTS: Readonly<Record<string, Part>> = {
     draw: ({ entryLog }) => <EntryLogTab list={entryLog} />,
   },
   reports: {
-    label: 'panel_reports',
+    label: 'owner_tab_log',
     icon: receipt,
     draw: ({ reports }) => <AdminReportsTab list={reports} />,
   },
-  bans: { label: 'panel_bans', icon: block, draw: ({ bans }) => <BansTab list={bans} /> },
+  bans: { label: 'owner_tab_bans', icon: block, draw: ({ bans }) => <BansTab list={bans} /> },
   present: {
     label: 'owner_present',
     icon: people,

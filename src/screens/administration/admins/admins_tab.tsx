@@ -15,7 +15,7 @@ import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { FactList } from '../entry_list/facts';
-import { type Admin, staffLabel } from './admin';
+import { type Admin, MASTER_RANK, staffLabel } from './admin';
 import { showAdminForm } from './admin_form';
 import styles from './admins_tab.module.css';
 import type { AdminSource } from './room_admins';
@@ -97,7 +97,7 @@ const AdminCard = observer(({ admin, list }: AdminCardProps) => {
       }
       onOpen={() => openAdmin(admin, list)}
       title={name}
-      titleColor={nameColor(rank, colorCode)}
+      titleColor={nameColor(Math.min(rank, MASTER_RANK), colorCode)}
       tone={isHere ? 'good' : 'plain'}
     >
       <span className={styles.rights}>

@@ -7,6 +7,7 @@ import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import { tellOutcome } from '../../room/menus/outcome';
+import { isConfirmed } from '../confirm';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
@@ -19,7 +20,11 @@ type BanList = EntryList<Ban, BanSource>;
 /** Who is kept out, and their pardon. */
 export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   <EntryListView
-    empty={{ icon: shield, title: tr('no_bans'), note: tr('no_bans_subtitle') }}
+    empty={{
+      icon: shield,
+      title: tr(list.source.words.none),
+      note: tr(list.source.words.noneNote),
+    }}
     label={tr('administration_bans')}
     list={list}
     searchLabel={tr('search_bans')}
@@ -52,9 +57,12 @@ function openBan(ban: Ban, list: BanList): void {
         isDisabled: !canLift,
         hint: canLift ? undefined : tr('lift_ban_not_allowed'),
         run: async () => {
+          const { lifted, liftQuestion } = list.source.words;
+          const title = tr('lift_ban');
+          if (liftQuestion && !(await isConfirmed(title, tr(liftQuestion), title))) return;
           const outcome = await list.source.lift(ban);
           if (outcome.status === 'done') list.remove(ban);
-          tellOutcome(tr('lift_ban'), tr('ban_lifted', { name }), outcome);
+          tellOutcome(title, tr(lifted, { name }), outcome);
         },
       },
     ],

@@ -1,3 +1,4 @@
+import type { TranslationKey } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { sameNick } from '../../../model/nicknames';
 import { liftBan } from '../../../session/administration/administration';
@@ -8,6 +9,13 @@ import { roomSource } from '../room_source';
 import { type Ban, banFacts, parseBan } from './ban';
 
 export interface BanSource extends EntrySource<Ban> {
+  readonly words: {
+    readonly none: TranslationKey;
+    readonly noneNote: TranslationKey;
+    readonly lifted: TranslationKey;
+    /** Asked before a pardon, if anything is. */
+    readonly liftQuestion?: TranslationKey;
+  };
   canLift(ban: Ban): boolean;
   lift(ban: Ban): Promise<Outcome>;
 }
@@ -23,6 +31,7 @@ export const roomBans: BanSource = {
     searchText: (ban) =>
       [...banFacts(ban).map(([, value]) => value), ban.id, ban.ip, ban.scope].join('\n'),
   }),
+  words: { none: 'no_bans', noneNote: 'no_bans_subtitle', lifted: 'ban_lifted' },
   canLift: ({ admin, isOfService }) =>
     canLiftBans({ ofService: isOfService }) || (admin !== '' && sameNick(admin, model.ownNickname)),
   lift: liftBan,

@@ -1,5 +1,5 @@
 import sweep from '@material-symbols/svg-400/rounded/delete_sweep.svg';
-import { tr } from '../../../i18n/translations';
+import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Outcome } from '../../../session/requests';
 import { Icon } from '../../../ui/icon';
 import { tellOutcome } from '../../room/menus/outcome';
@@ -7,20 +7,31 @@ import { isConfirmed } from '../confirm';
 import styles from './clear_button.module.css';
 import type { EntryList } from './entry_list';
 
+/** How a log speaks of itself. */
+export interface LogWords {
+  readonly title: TranslationKey;
+  readonly none: TranslationKey;
+  readonly clear: TranslationKey;
+  readonly clearTitle: TranslationKey;
+  readonly clearQuestion: TranslationKey;
+  readonly cleared: TranslationKey;
+}
+
 interface ClearButtonProps<Entry> {
   readonly list: EntryList<Entry>;
-  readonly label: string;
-  readonly question: string;
+  readonly words: LogWords;
   readonly clear: () => Promise<Outcome>;
 }
 
 /** Empties a log for everybody, after a question. */
-export function ClearButton<Entry>({ list, label, question, clear }: ClearButtonProps<Entry>) {
+export function ClearButton<Entry>({ list, words, clear }: ClearButtonProps<Entry>) {
+  const label = tr(words.clear);
+  const title = tr(words.clearTitle);
   const run = async () => {
-    if (!(await isConfirmed(label, question, tr('clear')))) return;
+    if (!(await isConfirmed(title, tr(words.clearQuestion), tr('clear')))) return;
     const outcome = await clear();
     if (outcome.status === 'done') void list.refresh();
-    tellOutcome(label, tr('log_cleared'), outcome);
+    tellOutcome(title, tr(words.cleared), outcome);
   };
   return (
     <button aria-label={label} className={styles.button} onClick={run} title={label} type="button">

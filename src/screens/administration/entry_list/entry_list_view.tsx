@@ -13,7 +13,11 @@ interface EntryListViewProps<Entry> {
   readonly label: string;
   readonly searchLabel: string;
   /** What stands where there is nothing yet. */
-  readonly empty: { readonly icon: string; readonly title: string; readonly note?: string };
+  readonly empty: {
+    readonly icon: string;
+    readonly title: string;
+    readonly note?: string | undefined;
+  };
   /** Draws one entry, without a key: then a card that gets another entry is written anew. */
   readonly children: (entry: Entry) => ReactNode;
   /** Beside the search. */

@@ -9,6 +9,7 @@ import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
 import { tellOutcome } from '../../room/menus/outcome';
 import { Flag } from '../../shared/flag';
+import { isConfirmed } from '../confirm';
 import { ClearButton } from '../entry_list/clear_button';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
@@ -26,16 +27,11 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   <EntryListView
     button={
       list.source.canClear() && (
-        <ClearButton
-          clear={() => list.source.clear()}
-          label={tr('clear_entry_log')}
-          list={list}
-          question={tr('clear_entry_log_question')}
-        />
+        <ClearButton clear={() => list.source.clear()} list={list} words={list.source.words} />
       )
     }
-    empty={{ icon: history, title: tr('no_visits'), note: tr('no_visits_subtitle') }}
-    label={tr('administration_entry_log')}
+    empty={emptyOf(list.source)}
+    label={tr(list.source.words.title)}
     list={list}
     searchLabel={tr('search_entry_log')}
   >
@@ -59,6 +55,12 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   </EntryListView>
 ));
 
+const emptyOf = ({ words: { none, noneNote } }: EntryLogSource) => ({
+  icon: history,
+  title: tr(none),
+  note: noneNote && tr(noneNote),
+});
+
 /** A search changes many at once with every letter: what the cards say must not wait for them. */
 function Avatar({ code }: { readonly code: string }) {
   const source = `/${avatarIconPath(code)}`;
@@ -68,8 +70,11 @@ function Avatar({ code }: { readonly code: string }) {
 function openVisit(visit: Visit, source: EntryLogSource): void {
   const facts = visitFacts(visit);
   const canBan = source.canBan() && !visit.isProtected;
+  const { banned, banQuestion, whyProtected } = source.words;
   const ban = (by: 'device' | 'address', label: string) => async () => {
-    tellOutcome(label, tr('ban_carried_out'), await source.ban(visit, by));
+    const question = banQuestion && tr(banQuestion, { ban: label, name: visit.name });
+    if (question && !(await isConfirmed(tr('confirm_ban'), question, label))) return;
+    tellOutcome(label, tr(banned), await source.ban(visit, by));
   };
   const entries: (MenuEntry | false)[] = [
     { label: tr('copy_visit'), icon: copy, run: () => void copyFacts(facts, tr('visit_copied')) },
@@ -87,6 +92,14 @@ function openVisit(visit: Visit, source: EntryLogSource): void {
         tone: 'danger',
         hint: visit.shownIp,
         run: ban('address', tr('ban_visitor_ip')),
+      },
+    visit.isProtected &&
+      whyProtected !== undefined && {
+        label: tr('ban_visitor_device'),
+        icon: lockPhone,
+        hint: tr(whyProtected),
+        isDisabled: true,
+        run: () => {},
       },
   ];
   void showMenu({

@@ -1,11 +1,21 @@
+import type { TranslationKey } from '../../../i18n/translations';
 import { banFromLog, clearLog } from '../../../session/administration/administration';
 import { canBanFromLog, canClearLogs } from '../../../session/administration/staff_rights';
 import type { Outcome } from '../../../session/requests';
+import type { LogWords } from '../entry_list/clear_button';
 import type { EntrySource } from '../entry_list/entry_list';
 import { roomSource } from '../room_source';
 import { parseVisit, type Visit } from './visit';
 
 export interface EntryLogSource extends EntrySource<Visit> {
+  readonly words: LogWords & {
+    readonly noneNote?: TranslationKey;
+    readonly banned: TranslationKey;
+    /** Asked before a ban, if anything is. */
+    readonly banQuestion?: TranslationKey;
+    /** Why somebody cannot be banned, if that is told. */
+    readonly whyProtected?: TranslationKey;
+  };
   canBan(): boolean;
   ban(visit: Visit, by: 'device' | 'address'): Promise<Outcome>;
   canClear(): boolean;
@@ -30,6 +40,16 @@ export const roomEntryLog: EntryLogSource = {
       ].join('\n'),
     follows: (change) => ['logs', 'all', ''].includes(change),
   }),
+  words: {
+    title: 'administration_entry_log',
+    none: 'no_visits',
+    noneNote: 'no_visits_subtitle',
+    clear: 'clear_entry_log',
+    clearTitle: 'clear_entry_log',
+    clearQuestion: 'clear_entry_log_question',
+    cleared: 'log_cleared',
+    banned: 'ban_carried_out',
+  },
   canBan: canBanFromLog,
   ban: banFromLog,
   canClear: canClearLogs,

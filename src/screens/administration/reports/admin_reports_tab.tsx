@@ -22,16 +22,11 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
   <EntryListView
     button={
       list.source.canClear() && (
-        <ClearButton
-          clear={() => list.source.clear()}
-          label={tr('clear_reports')}
-          list={list}
-          question={tr('clear_reports_question')}
-        />
+        <ClearButton clear={() => list.source.clear()} list={list} words={list.source.words} />
       )
     }
-    empty={{ icon: receipt, title: tr('no_reports') }}
-    label={tr('administration_reports')}
+    empty={{ icon: receipt, title: tr(list.source.words.none) }}
+    label={tr(list.source.words.title)}
     list={list}
     searchLabel={tr('search_reports')}
   >

@@ -1,11 +1,13 @@
 import { clearLog } from '../../../session/administration/administration';
 import { canClearLogs } from '../../../session/administration/staff_rights';
 import type { Outcome } from '../../../session/requests';
+import type { LogWords } from '../entry_list/clear_button';
 import type { EntrySource } from '../entry_list/entry_list';
 import { roomSource } from '../room_source';
 import { type AdminReport, parseReport, reportFacts } from './admin_report';
 
 export interface AdminReportSource extends EntrySource<AdminReport> {
+  readonly words: LogWords;
   canClear(): boolean;
   clear(): Promise<Outcome>;
 }
@@ -21,6 +23,14 @@ export const roomAdminReports: AdminReportSource = {
     // Whatever the staff changes is reported, but not who comes and goes.
     follows: (change) => change !== 'logs',
   }),
+  words: {
+    title: 'administration_reports',
+    none: 'no_reports',
+    clear: 'clear_reports',
+    clearTitle: 'clear_reports',
+    clearQuestion: 'clear_reports_question',
+    cleared: 'log_cleared',
+  },
   canClear: canClearLogs,
   clear: () => clearLog('reports'),
 };

@@ -104,7 +104,10 @@ async function changeSecret(
 ): Promise<void> {
   const kind = secret === 'un_pass' ? 'password' : 'code';
   const isDone = await showDigitsDialog({
-    title: tr(`names_${kind}`),
+    title: tr(`names_${kind}_title`),
+    hint: tr(`names_${kind}_hint`),
+    wanted: tr(`names_${kind}_wanted`),
+    action: tr(`names_${kind}_save`),
     label: tr(`names_new_${kind}`),
     count: secret === 'un_pass' ? 6 : 4,
     send: (digits) => page.changeSecret(name, secret, digits),

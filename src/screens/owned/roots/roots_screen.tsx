@@ -141,6 +141,8 @@ async function changePassword(page: RootsPage, root: Root): Promise<void> {
     title: tr('roots_password'),
     label: tr('names_new_password'),
     count: 6,
+    hint: tr('roots_password_hint'),
+    wanted: tr('names_password_wanted'),
     send: (digits) => page.change(root, { password: digits }),
   });
   if (isDone) tell('done', tr('roots_password_changed'));
