@@ -14,7 +14,7 @@ interface BanInit {
   until: number;
 }
 
-interface Ban extends BanInit {
+export interface Ban extends BanInit {
   id: string;
   since: number;
 }
@@ -71,8 +71,14 @@ export class Bans {
 
   /** As the panels of the rooms read them, the latest first. */
   toJSON(): readonly object[] {
+    return this.listed(() => true);
+  }
+
+  /** The same for those that pass. */
+  listed(passes: (ban: Readonly<Ban>) => boolean): readonly object[] {
     this.dropExpired();
-    return this.list.toReversed().map(({ id, by, nickname, origin, actor, since, until }) => ({
+    const shown = this.list.filter(passes).reverse();
+    return shown.map(({ id, by, nickname, origin, actor, since, until }) => ({
       id,
       name: nickname,
       scope: SCOPES[this.reach][by],

@@ -88,12 +88,25 @@ test('settings and staff change for everybody', async () => {
   expect(adminLogs.length).toBeGreaterThan(1);
 });
 
-test('the owner lifts a ban of the service, as inside the room', async () => {
+test('the owner of a room sees and lifts only the bans of the service that are theirs', async () => {
+  const { accounts, names, bans } = service.state;
   const origin = { address: '', device: 'stolen phone' };
-  const by = { by: 'device', actor: 'Admin', actorNameId: 0 } as const;
+  const ban = { by: 'device', actor: 'x', nameId: 0, origin, reason: '' } as const;
   const until = Number.POSITIVE_INFINITY;
-  service.state.bans.add({ ...by, nameId: 0, nickname: 'Pest', origin, reason: '', until });
-  const [{ id }] = (await record()).serverBans;
-  expect((await manage('POST', '/bans/unban', { id })).ok).toBe(true);
-  expect((await record()).serverBans).toEqual([]);
+  const { names: own } = accounts.withEmail('sultan@example.com')!;
+  const [ownNameId] = own.keys();
+  bans.add({ ...ban, nickname: 'Own', actorNameId: ownNameId!, until });
+  bans.add({ ...ban, nickname: 'Other', actorNameId: 106, until });
+  const shown = async () => (await record()).serverBans;
+  const lift = async (id: string) => (await manage('POST', '/bans/unban', { id })).error;
+
+  const [{ id, name }, ...others] = await shown();
+  expect([name, others]).toEqual(['Own', []]);
+  expect(await lift('service-2')).toBe('BAN_NOT_FOUND');
+  expect(await lift(id)).toBeUndefined();
+
+  // Somebody who runs the service sees them all.
+  names.get(ownNameId!)!.serviceRank = 8;
+  expect(await shown()).toMatchObject([{ id: 'service-2', name: 'Other' }]);
+  expect(await lift('service-2')).toBeUndefined();
 });

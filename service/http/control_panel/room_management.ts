@@ -2,8 +2,9 @@ import { flag, integer, nameId, oneOf, optional, text } from '../../protocol/fie
 import { Refusal } from '../../protocol/refusal';
 import { ADMIN_ACTIONS } from '../../rooms/admin_reports';
 import { banFromLog } from '../../rooms/ban_from_log';
+import type { Ban } from '../../rooms/bans';
 import type { Member } from '../../rooms/member';
-import { mayLiftBan, OWNER_RANK, roomAuthority } from '../../rooms/rights';
+import { mayLiftBan, OWNER_RANK, roomAuthority, serviceAuthority } from '../../rooms/rights';
 import type { Room } from '../../rooms/room';
 import { sectionOf } from '../../rooms/settings';
 import type { Account } from '../../state/accounts';
@@ -118,10 +119,8 @@ export function serveRoomManagement(panel: ControlPanel): void {
     const room = roomOf(owner);
     const bans = [room.bans, state.bans].find((some) => some.find(owner.fields.id));
     const ban = bans?.find(owner.fields.id);
-    // The same as inside, where owners may lift both kinds.
-    if (!ban || !mayLiftBan(OWNER.authority, bans === state.bans)) {
-      throw new Refusal('BAN_NOT_FOUND');
-    }
+    const isHidden = bans === state.bans && ban && !mayLiftServiceBan(owner.account, ban, state);
+    if (!ban || isHidden) throw new Refusal('BAN_NOT_FOUND');
     bans?.liftOne(ban.id);
     room.report('blocks', OWNER, ADMIN_ACTIONS.unban, ban.nickname);
     return undefined;
@@ -183,6 +182,16 @@ const MODERATION = {
 /** Those who run the whole service. */
 const isProtected = ({ authority }: Member) => authority.source === 'color_server';
 
+/** To own a room is no right over the others: one of the account's names must have it. */
+function mayLiftServiceBan(
+  { names }: Account,
+  { actorNameId }: Readonly<Ban>,
+  state: ServiceState,
+): boolean {
+  const ranks = [...names.keys()].map((nameId) => state.names.get(nameId)?.serviceRank ?? 0);
+  return names.has(actorNameId) || ranks.some((rank) => mayLiftBan(serviceAuthority(rank), true));
+}
+
 function describe(room: Room, account: Account, state: ServiceState): object {
   const { nameAr } = room.init;
   return {
@@ -198,7 +207,7 @@ function describe(room: Room, account: Account, state: ServiceState): object {
     logs: room.entryLog.latest(0, MOST_ROWS),
     adminLogs: room.adminReports.latest(0, MOST_ROWS),
     bans: room.bans,
-    serverBans: state.bans,
+    serverBans: state.bans.listed((ban) => mayLiftServiceBan(account, ban, state)),
     online: [...room.members.values()].map((member) => ({
       nameId: member.nameId,
       nickname: member.nickname,
