@@ -2255,4 +2255,5 @@ export const ar: Record<TranslationKey, string> = {
   ludo_local_waits: 'ينتظر',
   ludo_local_turn_of: '@name — دورك',
   message_too_long: 'النص أطول من @count حرف. أرسله على أجزاء.',
+  room_cameras_stopped: 'تم إيقاف كاميرات الغرفة حسب الإعدادات',
 };
