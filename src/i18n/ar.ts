@@ -2254,5 +2254,6 @@ export const ar: Record<TranslationKey, string> = {
   ludo_local_turn: 'دورك',
   ludo_local_waits: 'ينتظر',
   ludo_local_turn_of: '@name — دورك',
+  message_too_long: 'النص أطول من @count حرف. أرسله على أجزاء.',
   room_cameras_stopped: 'تم إيقاف كاميرات الغرفة حسب الإعدادات',
 };

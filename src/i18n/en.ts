@@ -2279,6 +2279,7 @@ export const en = {
   ludo_local_turn: 'Your turn',
   ludo_local_waits: 'Waiting',
   ludo_local_turn_of: '@name — your turn',
+  message_too_long: 'The text has more than @count letters. Send it in parts.',
   room_cameras_stopped: 'The room’s settings have switched its cameras off',
 };
 

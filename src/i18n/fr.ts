@@ -2306,5 +2306,6 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   ludo_local_turn: 'À vous',
   ludo_local_waits: 'En attente',
   ludo_local_turn_of: '@name — à vous',
+  message_too_long: 'Le texte dépasse @count lettres. Envoyez-le en plusieurs parties.',
   room_cameras_stopped: 'Les réglages du salon ont coupé ses caméras',
 };
