@@ -2283,4 +2283,5 @@ export const ar: Record<TranslationKey, string> = {
   talk_member: 'العضو',
   talk_super_admin: 'السوبر أدمن',
   seconds_unit: 'ثانية',
+  room_cameras_stopped: 'تم إيقاف كاميرات الغرفة حسب الإعدادات',
 };

@@ -2308,6 +2308,7 @@ export const en = {
   talk_member: 'Member',
   talk_super_admin: 'Super admin',
   seconds_unit: 'sec',
+  room_cameras_stopped: 'The room’s settings have switched its cameras off',
 };
 
 export type TranslationKey = keyof typeof en;

@@ -2335,4 +2335,5 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   talk_member: 'Membre',
   talk_super_admin: 'Super admin',
   seconds_unit: 's',
+  room_cameras_stopped: 'Les réglages du salon ont coupé ses caméras',
 };

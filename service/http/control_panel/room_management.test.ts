@@ -84,3 +84,13 @@ test('settings and staff change for everybody', async () => {
   expect([room.settings.talk_setting, admins[0].name]).toEqual(['4', 'Rami']);
   expect(adminLogs.length).toBeGreaterThan(1);
 });
+
+test('the owner lifts a ban of the service, as inside the room', async () => {
+  const origin = { address: '', device: 'stolen phone' };
+  const by = { by: 'device', actor: 'Admin', actorNameId: 0 } as const;
+  const until = Number.POSITIVE_INFINITY;
+  service.state.bans.add({ ...by, nameId: 0, nickname: 'Pest', origin, reason: '', until });
+  const [{ id }] = (await record()).serverBans;
+  expect((await manage('POST', '/bans/unban', { id })).ok).toBe(true);
+  expect((await record()).serverBans).toEqual([]);
+});

@@ -3,7 +3,7 @@ import { Refusal } from '../../protocol/refusal';
 import { ADMIN_ACTIONS } from '../../rooms/admin_reports';
 import { banFromLog } from '../../rooms/ban_from_log';
 import type { Member } from '../../rooms/member';
-import { OWNER_RANK, roomAuthority } from '../../rooms/rights';
+import { mayLiftBan, OWNER_RANK, roomAuthority } from '../../rooms/rights';
 import type { Room } from '../../rooms/room';
 import { sectionOf } from '../../rooms/settings';
 import type { Account } from '../../state/accounts';
@@ -117,9 +117,13 @@ export function serveRoomManagement(panel: ControlPanel): void {
 
   panel.forOwner('POST', '/rooms/:roomId/bans/unban', { roomId, id: text(40) }, (owner) => {
     const room = roomOf(owner);
-    const ban = room.bans.find(owner.fields.id);
-    if (!ban) throw new Refusal('BAN_NOT_FOUND');
-    room.bans.liftOne(ban.id);
+    const bans = [room.bans, state.bans].find((some) => some.find(owner.fields.id));
+    const ban = bans?.find(owner.fields.id);
+    // The same as inside, where owners may lift both kinds.
+    if (!ban || !mayLiftBan(OWNER.authority, bans === state.bans)) {
+      throw new Refusal('BAN_NOT_FOUND');
+    }
+    bans?.liftOne(ban.id);
     room.report('blocks', OWNER, ADMIN_ACTIONS.unban, ban.nickname);
     return undefined;
   });

@@ -5,6 +5,7 @@ import { controlPanel } from '../../remote/control_panel';
 import { type SessionRecord, sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../text/lenient';
+import { loginProfiles } from '../entry/login_profiles';
 import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
 import { NOTHING, type Possessions, readPossessions } from './possessions';
@@ -80,19 +81,23 @@ class Account {
     const { token } = this;
     const reply = await controlPanel.getJson(path, token).catch(() => null);
     await this.followDevice();
-    return token === this.token ? reply : null;
+    if (token !== this.token) return null;
+    // The session may be over; whoever is asked who the user is knows for sure.
+    if (reply?.statusCode === 401 && token && path !== '/me') void this.refresh();
+    return reply;
   }
 
-  /** Sends a change in the user's name; null without an answer. */
+  /** Sends a change in the user's name; null without an answer, or when they have gone meanwhile. */
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
     body: Data,
   ): Promise<Data | null> {
-    const reply = await controlPanel[method](path, body, this.token).catch(() => null);
+    const { token } = this;
+    const reply = await controlPanel[method](path, body, token).catch(() => null);
     // The session may be over.
     if (reply?.statusCode === 401) await this.refreshAfterChange();
-    return reply;
+    return token === this.token ? reply : null;
   }
 
   /** Ends the session here at once, and on the server as soon as it hears of it. */
@@ -105,12 +110,18 @@ class Account {
   /** Leaves nothing of the account on this device. */
   async forget(): Promise<void> {
     if (model.ownNickname === this.user?.name) model.ownNickname = '';
+    forgetReadiedName();
     this.take(null);
-    await Promise.all([sessionRecord.remove(), appLock.remove(), keepsakes.forget()]);
+    await Promise.all([
+      sessionRecord.remove(),
+      appLock.remove(),
+      keepsakes.forget(),
+      loginProfiles.forgetServerNames(),
+    ]);
   }
 
-  /** Another tab of the app may have signed somebody in or out. */
-  private async followDevice(): Promise<void> {
+  /** Takes over whoever the device has signed in: before this start, or in another tab. */
+  async followDevice(): Promise<void> {
     const record = await sessionRecord.read();
     if ((record?.token ?? '') !== this.token) this.take(record);
   }
@@ -156,6 +167,13 @@ class Account {
 }
 
 export const account = new Account();
+
+/** Without the account, nobody enters another room under a protected name of it. */
+function forgetReadiedName(): void {
+  const isInRoom = model.room.entry === 'joined' || model.room.entry === 'waiting';
+  if (isInRoom || model.loginType !== '3' || model.namePassword) return;
+  Object.assign(model, { loginType: '1', ownNameId: 0, ownNickname: '' });
+}
 
 function readUser(user: Data): User {
   return {

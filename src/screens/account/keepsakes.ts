@@ -7,6 +7,10 @@ type Kept = (typeof KEPT)[number];
 
 const openBox = () => platform.boxes.open('account');
 
+/** What the user has put on top of each list, and the name that they use most. */
+const PINS = ['names', 'rooms', 'roots', 'default_name'] as const;
+export const openPins = () => platform.boxes.open('owned_pins');
+
 /**
  * What servers last said about the account's belongings, so that pages open with it at once. It is
  * gone with the account.
@@ -25,7 +29,10 @@ export const keepsakes = {
   },
 
   async forget(): Promise<void> {
-    const box = await openBox();
-    await Promise.all(KEPT.map((name) => box.remove(name)));
+    const [box, pins] = await Promise.all([openBox(), openPins()]);
+    await Promise.all([
+      ...KEPT.map((name) => box.remove(name)),
+      ...PINS.map((name) => pins.remove(name)),
+    ]);
   },
 };

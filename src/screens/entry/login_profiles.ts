@@ -70,7 +70,24 @@ export const loginProfiles = {
     await saveProfiles(profiles.filter((profile) => profile !== removed));
     await (await open()).passwords.remove(passwordKey(removed.name));
   },
+
+  /** Forgets the protected names of an account, which nobody can enter with once it is signed out. */
+  async forgetServerNames(): Promise<void> {
+    const { records, passwords } = await open();
+    const last = await loginProfiles.loadLastProfile();
+    if (last && isServerName(last)) {
+      await Promise.all([records.remove(LAST), passwords.remove(LAST)]);
+    }
+    const profiles = await loginProfiles.loadProfiles();
+    const gone = profiles.filter(isServerName);
+    if (gone.length === 0) return;
+    await saveProfiles(profiles.filter((profile) => !gone.includes(profile)));
+    await Promise.all(gone.map(({ name }) => passwords.remove(passwordKey(name))));
+  },
 };
+
+const isServerName = ({ loginType, namePassword }: LoginProfile) =>
+  loginType === '3' && namePassword === '';
 
 async function open(): Promise<{ records: Box; passwords: Box }> {
   const [records, passwords] = await Promise.all([

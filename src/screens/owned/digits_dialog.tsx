@@ -15,25 +15,29 @@ interface DigitsDialogOptions {
 
 /** Asks for a new password or code of digits, and says whether the server has taken it. */
 export async function showDigitsDialog(options: DigitsDialogOptions): Promise<boolean> {
-  const isDone = await showDialog<boolean>({
+  let sent: Promise<string | undefined> | undefined;
+  const send = (digits: string) => {
+    sent = options.send(digits);
+    return sent;
+  };
+  await showDialog({
     label: options.title,
     dismissible: false,
-    content: (close) => <DigitsForm {...options} onClose={close} />,
+    content: (close) => <DigitsForm {...options} onClose={close} send={send} />,
   });
-  return isDone ?? false;
+  // It may have been closed while the server was still at it.
+  return sent !== undefined && !(await sent);
 }
 
 interface DigitsFormProps extends DigitsDialogOptions {
-  readonly onClose: (isDone?: boolean) => void;
+  readonly onClose: () => void;
 }
 
 function DigitsForm({ title, label, count, send, onClose }: DigitsFormProps) {
   const [digits, setDigits] = useState('');
   const save = async () => {
     if (digits.length !== count) return tr('digits_wanted', { count });
-    const refusal = await send(digits);
-    if (!refusal) onClose(true);
-    return refusal;
+    return send(digits);
   };
   return (
     <RequestForm

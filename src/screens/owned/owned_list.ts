@@ -1,8 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { platform } from '../../platform/platform';
 import { type Data, isMap, listOf, textOf } from '../../text/lenient';
 import { account } from '../account/account';
-import { keepsakes } from '../account/keepsakes';
+import { keepsakes, openPins } from '../account/keepsakes';
 import { isAccepted } from '../account/replies';
 
 interface Source<Item> {
@@ -24,13 +23,15 @@ export class OwnedList<Item extends { readonly id: string }> {
   /** Whether the server has given no answer to the last question. */
   isOutdated = false;
   private readonly owner = account.user?.id;
+  private lastQuestion = 0;
 
   constructor(private readonly source: Source<Item>) {
-    makeAutoObservable<OwnedList<Item>, 'source' | 'owner'>(this, {
+    makeAutoObservable<OwnedList<Item>, 'source' | 'owner' | 'lastQuestion'>(this, {
       items: observableRef,
       pinned: observableRef,
       source: false,
       owner: false,
+      lastQuestion: false,
     });
   }
 
@@ -42,9 +43,13 @@ export class OwnedList<Item extends { readonly id: string }> {
     await this.refresh();
   }
 
+  /** A late answer never brings back what has been changed since. */
   async refresh(): Promise<void> {
+    this.lastQuestion += 1;
+    const question = this.lastQuestion;
     this.isBusy = true;
     const rows = await this.source.ask();
+    if (question !== this.lastQuestion) return;
     this.isBusy = false;
     this.isOutdated = rows === null;
     if (!rows || account.user?.id !== this.owner) return;
@@ -78,8 +83,6 @@ export class OwnedList<Item extends { readonly id: string }> {
     this.items = rows.flatMap(this.source.read);
   }
 }
-
-const openPins = () => platform.boxes.open('owned_pins');
 
 /** The rows that the server has for this address; null without a real answer. */
 export async function rowsAt(path: string): Promise<readonly Data[] | null> {

@@ -17,11 +17,18 @@ import { COINS_A_DOLLAR, localized, type Offer, type Product, priceText } from '
 
 /** Asks what the good is to be, orders it, and shows what its owner must know. */
 export async function showOrderDialog(product: Product, offer: Offer): Promise<void> {
-  const bought = await showDialog<OrderOutcome>({
+  let order: Promise<OrderOutcome> | undefined;
+  const send = (details: DetailTexts) => {
+    order = buy(product, offer.plan, details);
+    return order;
+  };
+  await showDialog({
     label: localized(product.names),
     dismissible: false,
-    content: (close) => <OrderForm offer={offer} onClose={close} product={product} />,
+    content: (close) => <OrderForm offer={offer} onClose={close} product={product} send={send} />,
   });
+  // Who closes the dialog while the order is on its way hears of it all the same.
+  const bought = await order;
   if (!bought?.done) return;
   const news = bought.isPending ? 'service_order_pending' : 'service_purchase_done';
   showSnackBar({
@@ -36,28 +43,27 @@ export async function showOrderDialog(product: Product, offer: Offer): Promise<v
 interface OrderFormProps {
   readonly product: Product;
   readonly offer: Offer;
-  readonly onClose: (bought?: OrderOutcome) => void;
+  readonly send: (details: DetailTexts) => Promise<OrderOutcome>;
+  readonly onClose: () => void;
 }
 
-function OrderForm({ product, offer, onClose }: OrderFormProps) {
+function OrderForm({ product, offer, send, onClose }: OrderFormProps) {
   const { kind } = product;
   const [details, setDetails] = useState(() => startOf(kind));
   const { plan, price } = offer;
 
-  async function send(): Promise<string | undefined> {
+  async function order(): Promise<string | undefined> {
     if (kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
       return tr('store_root_password_digits');
     }
     const trimmed = Object.entries(details).map(([name, text]) => [name, text.trim()]);
-    const outcome = await buy(product, plan, Object.fromEntries(trimmed));
-    if (!outcome.done) return outcome.refusal;
-    onClose(outcome);
-    return undefined;
+    const outcome = await send(Object.fromEntries(trimmed));
+    return outcome.done ? undefined : outcome.refusal;
   }
 
   return (
     <RequestForm
-      actions={[{ label: tr('store_continue'), send }]}
+      actions={[{ label: tr('store_continue'), send: order }]}
       icon={KINDS[kind].icon}
       onClose={onClose}
       title={localized(product.names)}

@@ -3,6 +3,7 @@ import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platfo
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
+import { sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { account } from '../account/account';
 import { buy } from './ordering';
@@ -104,4 +105,34 @@ test('a store that gets no answer keeps what it had, and the next user sees none
   await store.open();
   expect([store.products, wallet.balance]).toEqual([[], null]);
   device.network.onHttp = usual;
+});
+
+test('the store knows who was signed in before the app started', async () => {
+  const record = await sessionRecord.read();
+  await account.forget();
+  await store.open();
+  expect(store.products).toEqual([]);
+  await sessionRecord.write(record!);
+  await store.open();
+  expect([account.user?.id, store.products.length, wallet.balance]).toEqual(['1', 1, 500]);
+});
+
+test("what an order cost somebody who has signed out since is nobody's balance", async () => {
+  let answerLate = (_reply: HttpReply) => {};
+  answerOrder = () =>
+    new Promise((resolve) => {
+      answerLate = resolve;
+    });
+  const bought = order('Moon');
+  await expect.poll(() => orders.length).toBe(1);
+  await account.signOut();
+  answerLate(reply({ ok: true, data: { walletBalance: 450 } }));
+  expect(await bought).toMatchObject({ done: false });
+  expect(wallet.balance).toBeNull();
+});
+
+test('a store that is told that the session is over signs the user out', async () => {
+  device.network.onHttp = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
+  await store.refresh();
+  await expect.poll(() => account.user).toBeNull();
 });

@@ -41,12 +41,14 @@ export function renew(
   });
 }
 
-/** Takes back an order that is still to be carried out, and says whether the server has agreed. */
-export async function cancelOrder({ id }: Order): Promise<boolean> {
+/** Takes back an order that is still to be carried out; resolves with the reason if it wasn't. */
+export async function cancelOrder({ id }: Order): Promise<string | undefined> {
   const reply = await account.send('postJson', `/service-orders/${id}/cancel`, {});
   if (reply?.ok === true) wallet.follow(mapOf(reply.data));
   await refreshEverything();
-  return reply?.ok === true;
+  if (reply?.ok === true) return undefined;
+  const refusal = textOf(reply?.error);
+  return refusal ? refusalText(refusal) : tr('account_no_answer');
 }
 
 async function send(prefix: string, path: string, order: Data): Promise<OrderOutcome> {

@@ -37,6 +37,7 @@ class Store {
 
   /** Shows what the device has kept for whoever is signed in; news follow. */
   async open(): Promise<void> {
+    await account.followDevice();
     await this.follow(account.user?.id ?? '');
     await this.refresh();
   }

@@ -6,7 +6,7 @@ import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
 import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import waiting from '@material-symbols/svg-400/rounded/schedule.svg';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
@@ -16,6 +16,7 @@ import { roomAccent } from '../../ui/room_accent';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
 import { showFailure } from '../../ui/snack_bars';
 import { account } from '../account/account';
+import { openAccount } from '../account/lock/unlock';
 import { tell } from '../account/tell';
 import { homePages } from '../home/home_pages';
 import { KINDS, planLabel } from './kinds';
@@ -106,7 +107,8 @@ function SignInFirst() {
   );
 }
 
-function goToAccount(): void {
+async function goToAccount(): Promise<void> {
+  if (!(await openAccount())) return;
   // The store may lie over the home screen that has the account's page.
   if (navigation.currentRoute === '/StoreScr') navigation.back();
   homePages.choose('dashboard');
@@ -178,15 +180,7 @@ function Orders({ orders }: { orders: readonly Order[] }) {
             <span>
               {periodOf(order)} • {statusText(order)}
             </span>
-            {order.status === PENDING && (
-              <button
-                aria-label={tr('store_cancel_order')}
-                onClick={() => cancelAndTell(order)}
-                type="button"
-              >
-                <Icon size={20} src={cancel} />
-              </button>
-            )}
+            {order.status === PENDING && <CancelButton order={order} />}
           </li>
         ))}
       </ul>
@@ -194,7 +188,26 @@ function Orders({ orders }: { orders: readonly Order[] }) {
   );
 }
 
-async function cancelAndTell(order: Order): Promise<void> {
-  if (await cancelOrder(order)) tell('done', tr('store_order_cancelled'));
-  else showFailure(tr('service_cancel_failed'), tr('account_no_answer'));
+function CancelButton({ order }: { order: Order }) {
+  const [isBusy, setIsBusy] = useState(false);
+
+  async function run() {
+    setIsBusy(true);
+    const refusal = await cancelOrder(order);
+    setIsBusy(false);
+    if (refusal) showFailure(tr('service_cancel_failed'), refusal);
+    else tell('done', tr('store_order_cancelled'));
+  }
+
+  return (
+    <button
+      aria-busy={isBusy}
+      aria-label={tr('store_cancel_order')}
+      disabled={isBusy}
+      onClick={run}
+      type="button"
+    >
+      <Icon size={20} src={cancel} />
+    </button>
+  );
 }

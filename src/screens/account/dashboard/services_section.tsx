@@ -2,6 +2,7 @@ import info from '@material-symbols/svg-400/rounded/info.svg';
 import link from '@material-symbols/svg-400/rounded/link.svg';
 import storefront from '@material-symbols/svg-400/rounded/storefront.svg';
 import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { openStore, renewService } from '../../store/renewal';
@@ -34,6 +35,13 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
 
 function ServiceCard({ service }: { service: AccountService }) {
   const { id, kind, title, isActive, isLifetime, endsAt, boundNameId } = service;
+  const [isAsking, setIsAsking] = useState(false);
+
+  async function renew() {
+    setIsAsking(true);
+    await renewService(service).finally(() => setIsAsking(false));
+  }
+
   return (
     <article className={styles.service} data-active={isActive}>
       <div className={styles.head}>
@@ -61,7 +69,7 @@ function ServiceCard({ service }: { service: AccountService }) {
             <Icon size={18} src={link} />
             {tr(boundNameId === null ? 'panel_bind' : 'panel_binding_change')}
           </button>
-          <button disabled={id <= 0} onClick={() => renewService(service)} type="button">
+          <button aria-busy={isAsking} disabled={id <= 0 || isAsking} onClick={renew} type="button">
             {tr('panel_renew')}
           </button>
         </div>

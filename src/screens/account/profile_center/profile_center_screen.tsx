@@ -116,6 +116,7 @@ const Security = observer(({ center }: { center: ProfileCenter }) => {
       />
       <Row
         icon={eraseDevice}
+        isBusy={center.isBusy}
         isDangerous
         onPress={() => center.endOtherSessions()}
         subtitle={tr('profile_center_others_subtitle')}
@@ -130,12 +131,19 @@ interface RowProps {
   readonly title: string;
   readonly subtitle: string | null;
   readonly isDangerous?: boolean;
+  readonly isBusy?: boolean;
   readonly onPress: () => void;
 }
 
-function Row({ icon, title, subtitle, isDangerous = false, onPress }: RowProps) {
+function Row({ icon, title, subtitle, isDangerous = false, isBusy = false, onPress }: RowProps) {
   return (
-    <button className={styles.row} data-danger={isDangerous} onClick={onPress} type="button">
+    <button
+      className={styles.row}
+      data-danger={isDangerous}
+      disabled={isBusy}
+      onClick={onPress}
+      type="button"
+    >
       <span className={styles.tile}>
         <Icon size={22} src={icon} />
       </span>

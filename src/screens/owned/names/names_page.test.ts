@@ -76,3 +76,26 @@ test('deleting one name leaves the others that are selected', async () => {
   expect(sent).toEqual(['DELETE /names/a%2Fb']);
   expect([...page.selected]).toEqual(['7', '9']);
 });
+
+test('a late list never brings back a name that was deleted since', async () => {
+  const late: ((reply: HttpReply) => void)[] = [];
+  const usual = device.network.onHttp;
+  device.network.onHttp = () => new Promise((resolve) => late.push(resolve));
+  const slow = page.list.refresh();
+  await expect.poll(() => late.length).toBe(1);
+  device.network.onHttp = usual;
+  answer = () => reply({ ok: true, data: NAMES.slice(1) });
+  await page.delete(['7']);
+  late[0]!(reply({ ok: true, data: NAMES }));
+  await slow;
+  expect(page.list.items.map(({ nickname }) => nickname)).toEqual(['amber', 'Zed']);
+});
+
+test('a sign-out leaves nothing of the names, and nobody enters under one', async () => {
+  await page.list.togglePin(named('Zed'));
+  await page.use(named('Moon'));
+  await account.signOut();
+  expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
+  const boxes = ['account', 'owned_pins', 'login_store'].map((name) => device.boxes.box(name));
+  expect(boxes.flatMap(({ content }) => [...content])).toEqual([]);
+});

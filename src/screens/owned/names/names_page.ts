@@ -1,10 +1,10 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { platform } from '../../../platform/platform';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { account } from '../../account/account';
+import { openPins } from '../../account/keepsakes';
 import { isAccepted } from '../../account/replies';
 import { tell } from '../../account/tell';
 import { loginProfiles, safeAvatarIndex } from '../../entry/login_profiles';
@@ -27,7 +27,6 @@ export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] a
 export type NameOrder = (typeof NAME_ORDERS)[number];
 
 const DEFAULT = 'default_name';
-const openBox = () => platform.boxes.open('owned_pins');
 
 /** The protected names of the account, and what their owner does with them. */
 export class NamesPage {
@@ -42,7 +41,7 @@ export class NamesPage {
 
   constructor() {
     makeAutoObservable(this, { list: false, selected: observableRef });
-    void openBox().then((box) => this.takeDefault(textOf(box.read(DEFAULT))));
+    void openPins().then((box) => this.takeDefault(textOf(box.read(DEFAULT))));
   }
 
   /** The one that the user has chosen, else the first. */
@@ -73,7 +72,7 @@ export class NamesPage {
 
   async setDefault({ id }: OwnName): Promise<void> {
     this.takeDefault(id);
-    const box = await openBox();
+    const box = await openPins();
     await box.write(DEFAULT, id).catch((error) => console.debug('[Names]', error));
   }
 
