@@ -21,6 +21,7 @@ function source<Entry>(
   searchText: (entry: Entry) => string,
 ): EntrySource<Entry> {
   return {
+    roomNumber: () => room.number,
     searchText,
     async read() {
       const outcome = await room.refresh();

@@ -40,7 +40,7 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
           </button>
         )
       }
-      empty={{ icon: staffIcon, title: tr('no_admins') }}
+      empty={{ icon: staffIcon, title: tr('no_admins'), fitsSearch: true }}
       filters={<RankFilter admins={list.entries} onChange={setRank} rank={rank} />}
       label={tr('administration_staff')}
       list={list}

@@ -11,7 +11,7 @@ import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { copyFacts, FactList } from '../entry_list/facts';
-import { type Ban, banFacts, banLabel } from './ban';
+import { type Ban, banBadge, banFacts, copiedBan } from './ban';
 import type { BanSource } from './room_bans';
 
 type BanList = EntryList<Ban, BanSource>;
@@ -26,7 +26,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   >
     {(ban) => (
       <EntryCard
-        badge={banLabel(ban)}
+        badge={banBadge(ban)}
         facts={[ban.admin && tr('by_admin', { name: ban.admin }), ban.country, ban.date]}
         mark={<Icon size={22} src={banned} />}
         onOpen={() => openBan(ban, list)}
@@ -38,23 +38,26 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
 ));
 
 function openBan(ban: Ban, list: BanList): void {
-  const facts = banFacts(ban);
   const name = ban.name || tr('banned_user');
   const canLift = list.source.canLift(ban);
   void showMenu({
     label: name,
-    header: <FactList facts={facts} title={name} />,
+    header: <FactList facts={banFacts(ban)} title={name} />,
     entries: [
-      { label: tr('copy_ban'), icon: copy, run: () => void copyFacts(facts, tr('ban_copied')) },
+      {
+        label: tr('copy_ban'),
+        icon: copy,
+        run: () => void copyFacts(copiedBan(ban, list.source.roomNumber()), tr('ban_copied')),
+      },
       {
         label: tr('lift_ban'),
         icon: undo,
         isDisabled: !canLift,
-        hint: canLift ? undefined : tr('lift_ban_not_allowed'),
+        hint: tr(canLift ? 'lift_ban_subtitle' : 'lift_ban_not_allowed'),
         run: async () => {
           const outcome = await list.source.lift(ban);
           if (outcome.status === 'done') list.remove(ban);
-          tellOutcome(tr('lift_ban'), tr('ban_lifted', { name }), outcome);
+          tellOutcome(tr('ban_lifting'), tr('ban_lifted', { name }), outcome);
         },
       },
     ],

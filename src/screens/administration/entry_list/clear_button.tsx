@@ -10,17 +10,19 @@ import type { EntryList } from './entry_list';
 interface ClearButtonProps<Entry> {
   readonly list: EntryList<Entry>;
   readonly label: string;
+  /** What the log is called. */
+  readonly log: string;
   readonly question: string;
   readonly clear: () => Promise<Outcome>;
 }
 
 /** Empties a log for everybody, after a question. */
-export function ClearButton<Entry>({ list, label, question, clear }: ClearButtonProps<Entry>) {
+export function ClearButton<Entry>({ list, label, log, question, clear }: ClearButtonProps<Entry>) {
   const run = async () => {
     if (!(await isConfirmed(label, question, tr('clear')))) return;
     const outcome = await clear();
     if (outcome.status === 'done') void list.refresh();
-    tellOutcome(label, tr('log_cleared'), outcome);
+    tellOutcome(log, tr('log_cleared'), outcome);
   };
   return (
     <button aria-label={label} className={styles.button} onClick={run} title={label} type="button">

@@ -13,7 +13,13 @@ interface EntryListViewProps<Entry> {
   readonly label: string;
   readonly searchLabel: string;
   /** What stands where there is nothing yet. */
-  readonly empty: { readonly icon: string; readonly title: string; readonly note?: string };
+  readonly empty: {
+    readonly icon: string;
+    readonly title: string;
+    readonly note?: string;
+    /** The title says it also of a search that finds nothing. */
+    readonly fitsSearch?: boolean;
+  };
   /** Draws one entry, without a key: then a card that gets another entry is written anew. */
   readonly children: (entry: Entry) => ReactNode;
   /** Beside the search. */
@@ -139,8 +145,10 @@ interface NoEntriesProps<Entry> {
 const NoEntries = observer(<Entry,>({ list, found, empty }: NoEntriesProps<Entry>) => {
   // There is news, which is drawn in a moment.
   if (found !== list.found) return null;
-  if (list.entries.length > 0)
-    return <p className={styles.none}>{tr('administration_nothing_found')}</p>;
+  if (list.entries.length > 0) {
+    const words = empty.fitsSearch ? empty.title : tr('administration_nothing_found');
+    return <p className={styles.none}>{words}</p>;
+  }
   if (list.isReading) return <Loading />;
   if (list.failure) return null;
   return (

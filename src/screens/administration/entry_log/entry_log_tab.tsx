@@ -15,7 +15,7 @@ import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { copyFacts, FactList } from '../entry_list/facts';
 import type { EntryLogSource } from './room_entry_log';
-import { type Visit, visitFacts } from './visit';
+import { copiedVisit, type Visit, visitFacts } from './visit';
 
 interface EntryLogTabProps {
   readonly list: EntryList<Visit, EntryLogSource>;
@@ -30,6 +30,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
           clear={() => list.source.clear()}
           label={tr('clear_entry_log')}
           list={list}
+          log={tr('right_entryLog')}
           question={tr('clear_entry_log_question')}
         />
       )
@@ -66,13 +67,16 @@ function Avatar({ code }: { readonly code: string }) {
 }
 
 function openVisit(visit: Visit, source: EntryLogSource): void {
-  const facts = visitFacts(visit);
   const canBan = source.canBan() && !visit.isProtected;
   const ban = (by: 'device' | 'address', label: string) => async () => {
     tellOutcome(label, tr('ban_carried_out'), await source.ban(visit, by));
   };
   const entries: (MenuEntry | false)[] = [
-    { label: tr('copy_visit'), icon: copy, run: () => void copyFacts(facts, tr('visit_copied')) },
+    {
+      label: tr('copy_visit'),
+      icon: copy,
+      run: () => void copyFacts(copiedVisit(visit, source.roomNumber()), tr('visit_copied')),
+    },
     canBan &&
       visit.device !== '' && {
         label: tr('ban_visitor_device'),
@@ -91,7 +95,7 @@ function openVisit(visit: Visit, source: EntryLogSource): void {
   ];
   void showMenu({
     label: visit.name,
-    header: <FactList facts={facts} title={visit.name || '—'} />,
+    header: <FactList facts={visitFacts(visit)} title={visit.name || '—'} />,
     entries: entries.filter((entry) => entry !== false),
   });
 }

@@ -2,6 +2,7 @@ import { banFromLog, clearLog } from '../../../session/administration/administra
 import { canBanFromLog, canClearLogs } from '../../../session/administration/staff_rights';
 import type { Outcome } from '../../../session/requests';
 import type { EntrySource } from '../entry_list/entry_list';
+import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { parseVisit, type Visit } from './visit';
 
@@ -31,7 +32,7 @@ export const roomEntryLog: EntryLogSource = {
     follows: (change) => ['logs', 'all', ''].includes(change),
   }),
   canBan: canBanFromLog,
-  ban: banFromLog,
+  ban: (visit, by) => failingWith(banFromLog(visit, by), notDone('log_ban_failed')),
   canClear: canClearLogs,
-  clear: () => clearLog('logs'),
+  clear: () => failingWith(clearLog('logs'), notDone('log_clear_failed')),
 };

@@ -2,6 +2,7 @@ import { clearLog } from '../../../session/administration/administration';
 import { canClearLogs } from '../../../session/administration/staff_rights';
 import type { Outcome } from '../../../session/requests';
 import type { EntrySource } from '../entry_list/entry_list';
+import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type AdminReport, parseReport, reportFacts } from './admin_report';
 
@@ -22,5 +23,5 @@ export const roomAdminReports: AdminReportSource = {
     follows: (change) => change !== 'logs',
   }),
   canClear: canClearLogs,
-  clear: () => clearLog('reports'),
+  clear: () => failingWith(clearLog('reports'), notDone('log_clear_failed')),
 };
