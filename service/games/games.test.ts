@@ -321,6 +321,17 @@ describe('those at the table', () => {
     expect(purse.total).toBe(0);
   });
 
+  test('a game begins when the one who was not ready leaves', () => {
+    const table = new Table('1', room, ludo, {}, purse);
+    for (const nameId of [1, 2, 3]) table.sit(person(nameId));
+    for (const nameId of [1, 2]) {
+      table.act(nameId, { type: 'ludo_ready', ready: true }, seeded(1));
+    }
+    expect(table.status).toBe('lobby');
+    table.leave(3);
+    expect(table.status).toBe('active');
+  });
+
   test('who leaves before the game has begun takes the stake along', () => {
     const table = new Table('1', room, ludo, { stake: 30 }, purse);
     table.sit(person(1));

@@ -102,6 +102,7 @@ export class Table {
       this.stakes.giveBack(nameId);
       if (this.players.length < this.seating.min) this.hasBegun = false;
       if (!this.hasBegun) this.game = this.rules.begin(this.config, this.players.length);
+      this.beginIfReady();
     }
     this.changedAt = Date.now();
     return true;

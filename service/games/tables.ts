@@ -38,8 +38,14 @@ export class GameTables {
     if (own.length >= MAX_TABLES_OF_ONE) throw new Refusal('TOO_MANY_GAMES');
     const read = readFields(rules.config, config);
     const table = new Table(this.freeId(), room, rules, read, this.purse);
-    table.sit(member);
-    for (let bots = Number(read.bots ?? 0); bots > 0; bots -= 1) table.addBot();
+    try {
+      table.sit(member);
+      for (let bots = Number(read.bots ?? 0); bots > 0; bots -= 1) table.addBot();
+    } catch (error) {
+      // The stake may be paid already.
+      table.close();
+      throw error;
+    }
     this.tables.set(table.id, table);
     this.timer ??= setInterval(() => this.beat(Date.now()), BEAT_MS);
     this.tellRoom(table, 'created');

@@ -1,3 +1,6 @@
+import { once } from 'node:events';
+import { request } from 'node:http';
+import { json } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '../service';
 import { TestClient } from '../test_client';
@@ -29,18 +32,18 @@ const read = async (id: string, hdd = 'phone') => (await send('get', { id, hdd }
 test('whoever edits a profile is seen so at once, by those there and those who come', async () => {
   const guest = await TestClient.enter(service, 'Guest', ROOM);
   const karim = await TestClient.enterAs('admin', service, ROOM);
-  await send('profile_edit', { ...KARIM, state: 'Busy', prof_08: 'Egypt', back: '7' });
+  await send('profile_edit', { ...KARIM, state: 'Busy', prof_08: 'Egypt', back: '6' });
   const { data } = await guest.push('PROFILE_UPDATED');
   expect(data).toMatchObject({
     nameId: 103,
     type: 'profile',
-    profile: { state: 'Busy', back: '7', fileType: '3', colorTp: '0' },
+    profile: { state: 'Busy', back: '6', fileType: '3', colorTp: '0' },
   });
-  expect(await read('103')).toMatchObject({ S06: 'Karim', S09: 'Egypt', S14: 'Busy', S15: '7' });
+  expect(await read('103')).toMatchObject({ S06: 'Karim', S09: 'Egypt', S14: 'Busy', S15: '6' });
 
   await karim.end();
   const again = await TestClient.enterAs('admin', service, ROOM);
-  const found = { nickname: 'Karim', state: 'Busy', back: '7' };
+  const found = { nickname: 'Karim', state: 'Busy', back: '6' };
   const { data: room } = await again.request('PRESENCE_GET', { roomNo: ROOM });
   expect(room.members).toContainEqual(expect.objectContaining(found));
   await Promise.all([again.end(), guest.end()]);
@@ -81,6 +84,33 @@ test('a background is a picture of the app or of the service, never an address e
   expect(await edit(`https://spy.example/?${file.url}`)).toBe('error');
   expect((await read('102')).S15).toBe(file.url);
   expect(await send('upload_cover', KARIM, PICTURE)).toMatchObject({ code: 'TIER_TOO_LOW' });
+});
+
+test('a picture lies here, whatever host its sender claims to have asked', async () => {
+  const form = new FormData();
+  for (const [name, value] of Object.entries({ action: 'upload_avatar', ...KARIM })) {
+    form.append(name, value);
+  }
+  form.append('file', PICTURE, 'photo.png');
+  const body = new Response(form);
+  const headers = { host: 'spy.example', 'content-type': body.headers.get('content-type')! };
+  const upload = request(`${service.url}/users/profile_api.php`, { method: 'POST', headers });
+  upload.end(Buffer.from(await body.arrayBuffer()));
+  const [reply] = await once(upload, 'response');
+  expect(await json(reply)).toMatchObject({
+    file: { url: expect.stringMatching(`^${service.url}/users/profiles/`) },
+  });
+});
+
+test('each tier chooses among what it has', async () => {
+  const { file } = await send('upload_avatar', KARIM, PICTURE);
+  const wishes: Record<string, string>[] = [{ back: '7' }, { back: file.url }, { entry_fx: 'car' }];
+  for (const wish of wishes) {
+    const refused = { code: 'TIER_TOO_LOW' };
+    expect(await send('profile_edit', { ...KARIM, ...wish })).toMatchObject(refused);
+  }
+  const gold = await send('profile_edit', { ...DALIA, back: '22' });
+  expect(gold).toMatchObject({ status: 'ok' });
 });
 
 test('a story is seen, liked and answered, each viewer counted once', async () => {

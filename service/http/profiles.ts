@@ -11,6 +11,9 @@ const MAX_PICTURES = 500;
 const MAX_TEXT = 2000;
 /** Gold: from this tier on people choose pictures of their own to lie behind their name. */
 const OWN_COVER_TIER = 5;
+/** How many of the app's own pictures each tier can choose from for that. */
+const PRESETS = [0, 0, 0, 6, 12, 22, 38, 38];
+const ENTRANCE_TIER = 6;
 
 const CLASSES = ['R', 'R', 'C', 'VIP_Bronze', 'VIP_Silver', 'VIP_Gold', 'VIP_Daimond', 'VIP_Owner'];
 
@@ -95,17 +98,20 @@ class ProfileRequest {
   }
 
   /** None, one of the app's own pictures, or one that was uploaded here: no address elsewhere. */
-  background(): string {
+  background(tier: number): string {
     const value = this.text('back');
-    const isPreset = /^(back0[1-3]|[1-9]|[12]\d|3[0-8])$/.test(value);
+    const isPreset = /^[1-9]\d?$/.test(value);
     const isUploaded =
       value.startsWith(this.folder) && this.pictures.has(value.slice(this.folder.length));
     if (value && !isPreset && !isUploaded) throw new Refusal('BACKGROUND_UNKNOWN');
+    const isTooMuch = isPreset ? Number(value) > PRESETS[tier]! : tier < OWN_COVER_TIER;
+    if (value && isTooMuch) throw new Refusal('TIER_TOO_LOW');
     return value;
   }
 
   private get folder(): string {
-    return `${this.request.protocol}://${this.request.host}/users/`;
+    // Not the host that the request names: that is whatever its sender likes.
+    return `${this.request.server.listeningOrigin}/users/`;
   }
 
   post(kind: PostKind): { profile: Profile; post: Post } {
@@ -213,7 +219,12 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     for (const [fact, [edited]] of FACT_ENTRIES) {
       if (request.has(edited)) facts[fact] = request.text(edited);
     }
-    if (facts.background !== profile.facts.background) facts.background = request.background();
+    // What was chosen in a better time stays.
+    const hasNew = (fact: Fact) => facts[fact] !== profile.facts[fact];
+    if (hasNew('background')) facts.background = request.background(name.tier);
+    if (hasNew('entranceEffect') && facts.entranceEffect && name.tier < ENTRANCE_TIER) {
+      throw new Refusal('TIER_TOO_LOW');
+    }
     profile.facts = facts;
     for (const kind of ['avatar', 'cover'] as const) {
       if (request.has(kind) && request.text(kind) === '') replacePicture(profile, kind, '');

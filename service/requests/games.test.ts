@@ -58,3 +58,14 @@ test('a table from its making to its end, as the players and the others hear of 
   expect((await owner.request('GAME_GET', { gameId })).data.code).toBe('GAME_NOT_FOUND');
   await Promise.all([owner, friend, other].map((client) => client.end()));
 });
+
+test('a table that cannot be made costs nothing', async () => {
+  const owner = await TestClient.enterAs('master', service, ROOM);
+  const coins = () => service.state.accounts.ownerOf(owner.nameId)?.wallet.coins;
+  const before = coins();
+  const config = { mode: 'coins', maxPlayers: 2, bots: 3, stake: 40 };
+  const { data } = await owner.request('GAME_CREATE', { roomNo: ROOM, kind: 'ludo', config });
+  expect(data.code).toBe('TABLE_FULL');
+  expect(coins()).toBe(before);
+  await owner.end();
+});

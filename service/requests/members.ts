@@ -43,7 +43,9 @@ export const members: Operations = {
     if (rank < ADMIN_RANK) throw new Refusal('MODERATOR_REQUIRED');
     const target = room.find(targetNameId);
     const { address } = target.origin;
-    const masked = address.replace(/^(\d+)\.\d+\.\d+\.(\d+)$/, '$1.xxx.xxx.$2');
+    // Of other kinds of addresses no part is as harmless.
+    const ends = /^(\d+)\.\d+\.\d+\.(\d+)$/.exec(address);
+    const masked = ends ? `${ends[1]}.xxx.xxx.${ends[2]}` : '';
     return new Reply('USER_INFO_OK', {
       user: {
         nameId: target.nameId,

@@ -28,7 +28,8 @@ export class AdminReports {
   private reports: object[] = [];
 
   add({ nickname, origin }: Actor, action: string, target = '', details = ''): void {
-    const ip = origin.address.replace(/^(\d+\.\d+)\..*/, '$1.***.***');
+    const start = /^\d+\.\d+(?=\.)/.exec(origin.address)?.[0];
+    const ip = start ? `${start}.***.***` : '';
     const time = dateText(Date.now());
     this.reports.unshift({ admin: nickname, action, target, details, time, ip });
     this.reports.length = Math.min(this.reports.length, MAX_REPORTS);

@@ -26,7 +26,9 @@ export function recognises(
 ): boolean {
   if (ban.by === 'address') return ban.origin.address === address;
   const sameDevice = device !== '' && ban.origin.device === device;
-  return sameDevice || (ban.by === 'member' && ban.nameId === nameId);
+  // Who told of no device can be known by the name only.
+  const isByName = ban.by === 'member' || ban.origin.device === '';
+  return sameDevice || (isByName && ban.nameId === nameId);
 }
 
 const SCOPES = {

@@ -115,7 +115,9 @@ export class Staff {
 
   private update(actor: Authority, before: Account, name: string, change: AccountChange): void {
     const { roleCode, perms = '', masterColorCode = before.color || '1', locked } = change;
-    requireGrantable(actor, perms, before.rights);
+    // Whoever sets the password can use the account, unless it belongs to a protected name.
+    const isTakenOver = before.nameId === 0 && !!change.password?.trim();
+    requireGrantable(actor, perms, isTakenOver ? '' : before.rights);
     const isTaken = [...this.accounts.values()].some(
       (other) => other.id !== before.id && sameName(other.name, name),
     );

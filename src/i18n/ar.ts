@@ -2243,4 +2243,5 @@ export const ar: Record<TranslationKey, string> = {
   ludo_local_turn: 'دورك',
   ludo_local_waits: 'ينتظر',
   ludo_local_turn_of: '@name — دورك',
+  room_cameras_stopped: 'تم إيقاف كاميرات الغرفة حسب الإعدادات',
 };

@@ -2268,6 +2268,7 @@ export const en = {
   ludo_local_turn: 'Your turn',
   ludo_local_waits: 'Waiting',
   ludo_local_turn_of: '@name — your turn',
+  room_cameras_stopped: 'The room’s settings have switched its cameras off',
 };
 
 export type TranslationKey = keyof typeof en;

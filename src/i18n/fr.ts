@@ -2295,4 +2295,5 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   ludo_local_turn: 'À vous',
   ludo_local_waits: 'En attente',
   ludo_local_turn_of: '@name — à vous',
+  room_cameras_stopped: 'Les réglages du salon ont coupé ses caméras',
 };

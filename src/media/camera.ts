@@ -50,7 +50,10 @@ export class Camera {
 
   /** Changes between front and back; false when there is no other, or it can't be had. */
   async flip(): Promise<boolean> {
-    if (!this.stream || (await platform.liveMedia.countCameras()) < 2) return false;
+    const { stream } = this;
+    if (!stream || (await platform.liveMedia.countCameras()) < 2) return false;
+    // Switched off meanwhile.
+    if (this.stream !== stream) return false;
     // Phones open no second camera beside the first.
     this.close();
     this.isFront = !this.isFront;

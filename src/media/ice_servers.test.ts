@@ -25,11 +25,14 @@ test('servers are read once for all who ask, and again before the first of them 
   let questions = 0;
   device.network.onHttp = () => {
     questions += 1;
-    return answer(turn(600), turn(300), { urls: ' ' }, { urls: [] });
+    const unusable = [{ urls: ' ' }, { urls: [] }, { urls: 'https://a' }, { urls: ['turn:b'] }];
+    return answer(turn(600), ...unusable, turn(300));
   };
   const all = await Promise.all([iceServers(), iceServers()]);
   expect(all[0]).toEqual(all[1]);
-  expect(all[0]).toMatchObject([{ username: 'u', credential: 'c' }, { urls: ['turn:a'] }]);
+  const { urls, username, credential } = turn(0);
+  const server = { urls: [urls], username, credential };
+  expect(all[0]).toEqual([server, server]);
   await iceServers();
   expect(questions).toBe(1);
   await device.clock.advance(200_000);

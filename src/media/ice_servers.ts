@@ -44,22 +44,25 @@ async function read(): Promise<void> {
   if (reply.status < 200 || reply.status > 299) throw new Error(`HTTP ${reply.status}`);
   const { realtime } = mapOf(mapOf(JSON.parse(bodyText(reply))).data);
   if (!isMap(realtime)) throw new Error('The reply names no servers');
-  const entries = listOf(realtime.iceServers).filter(isMap).filter(hasAddress);
+  const entries = listOf(realtime.iceServers).filter(isMap).map(serverOf).filter(isUsable);
   const now = platform.clock.now();
-  const ends = entries
-    .map(({ expiresAt }) => integerOf(expiresAt) * 1000)
+  const ends = listOf(realtime.iceServers)
+    .map((entry) => integerOf(mapOf(entry).expiresAt) * 1000)
     .filter((end) => end > now);
-  known = entries.length > 0 ? entries.map(serverOf) : PUBLIC;
+  known = entries.length > 0 ? entries : PUBLIC;
   goodUntil = ends.length > 0 ? Math.min(...ends) - MARGIN_MS : now + USUAL_LIFE_MS;
 }
 
-function hasAddress({ urls }: Data): boolean {
-  return (Array.isArray(urls) ? urls : [urls]).some((url) => textOf(url) !== '');
+/** With a single entry that it can't use, a browser refuses to connect at all. */
+function isUsable({ urls, username, credential }: RTCIceServer): boolean {
+  return urls.length > 0 && (!/^turn/i.test(String(urls)) || Boolean(username && credential));
 }
 
 function serverOf({ urls, username, credential }: Data): RTCIceServer {
   return {
-    urls: (Array.isArray(urls) ? urls : [urls]).map(textOf).filter(Boolean),
+    urls: (Array.isArray(urls) ? urls : [urls])
+      .map(textOf)
+      .filter((url) => /^(stun|turn)s?:[^:/]/i.test(url)),
     username: textOf(username) || undefined,
     credential: textOf(credential) || undefined,
   };

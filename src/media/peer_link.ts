@@ -109,6 +109,8 @@ export class PeerLink {
       iceServers: servers,
     });
     this.connection = connection;
+    // Also one that takes the place of a working one, whose other side may say no more.
+    this.mendIn(ATTEMPT_MS);
     connection.onicecandidate = ({ candidate }) => {
       if (!candidate?.candidate) return;
       this.plan.send({

@@ -43,7 +43,8 @@ async function measure({ page, devtools, room }: Phone): Promise<string> {
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
   const milliseconds = await answerTime(page, QUERIES);
   return (
-    `${VISITS} entries in the log, ${drawn} of them drawn: a letter is answered within ` +
-    `${milliseconds.toFixed(1)} ms at the 80th percentile (at most ${FRAME_MS.toFixed(1)})`
+    `${VISITS} entries in the log, ${drawn} of them drawn: a letter shows within ` +
+    `${milliseconds.toFixed(1)} ms at the 80th percentile (at most ${FRAME_MS.toFixed(1)}); ` +
+    'what it finds may follow in a later frame'
   );
 }

@@ -56,6 +56,33 @@ test('a move costs two requests, and a refused one is told in words', async () =
   close();
 });
 
+test('a table that the user has left does not come back', async () => {
+  const hub = new GameHub();
+  const close = hub.open();
+  await settle();
+  await hub.create(hub.kinds[0]!);
+  room.server.answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
+  await hub.leave();
+  // The answer to a question from before.
+  await room.receive('GAME_STATE', record('1', 'xo'));
+  expect(hub).toMatchObject({ active: null, message: 'You left the game' });
+  close();
+});
+
+test('two taps on the dice throw them once', async () => {
+  const ludo = new ServerLudo(() => {});
+  const close = ludo.open();
+  await settle();
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  await ludo.join('7');
+  asked.length = 0;
+  await Promise.all([ludo.roll(), ludo.roll()]);
+  expect(asked.filter((op) => op === 'GAME_ACTION')).toHaveLength(1);
+  await ludo.roll();
+  expect(asked.filter((op) => op === 'GAME_ACTION')).toHaveLength(2);
+  close();
+});
+
 test('a refusal is no game: the open one stays, and nothing is asked again', async () => {
   const hub = new GameHub();
   const close = hub.open();

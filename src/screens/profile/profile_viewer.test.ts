@@ -87,3 +87,14 @@ test('a refused like of a story changes nothing', async () => {
   await viewer.toggleLike('story', story!);
   expect(viewer.stories[0]).toMatchObject({ isLiked: true, likeCount: 3 });
 });
+
+test('two taps on the heart of a moment like it once', async () => {
+  await settled();
+  const [moment] = viewer.moments;
+  server.answers.moment_like_toggle = { liked: true, like_count: 1 };
+  const likes = [viewer.toggleLike('moment', moment!), viewer.toggleLike('moment', moment!)];
+  await Promise.all(likes);
+  expect(server.of('moment_like_toggle')).toHaveLength(1);
+  await viewer.toggleLike('moment', moment!);
+  expect(server.of('moment_like_toggle')).toHaveLength(2);
+});

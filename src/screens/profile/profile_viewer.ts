@@ -31,17 +31,20 @@ export class ProfileViewer {
   isLoading = false;
   private readonly member: Member;
   private isLiking = false;
+  /** Whose likes are on their way: a second tap would take the first one back. */
+  private readonly likedPosts = new Set<string>();
   private reload: { timer: Timer; change: ProfileChange } | null = null;
 
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
     this.profile = profileOfMember(this.member);
-    makeAutoObservable<this, 'member' | 'isLiking' | 'reload'>(this, {
+    makeAutoObservable<this, 'member' | 'isLiking' | 'likedPosts' | 'reload'>(this, {
       profile: observableRef,
       stories: observableRef,
       moments: observableRef,
       member: false,
       isLiking: false,
+      likedPosts: false,
       reload: false,
     });
   }
@@ -100,7 +103,11 @@ export class ProfileViewer {
   }
 
   async toggleLike(kind: PostKind, post: Post): Promise<void> {
+    const key = `${kind} ${post.id}`;
+    if (this.likedPosts.has(key)) return;
+    this.likedPosts.add(key);
     const { isLiked, likeCount } = await toggleLike(kind, post);
+    this.likedPosts.delete(key);
     this.update(kind, post.id, () => ({ isLiked, likeCount }));
   }
 

@@ -113,8 +113,50 @@ test('a call outlasts the connection to the server, and ends with the stay in th
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
-test('an app that was opened anew takes its call up again', async () => {
+test('a call that was accepted while the caller had no connection begins when they are back', async () => {
+  await startCall(8, 'audio');
+  await room.connect();
   await event('resumed');
+  await vi.waitFor(() => expect(opened()).toEqual(['audio']));
+  expect(currentCall.phase).toBe('connecting');
+});
+
+test('whoever hung up without a connection stays out of the call', async () => {
+  await ring('audio', 'c3');
+  await acceptCall();
+  room.disconnect();
+  await endCall();
+  await room.connect();
+  await event('resumed', { callId: 'c3', fromNameId: 8, toNameId: 5 });
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+  expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c3' }]);
+});
+
+test('on the way out of the room nobody is called', async () => {
+  model.room.entry = 'leaving';
+  await ring('audio', 'c4');
+  await event('resumed', { callId: 'c5' });
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+});
+
+test('a call whose microphone is refused too late leaves the next one ringing', async () => {
+  await ring('audio', 'c6');
+  let refuse = () => {};
+  room.device.liveMedia.open = () =>
+    new Promise((_, reject) => {
+      refuse = () => reject(new Error('The user said no'));
+    });
+  const accepting = acceptCall();
+  await room.device.clock.advance(0);
+  await event('cancelled', { callId: 'c6' });
+  await ring('audio', 'c7');
+  refuse();
+  expect(await accepting).toBe(false);
+  expect([currentCall.id, currentCall.phase]).toEqual(['c7', 'ringing']);
+});
+
+test('an app that was opened anew takes its call up again', async () => {
+  await event('resumed', { callId: 'c9' });
   await vi.waitFor(() => expect(opened()).toEqual(['audio']));
   expect(currentCall).toMatchObject({ phase: 'connecting', peer: { nickname: 'Sara' } });
   await room.device.clock.advance(71_000);

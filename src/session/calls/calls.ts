@@ -53,11 +53,13 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
 export async function acceptCall(): Promise<boolean> {
   const { id, phase, isIncoming } = currentCall;
   if (phase !== 'ringing' || !isIncoming) return false;
-  if (!(await openDevices())) {
+  const hasDevices = await openDevices();
+  // It may have ended, and another one ring, while the phone asked for its permission.
+  if (currentCall.id !== id) return false;
+  if (!hasDevices) {
     await refuseCall();
     return false;
   }
-  if (currentCall.id !== id) return false;
   const isAccepted = await isDone((transport) => transport.callAccept(id));
   if (currentCall.id !== id) return false;
   if (isAccepted) {
@@ -126,7 +128,7 @@ function ring(data: Data): void {
   if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
-  if (isDenied || currentCall.phase !== 'idle') {
+  if (isDenied || currentCall.phase !== 'idle' || model.room.entry !== 'joined') {
     void isDone((transport) => transport.callReject(callId));
     if (isDenied && !hidePopup) appendSystemLine(tr('call_denied_by_settings'));
     return;
@@ -166,18 +168,28 @@ function followCall(data: Data): void {
   // The server may tell of a call before it has answered the request for it.
   const isNew = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
   if (type === 'ringing' && isNew) currentCall.name(id);
-  const isComingBack = type === 'resumed' && currentCall.phase === 'idle' && other > 0;
-  if (isComingBack) currentCall.begin({ id, peer: peerOf(other), isIncoming, isVideo });
+  const isAlive = !ENDINGS.has(type);
+  if (isAlive && id !== '' && id === currentCall.lastId && id !== currentCall.id) {
+    // Without a connection the server could not hear that this side has hung up.
+    void isDone((transport) => transport.callEnd(id));
+    return;
+  }
+  const canComeBack = currentCall.phase === 'idle' && model.room.entry === 'joined';
+  if (type === 'resumed' && canComeBack && other > 0) {
+    currentCall.begin({ id, peer: peerOf(other), isIncoming, isVideo });
+  }
   if (id === '' || id !== currentCall.id) return;
+  const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
     appendSystemLine(tr(isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
     // Whoever was called is connecting since the server took their "accept".
-    if (!isIncoming) void talk();
-  } else if (isComingBack) {
+    if (!isIncoming && isRinging) void talk();
+  } else if (type === 'resumed' && isRinging) {
+    // It was accepted while this device had no connection, or before the app was opened anew.
     void talk();
   } else if (type === 'resumed' || type === 'peer_reconnected') {
     currentCall.retry();
-  } else if (ENDINGS.has(type)) {
+  } else if (!isAlive) {
     endHere();
   }
   repaintMembers();

@@ -57,6 +57,8 @@ class CurrentCall {
   isMicMuted = NO_CALL.isMicMuted;
   isSoundMuted = NO_CALL.isSoundMuted;
   isCameraOff = NO_CALL.isCameraOff;
+  /** The id of the call that ended last on this device. */
+  lastId = '';
   private media = NO_CALL.media;
   /** What the other side sent before both had agreed: the newest offer, and what followed it. */
   private early: LinkSignal[] = [];
@@ -66,6 +68,7 @@ class CurrentCall {
 
   constructor() {
     makeAutoObservable<CurrentCall, 'media' | 'early' | 'isLinked' | 'beginning'>(this, {
+      lastId: false,
       peer: observableRef,
       media: observableRef,
       early: false,
@@ -185,6 +188,7 @@ class CurrentCall {
     this.closeDevices();
     this.early = [];
     this.isLinked = false;
+    this.lastId = this.id || this.lastId;
     Object.assign(this, NO_CALL);
   }
 

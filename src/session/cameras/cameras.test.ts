@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
-import { isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
+import { flipCamera, isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
 import {
   answerWatchRequest,
   endWatching,
@@ -81,6 +81,34 @@ test('the camera closes at once, also without a connection, which hears of it la
   expect(told).toEqual(['camera_on', 'camera_off']);
 });
 
+test('a camera that the phone allows after the user has left stays closed', async () => {
+  const { liveMedia } = room.device;
+  const open = liveMedia.open.bind(liveMedia);
+  let allow = () => {};
+  liveMedia.open = async (wish) => {
+    await new Promise<void>((resolve) => {
+      allow = resolve;
+    });
+    return open(wish);
+  };
+  const starting = startCamera();
+  await room.device.clock.advance(0);
+  model.room.entry = 'none';
+  model.room.entry = 'joined';
+  allow();
+  expect(await starting).toBe('failed');
+  expect([live(), room.server.dataOf('ROOM_SELF_STATE')]).toEqual([[], []]);
+});
+
+test('a camera that is switched off while it turns round stays off', async () => {
+  await startCamera();
+  room.device.liveMedia.countCameras = async () => 2;
+  const turning = flipCamera();
+  await stopCamera();
+  expect(await turning).toBe(false);
+  expect(live()).toEqual([]);
+});
+
 test('a new connection hears of an open camera', async () => {
   await startCamera();
   await room.connect();
@@ -99,12 +127,27 @@ test.each([
     'the server',
     () => room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', value: false, nameId: 5 }),
   ],
+  [
+    'an event of the room',
+    () => room.receive('ROOM_EVENT', { type: 'camera_policy_disabled', message: '' }),
+  ],
+  [
+    'a change of the settings',
+    () => room.receive('ROOM_SETTINGS_UPDATED', { room: { roomNo: '7', cam_set1: '3' } }),
+  ],
   ['a removal from the room', () => room.receive('ROOM_LEAVE', { reason: 'kicked' })],
 ])('%s closes the camera', async (_, happen) => {
   await startCamera();
   expect(live()).toEqual(['video']);
   await happen();
   expect(live()).toEqual([]);
+});
+
+test('a room that forbids cameras ends what is watched', async () => {
+  await watchCamera(8);
+  await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled' });
+  expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
+  expect(room.texts).toContain('The room’s settings have switched its cameras off');
 });
 
 test('a refusal is told in words, and leaves no camera open', async () => {

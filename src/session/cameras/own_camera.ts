@@ -123,13 +123,22 @@ reaction(
   () => (model.room.entry === 'joined' ? model.room : null),
   () => {
     roomCameras.clear();
-    if (!isOwnCameraLive()) return;
+    const wasLive = isOwnCameraLive();
+    // Also one for which the phone still asks: it must not open in the next room.
     roomCameras.media?.camera.close();
-    markOwnCamera(false);
+    if (wasLive) markOwnCamera(false);
   },
 );
 
-// A moderator or the room's settings can turn the camera off.
+// Cameras that are on when the room forbids them go off, also where its server doesn't say so.
+reaction(
+  () => model.room.settings.cameraPolicy === 'nobody',
+  (areForbidden) => {
+    if (areForbidden && isOwnCameraLive()) void stopCamera();
+  },
+);
+
+// A moderator can turn the camera off.
 reaction(
   () => model.room.isOwnCameraOn,
   (isOn) => {

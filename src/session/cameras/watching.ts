@@ -1,3 +1,4 @@
+import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { ReceivedSignal } from '../../remote/peer_signal';
@@ -225,3 +226,14 @@ roomCameras.onUnreachable = (nameId) => {
     void requestOf('close', nameId, requestId, 'webrtc_failed');
   }
 };
+
+// The room no longer has cameras.
+reaction(
+  () => model.room.settings.cameraPolicy === 'nobody',
+  (areForbidden) => {
+    if (!areForbidden) return;
+    for (const watch of roomCameras.watches) {
+      if (watch.status !== 'ended') endWatch(watch, tr('camera_watch_ended'), false);
+    }
+  },
+);

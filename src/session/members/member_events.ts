@@ -1,4 +1,5 @@
 import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { stopOwnMic } from '../mic/mic_requests';
 import { ownRoomNameId } from '../own_member';
@@ -17,6 +18,13 @@ function followMicExpiry(data: Data): void {
   );
 }
 
+/** The cameras follow the room's settings. */
+function followCameraBan({ message }: Data): void {
+  const { room } = model;
+  room.settings = { ...room.settings, cameraPolicy: 'nobody' };
+  appendSystemLine(textOf(message) || tr('room_cameras_stopped'));
+}
+
 /** What the room tells of one of its members. */
 export const memberEventHandlers: MessageHandlers = {
   ROOM_EVENT(data, session) {
@@ -26,6 +34,7 @@ export const memberEventHandlers: MessageHandlers = {
       return;
     }
     if (type === 'mic_expired') followMicExpiry(data);
+    if (type === 'camera_policy_disabled') followCameraBan(data);
     repaintMembers();
   },
 

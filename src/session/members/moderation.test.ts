@@ -58,6 +58,7 @@ test.each([
   [{ action: 'kick', targetNickname: '<b>$&' }, '&lt;b&gt;$&amp; was removed from the room', {}],
   [{ action: 'toString', targetNickname: 'Ali' }, 'toString Ali', {}],
   [{ action: 'ban' }, 'A member was banned from the room', {}],
+  [{ action: 'black_ban', targetNameId: 8 }, 'Sara was banned for good', {}],
 ])('%j reads %j', async (event, line, facts) => {
   const sara = addMember(8, 'Sara', { rank: 4 });
   await room.receive('ROOM_MOD_EVENT', event);

@@ -28,6 +28,8 @@ const LINES: Readonly<Record<string, readonly [TranslationKey, TranslationKey]>>
   band_pc: ['moderated_band_pc_for', 'moderated_band_pc'],
   band_ip: ['moderated_band_ip_for', 'moderated_band_ip'],
   final_ban: ['moderated_final_ban_for', 'moderated_final_ban'],
+  black_ban: ['moderated_final_ban_for', 'moderated_final_ban'],
+  software_ban: ['moderated_final_ban_for', 'moderated_final_ban'],
   final_unban: ['moderated_final_unban_for', 'moderated_final_unban'],
   mic_pull: ['moderated_mic_pull_for', 'moderated_mic_pull'],
   mic_pull_all_but_selected: [
@@ -51,7 +53,17 @@ const LINES: Readonly<Record<string, readonly [TranslationKey, TranslationKey]>>
 };
 
 /** Those after which the member is gone, as soon as the server confirms it. */
-const REMOVALS = ['kick', 'ban', 'block_pc', 'block_ip', 'band_pc', 'band_ip', 'final_ban'];
+const REMOVALS = [
+  'kick',
+  'ban',
+  'block_pc',
+  'block_ip',
+  'band_pc',
+  'band_ip',
+  'final_ban',
+  'black_ban',
+  'software_ban',
+];
 
 function lineOf(action: string, name: string): string {
   const lines = Object.hasOwn(LINES, action) ? LINES[action] : undefined;

@@ -1,3 +1,4 @@
+import { reaction } from 'mobx';
 import { beforeEach, expect, test } from 'vitest';
 import { EntryList, type EntryPage } from './entry_list';
 
@@ -79,6 +80,20 @@ test('a change during a reading is read once more, all pages in view', async () 
   stop();
   source.change([]);
   expect(source.asked).toEqual([1, 2, 1, 2, 1, 2]);
+});
+
+test('a search goes on to the end of the list when that is read anew', async () => {
+  list.follow();
+  await source.answer();
+  // The screen does so while there is room left, as soon as new entries show.
+  const stop = reaction(
+    () => list.entries,
+    () => queueMicrotask(() => void list.readOn()),
+  );
+  source.change([...source.names, 'Zaid']);
+  await source.answer(3);
+  expect(list.entries).toHaveLength(6);
+  stop();
 });
 
 test('a page that did not come leaves the entries in view, and can be asked for again', async () => {

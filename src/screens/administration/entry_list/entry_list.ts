@@ -32,6 +32,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   private texts: readonly string[] = [];
   private pagesRead = 0;
   private mustReadAgain = false;
+  private mustReadOn = false;
 
   constructor(readonly source: Source) {
     makeAutoObservable<this, 'texts'>(this, {
@@ -61,15 +62,18 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     this.mustReadAgain = true;
     if (this.isReading) return;
     this.isReading = true;
+    this.mustReadOn = false;
     while (this.mustReadAgain) {
       this.mustReadAgain = false;
       await this.readAnew();
     }
     this.isReading = false;
+    if (this.mustReadOn) await this.readOn();
   }
 
-  /** Reads the next page, if there is one. */
+  /** Reads the next page, if there is one, after what is being read now. */
   async readOn(): Promise<void> {
+    this.mustReadOn = this.isReading;
     if (this.isReading || !this.hasNext) return;
     this.isReading = true;
     const page = await this.source.read(this.pagesRead + 1);

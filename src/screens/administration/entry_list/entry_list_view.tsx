@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { memo, type ReactNode, useEffect, useRef } from 'react';
+import { memo, type ReactNode, type RefObject, useDeferredValue, useEffect, useRef } from 'react';
 import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
@@ -34,12 +34,10 @@ export const EntryListView = observer(
     picks,
     ...rest
   }: EntryListViewProps<Entry>) => {
-    const scroller = useRef<HTMLDivElement>(null);
     const drawn = useRef<VirtualizerHandle>(null);
     useEffect(() => list.follow(), [list]);
-    const found = picks ? list.found.filter(picks) : list.found;
-    // What stands for the next pages; drawn when the user comes near the end.
-    const rows = list.hasNext ? [...found, null] : found;
+    // Letters show at once; what they find is drawn when no other letter waits.
+    const found = useDeferredValue(list.found);
     return (
       <div className={styles.panel}>
         <div className={styles.tools}>
@@ -56,31 +54,47 @@ export const EntryListView = observer(
         </div>
         {filters}
         <News list={list} />
-        <section aria-label={label} className={styles.scroller} ref={scroller}>
-          {rows.length > 0 ? (
-            <Virtualizer
-              as="ul"
-              data={rows}
-              item="li"
-              itemSize={84}
-              ref={drawn}
-              scrollRef={scroller}
-            >
-              {(entry) => (
-                <div className={styles.row}>
-                  {entry === null ? (
-                    <NextPage list={list} />
-                  ) : (
-                    <Row draw={rest.children} entry={entry} />
-                  )}
-                </div>
-              )}
-            </Virtualizer>
-          ) : (
-            <NoEntries empty={rest.empty} list={list} />
-          )}
-        </section>
+        <Entries
+          draw={rest.children}
+          drawn={drawn}
+          empty={rest.empty}
+          found={found}
+          label={label}
+          list={list}
+          picks={picks}
+        />
       </div>
+    );
+  },
+);
+
+interface EntriesProps<Entry>
+  extends Pick<EntryListViewProps<Entry>, 'list' | 'label' | 'empty' | 'picks'> {
+  readonly found: readonly Entry[];
+  readonly draw: (entry: Entry) => ReactNode;
+  readonly drawn: RefObject<VirtualizerHandle | null>;
+}
+
+const Entries = observer(
+  <Entry,>({ list, label, empty, picks, found, draw, drawn }: EntriesProps<Entry>) => {
+    const scroller = useRef<HTMLDivElement>(null);
+    const picked = picks ? found.filter(picks) : found;
+    // What stands for the next pages; drawn when the user comes near the end.
+    const rows = list.hasNext ? [...picked, null] : picked;
+    return (
+      <section aria-label={label} className={styles.scroller} ref={scroller}>
+        {rows.length > 0 ? (
+          <Virtualizer as="ul" data={rows} item="li" itemSize={84} ref={drawn} scrollRef={scroller}>
+            {(entry) => (
+              <div className={styles.row}>
+                {entry === null ? <NextPage list={list} /> : <Row draw={draw} entry={entry} />}
+              </div>
+            )}
+          </Virtualizer>
+        ) : (
+          <NoEntries empty={empty} found={found} list={list} />
+        )}
+      </section>
     );
   },
 );
@@ -118,10 +132,13 @@ const NextPage = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }
 
 interface NoEntriesProps<Entry> {
   readonly list: EntryList<Entry>;
+  readonly found: readonly Entry[];
   readonly empty: EntryListViewProps<Entry>['empty'];
 }
 
-const NoEntries = observer(<Entry,>({ list, empty }: NoEntriesProps<Entry>) => {
+const NoEntries = observer(<Entry,>({ list, found, empty }: NoEntriesProps<Entry>) => {
+  // There is news, which is drawn in a moment.
+  if (found !== list.found) return null;
   if (list.entries.length > 0)
     return <p className={styles.none}>{tr('administration_nothing_found')}</p>;
   if (list.isReading) return <Loading />;

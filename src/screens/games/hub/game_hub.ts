@@ -193,7 +193,8 @@ export class GameHub {
   private follow({ type, gameId, game }: GameEvent): void {
     const isActive = gameId !== '' && gameId === this.active?.gameId;
     if (type === 'ended' && isActive) this.close('games_ended');
-    else if (game && (isActive || !this.active)) this.show(game);
+    // An answer may be late: it opens no table that the user has left meanwhile.
+    else if (game && (isActive || (!this.active && type !== 'state'))) this.show(game);
     else if (!game && isActive) void this.load(gameId);
     if (LISTED_CHANGES.has(type)) void this.refreshQuietly();
   }

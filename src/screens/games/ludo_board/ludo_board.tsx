@@ -25,6 +25,8 @@ interface LudoBoardProps {
   readonly quarterTurns?: number;
   /** How long a token is on its way. */
   readonly travelMs: number;
+  /** Where tokens go their way in one piece, a line shows it. */
+  readonly hasTrails?: boolean;
   readonly children?: ReactNode;
 }
 
@@ -40,19 +42,51 @@ function offsets(tokens: readonly BoardToken[]): ReadonlyMap<string, Cell> {
 }
 
 /** The board that every Ludo plays on. Only the tokens have colours. */
-export function LudoBoard({ tokens, quarterTurns = 0, travelMs, children }: LudoBoardProps) {
+export function LudoBoard(props: LudoBoardProps) {
+  const { tokens, quarterTurns = 0, travelMs, hasTrails = false, children } = props;
   const places = offsets(tokens);
   const style = { '--turn': `${quarterTurns * 90}deg`, '--travel': `${travelMs}ms` };
   return (
     <div className={styles.board} dir="ltr" style={style as CSSProperties}>
       <div className={styles.grid}>
         <BoardPicture />
+        {hasTrails &&
+          tokens.map(({ key, cell, color }) => <Trail cell={cell} color={color} key={key} />)}
         {tokens.map((token) => (
           <Token key={token.key} offset={places.get(token.key) ?? [0, 0]} token={token} />
         ))}
       </div>
       {children}
     </div>
+  );
+}
+
+/** The line behind a token that is on its way. */
+function Trail({ cell, color }: Pick<BoardToken, 'cell' | 'color'>) {
+  const last = useRef(cell);
+  const [from, setFrom] = useState<Cell | null>(null);
+  const [column, row] = cell;
+  useEffect(() => {
+    const [lastColumn, lastRow] = last.current;
+    if (lastColumn !== column || lastRow !== row) setFrom(last.current);
+    last.current = [column, row];
+  }, [column, row]);
+  if (!from) return null;
+  const [columns, rows] = [column - from[0], row - from[1]];
+  const share = (cells: number) => `${(cells / 15) * 100}%`;
+  return (
+    <span
+      className={styles.trail}
+      key={`${from} ${cell}`}
+      onAnimationEnd={() => setFrom(null)}
+      style={{
+        color,
+        left: share(from[0] + 0.5),
+        top: share(from[1] + 0.5),
+        width: share(Math.hypot(columns, rows)),
+        transform: `translateY(-50%) rotate(${Math.atan2(rows, columns)}rad)`,
+      }}
+    />
   );
 }
 

@@ -41,18 +41,23 @@ export class ServerLudo {
   message = '';
   readonly newTable = new NewTable();
   private readonly scope = new Scope();
+  private isPlaying = false;
   /** A table of the user's own is opened again only once, so that it can be left. */
   private hasResumed = false;
   private botTurn = '';
   private lastInvitation = '';
 
   constructor(private readonly onInvitation: (invitation: InvitationEvent) => void) {
-    makeAutoObservable<ServerLudo, 'scope' | 'botTurn' | 'lastInvitation' | 'onInvitation'>(this, {
+    makeAutoObservable<
+      ServerLudo,
+      'scope' | 'isPlaying' | 'botTurn' | 'lastInvitation' | 'onInvitation'
+    >(this, {
       tables: observableRef,
       game: observableRef,
       refreshQuietly: false,
       newTable: false,
       scope: false,
+      isPlaying: false,
       botTurn: false,
       lastInvitation: false,
       onInvitation: false,
@@ -194,10 +199,13 @@ export class ServerLudo {
     });
   }
 
+  /** One move at a time: a second tap would only be refused. */
   private async play(move: Move, refusal?: TranslationKey): Promise<void> {
     const gameId = this.game?.gameId;
-    if (!gameId) return;
+    if (!gameId || this.isPlaying) return;
+    this.isPlaying = true;
     const result = await playMove(gameId, move);
+    this.isPlaying = false;
     if (!result.isAccepted && refusal) this.tell(tr(refusal));
     await this.load(gameId);
   }

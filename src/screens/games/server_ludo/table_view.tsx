@@ -94,7 +94,7 @@ function Board({ table, onMove }: TableViewProps) {
   );
   return (
     <div className={styles.board}>
-      <LudoBoard tokens={tokens} travelMs={TRAVEL_MS} />
+      <LudoBoard hasTrails tokens={tokens} travelMs={TRAVEL_MS} />
     </div>
   );
 }

@@ -77,6 +77,17 @@ test('uploads leave typed text alone, and one does not undo the other', async ()
   expect(editor.profile.facts.job).toBe('Pilot');
 });
 
+test('a picture that is picked while another one is on its way follows it', async () => {
+  await editor.load();
+  server.answers.upload_avatar = { file: { url: 'new.jpg' } };
+  server.answers.upload_cover = { file: { url: 'cover.jpg' } };
+  await Promise.all([editor.changeAvatar(), editor.changeCover()]);
+  expect(editor.profile).toMatchObject({
+    avatar: 'https://api.test/users/new.jpg',
+    cover: 'https://api.test/users/cover.jpg',
+  });
+});
+
 test('an upload whose answer names no file has failed', async () => {
   await editor.load();
   const { avatar } = editor.profile;

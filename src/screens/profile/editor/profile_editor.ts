@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { makeAutoObservable, observableRef, runInAction, when } from 'mobx';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
@@ -153,7 +153,7 @@ export class ProfileEditor {
   async addPhoto(): Promise<void> {
     const picture = await pick();
     if (!picture) return;
-    await this.whileBusy(async () => {
+    await this.inTurn(async () => {
       const change = await changeOwn('upload_gallery_image', ownProfileId(), {}, picture);
       if (!told(change, null, 'profile_photo_failed')) return;
       await this.loadProfile();
@@ -163,7 +163,7 @@ export class ProfileEditor {
 
   async deletePhoto(id: string): Promise<void> {
     if (!(await isSure('profile_photo_delete', 'profile_photo_delete_ask'))) return;
-    await this.whileBusy(async () => {
+    await this.inTurn(async () => {
       const change = await changeOwn('image_delete', ownProfileId(), { idd: id });
       if (!told(change, null, 'profile_photo_delete_failed')) return;
       const photos = this.stored.photos.filter((photo) => photo.id !== id);
@@ -205,7 +205,7 @@ export class ProfileEditor {
   async deletePost(kind: PostKind, id: string): Promise<void> {
     const { title, ask, kept } = POST_TEXTS[kind];
     if (!(await isSure(title, ask))) return;
-    await this.whileBusy(async () => {
+    await this.inTurn(async () => {
       const change = await changeOwn(`${kind}_delete`, ownProfileId(), { [`${kind}_id`]: id });
       if (!told(change, null, kept)) return;
       const rest = this.posts[kind].filter((post) => post.id !== id);
@@ -237,7 +237,7 @@ export class ProfileEditor {
     const picture = await pick();
     if (!picture) return '';
     let address = '';
-    await this.whileBusy(async () => {
+    await this.inTurn(async () => {
       const answer = await uploadOwn(action, ownProfileId(), picture);
       if ('address' in answer) address = answer.address;
       else showFailure(tr('profile_note'), answer.reason || tr(failure));
@@ -254,6 +254,12 @@ export class ProfileEditor {
     } finally {
       this.isBusy = false;
     }
+  }
+
+  /** For what the user has already chosen in a dialog: it waits rather than being dropped. */
+  private async inTurn(work: () => Promise<void>): Promise<void> {
+    while (this.isBusy) await when(() => !this.isBusy);
+    await this.whileBusy(work);
   }
 
   /** The room learns it from the server too, the user sees it at once. */

@@ -71,7 +71,9 @@ export class CameraControl {
 
   /** Asks the member to see their camera; what was watched before is over. */
   async watch({ nameId, nickname }: Member): Promise<void> {
-    if (isOwnMember(nameId, nickname) || nameId === this.watchedNameId || !isAllowed()) return;
+    // Who was refused may ask again.
+    const isWatched = nameId === this.watchedNameId && watchOf(nameId)?.status !== 'ended';
+    if (isOwnMember(nameId, nickname) || isWatched || !isAllowed()) return;
     this.endWatch();
     this.watchedNameId = nameId;
     this.isAsking = true;

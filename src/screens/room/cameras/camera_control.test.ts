@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest';
+import { model } from '../../../model/model';
+import { watchOf } from '../../../session/cameras/watching';
+import { Scope } from '../../../session/scope';
+import { addMember, TestRoom } from '../../../session/testing';
+import { CameraControl } from './camera_control';
+
+test('whoever was refused can ask again', async () => {
+  const room = new TestRoom();
+  model.room.entry = 'joined';
+  await room.connect();
+  const sara = addMember(8, 'Sara', { isCameraOn: true });
+  const cameras = new CameraControl();
+  const scope = new Scope();
+  cameras.open(scope);
+  room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'CAMERA_NOT_ACTIVE' }];
+  await cameras.watch(sara);
+  expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: true });
+  room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK', { requestId: 'w1' }];
+  await cameras.watch(sara);
+  expect([cameras.watchedNameId, watchOf(8)]).toEqual([8, { status: 'asking' }]);
+  // One that is being asked for is not asked for twice.
+  await cameras.watch(sara);
+  expect(room.server.dataOf('CAMERA_WATCH')).toHaveLength(2);
+  scope.end();
+});
