@@ -1,9 +1,9 @@
 import sweep from '@material-symbols/svg-400/rounded/delete_sweep.svg';
 import { tr } from '../../../i18n/translations';
 import type { Outcome } from '../../../session/requests';
+import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { tellOutcome } from '../../room/menus/outcome';
-import { isConfirmed } from '../confirm';
 import styles from './clear_button.module.css';
 import type { EntryList } from './entry_list';
 
@@ -19,7 +19,7 @@ interface ClearButtonProps<Entry> {
 /** Empties a log for everybody, after a question. */
 export function ClearButton<Entry>({ list, label, log, question, clear }: ClearButtonProps<Entry>) {
   const run = async () => {
-    if (!(await isConfirmed(label, question, tr('clear')))) return;
+    if (!(await confirm({ title: label, text: question, action: tr('clear') }))) return;
     const outcome = await clear();
     if (outcome.status === 'done') void list.refresh();
     tellOutcome(log, tr('log_cleared'), outcome);
