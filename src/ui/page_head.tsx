@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { BackButton } from './back_button';
 import styles from './page_head.module.css';
 
 interface PageHeadProps {
@@ -12,6 +13,7 @@ interface PageHeadProps {
 export function PageHead({ title, subtitle, children }: PageHeadProps) {
   return (
     <header className={styles.head}>
+      <BackButton />
       <div>
         <h1>{title}</h1>
         <p>{subtitle}</p>

@@ -10,6 +10,7 @@ import { useEffect, useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
+import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { roomAccent } from '../../ui/room_accent';
@@ -73,6 +74,7 @@ export const StoreScreen = observer(() => {
 
 const WalletBanner = observer(() => (
   <header className={styles.wallet}>
+    {navigation.currentRoute === '/StoreScr' && <BackButton />}
     <Icon size={28} src={wallet_icon} />
     <div className={styles.words}>
       <h1>{tr('store_wallet')}</h1>
