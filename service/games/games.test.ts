@@ -5,10 +5,10 @@ import { Room } from '../rooms/room';
 import { backgammon } from './backgammon';
 import { type AnyRules, kinds } from './kinds';
 import { ludo } from './ludo';
+import { noughts } from './noughts';
 import type { Chance } from './rules';
 import { Stakes } from './stakes';
 import { Table } from './table';
-import { xo } from './xo';
 
 const GAMES = 1000;
 const ENDLESS_MOVES = 60;
@@ -147,9 +147,9 @@ describe('what is against the rules is refused and changes nothing', () => {
   };
 
   test('noughts and crosses', () => {
-    const alone = tableOf(xo, {}, 1);
+    const alone = tableOf(noughts, {}, 1);
     refuses(alone, 1, { type: 'xo_move', idx: 0 }, 'NEED_2_PLAYERS');
-    const table = tableOf(xo, {}, 2);
+    const table = tableOf(noughts, {}, 2);
     table.watch(person(9));
     refuses(table, 2, { type: 'xo_move', idx: 0 }, 'NOT_YOUR_TURN');
     refuses(table, 9, { type: 'xo_move', idx: 0 }, 'SPECTATOR');

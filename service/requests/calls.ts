@@ -7,9 +7,10 @@ const callFields = { callId: text(100) };
 export const calls: Operations = {
   CALL_INVITE: forMember(
     { toNameId: nameId, media: oneOf('audio', 'video') },
-    ({ state, room, member }, { toNameId, media }) => {
+    (caller, { toNameId, media }) => {
+      const { state, room, member } = caller;
       const callee = room.find(toNameId);
-      requireMayWrite(room, member, callee);
+      requireMayWrite(caller, toNameId);
       return { callId: state.calls.invite(member, callee, media) };
     },
   ),

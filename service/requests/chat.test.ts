@@ -92,3 +92,15 @@ test('a private message that is sent again is answered again, but delivered once
   expect(pushed.map(({ data }) => data.text)).toEqual(['once', 'twice', 'thrice']);
   await Promise.all([reader.end(), other.end(), writer.end()]);
 });
+
+test('who takes no private messages gets none, also while away', async () => {
+  const reader = await TestClient.enter(service, 'Reader', ROOM);
+  const writer = await TestClient.enter(service, 'Writer', ROOM);
+  const message = { toNameId: reader.nameId, text: 'Hi' };
+  await reader.request('ROOM_SELF_STATE', { action: 'private_policy', value: 'none' });
+  expect((await writer.request('DM_SEND', message)).data.code).toBe('PRIVATE_REFUSED');
+  await reader.end();
+  await writer.push('ROOM_EVENT', ({ type }) => type === 'leave');
+  expect((await writer.request('DM_SEND', message)).data.code).toBe('PRIVATE_REFUSED');
+  await writer.end();
+});

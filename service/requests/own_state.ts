@@ -31,12 +31,15 @@ export const ownState: Operations = {
       ),
       value: flagOrText,
     },
-    ({ room, member }, { action, value }) => {
+    ({ state, room, member }, { action, value }) => {
       switch (action) {
         case 'app_visibility':
           return {};
         case 'private_policy':
-          member.privatePolicy = oneOf('all', 'members', 'none')(value, 'value');
+          state.privateMessages.policies.set(
+            member.nameId,
+            oneOf('all', 'members', 'none')(value, 'value'),
+          );
           return {};
         case 'output_mute':
         case 'output_unmute':

@@ -1,20 +1,18 @@
 import { integer, listOf, nameId, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
-import type { Member } from '../rooms/member';
 import { MEMBER_RANK } from '../rooms/rights';
-import type { Room } from '../rooms/room';
 import { allows } from '../rooms/settings';
-import { forMember, type Operations, Reply } from './caller';
+import { forMember, type MemberCaller, type Operations, Reply } from './caller';
 import { messageFields, requireSendable } from './message';
 
 const ids = listOf(nameId, 1000);
 
 /** Refuses members whose private messages or calls the room or the receiver does not allow. */
-export function requireMayWrite(room: Room, member: Member, receiver: Member | undefined): void {
+export function requireMayWrite({ state, room, member }: MemberCaller, receiver: number): void {
   if (!allows(room.settings.privatePolicy, member.rank) || member.restrictions.mutedUntil) {
     throw new Refusal('PRIVATE_NOT_ALLOWED');
   }
-  const wanted = receiver?.privatePolicy;
+  const wanted = state.privateMessages.policies.get(receiver);
   if (wanted === 'none' || (wanted === 'members' && member.rank < MEMBER_RANK)) {
     throw new Refusal('PRIVATE_REFUSED');
   }
@@ -23,12 +21,13 @@ export function requireMayWrite(room: Room, member: Member, receiver: Member | u
 export const privateChat: Operations = {
   DM_SEND: forMember(
     { ...messageFields, toNameId: nameId, clientMsgId: optional(text(100)) },
-    ({ state, room, member }, { toNameId, ...message }) => {
+    (caller, { toNameId, ...message }) => {
+      const { state, member } = caller;
       const knownId = state.privateMessages.sentBefore(member, message.clientMsgId ?? '');
       if (knownId) return { id: knownId };
       const to = state.correspondent(toNameId);
       if (!to) throw new Refusal('USER_NOT_FOUND');
-      requireMayWrite(room, member, state.find(toNameId));
+      requireMayWrite(caller, toNameId);
       requireSendable(member, message);
       return { id: state.privateMessages.send(member, to, message) };
     },

@@ -72,8 +72,6 @@ export class Member {
   /** One of the statuses that everybody can choose, 0 for none. */
   statusCode?: number;
   isCameraOn = false;
-  /** Whose private messages the member takes. */
-  privatePolicy: 'all' | 'members' | 'none' = 'all';
   restrictions: Restrictions = {};
   outputMuted?: boolean;
   micSelfMuted?: boolean;

@@ -7,7 +7,7 @@ import type { Correspondent } from './names';
 const MAX_KEPT = 10_000;
 /** Far more than a client has on their way when its connection is lost. */
 const MAX_KNOWN_TO_REPEAT = 200;
-const MAX_WRITERS = 5000;
+const MAX_CORRESPONDENTS = 5000;
 /** Clients hang up on a longer frame, and would do so at every entry. The rest follows later. */
 const MAX_PULL_BYTES = 200_000;
 
@@ -22,7 +22,9 @@ interface PrivateMessage {
 export class PrivateMessages {
   private readonly messages = new RecentMap<number, PrivateMessage>(MAX_KEPT);
   /** By writer, and by the id that the writer's client gave the message. */
-  private readonly sent = new RecentMap<number, RecentMap<string, number>>(MAX_WRITERS);
+  private readonly sent = new RecentMap<number, RecentMap<string, number>>(MAX_CORRESPONDENTS);
+  /** Whose messages somebody takes, also while they are away; everybody's unless told. */
+  readonly policies = new RecentMap<number, 'all' | 'members' | 'none'>(MAX_CORRESPONDENTS);
   // Starts at the clock: clients keep ids across a restart of the service.
   private lastId = Date.now() * 1000;
 

@@ -6,7 +6,7 @@ import { mediaAccess } from './media_access';
 test('a device that has just agreed is not asked again, each kind for itself', async () => {
   const device = fakePlatform();
   usePlatform(device);
-  const { ensureMicrophone, ensureCallMedia } = mediaAccess;
+  const { ensureMicrophone, ensureCamera } = mediaAccess;
   const asked = () => device.phone.probes.splice(0).map(({ audio, video }) => [!!audio, !!video]);
 
   device.phone.mediaWorks = false;
@@ -16,13 +16,13 @@ test('a device that has just agreed is not asked again, each kind for itself', a
   expect(asked()).toHaveLength(2);
 
   await device.clock.advance(8000);
-  expect([await ensureMicrophone(), await ensureCallMedia('audio')]).toEqual([true, true]);
+  expect(await ensureMicrophone()).toBe(true);
   expect(asked()).toEqual([]);
   await ensureMicrophone({ forceProbe: true });
-  await ensureCallMedia(' VIDEO ');
+  await ensureCamera();
   expect(asked()).toEqual([
     [true, false],
-    [true, true],
+    [false, true],
   ]);
   await device.clock.advance(8001);
   await ensureMicrophone();

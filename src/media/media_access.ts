@@ -22,15 +22,15 @@ const grantedAt = { audio: Number.NEGATIVE_INFINITY, video: Number.NEGATIVE_INFI
 
 type Kind = keyof typeof grantedAt;
 
-async function ensure(kinds: readonly Kind[], forceProbe = false): Promise<boolean> {
+async function ensure(kind: Kind, forceProbe = false): Promise<boolean> {
   const now = platform.clock.now();
-  if (!forceProbe && kinds.every((kind) => now - grantedAt[kind] <= TRUSTED_MS)) return true;
+  if (!forceProbe && now - grantedAt[kind] <= TRUSTED_MS) return true;
   const wish: MediaWish = {
-    audio: kinds.includes('audio') && personalSettings.audioConstraints,
-    video: kinds.includes('video') && CAMERA,
+    audio: kind === 'audio' && personalSettings.audioConstraints,
+    video: kind === 'video' && CAMERA,
   };
   if (!(await platform.phone.probeMedia(wish))) return false;
-  for (const kind of kinds) grantedAt[kind] = platform.clock.now();
+  grantedAt[kind] = platform.clock.now();
   return true;
 }
 
@@ -39,9 +39,6 @@ async function ensure(kinds: readonly Kind[], forceProbe = false): Promise<boole
  * time, that brings up the phone's own question.
  */
 export const mediaAccess = {
-  ensureMicrophone: ({ forceProbe }: Options = {}) => ensure(['audio'], forceProbe),
-  ensureCamera: ({ forceProbe }: Options = {}) => ensure(['video'], forceProbe),
-  /** For a private call: a video call needs both. */
-  ensureCallMedia: (media: string) =>
-    ensure(media.trim().toLowerCase() === 'video' ? ['audio', 'video'] : ['audio']),
+  ensureMicrophone: ({ forceProbe }: Options = {}) => ensure('audio', forceProbe),
+  ensureCamera: ({ forceProbe }: Options = {}) => ensure('video', forceProbe),
 };

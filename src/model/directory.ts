@@ -52,11 +52,6 @@ export class Directory {
     return this.rooms.filter(isFeatured);
   }
 
-  /** Rooms with somebody inside, the featured ones left out. */
-  get occupiedRooms(): readonly DirectoryRoom[] {
-    return this.rooms.filter((room) => !isFeatured(room) && room.memberCount > 0);
-  }
-
   /** The people in all rooms together. */
   get memberCount(): number {
     return this.rooms.reduce((sum, room) => sum + room.memberCount, 0);

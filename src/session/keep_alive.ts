@@ -84,8 +84,4 @@ export const keepAlive = {
       return false;
     }
   },
-
-  ensureBluetoothConnectPermission(): Promise<boolean> {
-    return ask('ensureBluetoothConnect');
-  },
 };

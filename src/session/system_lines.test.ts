@@ -1,6 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
+import { translations } from '../i18n/translations';
 import { model } from '../model/model';
-import { appendNotice, appendPresenceLine, appendSystemLine, appendWelcome } from './system_lines';
+import {
+  appendNotice,
+  appendPresenceLine,
+  appendReconnectNotice,
+  appendSystemLine,
+  appendWelcome,
+} from './system_lines';
 import { TestRoom } from './testing';
 
 let room: TestRoom;
@@ -14,7 +21,6 @@ test.each<[string, string, 'roomEvent' | 'cleared', number, number]>([
   ['Sara left', 'sara  LEFT', 'roomEvent', 999, 1],
   ['Sara left', 'Sara left', 'roomEvent', 1000, 2],
   ['Sara left', 'Sara left', 'cleared', 0, 2],
-  ['Reconnected', 'Reconnected', 'roomEvent', 14_999, 1],
 ])(
   '%j and then %j (%s) after %i ms are %i lines',
   async (first, second, kind, milliseconds, count) => {
@@ -24,6 +30,18 @@ test.each<[string, string, 'roomEvent' | 'cleared', number, number]>([
     expect(room.texts).toHaveLength(count);
   },
 );
+
+test('that the connection is back is told once for some time, in every language', async () => {
+  await translations.use('fr');
+  appendReconnectNotice();
+  await room.device.clock.advance(14_999);
+  appendReconnectNotice();
+  expect(room.texts).toHaveLength(1);
+  await room.device.clock.advance(1);
+  appendReconnectNotice();
+  expect(room.texts).toHaveLength(2);
+  await translations.use('en');
+});
 
 test('who came or left is told once for some time, each of them', async () => {
   appendPresenceLine('departure', 'Sara');
@@ -49,9 +67,9 @@ test.each<[Parameters<typeof appendNotice>[0], [boolean, boolean, boolean]]>([
 });
 
 test('a new connection may say again what the last one said', async () => {
-  appendSystemLine('Reconnected');
+  appendReconnectNotice();
   await room.connect();
-  appendSystemLine('Reconnected');
+  appendReconnectNotice();
   expect(room.texts).toHaveLength(2);
 });
 

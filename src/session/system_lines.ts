@@ -15,24 +15,11 @@ const saidLately = memory<RoomSession | RoomState, RecentKeys<string>>(() => new
 
 const SAME_LINE_MS = 1000;
 const SAME_PRESENCE_MS = 1400;
+export const SAME_RECONNECT_MS = 15_000;
 
-/**
- * For how many milliseconds some texts are not repeated: the server and the client itself may both
- * tell of the same event, one of them with a delay.
- */
-const SAME_TEXT_MS: readonly (readonly [RegExp, number])[] = [
-  [/تم إعادة الاتصال|تم اعادة الاتصال|reconnect/, 15_000],
-  [/ميزات الغرفة|تم تحديث إعدادات الغرفة|room settings/, 5000],
-  [/تم مسح النص/, 2500],
-  [/ انضم$| غادر$/, SAME_PRESENCE_MS],
-  [/تم تفعيل صلاحياتك/, 7000],
-];
-
-function isSaidLately(kind: string, text: string, milliseconds?: number): boolean {
+function isSaidLately(kind: string, text: string, pauseMs = SAME_LINE_MS): boolean {
   const said = text.replace(/\s+/g, ' ').trim().toLowerCase();
-  const pause =
-    milliseconds ?? SAME_TEXT_MS.find(([words]) => words.test(said))?.[1] ?? SAME_LINE_MS;
-  return saidLately(currentSession() ?? model.room).isRepeated(`${kind}:${said}`, pause);
+  return saidLately(currentSession() ?? model.room).isRepeated(`${kind}:${said}`, pauseMs);
 }
 
 interface EventDetails {
@@ -41,12 +28,17 @@ interface EventDetails {
   readonly actor?: string;
   readonly target?: string;
   readonly isEssential?: boolean;
+  /**
+   * For how long the line is not repeated: the server and the client itself may both tell of the
+   * same event, one of them with a delay.
+   */
+  readonly pauseMs?: number;
 }
 
 /** Lets the room tell something. The text is text: whatever looks like a tag in it shows as written. */
 export function appendSystemLine(text: string, details: EventDetails = {}): void {
-  const { kind = 'roomEvent', actor = '', target = '', isEssential = false } = details;
-  if (text.trim() === '' || isSaidLately(kind, text)) return;
+  const { kind = 'roomEvent', actor = '', target = '', isEssential = false, pauseMs } = details;
+  if (text.trim() === '' || isSaidLately(kind, text, pauseMs)) return;
   appendPublicLine({
     kind,
     body: escapeHtml(text.trim()),
@@ -58,7 +50,10 @@ export function appendSystemLine(text: string, details: EventDetails = {}): void
 
 /** Tells that the connection is back. */
 export function appendReconnectNotice(): void {
-  appendSystemLine(tr('room_reconnected_notice'), { isEssential: true });
+  appendSystemLine(tr('room_reconnected_notice'), {
+    isEssential: true,
+    pauseMs: SAME_RECONNECT_MS,
+  });
 }
 
 /** Tells who came or left. */

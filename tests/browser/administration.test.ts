@@ -33,7 +33,7 @@ test('the owner changes how the mic works, and a second phone sees it', async ({
   await page.getByRole('textbox', { name: 'Room description' }).fill('We <3 English');
   await page.getByRole('tab', { name: 'Voice' }).click();
   await page.getByRole('button', { name: 'Save' }).click();
-  await expect(page.getByText('The settings of this section are saved')).toBeVisible();
+  await expect(page.getByText('Voice settings saved')).toBeVisible();
   await expect(seats).toHaveCount(4);
   await page.getByRole('tab', { name: 'Advanced' }).click();
   await expect(page.getByRole('textbox', { name: 'Room description' })).toHaveValue(
@@ -99,7 +99,7 @@ test('somebody banned comes back only once the owner has lifted the ban', async 
   await page.getByRole('searchbox').fill('troub');
   await page.getByRole('button', { name: /Trouble/ }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
-  await expect(page.getByText('Trouble is no longer banned')).toBeVisible();
+  await expect(page.getByText('The unban request for Trouble was sent')).toBeVisible();
   await expect(page.getByText('No banned users')).toBeVisible();
   await (await enter()).end();
 });

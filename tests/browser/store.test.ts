@@ -77,7 +77,9 @@ test('the owner of a room mutes and bans somebody inside, and forgives them', as
   await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
 
   await panel.getByRole('tab', { name: 'Bans' }).click();
-  await act('Unban');
+  await panel.getByRole('button', { name: /^Noisy/ }).click();
+  await page.getByRole('button', { name: /^Unban/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Unban', exact: true }).click();
   await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
   await (await TestClient.enter(service, 'Noisy', '1001')).end();
   await guest.end();

@@ -1,6 +1,5 @@
 import { Tabs } from '@base-ui/react/tabs';
 import staff from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
-import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
 import block from '@material-symbols/svg-400/rounded/block.svg';
 import history from '@material-symbols/svg-400/rounded/history.svg';
 import info from '@material-symbols/svg-400/rounded/info.svg';
@@ -12,8 +11,8 @@ import { type ReactNode, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { canOpen, canOpenAdministration } from '../../session/members/rights';
+import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
-import { navigation } from '../../ui/navigation';
 import { roomAccent } from '../../ui/room_accent';
 import { rankLabel } from '../room/members/ranks';
 import { roomName } from '../room/room_name';
@@ -89,9 +88,7 @@ export const AdministrationScreen = observer(() => {
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
       <header className={styles.bar}>
-        <button aria-label={tr('menu_back')} onClick={() => navigation.back()} type="button">
-          <Icon src={back} />
-        </button>
+        <BackButton />
         <div>
           <h1>{tr('room_administration')}</h1>
           <p dir="auto">

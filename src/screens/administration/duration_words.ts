@@ -1,19 +1,31 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
 
-const UNITS: readonly (readonly [TranslationKey, seconds: number])[] = [
-  ['days_count', 86_400],
-  ['hours_count', 3600],
-  ['minutes_count', 60],
-  ['seconds_count', 1],
-];
+const MINUTE = 60;
+const HOUR = 60 * MINUTE;
+const DAY = 24 * HOUR;
 
-/** The seconds in whole units: the biggest one that fits and, with `parts` 2, the one below it. */
-export function durationWords(seconds: number, parts: 1 | 2 = 1): string {
-  const biggest = UNITS.findIndex(([, size]) => seconds >= size);
-  const [unit, size] = UNITS[biggest] ?? UNITS.at(-1)!;
-  const first = tr(unit, { count: Math.floor(seconds / size) });
-  const below = UNITS[biggest + 1];
-  const rest = below ? Math.floor((seconds % size) / below[1]) : 0;
-  if (parts === 1 || !below || rest === 0) return first;
-  return tr('two_units', { first, second: tr(below[0], { count: rest }) });
+/** How long a ban lasts, in the biggest whole unit that fits. */
+export function banDurationWords(seconds: number): string {
+  if (seconds < MINUTE) return tr('seconds_count', { count: seconds });
+  if (seconds < HOUR) return tr('minutes_count', { count: Math.floor(seconds / MINUTE) });
+  if (seconds < DAY) return tr('hours_count', { count: Math.floor(seconds / HOUR) });
+  return tr('days_count', { count: Math.floor(seconds / DAY) });
+}
+
+/** How long somebody stayed, in hours and minutes or in minutes and seconds. */
+export function stayWords(seconds: number): string {
+  if (seconds < MINUTE) return tr('seconds_count', { count: seconds });
+  return seconds < HOUR
+    ? inTwoUnits(seconds, ['minutes_count', 'seconds_count'])
+    : inTwoUnits(Math.floor(seconds / MINUTE), ['hours_count', 'minutes_count']);
+}
+
+/** Sixty of the small unit make a big one; none of them left are not told. */
+function inTwoUnits(
+  smallUnits: number,
+  [big, small]: readonly [TranslationKey, TranslationKey],
+): string {
+  const first = tr(big, { count: Math.floor(smallUnits / 60) });
+  const rest = smallUnits % 60;
+  return rest === 0 ? first : tr('two_units', { first, second: tr(small, { count: rest }) });
 }

@@ -8,3 +8,11 @@ export function maskedAddress(address: string): string {
   }
   return address.length < 9 ? '••••' : `${address.slice(0, 3)}••••${address.slice(-2)}`;
 }
+
+/** The address of somebody banned with only its end to be seen. */
+export function maskedBanAddress(address: string): string {
+  if (address === '') return '•••.•••.•••.•••';
+  const end = /^(?:\d{1,3}\.){3}(\d{1,3})$/.exec(address)?.[1];
+  if (end) return `•••.•••.•••.${end}`;
+  return address.length < 5 ? '••••' : `${address.slice(0, 2)}••••${address.slice(-2)}`;
+}

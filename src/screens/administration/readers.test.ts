@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 import { parseAdmin } from './admins/admin';
 import { banLabel, parseBan } from './bans/ban';
-import { durationWords } from './duration_words';
+import { banDurationWords, stayWords } from './duration_words';
 import { parseVisit } from './entry_log/visit';
-import { maskedAddress } from './masked_address';
+import { maskedAddress, maskedBanAddress } from './masked_address';
 import { parseReport } from './reports/admin_report';
 import { meaningOf } from './reports/meaning';
 
@@ -96,16 +96,21 @@ test.each([
   ['for\n  shouting', 'for shouting'],
 ])('details %j are told as "%s"', (details, told) => {
   const report = { name_repo: 'Ali', type_repo: '10', user_repo: 'Sara', details };
-  expect(parseReport(report)).toMatchObject({ admin: 'Ali', target: 'Sara', details: told });
+  expect(parseReport(report)).toMatchObject({
+    admin: 'Ali',
+    target: 'Sara',
+    details,
+    shownDetails: told,
+  });
 });
 
 test.each([
   [59, '59 sec', '59 sec'],
   [120, '2 min', '2 min'],
   [3661, '1 h', '1 h 1 min'],
-  [90_000, '1 d', '1 d 1 h'],
-])('%i seconds are %s, or %s', (seconds, short, long) => {
-  expect([durationWords(seconds), durationWords(seconds, 2)]).toEqual([short, long]);
+  [90_000, '1 d', '25 h'],
+])('%i seconds are %s of a ban, or %s of a stay', (seconds, ofBan, ofStay) => {
+  expect([banDurationWords(seconds), stayWords(seconds)]).toEqual([ofBan, ofStay]);
 });
 
 test.each([
@@ -114,4 +119,13 @@ test.each([
   ['', ''],
 ])('the address "%s" shows as "%s"', (address, shown) => {
   expect(maskedAddress(address)).toBe(shown);
+});
+
+test.each([
+  ['10.0.0.25', '•••.•••.•••.25'],
+  ['fe80::1', 'fe••••:1'],
+  ['abcd', '••••'],
+  ['', '•••.•••.•••.•••'],
+])('the banned address "%s" shows as "%s"', (address, shown) => {
+  expect(maskedBanAddress(address)).toBe(shown);
 });

@@ -1,12 +1,13 @@
 import { reaction } from 'mobx';
+import { model } from '../../model/model';
 import {
   type AdministrationList,
   administrationChanges,
   readAdministration,
 } from '../../session/administration/administration';
-import { failureWords } from '../../session/requests';
 import { type Data, integerOf, isMap, listOf } from '../../text/lenient';
 import type { EntrySource } from './entry_list/entry_list';
+import { notDone } from './room_failures';
 
 interface RoomSourceOptions<Entry> {
   readonly kind: AdministrationList;
@@ -28,10 +29,11 @@ export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySourc
     follows = (change) => change === kind,
   } = options;
   return {
+    roomNumber: () => model.room.number,
     searchText,
     async read(page) {
       const outcome = await readAdministration(kind, page, pageSize);
-      if (outcome.status !== 'done') return { failure: failureWords(outcome) };
+      if (outcome.status !== 'done') return { failure: notDone(`${kind}_not_read`)(outcome) };
       const { items, hasNext, pages } = outcome.reply;
       const entries = listOf(items)
         .filter(isMap)

@@ -1,7 +1,5 @@
-import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
 import type { ReactNode } from 'react';
-import { tr } from '../../i18n/translations';
-import { Icon } from '../../ui/icon';
+import { BackButton } from '../../ui/back_button';
 import { navigation } from '../../ui/navigation';
 import styles from './game_page.module.css';
 import { gamePages } from './game_pages';
@@ -25,11 +23,7 @@ export function GamePage({ title, children, action, footer }: GamePageProps) {
   return (
     <main aria-label={title} className={styles.page}>
       <header className={styles.bar}>
-        <button aria-label={tr('menu_back')} onClick={goBack} type="button">
-          <span className={styles.backwards}>
-            <Icon src={back} />
-          </span>
-        </button>
+        <BackButton onBack={goBack} />
         <h1>
           <bdi>{title}</bdi>
         </h1>

@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
 import { Virtualizer } from 'virtua';
 import { tr } from '../../i18n/translations';
+import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { roomAccent } from '../../ui/room_accent';
@@ -50,6 +51,7 @@ export const OwnedPage = observer(
     return (
       <main aria-label={title} className={styles.screen} style={roomAccent()}>
         <header className={styles.bar}>
+          <BackButton />
           <h1>{title}</h1>
           {[...tools, reload].map(({ label, icon, run }) => (
             <button aria-label={label} key={label} onClick={run} type="button">

@@ -10,6 +10,7 @@ import stories from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
+import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { roomAccent } from '../../ui/room_accent';
@@ -65,6 +66,7 @@ const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const likeLabel = tr(profile.isLiked ? 'remove_from_favorites' : 'add_to_favorites');
   return (
     <header aria-busy={isLoading} className={styles.bar}>
+      <BackButton />
       <h1>
         <bdi>{profile.name}</bdi>
       </h1>

@@ -59,6 +59,15 @@ test('a message carries the style, and the answered text once', async () => {
   expect(composer.text).toBe('');
 });
 
+test.each(['', 'Sara'])('a text that is too long stays in its field (to "%s")', async (peer) => {
+  if (peer) conversations.open(peer, '0');
+  const text = 'س'.repeat(4001);
+  await send(text);
+  expect(composer.text).toBe(text);
+  expect(model.room.privateLines.rows.filter(({ kind }) => kind === 'message')).toEqual([]);
+  expect(sent()).toEqual([]);
+});
+
 test('what is being written to one member waits there, not in the public chat', () => {
   composer.text = 'for all';
   conversations.open('Sara', '1');

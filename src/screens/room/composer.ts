@@ -18,6 +18,8 @@ import { pickPhoto } from '../../ui/pick_photo';
 import { showError } from '../../ui/show_error';
 import { showFailure, showSnackBar } from '../../ui/snack_bars';
 
+/** Far more would exceed what a server reads, and end the connection at every attempt to send it. */
+const LONGEST_MESSAGE = 4000;
 const LONGEST_REPLY = 140;
 const LONGEST_QUOTE = 72;
 
@@ -73,6 +75,10 @@ export class Composer {
   /** Sends the text of the composer. */
   send(text = this.text): void {
     const message = normalizeOutboundText(text);
+    if (message.length > LONGEST_MESSAGE) {
+      tellNotSent(tr('message_too_long', { count: LONGEST_MESSAGE }));
+      return;
+    }
     this.text = '';
     if (message === '') return;
     const { reply } = this;

@@ -1,10 +1,8 @@
-import { direction } from '../../i18n/direction';
 import { model } from '../../model/model';
+import { inReadersScript } from '../shared/names';
 
-/** The room's name in the reader's script, or in the other where it has only that. */
+/** What the room that the user is in is called. */
 export function roomName(): string {
   const { number, settings } = model.room;
-  const arabic = settings.nameAr.trim();
-  const latin = settings.nameEn.trim();
-  return (direction.isRtl ? arabic || latin : latin || arabic) || `#${number}`;
+  return inReadersScript(settings.nameAr.trim(), settings.nameEn.trim()) || `#${number}`;
 }

@@ -21,6 +21,7 @@ function source<Entry>(
   searchText: (entry: Entry) => string,
 ): EntrySource<Entry> {
   return {
+    roomNumber: () => room.number,
     searchText,
     async read() {
       const outcome = await room.refresh();
@@ -103,6 +104,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
     ),
     words: {
       title: 'owner_entry_log',
+      log: 'owner_entry_log',
       none: 'owner_no_visits',
       clear: 'owner_clear_visits',
       clearTitle: 'owner_clear_visits_title',
@@ -132,7 +134,9 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
     ...source(room, ['adminLogs'], parseReport, (report) => valuesOf(reportFacts(report))),
     words: {
       title: 'owner_reports',
+      log: 'owner_reports',
       none: 'owner_no_reports',
+      fitsSearch: false,
       clear: 'owner_clear_reports',
       clearTitle: 'owner_clear_reports_title',
       clearQuestion: 'owner_clear_reports_question',

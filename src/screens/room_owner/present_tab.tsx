@@ -6,9 +6,9 @@ import unmute from '@material-symbols/svg-400/rounded/volume_up.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import { AvatarIcon } from '../../ui/avatar_icon';
+import { confirm } from '../../ui/confirm';
 import { showMenu } from '../../ui/menu/menu';
 import { nameColor } from '../../ui/name_color';
-import { isConfirmed } from '../administration/confirm';
 import { EntryCard } from '../administration/entry_list/entry_card';
 import type { EntryList } from '../administration/entry_list/entry_list';
 import { EntryListView } from '../administration/entry_list/entry_list_view';
@@ -89,7 +89,7 @@ async function moderate(member: Present, action: Action, room: ManagedRoom): Pro
   const { nameId, nickname } = member;
   const label = tr(`owner_${action}`);
   const question = tr('owner_moderate_question', { action: label, name: nickname });
-  if (!(await isConfirmed(label, question, label))) return;
+  if (!(await confirm({ title: label, text: question, action: label }))) return;
   const reason = 'room_owner_panel';
   const change = { action, nameId, nickname, minutes: 0, reason };
   tellOutcome(

@@ -1,6 +1,5 @@
 import { Tabs } from '@base-ui/react/tabs';
 import staff from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
-import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
 import block from '@material-symbols/svg-400/rounded/block.svg';
 import people from '@material-symbols/svg-400/rounded/group.svg';
 import key from '@material-symbols/svg-400/rounded/key.svg';
@@ -11,6 +10,7 @@ import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
+import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { roomAccent } from '../../ui/room_accent';
@@ -103,9 +103,7 @@ export const RoomOwnerScreen = observer(() => {
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
       <header className={styles.bar}>
-        <button aria-label={tr('menu_back')} onClick={() => navigation.back()} type="button">
-          <Icon src={back} />
-        </button>
+        <BackButton />
         <div>
           <h1>{tr('owner_title')}</h1>
           <p dir="auto">

@@ -9,6 +9,7 @@ import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
+import { PageHead } from '../../ui/page_head';
 import { roomAccent } from '../../ui/room_accent';
 import { save } from './actions';
 import { AppearanceTab } from './appearance_tab';
@@ -28,10 +29,7 @@ const TABS = [
 /** The personal settings. Every control changes its setting at once; Save keeps them all. */
 export const PersonalSettingsScreen = observer(() => (
   <main aria-label={tr('settings_personal_title')} className={styles.screen} style={roomAccent()}>
-    <header className={styles.bar}>
-      <h1>{tr('settings_personal_title')}</h1>
-      <p>{tr('settings_personal_subtitle')}</p>
-    </header>
+    <PageHead subtitle={tr('settings_personal_subtitle')} title={tr('settings_personal_title')} />
     <Tabs.Root className={styles.tabs} defaultValue={0}>
       <Tabs.List aria-label={tr('settings_personal_title')} className={styles.strip}>
         {TABS.map(({ label, icon }, index) => (

@@ -3,11 +3,9 @@ import { reply } from '../../platform/fake/network';
 import { TestRoom } from '../../session/testing';
 import { refreshCatalogues } from './catalogue_refresh';
 import { entranceCatalogue } from './entrance_catalogue';
-import { stickerCatalogue } from './sticker_catalogue';
 
 let room: TestRoom;
 const kept = (key: string) => room.device.boxes.box('default').read(key);
-const idsOf = (effects: readonly { id: string }[]) => effects.map(({ id }) => id);
 const tell = (data: object, ok = true) => {
   room.device.network.onHttp = () => reply({ ok, data });
 };
@@ -78,13 +76,13 @@ test('what the user owns follows the room, and stays when the room has no real a
   answers.STORE_VDD_PACKS_OWNED = () => ['ANY', { owned_packs: [3] }];
   answers.STORE_ENTRANCE_OWNED = () => ['ANY', { owned: ['moon'], selected_id: 'moon' }];
   await refreshCatalogues();
-  const own = async () => [
-    await stickerCatalogue.ownStickerIds(),
-    await stickerCatalogue.ownPackIds(),
-    idsOf(await entranceCatalogue.own()),
-    await entranceCatalogue.selectedId(),
+  const own = () => [
+    kept('kestro_vdd_owned_items'),
+    kept('kestro_vdd_owned_packs'),
+    kept('kestro_premium_entrance_owned'),
+    kept('kestro_premium_entrance_selected'),
   ];
-  expect(await own()).toEqual([['a', 'b'], ['3'], ['moon'], 'moon']);
+  expect(own()).toEqual([['a', 'b'], ['3'], ['moon'], 'moon']);
   expect(kept('kestro_vdd_catalog_items')).toMatchObject([{ id: 'oud', title: 'oud' }]);
   expect(kept('kestro_vdd_pack_items')).toEqual([]);
   expect(await entranceCatalogue.all()).toHaveLength(2);
@@ -97,7 +95,7 @@ test('what the user owns follows the room, and stays when the room has no real a
   await expect.poll(() => room.server.dataOf('STORE_ENTRANCE_OWNED').length).toBe(2);
   await room.device.clock.advance(12_000);
   await refreshed;
-  expect(await own()).toEqual([['a', 'b'], ['3'], ['moon'], 'moon']);
+  expect(own()).toEqual([['a', 'b'], ['3'], ['moon'], 'moon']);
   expect(await entranceCatalogue.all()).toHaveLength(2);
 
   answers.STORE_ENTRANCE_OWNED = () => ['ANY', { owned: [] }];

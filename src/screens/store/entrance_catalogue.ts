@@ -1,7 +1,7 @@
 import { type BoxValue, DEFAULT_BOX } from '../../platform/boxes';
 import { platform } from '../../platform/platform';
 import type { OwnEntranceEffects } from '../../session/room/catalogues';
-import { type Data, isMap, listOf, pickText, textOf } from '../../text/lenient';
+import { type Data, isMap, listOf, pickText } from '../../text/lenient';
 import { type CatalogueItem, keptItem, positiveOf, readItem } from './catalogue_item';
 
 /** Announces its owner who comes into a room. */
@@ -52,16 +52,6 @@ export const entranceCatalogue = {
   async find(id: string): Promise<EntranceEffect | undefined> {
     const wanted = id.trim();
     return (await this.all()).find((effect) => effect.id === wanted);
-  },
-
-  async own(): Promise<readonly EntranceEffect[]> {
-    const ids = listOf((await openBox()).read(KEPT.own));
-    return (await this.all()).filter(({ id }) => ids.includes(id));
-  },
-
-  /** The effect that announces the user, "" for none. */
-  async selectedId(): Promise<string> {
-    return textOf((await openBox()).read(KEPT.selected));
   },
 
   async replace(rows: readonly Data[]): Promise<void> {

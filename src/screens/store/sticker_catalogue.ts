@@ -30,14 +30,6 @@ const openBox = () => platform.boxes.open(DEFAULT_BOX);
 
 /** The stickers and packs that there are and those of the user, kept on the device. */
 export const stickerCatalogue = {
-  async ownStickerIds(): Promise<readonly string[]> {
-    return listOf((await openBox()).read(KEPT.ownStickers)).map(textOf);
-  },
-
-  async ownPackIds(): Promise<readonly string[]> {
-    return listOf((await openBox()).read(KEPT.ownPacks)).map(textOf);
-  },
-
   async replaceStickers(rows: readonly Data[]): Promise<void> {
     const box = await openBox();
     await box.write(KEPT.stickers, rows.map(readSticker).map(keptSticker));

@@ -10,9 +10,11 @@ import { useEffect, useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
+import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { roomAccent } from '../../ui/room_accent';
+import { SectionTabs } from '../../ui/section_tabs';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
 import { showFailure } from '../../ui/snack_bars';
 import { account } from '../account/account';
@@ -30,13 +32,8 @@ import styles from './store_screen.module.css';
 export const StoreScreen = observer(() => {
   const { section } = store;
   const userId = account.user?.id;
-  const strip = useRef<HTMLDivElement>(null);
   // Whoever signs in on another page finds their own store here.
   useEffect(() => void store.open(), [userId]);
-  useEffect(() => {
-    const tab = strip.current?.querySelector(`[data-kind="${section}"]`);
-    tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
-  }, [section]);
 
   function move(steps: number) {
     const next = PRODUCT_KINDS[PRODUCT_KINDS.indexOf(section) + steps];
@@ -56,14 +53,15 @@ export const StoreScreen = observer(() => {
         onValueChange={(kind) => store.choose(kind)}
         value={section}
       >
-        <Tabs.List aria-label={tr('store')} className={styles.strip} ref={strip}>
-          {PRODUCT_KINDS.map((kind) => (
-            <Tabs.Tab className={styles.tab} data-kind={kind} key={kind} value={kind}>
-              <Icon size={22} src={KINDS[kind].icon} />
-              <span>{tr(KINDS[kind].label)}</span>
-            </Tabs.Tab>
-          ))}
-        </Tabs.List>
+        <SectionTabs
+          chosen={section}
+          className={styles.strip}
+          label={tr('store')}
+          sections={PRODUCT_KINDS.map((name) => {
+            const { icon, label } = KINDS[name];
+            return { name, icon, label: tr(label) };
+          })}
+        />
         {PRODUCT_KINDS.map((kind) => (
           <Tabs.Panel className={styles.panel} key={kind} value={kind} {...sidewaysSwipe(move)}>
             {userId ? <Section kind={kind} /> : <SignInFirst />}
@@ -76,6 +74,7 @@ export const StoreScreen = observer(() => {
 
 const WalletBanner = observer(() => (
   <header className={styles.wallet}>
+    {navigation.currentRoute === '/StoreScr' && <BackButton />}
     <Icon size={28} src={wallet_icon} />
     <div className={styles.words}>
       <h1>{tr('store_wallet')}</h1>

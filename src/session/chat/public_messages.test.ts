@@ -95,6 +95,18 @@ test.each([
   expect(model.room.publicLines.rows).toMatchObject([line]);
 });
 
+test.each([
+  ['تم تحديث إعدادات الغرفة', 4999, 1],
+  ['Room settings changed', 5000, 2],
+  ['تم تفعيل صلاحياتك', 6999, 1],
+  ['Sara was removed', 1000, 2],
+])('the server says %j again after %i ms: %i lines', async (text, milliseconds, count) => {
+  await room.receive('CHAT_MSG', { kind: 'system', text });
+  await room.device.clock.advance(milliseconds);
+  await room.receive('CHAT_MSG', { kind: 'system', text });
+  expect(room.texts).toHaveLength(count);
+});
+
 test('nobody can announce that another has left', async () => {
   const text = 'Ali غادر الغرفة';
   await room.receive('CHAT_MSG', { id: 'm', from: SARA, text, messageType: 'public_notice' });

@@ -10,11 +10,12 @@ import { appendPublicLine } from '../public_lines';
 import { RecentKeys } from '../recent_keys';
 import { ask, type Outcome } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { appendPresenceLine, appendSystemLine } from '../system_lines';
+import { appendPresenceLine, appendSystemLine, SAME_RECONNECT_MS } from '../system_lines';
 import { readContent } from './message_content';
 
 const SAME_ID_MS = 60_000;
 const SAME_TEXT_MS = 1400;
+const SAME_CLEARING_MS = 2500;
 
 const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
@@ -27,6 +28,13 @@ export function senderTier(from: Data, sender: Member | undefined): number {
 const PRESENCE = /^(.+) (?:(انضم للغرفة)|غادر الغرفة)$/;
 const CLEARING = /^قام\s+(.+?)\s+بمسح\s+النص/;
 
+/** Some of their other sentences come several times for one event: how long each is not repeated. */
+const REPEATED_SENTENCES: readonly (readonly [RegExp, number])[] = [
+  [/تم [إا]عادة الاتصال|reconnect/i, SAME_RECONNECT_MS],
+  [/ميزات الغرفة|تم تحديث إعدادات الغرفة|room settings/i, 5000],
+  [/تم تفعيل صلاحياتك/, 7000],
+];
+
 /** The server tells the room something in the form of a message. */
 function showNotice(data: Data): void {
   const text = plainTextWithSmiles(textOf(data.text));
@@ -36,12 +44,21 @@ function showNotice(data: Data): void {
     pickText(mapOf(data.target), 'nickname', 'name');
   if (textOf(data.code).toUpperCase().includes('TEXT_CLEARED')) {
     const actor = named || CLEARING.exec(text)?.[1];
-    appendSystemLine(tr('room_text_cleared'), { kind: 'cleared', actor, target });
+    appendSystemLine(tr('room_text_cleared'), {
+      kind: 'cleared',
+      actor,
+      target,
+      pauseMs: SAME_CLEARING_MS,
+    });
     return;
   }
   const [, name, arrived] = PRESENCE.exec(plainNick(text)) ?? [];
-  if (name) appendPresenceLine(arrived ? 'arrival' : 'departure', name);
-  else appendSystemLine(text, { actor: named, target });
+  if (name) {
+    appendPresenceLine(arrived ? 'arrival' : 'departure', name);
+    return;
+  }
+  const pauseMs = REPEATED_SENTENCES.find(([sentence]) => sentence.test(text))?.[1];
+  appendSystemLine(text, { actor: named, target, pauseMs });
 }
 
 function showMessage(data: Data, session: RoomSession): void {

@@ -8,6 +8,9 @@ import { refreshRoomSettings } from '../room/room_settings';
 import type { RoomSession } from '../room_session';
 import { resendOwnState } from './own_state';
 
+/** The room comes onto the screen first. */
+const HELPERS_MS = 3000;
+
 /**
  * The server says that the user is in the room, be it as the answer to the entry or because the door
  * opened. The first time in a session, both catch up on what the room's state doesn't hold.
@@ -25,4 +28,9 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   void resumeCamera();
   void pullPrivateMessages(50);
   sendWaitingMessages();
+  // The first link to another phone then doesn't wait to hear who helps to find it.
+  session.scope.after(HELPERS_MS, async () => {
+    const { iceServers } = await import('../../media/ice_servers');
+    await iceServers();
+  });
 }

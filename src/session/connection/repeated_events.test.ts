@@ -13,6 +13,8 @@ test.each([
   ['CHAT_MSG', { eventId: 'a' }, { eventId: 'a' }, false],
   ['ROOM_EVENT', { type: 'x', nameId: 1, ts: 1 }, { type: 'x', nameId: 1, ts: 1 }, true],
   ['ROOM_EVENT', { type: 'x', nameId: 1, ts: 1 }, { type: 'x', nameId: 1, ts: 2 }, false],
+  // Somebody may have been unmuted in between.
+  ['ROOM_MOD_EVENT', { action: 'mute', nameId: 1 }, { action: 'mute', nameId: 1 }, false],
   ['CAMERA_WATCH_EVENT', { requestId: 1, type: 'x' }, { requestId: 1, type: 'x' }, true],
   // Every network candidate of a call looks like the one before.
   ['WEBRTC_SIGNAL_EVENT', { callId: 1, kind: 'ice' }, { callId: 1, kind: 'ice' }, false],

@@ -41,7 +41,9 @@ function eventKey(op: string, data: Data): string {
   if (request && kind) return `${scope}:${request}:${kind}`;
   const target = textOf(firstOf(data, 'nameId', 'targetNameId'));
   const isTold = op === 'ROOM_EVENT' || op === 'ROOM_MOD_EVENT';
-  return isTold && kind && target ? `${scope}:${kind}:${target}:${textOf(data.ts)}` : '';
+  const time = textOf(data.ts);
+  // Without its time, the same may have happened again.
+  return isTold && kind && target && time ? `${scope}:${kind}:${target}:${time}` : '';
 }
 
 /** Whether the event came before in this session. */

@@ -377,6 +377,18 @@ test('Leaving while the connection is lost opens it again to say goodbye', async
   expect(model.room.number).toBe('');
 });
 
+test('Who gives up at the door on coming back is on the way out even if it opens now', async () => {
+  await enter();
+  engine.server = 'waiting';
+  engine.drop();
+  await device.clock.advance(1000);
+  expect(connection.stage).toBe('waiting_approval');
+  engine.server = 'unreachable';
+  engine.drop();
+  void connection.leave(true);
+  expect(model.room.entry).toBe('leaving');
+});
+
 test('Nobody waits longer than 5 s to leave', async () => {
   await enter();
   engine.server = 'unreachable';

@@ -167,7 +167,8 @@ export class RoomStay {
    */
   sayGoodbye(): Promise<void> {
     this.end();
-    if (model.room.entry === 'joined') model.room.entry = 'leaving';
+    // The door may open on the way out, too.
+    if (['joined', 'waiting'].includes(model.room.entry)) model.room.entry = 'leaving';
     this.goodbye ??= Promise.race([this.leave(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
     return this.goodbye;
   }

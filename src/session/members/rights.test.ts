@@ -6,7 +6,6 @@ import { addMember, TestRoom } from '../testing';
 import {
   canAnswerDoor,
   canModerate,
-  canOpenAdminFor,
   canOpenPrivateWith,
   canSendAnnouncement,
   canSendWarningTo,
@@ -107,9 +106,9 @@ test('an admin without rights can still warn others, unless the room blocks warn
   const sara = addMember(9, 'Sara');
   const nour = addMember(5, 'Nour');
   become(2);
-  expect([canOpenAdminFor(sara), canOpenAdminFor(nour)]).toEqual([true, false]);
+  expect([canSendWarningTo(sara), canSendWarningTo(nour)]).toEqual([true, false]);
   setRoom({ warningsBlocked: true });
-  expect(canOpenAdminFor(sara)).toBe(false);
+  expect(canSendWarningTo(sara)).toBe(false);
   become(8, [], 'color_server');
   expect([canSendWarningTo(sara), canSendWarningTo(nour)]).toEqual([true, false]);
 });

@@ -145,23 +145,6 @@ export function canWarnWhenBlocked(): boolean {
   return (source === 'color_server' && rank >= 8) || (source === 'owner' && rank >= OWNER_RANK);
 }
 
-const MEMBER_ACTIONS: readonly ModerationAction[] = [
-  'mute',
-  'kick',
-  'block_pc',
-  'block_ip',
-  'mic_pull',
-  'final_ban',
-  'black_ban',
-  'software_ban',
-];
-
-/** Whether there is anything that the user may do about this member. */
-export function canOpenAdminFor(member: Member): boolean {
-  if (model.room.ownRank < ADMIN_RANK || isOwn(member)) return false;
-  return MEMBER_ACTIONS.some(canUseModerationAction) || canSendWarningTo(member);
-}
-
 /** Whether the user may know from where and with what members are here. */
 export function canReadMemberInformation(): boolean {
   const { ownRank } = model.room;
@@ -247,11 +230,6 @@ export const canOpen = {
 /** Whether there is anything in the room's panel for the user. */
 export function canOpenAdministration(): boolean {
   return Object.values(canOpen).some((mayOpen) => mayOpen());
-}
-
-/** Guests have no profile to edit. */
-export function canEditOwnProfile(): boolean {
-  return model.namePassword.trim() !== '' && model.ownNameId > 0;
 }
 
 function isOwn({ nameId, nickname }: Member): boolean {

@@ -3,11 +3,12 @@ import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import swipe from '@material-symbols/svg-400/rounded/swipe.svg';
 import coin from '@material-symbols/svg-400/rounded/toll.svg';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useRef, useState } from 'react';
+import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { wallet } from '../../../session/wallet';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
+import { SectionTabs } from '../../../ui/section_tabs';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import type { User } from '../account';
 import styles from './dashboard.module.css';
@@ -20,12 +21,6 @@ import { showSettings } from './settings';
 /** What the signed-in user has, in sections. */
 export const Dashboard = observer(({ user }: { user: User }) => {
   const [section, setSection] = useState<SectionName>('home');
-  const strip = useRef<HTMLDivElement>(null);
-
-  useEffect(() => {
-    const tab = strip.current?.querySelector(`[data-section="${section}"]`);
-    tab?.scrollIntoView({ block: 'nearest', inline: 'center', behavior: 'smooth' });
-  }, [section]);
 
   function move(steps: number) {
     const at = SECTIONS.findIndex(({ name }) => name === section);
@@ -36,14 +31,12 @@ export const Dashboard = observer(({ user }: { user: User }) => {
     <div className={styles.dashboard} ref={scrollToTop}>
       <Header user={user} />
       <Tabs.Root onValueChange={setSection} value={section}>
-        <Tabs.List aria-label={tr('dashboard')} className={styles.strip} ref={strip}>
-          {SECTIONS.map(({ name, icon }) => (
-            <Tabs.Tab className={styles.tab} data-section={name} key={name} value={name}>
-              <Icon size={22} src={icon} />
-              <span>{tr(`panel_${name}`)}</span>
-            </Tabs.Tab>
-          ))}
-        </Tabs.List>
+        <SectionTabs
+          chosen={section}
+          className={styles.strip}
+          label={tr('dashboard')}
+          sections={SECTIONS.map(({ name, icon }) => ({ name, icon, label: tr(`panel_${name}`) }))}
+        />
         <p className={styles.hint}>
           <Icon size={18} src={swipe} />
           {tr('panel_swipe_hint')}

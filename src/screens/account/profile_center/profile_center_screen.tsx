@@ -14,6 +14,7 @@ import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { navigation } from '../../../ui/navigation';
+import { PageHead } from '../../../ui/page_head';
 import { roomAccent } from '../../../ui/room_accent';
 import { account, type User } from '../account';
 import { copyNumber, signOut } from '../actions';
@@ -35,11 +36,7 @@ export const ProfileCenterScreen = observer(() => {
 
   return (
     <main aria-label={tr('profile_center_title')} className={styles.screen} style={roomAccent()}>
-      <header className={styles.bar}>
-        <div>
-          <h1>{tr('profile_center_title')}</h1>
-          <p>{tr('profile_center_subtitle')}</p>
-        </div>
+      <PageHead subtitle={tr('profile_center_subtitle')} title={tr('profile_center_title')}>
         <button
           aria-busy={center.isBusy}
           aria-label={tr('panel_refresh')}
@@ -49,7 +46,7 @@ export const ProfileCenterScreen = observer(() => {
         >
           <Icon src={refresh} />
         </button>
-      </header>
+      </PageHead>
       <div className={styles.cards}>
         <Identity user={user} />
         <Security center={center} />

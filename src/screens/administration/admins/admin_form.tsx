@@ -50,7 +50,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
     const typed = name.trim();
     const secret = password.trim();
     if (!typed || (!admin && !secret)) return tr(admin ? 'admin_enter_name' : 'admin_enter_both');
-    if (secret && secret.length < SHORTEST_PASSWORD) return tr('password_min_4');
+    if (secret && secret.length < SHORTEST_PASSWORD) return tr('admin_password_min_4');
     if (typed.toLowerCase() === 'master') return tr('admin_name_reserved');
     const outcome = await source.change({
       action: admin ? 'update' : 'add',

@@ -6,11 +6,11 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { RIGHT_NAMES } from '../../../session/members/rights';
+import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
 import { tellOutcome } from '../../room/menus/outcome';
-import { isConfirmed } from '../confirm';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
@@ -40,13 +40,13 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
           </button>
         )
       }
-      empty={{ icon: staffIcon, title: tr('no_admins') }}
+      empty={{ icon: staffIcon, title: tr('no_admins'), fitsSearch: true }}
       filters={
         <RankFilter
-          ranks={list.source.ranks}
           admins={list.entries}
           onChange={setRank}
           rank={rank}
+          ranks={list.source.ranks}
         />
       }
       label={tr('administration_staff')}
@@ -154,7 +154,8 @@ function openAdmin(admin: Admin, list: AdminList): void {
 async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   const { name, rights } = admin;
   const title = tr('delete_admin');
-  if (!(await isConfirmed(title, tr('delete_admin_question', { name }), tr('delete')))) return;
+  const text = tr('delete_admin_question', { name });
+  if (!(await confirm({ title, text, action: tr('delete') }))) return;
   const change = { ...admin, action: 'delete', password: '' } as const;
   const outcome = await list.source.change({ ...change, rights: rights.map(Number).join('') });
   if (outcome.status === 'done') list.remove(admin);

@@ -3,6 +3,7 @@ import { type AccountChange, manageAdmin } from '../../../session/administration
 import { canGrant, canManageRank } from '../../../session/administration/staff_rights';
 import type { Outcome } from '../../../session/requests';
 import type { EntrySource } from '../entry_list/entry_list';
+import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type Admin, MASTER_RANK, parseAdmin, staffLabel } from './admin';
 
@@ -35,5 +36,5 @@ export const roomAdmins: AdminSource = {
     return model.room.members.findByNickname(name) !== undefined;
   },
   hasColors: true,
-  change: manageAdmin,
+  change: (change) => failingWith(manageAdmin(change), notDone(`admin_${change.action}_failed`)),
 };

@@ -1,9 +1,9 @@
 import { tr } from '../../../i18n/translations';
 import type { Identity } from '../../../session/administration/administration';
 import { type Data, firstOf, textOf } from '../../../text/lenient';
-import { durationWords } from '../duration_words';
+import { banDurationWords } from '../duration_words';
 import type { Facts } from '../entry_list/facts';
-import { maskedAddress } from '../masked_address';
+import { maskedBanAddress } from '../masked_address';
 
 /** Somebody who is kept out. Every text is "" where the server doesn't tell. */
 export interface Ban extends Identity {
@@ -15,6 +15,7 @@ export interface Ban extends Identity {
   readonly isOfService: boolean;
   readonly admin: string;
   readonly date: string;
+  readonly room: string;
   /** In words. */
   readonly duration: string;
 }
@@ -41,13 +42,14 @@ export function parseBan(data: Data): Ban {
     device: read('device', 'hdd', 's6'),
     cpu: read('cpu', 's7'),
     admin: read('admin', 's4'),
+    room: read('room'),
     duration: readDuration(read('duration', 'duration_label', 'tm', 's8')),
   };
 }
 
 function readDuration(text: string): string {
   if (/\D/.test(text)) return text;
-  return Number(text) > 0 ? durationWords(Number(text)) : tr('not_specified');
+  return Number(text) > 0 ? banDurationWords(Number(text)) : tr('not_specified');
 }
 
 /** Some servers write an address as the bytes of its text. */
@@ -62,14 +64,26 @@ export function banLabel({ by, isOfService }: Ban): string {
   return tr(by === 'address' ? 'ban_of_ip' : 'ban_of_device');
 }
 
+/** In short, for its card. */
+export function banBadge({ by, isOfService }: Ban): string {
+  if (by === 'address') return tr('ban_of_ip');
+  return tr(isOfService ? 'ban_badge_service_device' : 'ban_of_device');
+}
+
 export function banFacts(ban: Ban): Facts {
   return [
     [tr('fact_type'), banLabel(ban)],
     [tr('fact_name'), ban.name],
-    [tr('fact_ip'), maskedAddress(ban.ip)],
+    [tr('fact_ip'), maskedBanAddress(ban.ip)],
     [tr('fact_admin'), ban.admin],
     [tr('fact_country'), ban.country],
     [tr('fact_date'), ban.date],
     [tr('fact_ban_duration'), ban.duration],
   ];
+}
+
+/** What is copied of a ban in the room of that number. */
+export function copiedBan(ban: Ban, roomNumber: string): Facts {
+  const facts = banFacts(ban).map(([label, value]) => [label, value || '-'] as const);
+  return [[tr('fact_room'), ban.room || roomNumber], ...facts];
 }

@@ -4,15 +4,15 @@ import shield from '@material-symbols/svg-400/rounded/shield.svg';
 import undo from '@material-symbols/svg-400/rounded/undo.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
+import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import { tellOutcome } from '../../room/menus/outcome';
-import { isConfirmed } from '../confirm';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { copyFacts, FactList } from '../entry_list/facts';
-import { type Ban, banFacts, banLabel } from './ban';
+import { type Ban, banBadge, banFacts, copiedBan } from './ban';
 import type { BanSource } from './room_bans';
 
 type BanList = EntryList<Ban, BanSource>;
@@ -31,7 +31,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   >
     {(ban) => (
       <EntryCard
-        badge={banLabel(ban)}
+        badge={banBadge(ban)}
         facts={[ban.admin && tr('by_admin', { name: ban.admin }), ban.country, ban.date]}
         mark={<Icon size={22} src={banned} />}
         onOpen={() => openBan(ban, list)}
@@ -43,26 +43,30 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
 ));
 
 function openBan(ban: Ban, list: BanList): void {
-  const facts = banFacts(ban);
   const name = ban.name || tr('banned_user');
   const canLift = list.source.canLift(ban);
   void showMenu({
     label: name,
-    header: <FactList facts={facts} title={name} />,
+    header: <FactList facts={banFacts(ban)} title={name} />,
     entries: [
-      { label: tr('copy_ban'), icon: copy, run: () => void copyFacts(facts, tr('ban_copied')) },
+      {
+        label: tr('copy_ban'),
+        icon: copy,
+        run: () => void copyFacts(copiedBan(ban, list.source.roomNumber()), tr('ban_copied')),
+      },
       {
         label: tr('lift_ban'),
         icon: undo,
         isDisabled: !canLift,
-        hint: canLift ? undefined : tr('lift_ban_not_allowed'),
+        hint: tr(canLift ? 'lift_ban_subtitle' : 'lift_ban_not_allowed'),
         run: async () => {
           const { lifted, liftQuestion } = list.source.words;
-          const title = tr('lift_ban');
-          if (liftQuestion && !(await isConfirmed(title, tr(liftQuestion), title))) return;
+          const action = tr('lift_ban');
+          const text = liftQuestion && tr(liftQuestion);
+          if (text && !(await confirm({ title: action, text, action }))) return;
           const outcome = await list.source.lift(ban);
           if (outcome.status === 'done') list.remove(ban);
-          tellOutcome(title, tr(lifted, { name }), outcome);
+          tellOutcome(tr('ban_lifting'), tr(lifted, { name }), outcome);
         },
       },
     ],

@@ -5,6 +5,7 @@ import { liftBan } from '../../../session/administration/administration';
 import { canLiftBans, canSeeServiceBans } from '../../../session/administration/staff_rights';
 import type { Outcome } from '../../../session/requests';
 import type { EntrySource } from '../entry_list/entry_list';
+import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type Ban, banFacts, parseBan } from './ban';
 
@@ -34,5 +35,5 @@ export const roomBans: BanSource = {
   words: { none: 'no_bans', noneNote: 'no_bans_subtitle', lifted: 'ban_lifted' },
   canLift: ({ admin, isOfService }) =>
     canLiftBans({ ofService: isOfService }) || (admin !== '' && sameNick(admin, model.ownNickname)),
-  lift: liftBan,
+  lift: (ban) => failingWith(liftBan(ban), notDone('ban_lift_failed')),
 };

@@ -1,15 +1,17 @@
 import sweep from '@material-symbols/svg-400/rounded/delete_sweep.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Outcome } from '../../../session/requests';
+import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { tellOutcome } from '../../room/menus/outcome';
-import { isConfirmed } from '../confirm';
 import styles from './clear_button.module.css';
 import type { EntryList } from './entry_list';
 
 /** How a log speaks of itself. */
 export interface LogWords {
   readonly title: TranslationKey;
+  /** What the log is called in notices. */
+  readonly log: TranslationKey;
   readonly none: TranslationKey;
   readonly clear: TranslationKey;
   readonly clearTitle: TranslationKey;
@@ -28,10 +30,10 @@ export function ClearButton<Entry>({ list, words, clear }: ClearButtonProps<Entr
   const label = tr(words.clear);
   const title = tr(words.clearTitle);
   const run = async () => {
-    if (!(await isConfirmed(title, tr(words.clearQuestion), tr('clear')))) return;
+    if (!(await confirm({ title, text: tr(words.clearQuestion), action: tr('clear') }))) return;
     const outcome = await clear();
     if (outcome.status === 'done') void list.refresh();
-    tellOutcome(title, tr(words.cleared), outcome);
+    tellOutcome(tr(words.log), tr(words.cleared), outcome);
   };
   return (
     <button aria-label={label} className={styles.button} onClick={run} title={label} type="button">

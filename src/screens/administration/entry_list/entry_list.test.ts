@@ -12,6 +12,7 @@ class FakeSource {
   private waiting: (() => void)[] = [];
   private listener = () => {};
 
+  roomNumber = () => '1';
   searchText = (name: string) => name;
 
   async read(page: number): Promise<EntryPage<string>> {

@@ -7,6 +7,8 @@ export type EntryPage<Entry> =
 
 /** Where the entries of a list come from. */
 export interface EntrySource<Entry> {
+  /** Of the room that the entries are about. */
+  roomNumber(): string;
   /** Pages count from 1. */
   read(page: number): Promise<EntryPage<Entry>>;
   /** Calls whenever somebody may have changed the entries; returns the function that ends this. */

@@ -17,6 +17,8 @@ interface EntryListViewProps<Entry> {
     readonly icon: string;
     readonly title: string;
     readonly note?: string | undefined;
+    /** The title says it also of a search that finds nothing. */
+    readonly fitsSearch?: boolean;
   };
   /** Draws one entry, without a key: then a card that gets another entry is written anew. */
   readonly children: (entry: Entry) => ReactNode;
@@ -143,8 +145,10 @@ interface NoEntriesProps<Entry> {
 const NoEntries = observer(<Entry,>({ list, found, empty }: NoEntriesProps<Entry>) => {
   // There is news, which is drawn in a moment.
   if (found !== list.found) return null;
-  if (list.entries.length > 0)
-    return <p className={styles.none}>{tr('administration_nothing_found')}</p>;
+  if (list.entries.length > 0) {
+    const words = empty.fitsSearch ? empty.title : tr('administration_nothing_found');
+    return <p className={styles.none}>{words}</p>;
+  }
   if (list.isReading) return <Loading />;
   if (list.failure) return null;
   return (

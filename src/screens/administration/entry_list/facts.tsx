@@ -3,7 +3,7 @@ import { platform } from '../../../platform/platform';
 import { showNotice } from '../../room/notice';
 import styles from './facts.module.css';
 
-/** What is known of an entry, each with its label; "" for what is not. */
+/** What is known of an entry, each with its label if it needs one; "" for what is not known. */
 export type Facts = readonly (readonly [label: string, value: string])[];
 
 /** What is known of the entry of that title. */
@@ -31,9 +31,11 @@ export function FactList({ title, facts }: { readonly title: string; readonly fa
   );
 }
 
-/** Copies the facts as text, a line for each. */
+/** Copies the facts as text, a line for each that is known. */
 export async function copyFacts(facts: Facts, done: string): Promise<void> {
-  const lines = facts.filter(([, value]) => value).map(([label, value]) => `${label}: ${value}`);
+  const lines = facts
+    .filter(([, value]) => value)
+    .map(([label, value]) => (label ? `${label}: ${value}` : value));
   await platform.phone.copyText(lines.join('\n'));
-  showNotice(tr('copied'), done);
+  showNotice(tr('store_copy'), done);
 }

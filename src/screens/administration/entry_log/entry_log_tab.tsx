@@ -5,18 +5,18 @@ import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { avatarIconPath } from '../../../ui/avatar_icon';
+import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
 import { tellOutcome } from '../../room/menus/outcome';
 import { Flag } from '../../shared/flag';
-import { isConfirmed } from '../confirm';
 import { ClearButton } from '../entry_list/clear_button';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { copyFacts, FactList } from '../entry_list/facts';
 import type { EntryLogSource } from './room_entry_log';
-import { type Visit, visitFacts } from './visit';
+import { copiedVisit, type Visit, visitFacts } from './visit';
 
 interface EntryLogTabProps {
   readonly list: EntryList<Visit, EntryLogSource>;
@@ -68,16 +68,19 @@ function Avatar({ code }: { readonly code: string }) {
 }
 
 function openVisit(visit: Visit, source: EntryLogSource): void {
-  const facts = visitFacts(visit);
   const canBan = source.canBan() && !visit.isProtected;
   const { banned, banQuestion, whyProtected } = source.words;
   const ban = (by: 'device' | 'address', label: string) => async () => {
-    const question = banQuestion && tr(banQuestion, { ban: label, name: visit.name });
-    if (question && !(await isConfirmed(tr('confirm_ban'), question, label))) return;
+    const text = banQuestion && tr(banQuestion, { ban: label, name: visit.name });
+    if (text && !(await confirm({ title: tr('confirm_ban'), text, action: label }))) return;
     tellOutcome(label, tr(banned), await source.ban(visit, by));
   };
   const entries: (MenuEntry | false)[] = [
-    { label: tr('copy_visit'), icon: copy, run: () => void copyFacts(facts, tr('visit_copied')) },
+    {
+      label: tr('copy_visit'),
+      icon: copy,
+      run: () => void copyFacts(copiedVisit(visit, source.roomNumber()), tr('visit_copied')),
+    },
     canBan &&
       visit.device !== '' && {
         label: tr('ban_visitor_device'),
@@ -104,7 +107,7 @@ function openVisit(visit: Visit, source: EntryLogSource): void {
   ];
   void showMenu({
     label: visit.name,
-    header: <FactList facts={facts} title={visit.name || '—'} />,
+    header: <FactList facts={visitFacts(visit)} title={visit.name || '—'} />,
     entries: entries.filter((entry) => entry !== false),
   });
 }

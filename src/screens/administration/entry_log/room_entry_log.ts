@@ -4,6 +4,7 @@ import { canBanFromLog, canClearLogs } from '../../../session/administration/sta
 import type { Outcome } from '../../../session/requests';
 import type { LogWords } from '../entry_list/clear_button';
 import type { EntrySource } from '../entry_list/entry_list';
+import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { parseVisit, type Visit } from './visit';
 
@@ -42,6 +43,7 @@ export const roomEntryLog: EntryLogSource = {
   }),
   words: {
     title: 'administration_entry_log',
+    log: 'right_entryLog',
     none: 'no_visits',
     noneNote: 'no_visits_subtitle',
     clear: 'clear_entry_log',
@@ -51,7 +53,7 @@ export const roomEntryLog: EntryLogSource = {
     banned: 'ban_carried_out',
   },
   canBan: canBanFromLog,
-  ban: banFromLog,
+  ban: (visit, by) => failingWith(banFromLog(visit, by), notDone('log_ban_failed')),
   canClear: canClearLogs,
-  clear: () => clearLog('logs'),
+  clear: () => failingWith(clearLog('logs'), notDone('log_clear_failed')),
 };

@@ -1,7 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import type { Identity } from '../../../session/administration/administration';
 import { type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
-import { durationWords } from '../duration_words';
+import { stayWords } from '../duration_words';
 import type { Facts } from '../entry_list/facts';
 import { maskedAddress } from '../masked_address';
 
@@ -18,6 +18,8 @@ export interface Visit extends Identity {
   readonly shownIp: string;
   /** The server withholds who it was: nobody can be banned by this entry. */
   readonly isProtected: boolean;
+  /** The rank, as the server sent it. */
+  readonly type: string;
   readonly rank: number;
   readonly nameColorType: string;
   readonly avatarIcon: string;
@@ -44,6 +46,7 @@ export function parseVisit(data: Data): Visit {
     device,
     cpu: read('cpu', 'proses'),
     isProtected: device === 'محمي' || /محمي|hidden/i.test(told) || /^(مخفي|hidden)$/i.test(country),
+    type: read('type'),
     rank: integerOf(firstOf(data, 'type', 'rank', 'roomRank', 'room_rank')),
     nameColorType: read('colorTp', 'color_tp', 'clr_type', 'colorType'),
     avatarIcon: read('icon', 'usicon', 'userIcon', 'user_icon'),
@@ -65,7 +68,7 @@ function readCountry(data: Data): string {
 
 function readDuration(data: Data, isInside: boolean): string {
   const seconds = integerOf(firstOf(data, 'durationSeconds', 'duration_seconds'));
-  if (seconds > 0) return durationWords(seconds, 2);
+  if (seconds > 0) return stayWords(seconds);
   const label = textOf(firstOf(data, 'durationLabel', 'duration_label', 'duration'));
   return label || (isInside ? tr('inside_now') : '');
 }
@@ -80,5 +83,22 @@ export function visitFacts(visit: Visit): Facts {
     [tr('fact_duration'), visit.duration],
     [tr('fact_ip'), visit.shownIp],
     [tr('fact_device'), visit.device],
+  ];
+}
+
+/** What is copied of a visit to the room of that number. */
+export function copiedVisit(visit: Visit, roomNumber: string): Facts {
+  return [
+    ['', visit.name || '-'],
+    [tr('fact_status'), tr(visit.isInside ? 'inside_now' : 'has_left')],
+    [tr('fact_entry'), visit.entered],
+    [tr('fact_exit'), visit.left],
+    [tr('fact_country'), visit.country],
+    [tr('fact_duration'), visit.duration || '—'],
+    ['IP', visit.shownIp || '—'],
+    [tr('fact_device'), visit.device],
+    ['CPU', visit.cpu],
+    [tr('fact_type'), visit.type],
+    [tr('fact_room'), roomNumber],
   ];
 }

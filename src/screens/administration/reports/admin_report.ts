@@ -10,8 +10,9 @@ export interface AdminReport {
   readonly action: string;
   readonly target: string;
   readonly time: string;
-  /** On one line; "" also when it says nothing new. */
   readonly details: string;
+  /** The details on one line; "" also when they say nothing new. */
+  readonly shownDetails: string;
   readonly ip: string;
   readonly device: string;
 }
@@ -21,15 +22,17 @@ export function parseReport(data: Data): AdminReport {
   const admin = read('admin', 'name_repo');
   const action = read('action', 'type_repo');
   const target = read('target', 'user_repo');
-  const details = read('details', 'note').replace(/\s+/g, ' ');
+  const details = read('details', 'note');
+  const onOneLine = details.replace(/\s+/g, ' ');
   const known = [action, meaningOf(action).label, `${admin} -> ${target}`];
-  const isNew = !known.some((text) => text.toLowerCase() === details.toLowerCase());
+  const isNew = !known.some((text) => text.toLowerCase() === onOneLine.toLowerCase());
   return {
     admin,
     action,
     target: target === '-' ? '' : target,
     time: read('time', 'date_repo'),
-    details: isNew ? details : '',
+    details,
+    shownDetails: isNew ? onOneLine : '',
     ip: read('ip'),
     device: read('device'),
   };
@@ -41,6 +44,20 @@ export function reportFacts(report: AdminReport): Facts {
     [tr('fact_action'), meaningOf(report.action).label],
     [tr('fact_target'), report.target],
     [tr('fact_time'), report.time],
+    [tr('fact_details'), report.shownDetails],
+  ];
+}
+
+/** What is copied of a report from the room of that number, with the action as the server sent it. */
+export function copiedReport(report: AdminReport, roomNumber: string): Facts {
+  return [
+    [tr('fact_admin'), report.admin || '-'],
+    [tr('fact_action'), report.action || '-'],
+    [tr('fact_target'), report.target || '-'],
+    [tr('fact_time'), report.time || '-'],
     [tr('fact_details'), report.details],
+    ['IP', report.ip],
+    [tr('fact_device'), report.device],
+    [tr('fact_room'), roomNumber],
   ];
 }

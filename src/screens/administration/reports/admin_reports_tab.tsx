@@ -9,7 +9,7 @@ import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { copyFacts, FactList } from '../entry_list/facts';
-import { type AdminReport, reportFacts } from './admin_report';
+import { type AdminReport, copiedReport, reportFacts } from './admin_report';
 import { meaningOf } from './meaning';
 import type { AdminReportSource } from './room_admin_reports';
 
@@ -25,24 +25,28 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
         <ClearButton clear={() => list.source.clear()} list={list} words={list.source.words} />
       )
     }
-    empty={{ icon: receipt, title: tr(list.source.words.none) }}
+    empty={{
+      icon: receipt,
+      title: tr(list.source.words.none),
+      fitsSearch: list.source.words.fitsSearch,
+    }}
     label={tr(list.source.words.title)}
     list={list}
     searchLabel={tr('search_reports')}
   >
     {(report) => {
       const { label, icon, tone } = meaningOf(report.action);
-      const { admin, target, time, details } = report;
+      const { admin, target, time, shownDetails } = report;
       return (
         <EntryCard
           facts={[
             admin && tr('by_admin', { name: admin }),
             target && tr('on_target', { name: target }),
             time,
-            details,
+            shownDetails,
           ]}
           mark={<Icon size={22} src={icon} />}
-          onOpen={() => openReport(report)}
+          onOpen={() => openReport(report, list.source.roomNumber())}
           title={label}
           tone={tone}
         />
@@ -51,18 +55,16 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
   </EntryListView>
 ));
 
-function openReport(report: AdminReport): void {
+function openReport(report: AdminReport, roomNumber: string): void {
   const { label } = meaningOf(report.action);
-  const facts = reportFacts(report);
-  const all = [...facts, [tr('fact_ip'), report.ip], [tr('fact_device'), report.device]] as const;
   void showMenu({
     label,
-    header: <FactList facts={facts} title={label} />,
+    header: <FactList facts={reportFacts(report)} title={label} />,
     entries: [
       {
         label: tr('copy_report'),
         icon: copy,
-        run: () => void copyFacts(all, tr('admin_report_copied')),
+        run: () => void copyFacts(copiedReport(report, roomNumber), tr('admin_report_copied')),
       },
     ],
   });

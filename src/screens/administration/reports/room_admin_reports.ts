@@ -3,11 +3,15 @@ import { canClearLogs } from '../../../session/administration/staff_rights';
 import type { Outcome } from '../../../session/requests';
 import type { LogWords } from '../entry_list/clear_button';
 import type { EntrySource } from '../entry_list/entry_list';
+import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type AdminReport, parseReport, reportFacts } from './admin_report';
 
 export interface AdminReportSource extends EntrySource<AdminReport> {
-  readonly words: LogWords;
+  readonly words: LogWords & {
+    /** Whether `none` says it also of a search that finds nothing. */
+    readonly fitsSearch: boolean;
+  };
   canClear(): boolean;
   clear(): Promise<Outcome>;
 }
@@ -25,12 +29,14 @@ export const roomAdminReports: AdminReportSource = {
   }),
   words: {
     title: 'administration_reports',
+    log: 'right_adminReports',
     none: 'no_reports',
+    fitsSearch: true,
     clear: 'clear_reports',
     clearTitle: 'clear_reports',
     clearQuestion: 'clear_reports_question',
     cleared: 'log_cleared',
   },
   canClear: canClearLogs,
-  clear: () => clearLog('reports'),
+  clear: () => failingWith(clearLog('reports'), notDone('log_clear_failed')),
 };

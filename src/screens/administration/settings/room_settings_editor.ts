@@ -1,11 +1,13 @@
 import { makeAutoObservable, observableRef } from 'mobx';
+import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { RoomSettings } from '../../../model/room_settings';
-import type { Outcome } from '../../../session/requests';
+import { failureWords, type Outcome } from '../../../session/requests';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import { asTyped, type SettingsSection, writeSection } from '../../../session/room/settings_writer';
 import type { Data } from '../../../text/lenient';
 import { parseHexColor } from '../../../ui/colors';
+import { failingWith } from '../room_failures';
 
 /** Where the settings of a room are kept. */
 export interface SettingsSource {
@@ -22,8 +24,16 @@ const currentRoom: SettingsSource = {
     return model.room.settings;
   },
   hasSmileGroups: true,
-  refresh: () => refreshRoomSettings(),
-  change: (change) => changeRoomSettings(change),
+  refresh: () =>
+    failingWith(refreshRoomSettings(), (failure) =>
+      failure.status === 'refused' ? failure.reason : tr('room_settings_not_read'),
+    ),
+  change: (change) =>
+    failingWith(changeRoomSettings(change), (failure) => {
+      if (failure.status === 'refused') return failure.reason;
+      if (failure.status === 'notConnected') return tr('room_settings_not_connected');
+      return `${tr('room_settings_not_sent')}: ${failureWords(failure)}`;
+    }),
 };
 
 /** The room's settings with what the user has changed and not yet saved, in any section. */

@@ -5,7 +5,7 @@ import { tr } from '../../../i18n/translations';
 import { failureWords } from '../../../session/requests';
 import { accentOf } from '../../../ui/room_accent';
 import { showFailure } from '../../../ui/snack_bars';
-import { tellOutcome } from '../../room/menus/outcome';
+import { showNotice } from '../../room/notice';
 import { TabStrip } from '../tab_strip';
 import type { RoomSettingsEditor } from './room_settings_editor';
 import styles from './room_settings_tab.module.css';
@@ -22,7 +22,8 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
 
   const save = async () => {
     const outcome = await editor.save(chosen.section, chosen.fields);
-    if (outcome.status === 'done') tellOutcome(tr(chosen.label), tr('section_saved'), outcome);
+    if (outcome.status === 'done')
+      showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
     else showFailure(tr('not_saved'), failureWords(outcome));
   };
   const tabs = SECTIONS.map(({ section, label, icon }) => ({

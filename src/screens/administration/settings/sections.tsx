@@ -67,9 +67,9 @@ const Design = observer(({ editor }: SectionProps) => {
 
 const TALK_TIMES = [
   ['guestTalkSeconds', 'visitors'],
-  ['memberTalkSeconds', 'staff_member'],
+  ['memberTalkSeconds', 'talk_member'],
   ['adminTalkSeconds', 'staff_admin'],
-  ['superAdminTalkSeconds', 'staff_super_admin'],
+  ['superAdminTalkSeconds', 'talk_super_admin'],
   ['masterTalkSeconds', 'staff_master'],
 ] as const;
 
@@ -93,7 +93,7 @@ const Voice = observer(({ editor }: SectionProps) => {
         {TALK_TIMES.map(([field, label]) => (
           <SecondsField
             key={field}
-            label={tr(label)}
+            label={`${tr(label)} (${tr('seconds_unit')})`}
             onChange={(seconds) => editor.change({ [field]: seconds })}
             seconds={values[field]}
           />

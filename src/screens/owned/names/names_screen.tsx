@@ -4,15 +4,13 @@ import error from '@material-symbols/svg-400/rounded/error.svg';
 import calendar from '@material-symbols/svg-400/rounded/event.svg';
 import history from '@material-symbols/svg-400/rounded/history.svg';
 import person from '@material-symbols/svg-400/rounded/person.svg';
-import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
-import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
 import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
-import { showMenu } from '../../../ui/menu/menu';
+import { chooseOrder } from '../choose_order';
 import { OwnedPage } from '../owned_page';
 import { daysLeft, isOver } from '../term';
 import { Fact, Tile } from '../tile';
@@ -32,7 +30,13 @@ export const NamesScreen = observer(() => {
       onDelete={(ids) => askToDelete(page, ids)}
       shown={page.shown}
       title={tr('names_title')}
-      tools={[{ label: tr('owned_sort'), icon: sort, run: () => chooseOrder(page) }]}
+      tools={[
+        {
+          label: tr('owned_sort'),
+          icon: sort,
+          run: () => chooseOrder(page, NAME_ORDERS, (order) => tr(`names_order_${order}`)),
+        },
+      ]}
     />
   );
 });
@@ -88,16 +92,4 @@ function ageText(date: Date): string {
   const hours = Math.floor(minutes / 60);
   if (hours < 24) return tr('owned_hours_ago', { count: hours });
   return tr('owned_days_ago', { count: Math.floor(hours / 24) });
-}
-
-function chooseOrder(page: NamesPage): void {
-  void showMenu({
-    label: tr('owned_sort'),
-    header: tr('owned_sort'),
-    entries: NAME_ORDERS.map((order) => ({
-      label: tr(`names_order_${order}`),
-      icon: order === page.order ? chosen : other,
-      run: () => page.sort(order),
-    })),
-  });
 }

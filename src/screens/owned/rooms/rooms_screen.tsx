@@ -8,8 +8,6 @@ import unpin from '@material-symbols/svg-400/rounded/keep_off.svg';
 import lock from '@material-symbols/svg-400/rounded/lock.svg';
 import enter from '@material-symbols/svg-400/rounded/login.svg';
 import world from '@material-symbols/svg-400/rounded/public.svg';
-import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
-import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
 import live from '@material-symbols/svg-400/rounded/sensors.svg';
 import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
@@ -27,6 +25,7 @@ import { tell } from '../../account/tell';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/renewal';
+import { chooseOrder } from '../choose_order';
 import { OwnedPage } from '../owned_page';
 import { Fact, Tile } from '../tile';
 import { listed, type OwnRoom, titleOf } from './own_room';
@@ -47,7 +46,11 @@ export const RoomsScreen = observer(() => {
       shown={page.shown}
       title={tr('rooms_title')}
       tools={[
-        { label: tr('owned_sort'), icon: sort, run: () => chooseOrder(page) },
+        {
+          label: tr('owned_sort'),
+          icon: sort,
+          run: () => chooseOrder(page, ROOM_ORDERS, (order) => tr(`rooms_order_${order}`)),
+        },
         {
           label: tr(page.isGrid ? 'rooms_as_list' : 'rooms_as_grid'),
           icon: page.isGrid ? rows : grid,
@@ -125,17 +128,5 @@ async function shareRoom({ number }: OwnRoom): Promise<void> {
     message: link,
     position: 'bottom',
     durationMs: 3000,
-  });
-}
-
-function chooseOrder(page: RoomsPage): void {
-  void showMenu({
-    label: tr('owned_sort'),
-    header: tr('owned_sort'),
-    entries: ROOM_ORDERS.map((order) => ({
-      label: tr(`rooms_order_${order}`),
-      icon: order === page.order ? chosen : other,
-      run: () => page.sort(order),
-    })),
   });
 }

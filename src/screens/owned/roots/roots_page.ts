@@ -5,7 +5,7 @@ import { type Data, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { account } from '../../account/account';
 import { isAccepted } from '../../account/replies';
-import { localized } from '../../store/products';
+import { networkName } from '../../shared/names';
 import { OwnedList, rowsAt } from '../owned_list';
 import { askOwnRooms } from '../rooms/own_room';
 
@@ -103,8 +103,8 @@ const RANKS: Readonly<Partial<Record<string, string>>> = {
 
 const rankName = (code: string) => RANKS[code] ?? `Role ${code}`;
 
-export function networkName({ networkId }: Root): string {
+export function networkOf({ networkId }: Root): string {
   const network = model.directory.regularNetworks.find(({ id }) => id === networkId);
   if (!network) return networkId ? `Net ${networkId}` : '-';
-  return localized({ ar: network.nameAr, en: network.nameEn || network.nameAr });
+  return networkName(network);
 }

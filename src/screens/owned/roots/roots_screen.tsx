@@ -27,7 +27,7 @@ import { OwnedPage } from '../owned_page';
 import { askOwnRooms, readOwnRoom, titleOf } from '../rooms/own_room';
 import { daysLeftText, dayText, isOver } from '../term';
 import { Fact, Tile } from '../tile';
-import { networkName, type Root, RootsPage } from './roots_page';
+import { networkOf, type Root, RootsPage } from './roots_page';
 import styles from './roots_screen.module.css';
 
 /** The ranks that the account has bought in its rooms. */
@@ -58,7 +58,7 @@ const RootTile = observer(({ root, page }: { root: Root; page: RootsPage }) => {
       title={root.name}
     >
       <Fact icon={rank} text={root.rank} />
-      <Fact icon={network} text={networkName(root)} />
+      <Fact icon={network} text={networkOf(root)} />
       {endsAt && (
         <Fact icon={calendar} text={daysLeftText(endsAt)} tone={isOver(endsAt) ? 'bad' : 'good'} />
       )}
@@ -93,7 +93,7 @@ function RootDetails({ root }: { root: Root }) {
     <div className={styles.details}>
       <strong dir="auto">{name}</strong>
       <span>
-        {root.rank} • {networkName(root)} • {tr('rooms_number', { number: roomNumber })}
+        {root.rank} • {networkOf(root)} • {tr('rooms_number', { number: roomNumber })}
       </span>
       {endsAt && (
         <span>{tr('roots_ends', { date: dayText(endsAt), left: daysLeftText(endsAt) })}</span>

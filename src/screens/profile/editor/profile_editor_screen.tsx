@@ -5,6 +5,7 @@ import stories from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
+import { BackButton } from '../../../ui/back_button';
 import { roomAccent } from '../../../ui/room_accent';
 import styles from '../profile_screen.module.css';
 import { type ProfileTab, ProfileTabs } from '../profile_tabs';
@@ -43,6 +44,7 @@ export const ProfileEditorScreen = observer(() => {
       style={roomAccent()}
     >
       <header className={styles.bar}>
+        <BackButton />
         <h1>{tr('edit_profile_title')}</h1>
       </header>
       {isWaiting && <progress aria-label={tr('edit_profile_title')} className={styles.progress} />}

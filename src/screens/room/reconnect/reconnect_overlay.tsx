@@ -17,7 +17,7 @@ const TITLES: Partial<Record<ConnectionStage, TranslationKey>> = {
   reconnect_wait: 'room_connection_lost_title',
   reconnect_exhausted: 'room_connection_lost_title',
   elsewhere: 'room_elsewhere_title',
-  // Who comes back may be refused; then nothing heals any more.
+  // Who comes back may be refused, or not get through; nothing more is tried without them.
   error: 'room_connection_lost_title',
 };
 
@@ -46,6 +46,11 @@ export const ReconnectOverlay = observer(() => {
         {stage === 'elsewhere' && (
           <button className={styles.main} onClick={() => roomConnection.bringHere()} type="button">
             {tr('room_continue_here')}
+          </button>
+        )}
+        {stage === 'error' && (
+          <button className={styles.main} onClick={() => roomConnection.enter()} type="button">
+            {tr('retry')}
           </button>
         )}
         <button onClick={() => exit.leaveRoomAndGoHome()} type="button">

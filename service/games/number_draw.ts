@@ -14,7 +14,7 @@ interface RngState {
 }
 
 /** Numbers drawn for everybody at the table. */
-export const rng: Rules<RngState, MoveOf<typeof moves>> = {
+export const numberDraw: Rules<RngState, MoveOf<typeof moves>> = {
   kind: 'rng',
   titleAr: 'سحب رقم',
   titleEn: 'Number draw',

@@ -16,7 +16,7 @@ interface RpsState {
 }
 
 /** Rock, paper, scissors: round after round, for as long as two like. */
-export const rps: Rules<RpsState, MoveOf<typeof moves>> = {
+export const rockPaperScissors: Rules<RpsState, MoveOf<typeof moves>> = {
   kind: 'rps',
   titleAr: 'حجر ورق مقص',
   titleEn: 'Rock Paper Scissors',

@@ -1,0 +1,18 @@
+import { type TranslationKey, tr } from '../../i18n/translations';
+import type { Outcome } from '../../session/requests';
+
+type Failure = Exclude<Outcome, { status: 'done' }>;
+
+/** The outcome of what was asked of the current room; a failure tells its reason in the words given. */
+export async function failingWith(
+  asked: Promise<Outcome>,
+  words: (failure: Failure) => string,
+): Promise<Outcome> {
+  const outcome = await asked;
+  return outcome.status === 'done' ? outcome : { status: 'refused', reason: words(outcome) };
+}
+
+/** What was not done, and why if the server said so. */
+export function notDone(key: TranslationKey): (failure: Failure) => string {
+  return (failure) => (failure.status === 'refused' ? `${tr(key)}: ${failure.reason}` : tr(key));
+}

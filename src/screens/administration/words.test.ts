@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { translations } from '../../i18n/translations';
+import { fakePlatform } from '../../platform/fake/fake_platform';
+import { usePlatform } from '../../platform/platform';
+import type { Outcome } from '../../session/requests';
+import { copiedBan, parseBan } from './bans/ban';
+import { copyFacts } from './entry_list/facts';
+import { copiedVisit, parseVisit } from './entry_log/visit';
+import { copiedReport, parseReport } from './reports/admin_report';
+import { failingWith, notDone } from './room_failures';
+
+beforeEach(() => translations.use('ar'));
+afterEach(() => translations.use('en'));
+
+test.each([
+  [
+    'a ban',
+    () => copiedBan(parseBan({ name: 'Noise', ip: '10.0.0.25', duration: 5400 }), '7'),
+    'الغرفة: 7|النوع: حظر جهاز|الاسم: Noise|عنوان IP: •••.•••.•••.25|المشرف: -|الدولة: -|التاريخ: -|مدة الحظر: 1 ساعة',
+  ],
+  [
+    'a visit',
+    () => {
+      const visit = {
+        name: 'Ali',
+        outDate: '10:05',
+        ip: '10.0.0.8',
+        hdd: 'phone',
+        cpu: 'c1',
+        type: 2,
+      };
+      return copiedVisit(parseVisit(visit), '7');
+    },
+    'Ali|الحالة: خرج|الخروج: 10:05|المدة: —|IP: 10.0.***.***|الجهاز: phone|CPU: c1|النوع: 2|الغرفة: 7',
+  ],
+  [
+    'a report',
+    () => copiedReport(parseReport({ admin: 'Ali', action: 10, ip: '10.0.0.8' }), '7'),
+    'المشرف: Ali|الحركة: 10|المستخدم: -|الوقت: -|IP: 10.0.0.8|الغرفة: 7',
+  ],
+])('%s is copied line by line', async (_, facts, text) => {
+  const device = fakePlatform();
+  usePlatform(device);
+  await copyFacts(facts(), '');
+  expect(device.phone.copies).toEqual([text.replaceAll('|', '\n')]);
+});
+
+test.each<[Outcome, string]>([
+  [{ status: 'notConnected' }, 'تعذر إفراغ السجل عبر V2'],
+  [{ status: 'refused', reason: 'No' }, 'تعذر إفراغ السجل عبر V2: No'],
+])('%j says what was not done', async (outcome, reason) => {
+  const told = await failingWith(Promise.resolve(outcome), notDone('log_clear_failed'));
+  expect(told).toMatchObject({ reason });
+});
