@@ -12,7 +12,8 @@ export default defineConfig({
   workers: 4,
   forbidOnly: !!process.env.CI,
   // Two or three phones in one test take their time on a small machine.
-  timeout: 60_000,
+  timeout: 120_000,
+  expect: { timeout: 15_000 },
   // A busy machine can make one phone late; a fault fails twice.
   retries: process.env.CI ? 1 : 0,
   reporter: 'list',
