@@ -21,6 +21,9 @@ test('two friends and a bot finish a game of Ludo; one is invited, one loses the
   service,
 }) => {
   test.setTimeout(180_000);
+  const coins = () =>
+    [102, 104].reduce((sum, id) => sum + service.state.accounts.ownerOf(id)!.wallet.coins, 0);
+  const before = coins();
   const openLudo = (phone: Page) => openGames(phone, /^Ludo V2/, /^Online V2/);
   const friend = await browser.newPage({ baseURL });
   await openHome(friend, 'English');
@@ -55,9 +58,7 @@ test('two friends and a bot finish a game of Ludo; one is invited, one loses the
   await tap(friend, 'Auto');
   for (let beat = 0; beat < 5000; beat += 1) service.state.games.beat(Date.now());
   for (const phone of [page, friend]) await expect(phone.getByText(/^Winner: /)).toBeVisible();
-  const { accounts } = service.state;
-  const [dalia, noura] = [102, 104].map((nameId) => accounts.ownerOf(nameId)!.wallet.coins);
-  expect(dalia! + noura!).toBe(6500);
+  expect(coins()).toBe(before);
 });
 
 test('a phone plays backgammon to the last checker', async ({ page, service }) => {

@@ -38,6 +38,8 @@ test('a gift reaches the other and costs its price once, also after a double tap
   page,
   service,
 }) => {
+  const { wallet } = service.state.accounts.ownerOf(104)!;
+  const left = wallet.coins - 20;
   const karim = await TestClient.enterAs('admin', service, ROOM_NUMBER);
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'نورة', 'member');
@@ -52,7 +54,7 @@ test('a gift reaches the other and costs its price once, also after a double tap
   expect(data).toMatchObject({ giftCode: 'gift000', sender: { nickname: 'نورة' } });
 
   await openGifts();
-  await expect(gifts).toContainText('Your balance: 1480 coins');
+  await expect(gifts).toContainText(`Your balance: ${left} coins`);
   await gifts.getByRole('radio', { name: /King/ }).check();
   await gifts.getByRole('button', { name: /^Send/ }).tap();
   await expect(gifts.getByRole('alert')).toHaveText('You do not have enough coins');
@@ -63,7 +65,7 @@ test('a gift reaches the other and costs its price once, also after a double tap
   await gifts.getByRole('radio', { name: /Rose/ }).check();
   await gifts.getByRole('button', { name: /^Send/ }).tap();
   await expect(gifts.getByRole('alert')).toContainText('The user list changed');
-  expect(service.state.accounts.ownerOf(104)!.wallet.coins).toBe(1480);
+  expect(wallet.coins).toBe(left);
 });
 
 test('the menu of the room closes in every way, and leads out', async ({ page }) => {

@@ -27,15 +27,16 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   service,
 }) => {
   await signIn(page, 'dalia');
+  const paid = `Current balance: ${service.state.accounts.ownerOf(102)!.wallet.coins - 50} coins`;
   service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
   await orderName(page, 'Moonlight');
   await expect(page.getByRole('alert')).toContainText('never paid twice');
-  await expect(page.getByText('Current balance: 4950 coins')).toBeVisible();
+  await expect(page.getByText(paid)).toBeVisible();
   service.replies.interfere = async () => undefined;
   await page.getByRole('button', { name: 'Continue purchase' }).click();
   await expect(page.getByRole('dialog')).toContainText(/Password: \d{6}/);
   await page.getByRole('button', { name: 'OK' }).click();
-  await expect(page.getByText('Current balance: 4950 coins')).toBeVisible();
+  await expect(page.getByText(paid)).toBeVisible();
 
   await openPage(page, 'Dashboard');
   await page.getByRole('tab', { name: 'Names' }).click();
