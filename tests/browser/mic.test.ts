@@ -104,8 +104,7 @@ test('a muted microphone is silent, and busy pages are not', async ({ browser, b
 test('four seats show who sits where, and one tap changes it', async ({ browser, baseURL }) => {
   const omar = await openPhone(browser, baseURL!, 'Gulf Diwan', 'Omar');
   const mona = await openPhone(browser, baseURL!, 'Gulf Diwan', 'Mona');
-  const seats = (phone: Page) =>
-    phone.getByRole('region', { name: 'Mic slots' }).getByRole('button');
+  const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
   await seats(omar).nth(1).tap();
   await expect(seats(mona).nth(1)).toHaveAccessibleName(/^Slot 2 of 4 Omar/);
   await seats(mona).nth(1).tap();
