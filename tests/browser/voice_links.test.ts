@@ -28,7 +28,7 @@ async function openPhone(browser: Browser, url: string, nickname: string) {
   return { phone, network, hasLoaded: (script: string) => scripts.join().includes(script) };
 }
 
-const seats = (phone: Page) => phone.getByRole('region', { name: 'Mic slots' }).getByRole('button');
+const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
 
 /** For how many milliseconds of a while the phone sounds from where. */
 const hear = (phone: Page, milliseconds: number) =>
