@@ -82,7 +82,7 @@ const Header = observer(({ user }: { user: User }) => (
     </div>
     <span className={styles.wallet}>
       <Icon size={18} src={coin} />
-      {wallet.balance ?? 0}
+      {wallet.balance ?? '–'}
     </span>
     <button aria-label={tr('panel_settings')} onClick={showSettings} type="button">
       <Icon src={settings} />
