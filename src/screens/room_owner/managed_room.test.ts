@@ -68,7 +68,7 @@ test('a master of rank 5 is shown and sent back as such', async () => {
 test.each([
   [() => reply({ ok: false, error: 'BAN_NOT_FOUND' }), 'The ban no longer exists.'],
   [() => reply({ ok: false, error: 'ban_not_found' }), 'ban_not_found'],
-  [() => reply({ ok: 'true' }), 'Action failed'],
+  [() => reply({ ok: 'true' }), 'The action failed'],
 ])('a refusal is told in words where there are any', async (answer, words) => {
   answerChange = answer;
   const outcome = await room.send('postJson', '/bans/unban', {});

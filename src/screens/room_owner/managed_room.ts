@@ -67,7 +67,10 @@ export class ManagedRoom {
     path: string,
     body: Data,
   ): Promise<Outcome> {
-    const outcome = outcomeOf(await account.send(method, `${this.address}${path}`, body));
+    const outcome = outcomeOf(
+      await account.send(method, `${this.address}${path}`, body),
+      'owner_action_failed',
+    );
     // What is being read may be older than the change.
     await this.reading;
     this.invalidate();
@@ -81,7 +84,7 @@ export class ManagedRoom {
   private async read(): Promise<Outcome> {
     const reply = await account.ask(`${this.address}/management`);
     if (reply?.ok === true && isMap(reply.data)) this.record = reply.data;
-    return outcomeOf(reply);
+    return outcomeOf(reply, 'owner_not_loaded');
   }
 }
 
@@ -97,11 +100,11 @@ const REFUSALS: Readonly<Partial<Record<string, TranslationKey>>> = {
   BLOCK_WRITE_FAILED: 'owner_ban_failed',
 };
 
-function outcomeOf(reply: Data | null): Outcome {
+function outcomeOf(reply: Data | null, failure: TranslationKey): Outcome {
   if (!reply) return { status: 'unanswered' };
   if (reply.ok === true) return { status: 'done', reply };
   const known = REFUSALS[textOf(reply.error)];
-  const reason = known ? tr(known) : wordsOf(reply.error) || tr('action_failed');
+  const reason = known ? tr(known) : wordsOf(reply.error) || tr(failure);
   return { status: 'refused', reason };
 }
 
