@@ -7,6 +7,7 @@ import { tr } from '../../i18n/translations';
 import { failureWords } from '../../session/requests';
 import { textOf } from '../../text/lenient';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { Note } from '../../ui/note';
 import { tell } from '../account/tell';
 import { showDigitsDialog } from '../owned/digits_dialog';
@@ -40,7 +41,7 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
           </h2>
           <p>
             {tr('owner_room_number', { number: room.number })}
-            {end && ` • ${tr('owner_ends', { date: end })}`}
+            {end && ` • ${tr('owner_ends', { date: `\u2068${end}\u2069` })}`}
           </p>
         </div>
       </section>
@@ -75,13 +76,11 @@ function SecretCard({ room, secret, isSet }: SecretCardProps) {
         </strong>
         <p>{tr(`owner_${name}_hint`)}</p>
       </div>
-      <button
-        aria-label={tr(`owner_edit_${name}`)}
+      <IconButton
+        icon={edit}
+        label={tr(`owner_edit_${name}`)}
         onClick={() => changeSecret(room, secret)}
-        type="button"
-      >
-        <Icon src={edit} />
-      </button>
+      />
     </section>
   );
 }

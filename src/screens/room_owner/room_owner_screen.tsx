@@ -10,7 +10,7 @@ import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
 import { roomAccent } from '../../ui/room_accent';
@@ -103,14 +103,12 @@ export const RoomOwnerScreen = observer(() => {
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('owner_title')}>
-        <button
+        <IconButton
           aria-busy={room.isReading}
-          aria-label={tr('store_refresh')}
+          icon={refresh}
+          label={tr('store_refresh')}
           onClick={() => room.invalidate()}
-          type="button"
-        >
-          <Icon src={refresh} />
-        </button>
+        />
       </PageHead>
       <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
         <TabStrip
