@@ -96,6 +96,17 @@ test('in the open conversation a message is read at once and rings only in the b
   expect(notified()).toHaveLength(1);
 });
 
+test('what was read is reported once, also over a new connection, and nothing of the user', async () => {
+  room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
+  conversations.open(peer('Sara', 8));
+  write(peer('Sara', 8), { messageId: 60, delivery: { state: 'sent' } });
+  await room.receive('DM_MSG', FROM_SARA);
+  await room.connect();
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
+  const reports = room.server.dataOf('DM_CONTROL').flatMap((data) => data?.ids ?? []);
+  expect(reports).toEqual([70, 71]);
+});
+
 test.each([
   [{ dmId: 1 }, [12, 0]],
   [{ dmId: 3, messageHtml: 'Hi', senderNick: 'SARA' }, [1, 12]],
