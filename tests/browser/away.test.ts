@@ -33,6 +33,8 @@ test('what is written while the connection is away waits, and arrives after the 
   const question = page.getByRole('dialog', { name: 'Close this private conversation' });
   await expect(question).toContainText('Unsent messages will be lost.');
   await question.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Cancel connection' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Stay' }).click();
   await page.context().setOffline(false);
   await expect(waiting).toHaveCount(0);
   for (const text of ['Are you', 'still there?']) {
