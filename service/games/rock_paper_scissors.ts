@@ -40,6 +40,11 @@ export const rockPaperScissors: Rules<RpsState, MoveOf<typeof moves>> = {
     };
   },
 
+  suggest({ choices }, _seat, chance) {
+    const isAwaited = choices.some(Boolean);
+    return isAwaited ? { type: 'rps_choose', choice: CHOICES[chance(3) - 1]! } : undefined;
+  },
+
   show: ({ round, wins: [A, B], ties, last }, ids) => ({
     round,
     score: { A, B, ties },
