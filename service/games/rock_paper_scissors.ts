@@ -45,8 +45,9 @@ export const rockPaperScissors: Rules<RpsState, MoveOf<typeof moves>> = {
     return isAwaited ? { type: 'rps_choose', choice: CHOICES[chance(3) - 1]! } : undefined;
   },
 
-  show: ({ round, wins: [A, B], ties, last }, ids) => ({
+  show: ({ round, choices, wins: [A, B], ties, last }, ids) => ({
     round,
+    chosen: ids.filter((_, seat) => choices[seat]),
     score: { A, B, ties },
     result: last && {
       a: last.choices[0],
