@@ -150,6 +150,15 @@ export class GameHub {
     });
   }
 
+  /** Back from the screen of Ludo, where the user may have left the table. */
+  async returnFromLudo(): Promise<void> {
+    await this.refreshQuietly();
+    const table = this.tables.find(({ gameId }) => gameId === this.active?.gameId);
+    runInAction(() => {
+      if (!table?.myRole) this.active = null;
+    });
+  }
+
   tell(message: string): void {
     this.message = message;
   }
@@ -182,6 +191,7 @@ export class GameHub {
    * it, and forgets who only watched.
    */
   private async catchUp(): Promise<void> {
+    this.tell('');
     await this.refreshQuietly();
     const { active } = this;
     if (!active) return;

@@ -49,7 +49,7 @@ interface HubProps {
 
 async function openLudo(hub: GameHub, gameId?: string): Promise<void> {
   await gamePages.show(<ServerLudoScreen gameId={gameId} />);
-  void hub.refreshQuietly();
+  void hub.returnFromLudo();
 }
 
 /** The games that the room's server runs. */
