@@ -113,6 +113,24 @@ test('each tier chooses among what it has', async () => {
   expect(gold).toMatchObject({ status: 'ok' });
 });
 
+test('the entrance that a profile names is seen by the room, and can be fetched', async () => {
+  const SULTAN = { id: '101', pass: 'owner' };
+  expect(await send('profile_edit', { ...SULTAN, entry_fx: '../rooms/nile' })).toMatchObject({
+    code: 'ENTRANCE_UNKNOWN',
+  });
+  for (const entry_fx of ['car', 'dragon', 'fireworks', 'butterfly', 'sparkles', '']) {
+    await send('profile_edit', { ...SULTAN, entry_fx });
+    const sultan = await TestClient.enterAs('owner', service, ROOM);
+    const { data } = await sultan.request('PRESENCE_GET', { roomNo: ROOM });
+    const { entryFxId, entryFxUrl } = data.members.find(
+      (one: { nameId: number }) => one.nameId === 101,
+    );
+    expect(entryFxId).toBe(entry_fx || 'crown');
+    expect((await fetch(`${service.url}/${entryFxUrl}`)).status, entry_fx).toBe(200);
+    await sultan.end();
+  }
+});
+
 test('a story is seen, liked and answered, each viewer counted once', async () => {
   await send('story_add_with_file', { ...DALIA, caption: 'Hello' }, PICTURE);
   const story = async () => (await send('story_list', { id: '102', hdd: 'a' })).stories[0];

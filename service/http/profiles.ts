@@ -1,5 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { Refusal } from '../protocol/refusal';
+import { entranceNamed } from '../state/entrances';
 import type { ProtectedName } from '../state/names';
 import type { Comment, Fact, Post, PostKind, Profile } from '../state/profiles';
 import type { ServiceState } from '../state/service_state';
@@ -222,8 +223,9 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     // What was chosen in a better time stays.
     const hasNew = (fact: Fact) => facts[fact] !== profile.facts[fact];
     if (hasNew('background')) facts.background = request.background(name.tier);
-    if (hasNew('entranceEffect') && facts.entranceEffect && name.tier < ENTRANCE_TIER) {
-      throw new Refusal('TIER_TOO_LOW');
+    if (hasNew('entranceEffect') && facts.entranceEffect) {
+      if (name.tier < ENTRANCE_TIER) throw new Refusal('TIER_TOO_LOW');
+      if (!entranceNamed(facts.entranceEffect)) throw new Refusal('ENTRANCE_UNKNOWN');
     }
     profile.facts = facts;
     for (const kind of ['avatar', 'cover'] as const) {
