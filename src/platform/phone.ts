@@ -17,5 +17,5 @@ export interface Phone {
   /** Opens the microphone or camera for a moment and closes it again; true when access works. */
   probeMedia(wish: MediaWish): Promise<boolean>;
   /** Lets the user pick a picture; null when none was picked. */
-  pickImage(): Promise<Blob | null>;
+  pickImage(): Promise<File | null>;
 }

@@ -51,7 +51,7 @@ export class WebPhone implements Phone {
     }
   }
 
-  pickImage(): Promise<Blob | null> {
+  pickImage(): Promise<File | null> {
     return pickImage();
   }
 }

@@ -1,8 +1,8 @@
 const MAX_SIDE = 960;
 const QUALITY = 0.6;
 
-/** Opens the phone's gallery; the picture comes scaled down, null when the user picked none. */
-export async function pickImage(): Promise<Blob | null> {
+/** Opens the phone's gallery; the picture comes scaled down under its name, null when the user picked none. */
+export async function pickImage(): Promise<File | null> {
   const file = await pickFile();
   return file && scaleDown(file);
 }
@@ -24,7 +24,7 @@ function pickFile(): Promise<File | null> {
   });
 }
 
-async function scaleDown(file: File): Promise<Blob> {
+async function scaleDown(file: File): Promise<File> {
   const picture = await createImageBitmap(file);
   const scale = Math.min(1, MAX_SIDE / Math.max(picture.width, picture.height));
   const canvas = document.createElement('canvas');
@@ -39,7 +39,7 @@ async function scaleDown(file: File): Promise<Blob> {
   picture.close();
   return new Promise((resolve, reject) => {
     const finish = (blob: Blob | null) =>
-      blob ? resolve(blob) : reject(new Error('The picture cannot be encoded'));
+      blob ? resolve(new File([blob], file.name, { type: blob.type })) : reject(new Error('The picture cannot be encoded'));
     canvas.toBlob(finish, 'image/jpeg', QUALITY);
   });
 }

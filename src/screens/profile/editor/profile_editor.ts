@@ -38,7 +38,7 @@ interface Edits extends Facts {
 /** What is being written for a new moment or story. */
 export interface Draft {
   readonly text: string;
-  readonly picture: Blob | null;
+  readonly picture: File | null;
 }
 
 const NO_DRAFT: Draft = { text: '', picture: null };
@@ -295,7 +295,7 @@ function fieldsOf(profile: Profile, { avatar, cover }: Partial<Edits>): Record<s
   };
 }
 
-async function pick(): Promise<Blob | null> {
+async function pick(): Promise<File | null> {
   try {
     return await platform.phone.pickImage();
   } catch (error) {
