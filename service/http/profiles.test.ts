@@ -160,6 +160,21 @@ test('who likes a profile is counted once', async () => {
   expect(await like('SetProfUnLike')).toBe(0);
 });
 
+test('the time in rooms is counted, and which part of it somebody spoke', async () => {
+  const manager = await TestClient.enterAs('manager', service, ROOM);
+  const now = Date.now();
+  service.state.tick(now + 3_600_000);
+  await manager.request('MIC_REQUEST');
+  service.state.tick(now + 4 * 3_600_000);
+  expect(await read('106')).toMatchObject({
+    S04: expect.stringMatching(/^04:0/),
+    talkDuration: '03:00:00',
+    talkPercent: '75',
+    cameraDuration: '00:00:00',
+  });
+  await manager.end();
+});
+
 test('gifts are counted for who got them', async () => {
   const giver = await TestClient.enterAs('member', service, ROOM);
   const karim = await TestClient.enterAs('admin', service, ROOM);
