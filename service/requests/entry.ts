@@ -11,6 +11,7 @@ import {
   serviceAuthority,
 } from '../rooms/rights';
 import type { Room } from '../rooms/room';
+import { entranceNamed } from '../state/entrances';
 import { FIRST_GUEST_ID } from '../state/names';
 import type { ServiceState } from '../state/service_state';
 import { forSession, type Operations, Reply } from './caller';
@@ -100,7 +101,10 @@ function enter(
     ...identity,
     tier: name?.tier ?? 0,
     nameColorType: name?.nameColorType ?? '0',
-    entrance: name?.entrance ?? state.store.entranceOf(identity.nameId),
+    entrance:
+      entranceNamed(profile?.facts.entranceEffect ?? '') ??
+      name?.entrance ??
+      state.store.entranceOf(identity.nameId),
     look: profile,
     statusText: profile?.facts.status,
     authority,

@@ -104,6 +104,8 @@ export class ServiceState {
 
   tick(now: number): void {
     this.store.tick(now);
+    // Before turns end: who held the mic until now is still seen with it.
+    this.profiles.tick(now, this.rooms.values());
     for (const room of this.rooms.values()) room.tick(now);
     this.calls.tick(now);
   }
