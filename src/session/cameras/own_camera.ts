@@ -84,9 +84,13 @@ export function ownCameraStream(): MediaStream | null {
   return roomCameras.media?.camera.stream ?? null;
 }
 
-/** A new connection knows nothing of the camera, nor of who watches whom. */
+/**
+ * A new connection knows nothing of the camera, nor of whom the user watches or who asks. Those whom
+ * the user has accepted go on watching.
+ */
 export async function resumeCamera(): Promise<void> {
-  roomCameras.clear();
+  roomCameras.change({ requests: [], watches: [] });
+  roomCameras.media?.retry();
   if (!isOwnCameraLive()) {
     if (isEndUntold) await stopCamera();
   } else if ((await announce()) === 'refused') {

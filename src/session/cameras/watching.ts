@@ -7,7 +7,7 @@ import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { ownRoomNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
-import type { MessageHandlers } from '../room_session';
+import { connectedSession, type MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { canUseCamera, isOwnCameraLive, ownCameraStream } from './own_camera';
 import { type OwnWatch, roomCameras, without } from './room_cameras';
@@ -201,7 +201,8 @@ function followWatch(data: Data): void {
   if (viewer.nameId === own) {
     const watch = ownWatch(sideOf(data.owner).nameId);
     const isMeant = watch?.requestId === requestId || watch?.requestId === '';
-    const isNews = type === 'accepted' || ENDINGS.includes(type);
+    const isFirst = watch?.status === 'asking';
+    const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);
     if (watch && watch.status !== 'ended' && isMeant && isNews) {
       followOwnWatch(watch, type, requestId);
     }
@@ -215,9 +216,22 @@ function followWatch(data: Data): void {
   repaintMembers();
 }
 
-export const cameraHandlers: MessageHandlers = { CAMERA_WATCH_EVENT: followWatch };
+/** A camera that is off has nothing more to show. */
+function followSwitch(data: Data): void {
+  const watch = ownWatch(integerOf(data.nameId));
+  if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
+    endWatch(watch, tr('camera_watch_ended'), false);
+  }
+}
+
+export const cameraHandlers: MessageHandlers = {
+  CAMERA_WATCH_EVENT: followWatch,
+  ROOM_SELF_STATE_EVENT: followSwitch,
+};
 
 roomCameras.onUnreachable = (nameId) => {
+  // Two phones find each other only with the server's help: they try again when it is back.
+  if (!connectedSession()) return;
   const watch = ownWatch(nameId);
   const viewer = roomCameras.viewers.find((one) => one.nameId === nameId);
   roomCameras.change({ viewers: without(roomCameras.viewers, nameId) });
