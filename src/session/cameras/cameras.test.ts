@@ -158,6 +158,9 @@ test('a refusal is told in words, and leaves no camera open', async () => {
   room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'CAMERA_MEMBERS_ONLY' }];
   expect(await startCamera()).toBe('refused');
   expect(room.texts).toEqual(['The camera is for members only']);
+  room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'CAMERA_ASLEEP' }];
+  await startCamera();
+  expect(room.texts.at(-1)).toBe('You may not use the camera');
   room.device.liveMedia.allowed.clear();
   expect(await startCamera()).toBe('noPermission');
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'nobody' };

@@ -9,7 +9,7 @@ import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
 import { connectedSession, type MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { canUseCamera, isOwnCameraLive, ownCameraStream } from './own_camera';
+import { cameraRefusal, canUseCamera, isOwnCameraLive, ownCameraStream } from './own_camera';
 import { type OwnWatch, roomCameras, without } from './room_cameras';
 
 // Who watches whose camera. All readings are observable and belong to the current connection.
@@ -60,7 +60,8 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     else if (watch.status === 'asking') setWatch({ ...watch, requestId });
     return true;
   }
-  const reason = outcome.status === 'refused' ? outcome.reason : tr('camera_action_failed');
+  const reason =
+    outcome.status === 'refused' ? cameraRefusal(outcome.reason) : tr('camera_action_failed');
   if (watch) endWatch(watch, reason, true);
   return false;
 }
