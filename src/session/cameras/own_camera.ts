@@ -94,8 +94,8 @@ export function ownCameraStream(): MediaStream | null {
  * the user has accepted go on watching.
  */
 export async function resumeCamera(): Promise<void> {
-  roomCameras.change({ requests: [], watches: [] });
   roomCameras.media?.retry();
+  roomCameras.change({ requests: [], watches: [] });
   if (!isOwnCameraLive()) {
     if (isEndUntold) await stopCamera();
   } else if ((await announce()) === 'refused') {
