@@ -60,7 +60,7 @@ const PAGES = { names: '/MyNamesScr', rooms: '/MyRoomsScr', roots: '/MyRootsScr'
 const PRODUCTS = { names: 'name', rooms: 'room', roots: 'root' } as const;
 
 function manage(kind: OwnedKind, { id, title }: OwnedItem): void {
-  if (kind === 'rooms') openRoomOwner({ id: String(id), title });
+  if (kind === 'rooms') openRoomOwner({ id: String(id), number: '', title });
   else navigation.open(PAGES[kind]);
 }
 
