@@ -80,6 +80,7 @@ function replaceEarlier(state: ServiceState, session: Session, identity: Identit
   if (earlier && !isOwn && (!origin.device || earlier.origin.device !== origin.device)) {
     throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   }
+  if (earlier && !isOwn) state.awaitReturn(earlier);
   earlier?.room?.leave(earlier);
   if (!isOwn) earlier?.disconnect?.(sessionReplaced(session));
   replaceWaiting(state, session, identity);

@@ -93,6 +93,13 @@ export class ServiceState {
     return undefined;
   }
 
+  /** Before somebody leaves whose connection is lost: what they do with others may go on. */
+  awaitReturn(member: Member): void {
+    if (!member.room) return;
+    this.calls.awaitReturn(member);
+    member.room.cameras.awaitReturn(member);
+  }
+
   tell(nameId: number, op: string, data: object): void {
     this.find(nameId)?.receive(new Push(op, data));
   }
