@@ -49,7 +49,7 @@ interface HubProps {
 
 async function openLudo(hub: GameHub, gameId?: string): Promise<void> {
   await gamePages.show(<ServerLudoScreen gameId={gameId} />);
-  void hub.refreshQuietly();
+  void hub.returnFromLudo();
 }
 
 /** The games that the room's server runs. */
@@ -127,7 +127,7 @@ const ActiveGame = observer(({ hub, game }: HubProps & { readonly game: ServerGa
 
 const Kinds = observer(({ hub }: HubProps) => {
   if (!hub.kinds.length) {
-    return hub.isLoading ? null : <p className={styles.empty}>{tr('games_none_offered')}</p>;
+    return hub.isListed && <p className={styles.empty}>{tr('games_none_offered')}</p>;
   }
   const create = (kind: GameKind) => void (kind.kind === 'ludo' ? openLudo(hub) : hub.create(kind));
   return (
@@ -148,7 +148,7 @@ const Kinds = observer(({ hub }: HubProps) => {
 
 const Tables = observer(({ hub }: HubProps) => {
   if (!hub.tables.length) {
-    return hub.isLoading ? null : <p className={styles.empty}>{tr('games_none_open')}</p>;
+    return hub.isListed && <p className={styles.empty}>{tr('games_none_open')}</p>;
   }
   return (
     <ul className={styles.tables}>

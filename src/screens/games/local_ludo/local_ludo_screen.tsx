@@ -126,7 +126,9 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
         <Icon size={18} src={player.isBot ? robot : person} />
       </span>
       <span className={styles.words}>
-        <strong>{player.name}</strong>
+        <strong>
+          <bdi>{player.name}</bdi>
+        </strong>
         <small>{tr(isOnTurn ? 'ludo_local_turn' : 'ludo_local_waits')}</small>
       </span>
       <button
