@@ -47,8 +47,9 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
   return (
     <main aria-label={name} className={styles.screen} style={roomAccent()}>
       <Bar viewer={viewer} />
+      {viewer.isLoading && <progress aria-label={name} className={styles.progress} />}
       <ProfileHeader viewer={viewer} />
-      {!viewer.isComplete && !viewer.isLoading && (
+      {!viewer.hasPosts && !viewer.isLoading && (
         <p className={styles.failure} role="alert">
           {tr('profile_load_failed')}
           <button onClick={() => viewer.load()} type="button">

@@ -23,7 +23,7 @@ export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor 
         </div>
         <span>{tr('edit_profile_photos_count', { count: photos.length })}</span>
       </div>
-      {photos.length === 0 && <Nothing text="no_photos" />}
+      {photos.length === 0 && <Nothing isKnown={editor.isKnown} text="no_photos" />}
       <ul className={grid.photos}>
         {photos.map(({ id, address }) => (
           <li key={id || address}>

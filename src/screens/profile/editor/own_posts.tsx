@@ -45,7 +45,7 @@ export const OwnPosts = observer(({ editor, kind }: OwnPostsProps) => {
     <>
       <Composer editor={editor} kind={kind} />
       <h3>{tr(texts.own)}</h3>
-      {posts.length === 0 && <Nothing text={texts.none} />}
+      {posts.length === 0 && <Nothing isKnown={editor.hasPosts} text={texts.none} />}
       <ul className={styles.posts}>
         {posts.map((post) => (
           <li key={post.id}>
@@ -83,7 +83,10 @@ const Composer = observer(({ editor, kind }: OwnPostsProps) => {
           <Icon size={20} src={add} />
           {tr('edit_profile_choose_image')}
         </button>
-        {picture && <Chosen picture={picture} />}
+        <span className={styles.chosen}>
+          {picture && <Thumbnail picture={picture} />}
+          <bdi>{picture?.name ?? tr('edit_profile_no_image_selected')}</bdi>
+        </span>
       </div>
       <button
         className={`${form.save} ${styles.publish}`}
@@ -98,8 +101,8 @@ const Composer = observer(({ editor, kind }: OwnPostsProps) => {
   );
 });
 
-function Chosen({ picture }: { readonly picture: Blob }) {
+function Thumbnail({ picture }: { readonly picture: File }) {
   const address = useMemo(() => URL.createObjectURL(picture), [picture]);
   useEffect(() => () => URL.revokeObjectURL(address), [address]);
-  return <img alt="" className={styles.chosen} src={address} />;
+  return <img alt="" src={address} />;
 }

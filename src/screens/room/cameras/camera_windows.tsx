@@ -61,7 +61,7 @@ export const OwnCameraWindow = observer(() => {
 
 const STATUS = {
   asking: 'camera_watch_request_pending',
-  connecting: 'camera_connecting',
+  connecting: 'camera_watch_request_accepted',
   live: 'camera_watch_live',
   ended: 'camera_watch_request_rejected',
 } satisfies Record<Watch['status'], TranslationKey>;
