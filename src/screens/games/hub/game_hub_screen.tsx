@@ -13,6 +13,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { GamePage } from '../game_page';
 import { gamePages } from '../game_pages';
 import { MessageBar } from '../message_bar';
@@ -59,14 +60,12 @@ export const GameHubScreen = observer(() => {
   return (
     <GamePage
       action={
-        <button
-          aria-label={tr('games_refresh')}
+        <IconButton
+          icon={refresh}
+          label={tr('games_refresh')}
           disabled={hub.isBusy}
           onClick={() => void hub.refresh()}
-          type="button"
-        >
-          <Icon src={refresh} />
-        </button>
+        />
       }
       title={tr('games_title')}
     >
@@ -181,15 +180,14 @@ const TableCard = observer(({ hub, table }: HubProps & { readonly table: GameTab
         </strong>
         <small>{facts.join(' • ')}</small>
       </div>
-      <button
-        aria-label={tr('games_watch')}
+      <IconButton
+        icon={eye}
+        label={tr('games_watch')}
+        size={22}
         className={styles.watch}
         disabled={hub.isBusy}
         onClick={() => void (isLudo ? openLudo(hub, gameId) : hub.watch(table))}
-        type="button"
-      >
-        <Icon size={22} src={eye} />
-      </button>
+      />
       <button
         disabled={hub.isBusy}
         onClick={() => void (isLudo ? openLudo(hub, gameId) : hub.join(table))}

@@ -6,6 +6,7 @@ import { useEffect, useMemo } from 'react';
 import { tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { MomentCard } from '../moment_card';
 import type { PostKind } from '../records';
 import { Nothing } from '../tabs/nothing';
@@ -50,14 +51,13 @@ export const OwnPosts = observer(({ editor, kind }: OwnPostsProps) => {
         {posts.map((post) => (
           <li key={post.id}>
             <MomentCard post={post}>
-              <button
-                aria-label={tr(texts.remove)}
+              <IconButton
+                icon={bin}
+                label={tr(texts.remove)}
+                size={22}
                 className={styles.delete}
                 onClick={() => editor.deletePost(kind, post.id)}
-                type="button"
-              >
-                <Icon size={22} src={bin} />
-              </button>
+              />
             </MomentCard>
           </li>
         ))}
