@@ -1,6 +1,6 @@
 import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import { tr } from '../i18n/translations';
-import { Icon } from './icon';
+import { IconButton } from './icon_button';
 import styles from './refresh_button.module.css';
 
 interface RefreshButtonProps {
@@ -11,15 +11,13 @@ interface RefreshButtonProps {
 /** Asks the server anew, and turns until it has answered. */
 export function RefreshButton({ isBusy, onClick }: RefreshButtonProps) {
   return (
-    <button
+    <IconButton
       aria-busy={isBusy}
-      aria-label={tr('store_refresh')}
       className={styles.refresh}
       disabled={isBusy}
+      icon={refresh}
+      label={tr('store_refresh')}
       onClick={onClick}
-      type="button"
-    >
-      <Icon src={refresh} />
-    </button>
+    />
   );
 }

@@ -4,6 +4,7 @@ import { Virtualizer } from 'virtua';
 import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
@@ -55,9 +56,7 @@ export const OwnedPage = observer(
           <BackButton />
           <h1>{title}</h1>
           {tools.map(({ label, icon, run }) => (
-            <button aria-label={label} key={label} onClick={run} type="button">
-              <Icon src={icon} />
-            </button>
+            <IconButton icon={icon} key={label} label={label} onClick={run} />
           ))}
           <RefreshButton isBusy={list.isBusy} onClick={() => list.refresh()} />
         </header>

@@ -11,6 +11,7 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
@@ -191,14 +192,13 @@ function CancelButton({ order }: { order: Order }) {
   }
 
   return (
-    <button
+    <IconButton
       aria-busy={isBusy}
-      aria-label={tr('store_cancel_order')}
       disabled={isBusy}
+      icon={cancel}
+      label={tr('store_cancel_order')}
       onClick={run}
-      type="button"
-    >
-      <Icon size={20} src={cancel} />
-    </button>
+      size={20}
+    />
   );
 }
