@@ -98,7 +98,7 @@ function openVisit(visit: Visit, source: EntryLogSource): void {
         label: tr('ban_visitor_ip'),
         icon: offline,
         tone: 'danger',
-        hint: visit.shownIp,
+        hint: `\u2068${visit.shownIp}\u2069`,
         run: ban('address', tr('ban_visitor_ip')),
       },
     visit.isProtected &&

@@ -7,12 +7,14 @@ import camera from '@material-symbols/svg-400/rounded/videocam.svg';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import { isFeatured } from '../../../model/directory';
 import type { RoomSettings } from '../../../model/room_settings';
 import type { SettingsSection } from '../../../session/room/settings_writer';
 import { ColorStrip } from '../../../ui/color_strip';
 import type { HexColor } from '../../../ui/colors';
 import { TextField, Tile, Tiles } from '../../../ui/fields';
 import { Choices } from './choices';
+import { PictureField } from './picture_field';
 import type { RoomSettingsEditor } from './room_settings_editor';
 import { SecondsField } from './seconds_field';
 
@@ -232,11 +234,10 @@ const Advanced = observer(({ editor }: SectionProps) => {
           text={values.lockMessage}
         />
       )}
-      <TextField
-        hint="https://..."
-        label={tr('room_picture_link')}
-        onChange={(text) => editor.change({ externalImageUrl: text })}
-        text={values.externalImageUrl}
+      <PictureField
+        address={values.externalImageUrl}
+        isFeatured={isFeatured(values)}
+        onChange={(address) => editor.change({ externalImageUrl: address })}
       />
       <TextField
         hint={tr('room_description_hint')}
