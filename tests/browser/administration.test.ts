@@ -141,4 +141,8 @@ test('two administrators at once see what the other one changes', async ({
   await form.getByRole('radio', { name: 'Member' }).check();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(master.getByText('You do not have permission to manage this room')).toBeVisible();
+
+  const room = service.state.room(ROOM_NUMBER);
+  room.remove([...room.members.values()].find(({ nickname }) => nickname === 'Dalia')!, 'kicked');
+  await expect(master.getByRole('log', { name: 'Room chat' })).toBeVisible();
 });

@@ -8,12 +8,13 @@ import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
 import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { canOpen, canOpenAdministration } from '../../session/members/rights';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
 import { roomAccent } from '../../ui/room_accent';
 import { rankLabel } from '../room/members/ranks';
@@ -90,6 +91,11 @@ export const AdministrationScreen = observer(() => {
   const shown = chosen && chosen !== 'information' && panel[chosen];
   // The name may run against the page.
   const head = `\u2068${roomName()}\u2069 • ${model.room.number || '—'}`;
+  const isRemoved = model.room.entry === 'removed';
+  useEffect(() => {
+    // The chat tells the user why there is nothing more to do here.
+    if (isRemoved) navigation.back();
+  }, [isRemoved]);
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('room_administration')}>
