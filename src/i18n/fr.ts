@@ -1534,6 +1534,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   call_wants_voice: '@name souhaite un appel vocal',
   call_without_camera: 'La caméra ne peut pas être utilisée. L’appel continue avec votre voix.',
   camera_not_active: 'La caméra de ce membre est éteinte',
+  camera_refused: 'Vous n’avez pas le droit d’utiliser la caméra',
   camera_refused_admins_only: 'La caméra est réservée aux modérateurs',
   camera_refused_in_room: 'La caméra est désactivée dans ce salon',
   camera_refused_members_only: 'La caméra est réservée aux membres',

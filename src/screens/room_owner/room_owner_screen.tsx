@@ -10,6 +10,7 @@ import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
+import { isolated } from '../../text/isolated';
 import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
@@ -96,7 +97,7 @@ export const RoomOwnerScreen = observer(() => {
   const { room } = panel;
   const { user } = account;
   // The name may run against the page.
-  const head = [`\u2068${room.title}\u2069`, room.number].filter(Boolean).join(' • ');
+  const head = [isolated(room.title), room.number].filter(Boolean).join(' • ');
   useEffect(() => {
     if (!user) navigation.back();
   }, [user]);

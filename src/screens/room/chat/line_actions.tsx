@@ -10,12 +10,12 @@ import person from '@material-symbols/svg-400/rounded/person.svg';
 import reply from '@material-symbols/svg-400/rounded/reply.svg';
 import { spelledOut, tr } from '../../../i18n/translations';
 import type { PrivateMessage, PublicMessage } from '../../../model/lines';
-import { model } from '../../../model/model';
-import { sameNick } from '../../../model/nicknames';
 import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_control';
+import { isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
 import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
 import { escapeHtml } from '../../../text/html_pieces';
+import { isolated } from '../../../text/isolated';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import type { Composer } from '../composer';
@@ -94,7 +94,7 @@ function lineEntries(
     message && {
       label: spelledOut(LABELS.remove),
       icon: remove,
-      run: () => removeLocalMessage(message.key),
+      run: () => void removeLocalMessage(message, spelledOut(LABELS.remove)),
     },
     isPublic &&
       canAnnounceBesideLines() && {
@@ -118,7 +118,7 @@ function lineEntries(
       },
     // Isolated, for the comma to stay behind the name.
     sender && {
-      label: `\u2068${address}\u2069`,
+      label: isolated(address),
       icon: mention,
       run: () => composer.address(address),
     },
@@ -129,5 +129,5 @@ function lineEntries(
 /** One's own messages, once the server has given them an id. */
 function canDeleteForAll(message: PublicMessage | PrivateMessage): boolean {
   const isKnown = !('conversationId' in message) || message.messageId > 0;
-  return isKnown && sameNick(message.sender, model.ownNickname);
+  return isKnown && isOwnMessage(message);
 }

@@ -5,28 +5,27 @@ import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
 import { conversations } from '../../../../session/chat/conversations';
 import { isTypingPrivately } from '../../../../session/members/typing';
-import { Icon } from '../../../../ui/icon';
+import { IconButton } from '../../../../ui/icon_button';
 import { TierBadge } from '../../../../ui/tier_badge';
 import { CallButtons } from '../../calls/call_buttons';
+import { closeConversation } from '../../local_edits';
 import styles from './conversation_header.module.css';
 
 /** Whose conversation this is, and what they are doing. */
 export const ConversationHeader = observer(() => {
-  const { openPeer: name, members } = model.room;
-  members.watched();
-  const peer = members.findByNickname(name);
+  const { openConversation: conversation, members } = model.room;
+  if (!conversation) return null;
+  const peer = members.watchedMember(conversation.peerNameId);
   const isTyping = peer !== undefined && isTypingPrivately(peer.nameId);
   return (
     <header className={styles.header}>
-      <button
-        aria-label={tr('private_inbox_title')}
+      <IconButton
+        icon={back}
+        label={tr('private_inbox_title')}
         onClick={() => conversations.openInbox()}
-        type="button"
-      >
-        <Icon src={back} />
-      </button>
+      />
       <h2>
-        <small>{tr('private')}</small> <bdi>{name}</bdi>
+        <small>{tr('private')}</small> <bdi>{conversation.peerNickname}</bdi>
       </h2>
       {peer && peer.tier > 0 && <TierBadge height={16} tier={peer.tier} width={16} />}
       <span className={peer ? styles.typing : styles.left} role="status">
@@ -34,13 +33,12 @@ export const ConversationHeader = observer(() => {
         {isTyping && tr('typing_now')}
       </span>
       {peer && <CallButtons nameId={peer.nameId} />}
-      <button
-        aria-label={tr('close_private_session')}
-        onClick={() => conversations.closeOpen()}
-        type="button"
-      >
-        <Icon size={20} src={close} />
-      </button>
+      <IconButton
+        icon={close}
+        label={tr('close_private_session')}
+        size={20}
+        onClick={() => void closeConversation(conversation)}
+      />
     </header>
   );
 });
