@@ -12,6 +12,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { canOpen, canOpenAdministration } from '../../session/members/rights';
+import { isolated } from '../../text/isolated';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
@@ -90,7 +91,7 @@ export const AdministrationScreen = observer(() => {
   const chosen = (parts.find(({ id }) => id === wanted) ?? parts[0])?.id;
   const shown = chosen && chosen !== 'information' && panel[chosen];
   // The name may run against the page.
-  const head = `\u2068${roomName()}\u2069 • ${model.room.number || '—'}`;
+  const head = `${isolated(roomName())} • ${model.room.number || '—'}`;
   const isRemoved = model.room.entry === 'removed';
   useEffect(() => {
     // The chat tells the user why there is nothing more to do here.

@@ -35,7 +35,11 @@ test('texts come back as they were typed', async () => {
 });
 
 test('a text can be taken away', async () => {
-  applyRoomSettings({ titel_2: 'Hello', disable_user1: 'Poems', url_setting: 'https://a.example/b' });
+  applyRoomSettings({
+    titel_2: 'Hello',
+    disable_user1: 'Poems',
+    url_setting: 'https://a.example/b',
+  });
   const none = { welcomeText: '', description: '', externalImageUrl: '' };
   editor.change(none);
   await editor.save('style_mob', ['welcomeText', 'color']);
