@@ -5,6 +5,7 @@ import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
@@ -102,10 +103,9 @@ export const OwnedPage = observer(
           )}
         </div>
         <footer className={styles.foot}>
-          <button onClick={add.run} type="button">
-            <Icon src={add.icon} />
+          <MainButton icon={add.icon} onClick={add.run}>
             {add.label}
-          </button>
+          </MainButton>
         </footer>
       </main>
     );

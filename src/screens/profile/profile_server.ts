@@ -42,7 +42,7 @@ function ask(action: string, fields: Fields): Promise<unknown> {
   return postForm('profile_api.php', { action, ...fields });
 }
 
-export interface Sought {
+interface Sought {
   readonly ids: readonly string[];
   readonly nickname: string;
 }

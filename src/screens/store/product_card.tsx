@@ -9,6 +9,7 @@ import { AdaptiveImage } from '../../ui/adaptive_image';
 import { SelectField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { MainButton } from '../../ui/main_button';
 import { photoSources } from '../shared/images';
 import { KINDS, planLabel } from './kinds';
 import { showOrderDialog } from './order_dialog';
@@ -109,9 +110,8 @@ function BuyButton({ product, offer }: OfferProps) {
     await store.refreshAfterChange();
   };
   return (
-    <button className={styles.buy} disabled={!offer} onClick={buy} type="button">
-      <Icon size={20} src={kind === 'coins' ? wallet : cart} />
+    <MainButton disabled={!offer} icon={kind === 'coins' ? wallet : cart} onClick={buy}>
       {tr(BUY[kind] ?? 'store_buy')}
-    </button>
+    </MainButton>
   );
 }

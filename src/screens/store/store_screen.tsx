@@ -12,6 +12,7 @@ import { wallet } from '../../session/wallet';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
@@ -92,9 +93,7 @@ function SignInFirst() {
       <Icon size={44} src={wallet_icon} />
       <strong>{tr('service_login_required')}</strong>
       <p>{tr('service_login_required_desc')}</p>
-      <button onClick={goToAccount} type="button">
-        {tr('store_sign_in')}
-      </button>
+      <MainButton onClick={goToAccount}>{tr('store_sign_in')}</MainButton>
     </div>
   );
 }

@@ -4,7 +4,7 @@ import { BoardPicture } from './board_picture';
 import type { Cell } from './cells';
 import styles from './ludo_board.module.css';
 
-export interface BoardToken {
+interface BoardToken {
   readonly key: string;
   readonly cell: Cell;
   readonly isInYard: boolean;

@@ -29,7 +29,7 @@ export interface Seat {
   readonly tokens: readonly number[];
 }
 
-export interface TeamProgress {
+interface TeamProgress {
   readonly players: number;
   readonly homeTokens: number;
   readonly totalTokens: number;

@@ -25,7 +25,7 @@ export interface OwnName {
 }
 
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
-export type NameOrder = (typeof NAME_ORDERS)[number];
+type NameOrder = (typeof NAME_ORDERS)[number];
 
 /** The protected names of the account, and what their owner does with them. */
 export class NamesPage {
