@@ -247,6 +247,8 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     if (kind === 'cover' && name.tier < OWN_COVER_TIER) throw new Refusal('TIER_TOO_LOW');
     const profile = profiles.of(name.nameId);
     const path = await request.picture();
+    // Clients show a new cover as the background too.
+    if (kind === 'cover') profile.facts.background = path;
     replacePicture(profile, kind, path);
     announce(profile, 'profile');
     return { file: { url: path } };
