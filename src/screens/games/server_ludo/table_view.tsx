@@ -74,6 +74,7 @@ export function TableView({ table, onMove }: TableViewProps) {
         <p className={styles.economy}>
           <Icon size={20} src={coin} />
           <span>{economyWords(table)}</span>
+          <small>{table.walletStatus || table.economyStatus}</small>
         </p>
       )}
       {event && <p className={styles.event}>{event}</p>}
