@@ -2,7 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Browser, CDPSession, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import playwright from '../../playwright.config';
-import { type RunningService, startService } from '../../service/service';
+import { startService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, openHome } from '../browser/app';
 import { CPU_SLOWDOWN, ROOM, withApp } from './phone_in_room';
@@ -19,18 +19,14 @@ export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const service = await startService();
     const gateway = await startGateway({ serviceUrl: service.url, appDirectory });
-    await measureGame(browser, gateway.url, service);
+    await measureGame(browser, gateway.url);
     await gateway.close();
     await service.close();
   });
   await measureChat();
 }
 
-async function measureGame(
-  browser: Browser,
-  baseURL: string,
-  service: RunningService,
-): Promise<void> {
+async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   const { launchOptions, ...device } = playwright.use!;
   const openLudo = async (nickname: string) => {
     const context = await browser.newContext({ ...device, baseURL });
@@ -69,15 +65,14 @@ async function measureGame(
   await sleep(8000);
   const idle = await busyShare(devtools);
 
-  // The service plays on for both, so quickly that a token is always on its way.
+  // The service plays on for both, so that a token is on its way most of the time.
   for (const phone of phones) await tap(phone, 'Auto');
-  const beats = setInterval(() => service.state.games.beat(Date.now()), 450);
   await sleep(1000);
   const frames = await phones[0].evaluate(countFrames, WATCHED_S * 1000);
-  clearInterval(beats);
 
+  times.sort((a, b) => a - b);
   console.log(
-    `Ludo: a move is on the other phone's screen after ${times.sort((a, b) => a - b)[MOVES >> 1]} ms, at the latest ` +
+    `Ludo: a move is on the other phone's screen after ${times[MOVES >> 1]} ms, at the latest ` +
       `${times.at(-1)} ms (at most 200); on a slow phone a board on which tokens move has ` +
       `${(frames / WATCHED_S).toFixed(1)} frames a second (60), one on which nothing moves costs ` +
       `${(idle * 100).toFixed(2)} % of a core (about 0)`,
