@@ -115,7 +115,8 @@ async function startPhone(nickname: string) {
   await clock.advance(10_000);
   return {
     written,
-    open: (peer: string) => conversations.open(peer, '0'),
+    peer: { peerNameId: model.ownNameId, peerNickname: nickname, avatarIcon: '0' },
+    open: conversations.open,
     cut: () => line?.cut(),
     write() {
       const text = `${nickname} ${written.length + 1}`;
@@ -135,8 +136,8 @@ async function startPhone(nickname: string) {
 test('two people whose connections are cut all the time lose no private message, nor read one twice', async () => {
   const sara = await startPhone('Sara');
   const omar = await startPhone('Omar');
-  sara.open('Omar');
-  omar.open('Sara');
+  sara.open(omar.peer);
+  omar.open(sara.peer);
   for (let cut = 0; cut < CUTS; cut++) {
     for (let i = 0; i < 5; i++) {
       (random() < 0.5 ? sara : omar).write();

@@ -41,7 +41,8 @@ test('they write to the room and to each other, and one warns and mutes the othe
 
   const clientId = omar.outbox.newClientMessageId();
   const daliaId = dalia.model.ownNameId;
-  omar.conversations.append('Dalia', {
+  const peer = { peerNameId: daliaId, peerNickname: 'Dalia', avatarIcon: '0' };
+  omar.conversations.append(peer, {
     clientId,
     sender: 'Omar',
     senderTier: 0,

@@ -35,6 +35,13 @@ export class Mic {
     return this.holders.some((holder) => holder.member === member);
   }
 
+  /** 1 for who speaks, more for each place further back in the queue, 0 for everybody else. */
+  placeOf(member: Member): number {
+    const waiting = this.queue.indexOf(member);
+    if (waiting >= 0) return waiting + 2;
+    return Number(this.holds(member));
+  }
+
   /** Takes a free place, else a place in the queue. */
   request(member: Member): boolean {
     this.requireMayTalk(member);

@@ -78,8 +78,11 @@ async function openConversation(data: Data): Promise<void> {
     'sender',
     'nickname',
   );
-  const icon = pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0';
   if (!peer) return;
   const { conversations } = await import('../session/chat/conversations');
-  conversations.open(peer, icon, integerOf(data.fromNameId));
+  conversations.open({
+    peerNameId: integerOf(data.fromNameId),
+    peerNickname: peer,
+    avatarIcon: pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0',
+  });
 }

@@ -1,10 +1,17 @@
-/** A private conversation with the member of one nickname; the first stands for the public room. */
-export interface Conversation {
+/**
+ * Whom a private conversation is with. The name id tells them from whoever takes their nickname
+ * later.
+ */
+export interface Peer {
+  /** 0 where the server didn't tell it. */
+  readonly peerNameId: number;
+  readonly peerNickname: string;
+  readonly avatarIcon: string;
+}
+
+/** A private conversation; the first record stands for the public room. */
+export interface Conversation extends Peer {
   readonly id: number;
-  peerNickname: string;
-  /** Of whom the user writes with, also while they are away; 0 until known. */
-  peerNameId: number;
-  avatarIcon: string;
   /** Of the last message. */
   preview: string;
   readonly isPrivate: boolean;

@@ -43,8 +43,7 @@ export class RoomState {
   readonly privateLines = new Table<PrivateLine>();
   readonly conversations = new Table<Conversation>([publicRoom()]);
   nextConversationId = 2000;
-  /** The peer of the conversation on screen, "" while the public chat shows. */
-  openPeer = '';
+  /** The conversation on screen. */
   openConversationId = PUBLIC_ROOM;
 
   /** Who waits outside, for those who may let them in; replaced by every change. */
@@ -100,5 +99,18 @@ export class RoomState {
       seatNicknames: observableRef,
       doorRequests: observableRef,
     });
+  }
+
+  /** The private conversation on screen, undefined while the public chat shows. */
+  get openConversation(): Conversation | undefined {
+    const { openConversationId: id } = this;
+    return id === PUBLIC_ROOM
+      ? undefined
+      : this.conversations.watched().find((conversation) => conversation.id === id);
+  }
+
+  /** The nickname of its peer, "" while the public chat shows. */
+  get openPeer(): string {
+    return this.openConversation?.peerNickname ?? '';
   }
 }

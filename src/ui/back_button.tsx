@@ -1,7 +1,7 @@
 import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
 import { tr } from '../i18n/translations';
 import styles from './back_button.module.css';
-import { Icon } from './icon';
+import { IconButton } from './icon_button';
 import { navigation } from './navigation';
 
 interface BackButtonProps {
@@ -12,8 +12,6 @@ interface BackButtonProps {
 /** The way out at the head of a page: not every phone has a key for it. */
 export function BackButton({ onBack = () => navigation.back() }: BackButtonProps) {
   return (
-    <button aria-label={tr('menu_back')} className={styles.back} onClick={onBack} type="button">
-      <Icon src={back} />
-    </button>
+    <IconButton icon={back} label={tr('menu_back')} className={styles.back} onClick={onBack} />
   );
 }

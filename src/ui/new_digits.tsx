@@ -3,7 +3,7 @@ import { useId } from 'react';
 import { tr } from '../i18n/translations';
 import { latinDigits, randomDigits } from '../text/digits';
 import fields from './fields.module.css';
-import { Icon } from './icon';
+import { IconButton } from './icon_button';
 import styles from './new_digits.module.css';
 
 interface NewDigitsProps {
@@ -33,14 +33,12 @@ export function NewDigits({ label, count, digits, onChange, isFirst }: NewDigits
           placeholder={'0'.repeat(count)}
           value={digits}
         />
-        <button
-          aria-label={generate}
+        <IconButton
+          icon={dice}
+          label={generate}
           onClick={() => onChange(randomDigits(count))}
           title={generate}
-          type="button"
-        >
-          <Icon src={dice} />
-        </button>
+        />
       </span>
     </div>
   );

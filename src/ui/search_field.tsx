@@ -3,6 +3,7 @@ import search from '@material-symbols/svg-400/rounded/search.svg';
 import { useRef } from 'react';
 import { tr } from '../i18n/translations';
 import { Icon } from './icon';
+import { IconButton } from './icon_button';
 import styles from './search_field.module.css';
 
 interface SearchFieldProps {
@@ -30,16 +31,15 @@ export function SearchField({ label, text, onChange }: SearchFieldProps) {
         value={text}
       />
       {text && (
-        <button
-          aria-label={tr('clear')}
+        <IconButton
+          icon={close}
+          label={tr('clear')}
+          size={20}
           onClick={() => {
             onChange('');
             field.current?.focus();
           }}
-          type="button"
-        >
-          <Icon size={20} src={close} />
-        </button>
+        />
       )}
     </search>
   );

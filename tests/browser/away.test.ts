@@ -29,6 +29,12 @@ test('what is written while the connection is away waits, and arrives after the 
   }
   const waiting = page.getByText('Waiting for the connection');
   await expect(waiting).toHaveCount(2);
+  await page.getByRole('button', { name: 'Close this private conversation' }).last().click();
+  const question = page.getByRole('dialog', { name: 'Close this private conversation' });
+  await expect(question).toContainText('Unsent messages will be lost.');
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await page.getByRole('button', { name: 'Cancel connection' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Stay' }).click();
   await page.context().setOffline(false);
   await expect(waiting).toHaveCount(0);
   for (const text of ['Are you', 'still there?']) {

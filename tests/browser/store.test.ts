@@ -56,7 +56,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   expect(names).toContain('Moonlight');
 });
 
-test('the owner of a room mutes and bans somebody inside, and forgives them', async ({
+test('the owner of a room bans somebody inside, changes its lock, and forgives them', async ({
   page,
   service,
 }) => {
@@ -77,7 +77,20 @@ test('the owner of a room mutes and bans somebody inside, and forgives them', as
   await guest.push('ROOM_LEAVE');
   await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
 
+  await panel.getByRole('tab', { name: 'Settings' }).click();
+  await panel.getByRole('button', { name: /^Room lock/ }).click();
+  const lock = page.getByRole('dialog').getByRole('textbox');
+  await lock.fill('7');
+  await lock.press('Enter');
+  await expect(page.getByRole('alert')).toContainText('BAD_SETTING');
+  await lock.fill('2');
+  await lock.press('Enter');
+  await expect(panel.getByRole('button', { name: 'Room lock / gate 2' })).toBeVisible();
+  expect(service.state.room('1001').settings.lock).toBe('door');
+  service.state.room('1001').changeSettings('advanced', { room_look_set: '0' });
+
   await panel.getByRole('tab', { name: 'Bans' }).click();
+  await expect(panel.getByRole('heading', { name: 'Banned from the room (1)' })).toBeVisible();
   await panel.getByRole('button', { name: /^Noisy/ }).click();
   await page.getByRole('button', { name: /^Unban/ }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Unban', exact: true }).click();

@@ -215,7 +215,7 @@ function describe(room: Room, account: Account, state: ServiceState): object {
       colorTp: member.nameColorType,
       icon: member.avatarIcon,
       roomOwner: member.rank === OWNER_RANK && !isProtected(member),
-      mic: room.mic.holds(member) ? 1 : 0,
+      mic: room.mic.placeOf(member),
       cameraOn: member.isCameraOn,
       protected: isProtected(member),
     })),

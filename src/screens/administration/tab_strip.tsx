@@ -8,6 +8,10 @@ interface TabStripProps {
   readonly chosen: string;
 }
 
+/** The name that it now shows can reach over the edge. */
+const bringIntoSight = (tab: HTMLElement | null) =>
+  tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
+
 /** More tabs than have room for their names: only the chosen one shows it. */
 export function TabStrip({ label, tabs, chosen }: TabStripProps) {
   return (
@@ -17,6 +21,7 @@ export function TabStrip({ label, tabs, chosen }: TabStripProps) {
           aria-label={tab.label}
           className={styles.tab}
           key={tab.id}
+          ref={tab.id === chosen ? bringIntoSight : null}
           title={tab.label}
           value={tab.id}
         >

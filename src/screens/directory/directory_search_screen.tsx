@@ -2,7 +2,7 @@ import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
 import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
 import { spelledOut, tr } from '../../i18n/translations';
-import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { SearchField } from '../../ui/search_field';
 import { DirectoryController } from './directory_controller';
@@ -20,9 +20,7 @@ export const DirectorySearchScreen = observer(() => {
   return (
     <main aria-label={tr('search')} className={styles.screen}>
       <header className={styles.bar}>
-        <button aria-label={backText()} onClick={() => navigation.back()} type="button">
-          <Icon src={back} />
-        </button>
+        <IconButton icon={back} label={backText()} onClick={() => navigation.back()} />
         <h1>{tr('search')}</h1>
         <SearchField
           label={tr('search')}

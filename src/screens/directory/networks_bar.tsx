@@ -9,6 +9,7 @@ import { spelledOut, tr } from '../../i18n/translations';
 import type { Network } from '../../model/directory';
 import { model } from '../../model/model';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { networkName } from '../shared/names';
 import { DirectoryController } from './directory_controller';
 import { networkIcon } from './network_icon';
@@ -33,22 +34,20 @@ export const NetworksBar = observer(() => {
       <header className={styles.hint}>
         <Icon size={16} src={swap} />
         <p>{tr('swipe_networks_hint')}</p>
-        <button
-          aria-label={previousText()}
+        <IconButton
+          icon={next}
+          label={previousText()}
+          size={20}
           className={styles.previous}
           onClick={() => scroll(-1)}
-          type="button"
-        >
-          <Icon size={20} src={next} />
-        </button>
-        <button
-          aria-label={nextText()}
+        />
+        <IconButton
+          icon={next}
+          label={nextText()}
+          size={20}
           className={styles.next}
           onClick={() => scroll(1)}
-          type="button"
-        >
-          <Icon size={20} src={next} />
-        </button>
+        />
       </header>
       <ul className={styles.strip} ref={strip}>
         <NetworkCard

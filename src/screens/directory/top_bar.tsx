@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { spelledOut, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { languageChoice } from '../../settings/language_choice';
-import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { showLanguageChooser } from '../../ui/language_chooser';
 import { SearchField } from '../../ui/search_field';
 import { homeDrawer } from '../home/drawer_state';
@@ -18,16 +18,14 @@ export const TopBar = observer(() => {
   return (
     <header className={styles.bar}>
       <div className={styles.line}>
-        <button
-          aria-label={tr('menu_tooltip')}
+        <IconButton
+          icon={<img alt="" height="40" src="/assets/images/kestro_cube.png" width="40" />}
+          label={tr('menu_tooltip')}
           className={styles.logo}
           onClick={() => {
             homeDrawer.isOpen = true;
           }}
-          type="button"
-        >
-          <img alt="" height="40" src="/assets/images/kestro_cube.png" width="40" />
-        </button>
+        />
         <div className={styles.brand}>
           <h1>Kestro</h1>
           {rooms.loading && <p>{loadingText()}</p>}
@@ -37,32 +35,28 @@ export const TopBar = observer(() => {
             </p>
           )}
         </div>
-        <button
+        <IconButton
+          icon={refresh}
+          label={refreshText()}
+          size={22}
           aria-busy={rooms.refreshing}
-          aria-label={refreshText()}
           className={styles.tile}
           disabled={rooms.refreshing}
           onClick={() => rooms.refreshAll()}
-          type="button"
-        >
-          <Icon size={22} src={refresh} />
-        </button>
-        <button
-          aria-label={supportTitle()}
+        />
+        <IconButton
+          icon={support}
+          label={supportTitle()}
+          size={22}
           className={styles.tile}
           onClick={showSupportCenter}
-          type="button"
-        >
-          <Icon size={22} src={support} />
-        </button>
-        <button
-          aria-label={tr('choose_language_title')}
+        />
+        <IconButton
+          icon={<img alt="" height="22" src="/assets/images/kq_ui_language.svg" width="22" />}
+          label={tr('choose_language_title')}
           className={styles.tile}
           onClick={chooseLanguage}
-          type="button"
-        >
-          <img alt="" height="22" src="/assets/images/kq_ui_language.svg" width="22" />
-        </button>
+        />
       </div>
       <SearchField
         label={tr('home_search_rooms')}

@@ -4,7 +4,7 @@ import { type DirectoryRoom, isFeatured } from '../../model/directory';
 import { model } from '../../model/model';
 import { parseHexColor } from '../../ui/colors';
 import { showDialog } from '../../ui/dialogs';
-import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { NoticeCard } from '../../ui/notice_card';
 import { accentOf } from '../../ui/room_accent';
@@ -123,9 +123,7 @@ function RoomHeader({ room, onClose }: RoomHeaderProps) {
           {memberCount} {tr('users')}
         </span>
       </span>
-      <button aria-label={tr('close')} onClick={onClose} type="button">
-        <Icon src={close} />
-      </button>
+      <IconButton icon={close} label={tr('close')} onClick={onClose} />
     </header>
   );
 }

@@ -14,6 +14,7 @@ import { spelledOut, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { showError } from '../../ui/show_error';
 import { showSnackBar } from '../../ui/snack_bars';
 import { avatarTitle, showAvatarSheet } from './avatar_sheet';
@@ -73,16 +74,14 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           onChange={(name) => login.typeName(name)}
           onNext={loginType === '1' ? undefined : () => roomPassword.current?.focus()}
           trailing={
-            <button
-              aria-label={tr('saved_items')}
+            <IconButton
+              icon={arrowDown}
+              label={tr('saved_items')}
               onClick={async () => {
                 const profile = await showProfilesSheet();
                 if (profile) login.applyProfile(profile);
               }}
-              type="button"
-            >
-              <Icon src={arrowDown} />
-            </button>
+            />
           }
           value={login.name}
         />
@@ -111,14 +110,12 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
         )}
       </div>
       <footer className={styles.footer}>
-        <button
-          aria-label={tr('save_profile')}
+        <IconButton
+          icon={save}
+          label={tr('save_profile')}
           className={styles.save}
           onClick={() => saveProfile(login)}
-          type="button"
-        >
-          <Icon src={save} />
-        </button>
+        />
         <button className={styles.cancel} onClick={onCancel} type="button">
           {tr('cancel')}
         </button>
@@ -204,20 +201,19 @@ const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
 });
 
 const EyeButton = observer(({ field }: { field: keyof typeof shown }) => (
-  <button
-    aria-label={spelledOut({
+  <IconButton
+    icon={shown[field] ? invisible : visible}
+    label={spelledOut({
       ar: 'إظهار كلمة السر',
       en: 'Show password',
       fr: 'Afficher le mot de passe',
     })}
+    size={22}
     aria-pressed={shown[field]}
     onClick={() => {
       shown[field] = !shown[field];
     }}
-    type="button"
-  >
-    <Icon size={22} src={shown[field] ? invisible : visible} />
-  </button>
+  />
 ));
 
 async function saveProfile(login: RoomLogin): Promise<void> {

@@ -6,6 +6,7 @@ import { tr } from '../../i18n/translations';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { showError } from '../../ui/show_error';
 import { showSnackBar } from '../../ui/snack_bars';
 import { type LoginProfile, loginProfiles } from './login_profiles';
@@ -68,24 +69,22 @@ function ProfileRow({ profile, onChoose, onDelete }: ProfileRowProps) {
         </strong>
         <span className={styles.pill}>{tr(LOGIN_TYPE_LABELS[profile.loginType])}</span>
       </span>
-      <button
+      <IconButton
+        icon={check}
+        label={tr('choose')}
+        size={22}
         aria-describedby={name}
-        aria-label={tr('choose')}
         className={styles.choose}
         onClick={onChoose}
-        type="button"
-      >
-        <Icon size={22} src={check} />
-      </button>
-      <button
+      />
+      <IconButton
+        icon={remove}
+        label={tr('delete')}
+        size={22}
         aria-describedby={name}
-        aria-label={tr('delete')}
         className={styles.delete}
         onClick={onDelete}
-        type="button"
-      >
-        <Icon size={22} src={remove} />
-      </button>
+      />
     </li>
   );
 }

@@ -9,6 +9,8 @@ interface Source<Item> {
   /** Asks the server; null without a real answer. */
   readonly ask: () => Promise<readonly Data[] | null>;
   readonly read: (row: Data) => Item[];
+  /** What is shown as long as the server has never told of any. */
+  readonly standIns?: () => readonly Item[];
 }
 
 /**
@@ -16,7 +18,6 @@ interface Source<Item> {
  * The user can put some of it on top.
  */
 export class OwnedList<Item extends { readonly id: string }> {
-  items: readonly Item[] = [];
   pinned: ReadonlySet<string> = new Set();
   /** Ids, in the order in which they were picked. */
   selected: ReadonlySet<string> = new Set();
@@ -24,18 +25,27 @@ export class OwnedList<Item extends { readonly id: string }> {
   isBusy = false;
   /** Whether the server has given no answer to the last question. */
   isOutdated = false;
+  private known: readonly Item[] = [];
   private readonly owner = account.user?.id;
   private lastQuestion = 0;
 
   constructor(private readonly source: Source<Item>) {
-    makeAutoObservable<OwnedList<Item>, 'source' | 'owner' | 'lastQuestion'>(this, {
-      items: observableRef,
+    makeAutoObservable<OwnedList<Item>, 'known' | 'source' | 'owner' | 'lastQuestion'>(this, {
+      known: observableRef,
       pinned: observableRef,
       selected: observableRef,
       source: false,
       owner: false,
       lastQuestion: false,
     });
+  }
+
+  get items(): readonly Item[] {
+    return this.hasStandIns ? (this.source.standIns?.() ?? []) : this.known;
+  }
+
+  get hasStandIns(): boolean {
+    return this.source.standIns !== undefined && this.isOutdated && this.known.length === 0;
   }
 
   async open(): Promise<void> {
@@ -97,7 +107,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   private show(rows: readonly Data[]): void {
-    this.items = rows.flatMap(this.source.read);
+    this.known = rows.flatMap(this.source.read);
   }
 }
 

@@ -32,6 +32,8 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   readonly add: Tool;
   /** Two side by side, where the screen is wide enough. */
   readonly isGrid?: boolean;
+  /** Explains what is shown as long as nobody knows what there is. */
+  readonly standInNote?: string;
   /** Of what is selected; without it, nothing can be. */
   readonly onDelete?: (ids: readonly string[]) => void;
 }
@@ -40,7 +42,7 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
 export const OwnedPage = observer(
   <Item extends { readonly id: string }>(props: OwnedPageProps<Item>) => {
     const { title, searchLabel, list, shown, draw, empty, tools = [], add } = props;
-    const { isGrid = false, onDelete } = props;
+    const { isGrid = false, standInNote, onDelete } = props;
     const { user } = account;
     const scroller = useRef<HTMLDivElement>(null);
     useEffect(() => void list.open(), [list]);
@@ -72,7 +74,7 @@ export const OwnedPage = observer(
         </div>
         {list.isOutdated && (
           <p className={styles.outdated} role="status">
-            {tr('account_no_answer')}
+            {(list.hasStandIns && shown.length > 0 && standInNote) || tr('account_no_answer')}
           </p>
         )}
         <div aria-busy={list.isBusy} className={styles.scroller} ref={scroller}>
@@ -92,7 +94,12 @@ export const OwnedPage = observer(
               )}
             </Virtualizer>
           ) : (
-            <Empty {...empty} isBusy={list.isBusy} isSearch={list.items.length > 0} />
+            <Empty
+              {...empty}
+              isBusy={list.isBusy}
+              isSearch={list.items.length > 0}
+              isUnknown={list.isOutdated}
+            />
           )}
         </div>
         <footer className={styles.foot}>
@@ -117,9 +124,10 @@ interface EmptyProps {
   readonly text: string;
   readonly isBusy: boolean;
   readonly isSearch: boolean;
+  readonly isUnknown: boolean;
 }
 
-function Empty({ icon, title, text, isBusy, isSearch }: EmptyProps) {
+function Empty({ icon, title, text, isBusy, isSearch, isUnknown }: EmptyProps) {
   if (isSearch) return <p className={styles.empty}>{tr('owned_not_found')}</p>;
   if (isBusy) {
     return (
@@ -130,6 +138,7 @@ function Empty({ icon, title, text, isBusy, isSearch }: EmptyProps) {
       </div>
     );
   }
+  if (isUnknown) return null;
   return (
     <div className={styles.empty}>
       <Icon size={56} src={icon} />

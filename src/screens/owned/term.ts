@@ -19,8 +19,8 @@ export function daysLeftText(end: Date): string {
   return days === 1 ? tr('owned_tomorrow') : tr('owned_days_left', { days });
 }
 
-/** "2025-03-07" */
+/** "2025-03-07", also among Arabic words, which would turn it round. */
 export function dayText(date: Date): string {
   const two = (part: number) => String(part).padStart(2, '0');
-  return `${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`;
+  return `\u2068${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}\u2069`;
 }

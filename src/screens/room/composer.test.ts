@@ -4,15 +4,21 @@ import { model } from '../../model/model';
 import { reply } from '../../platform/fake/network';
 import { conversations } from '../../session/chat/conversations';
 import { bindMessageId } from '../../session/chat/delivery';
+import { sendWaitingMessages } from '../../session/chat/outbox';
+import { peer, write } from '../../session/chat/testing';
 import { Scope } from '../../session/scope';
-import { addMember, TestRoom } from '../../session/testing';
+import { TestRoom } from '../../session/testing';
 import { personalSettings } from '../../settings/personal_settings';
 import { plainLine } from '../../text/plain_text';
+import { confirm } from '../../ui/confirm';
 import { pickPhoto } from '../../ui/pick_photo';
 import { Composer, normalizeOutboundText } from './composer';
-import { clearLocalTimeline, removeLocalMessage } from './local_edits';
+import { clearLocalTimeline, closeConversation, removeLocalMessage } from './local_edits';
 
+vi.mock('../../ui/confirm');
 vi.mock('../../ui/pick_photo');
+
+const sara = peer('Sara', 8);
 
 let room: TestRoom;
 let composer: Composer;
@@ -59,8 +65,8 @@ test('a message carries the style, and the answered text once', async () => {
   expect(composer.text).toBe('');
 });
 
-test.each(['', 'Sara'])('a text that is too long stays in its field (to "%s")', async (peer) => {
-  if (peer) conversations.open(peer, '0');
+test.each(['', 'Sara'])('a text that is too long stays in its field (to "%s")', async (name) => {
+  if (name) conversations.open(peer(name));
   const text = 'س'.repeat(4001);
   await send(text);
   expect(composer.text).toBe(text);
@@ -70,13 +76,13 @@ test.each(['', 'Sara'])('a text that is too long stays in its field (to "%s")', 
 
 test('what is being written to one member waits there, not in the public chat', () => {
   composer.text = 'for all';
-  conversations.open('Sara', '1');
+  conversations.open(sara);
   expect(composer.text).toBe('');
   composer.text = 'for you alone';
   composer.startReplyTo('Sara', 'a secret');
   conversations.goPublic();
   expect([composer.text, composer.isReplying]).toEqual(['for all', false]);
-  conversations.open('Sara', '1');
+  conversations.open(sara);
   expect([composer.text, composer.replyText]).toEqual(['for you alone', 'a secret']);
 });
 
@@ -98,7 +104,7 @@ test('a returned text takes no place from another, and never gets into a private
   room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }];
   composer.send('for everybody');
   composer.text = 'already typing';
-  conversations.open('Sara', '0');
+  conversations.open(sara);
   await room.device.clock.advance(0);
   expect(composer.text).toBe('');
   conversations.goPublic();
@@ -109,14 +115,14 @@ test('a returned text takes no place from another, and never gets into a private
 
 test('a private message that was not sent says why, until its echo proves it wrong', async () => {
   const line = () => model.room.privateLines.rows.at(-1) as PrivateMessage;
-  conversations.open('Sara', '0');
+  conversations.open(peer('Somebody'));
   await send('Are you there?');
   expect(line().delivery).toEqual({
     state: 'failed',
     reason: 'This user is no longer available',
   });
 
-  addMember(8, 'Sara');
+  conversations.open(sara);
   room.server.answers.DM_SEND = () => ['ERR', { message: 'Not now' }];
   await send('Hello?');
   expect(line().delivery).toEqual({ state: 'failed', reason: 'Not now' });
@@ -132,9 +138,8 @@ test('a photo goes where the user was when they picked it, and into no other roo
     return reply('uploadsRoom/a.jpg');
   };
   room.server.answers.DM_SEND = () => ['DM_SEND_OK'];
-  addMember(8, 'Sara');
   model.room.ownRank = 6;
-  conversations.open('Sara', '0');
+  conversations.open(sara);
   void composer.sendPhoto();
   await clock.advance(0);
   expect(composer.isSendingPhoto).toBe(true);
@@ -158,16 +163,42 @@ test('a photo goes where the user was when they picked it, and into no other roo
   expect(sent()).toEqual([]);
 });
 
+const texts = () => model.room.privateLines.rows.map((line) => plainLine(line.body));
+
 test('what is cleared or removed here is gone from the conversation on screen alone', async () => {
-  for (const peer of ['Sara', 'Omar']) {
-    conversations.open(peer, '0');
-    await send('one');
-    await send('two');
+  for (const name of ['Sara', 'Omar']) {
+    write(name, { body: 'one' });
+    write(name, { body: 'two' });
   }
-  const texts = () => model.room.privateLines.rows.map((line) => plainLine(line.body));
-  const [greeting] = model.room.privateLines.rows.slice(-3);
-  removeLocalMessage(greeting!.key);
-  expect(texts()).toEqual(['Hello', 'one', 'two', 'one', 'two']);
+  const [first] = model.room.privateLines.rows;
+  await removeLocalMessage(first as PrivateMessage, 'Delete for me');
+  expect(texts()).toEqual(['two', 'one', 'two']);
+  conversations.open(peer('Omar'));
   clearLocalTimeline();
-  expect(texts()).toEqual(['Hello', 'one', 'two', 'Text cleared']);
+  expect(texts()).toEqual(['two', 'Text cleared']);
+});
+
+test('a message that waits for the connection is lost only with a word of the user', async () => {
+  vi.mocked(confirm).mockResolvedValue(false);
+  conversations.open(sara);
+  room.disconnect();
+  await send('one');
+  await send('two');
+  clearLocalTimeline();
+  const [, first] = model.room.privateLines.rows;
+  await removeLocalMessage(first as PrivateMessage, 'Delete for me');
+  await closeConversation(model.room.openConversation!);
+  expect(texts()).toEqual(['Text cleared', 'one', 'two']);
+
+  vi.mocked(confirm).mockResolvedValue(true);
+  await removeLocalMessage(first as PrivateMessage, 'Delete for me');
+  room.server.answers.DM_SEND = () => ['DM_SEND_OK', { id: 9 }];
+  await room.connect();
+  sendWaitingMessages();
+  await room.device.clock.advance(0);
+  expect(room.server.dataOf('DM_SEND')).toMatchObject([{ text: 'two' }]);
+  vi.mocked(confirm).mockReset();
+  await closeConversation(model.room.openConversation!);
+  expect(texts()).toEqual([]);
+  expect(confirm).not.toHaveBeenCalled();
 });

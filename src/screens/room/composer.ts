@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, observableShallow, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
+import type { Peer } from '../../model/conversations';
 import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
 import { uploadPhoto } from '../../remote/photo_upload';
@@ -83,7 +84,7 @@ export class Composer {
     if (message === '') return;
     const { reply } = this;
     this.reply = null;
-    const peer = model.room.openPeer;
+    const peer = model.room.openConversation;
     if (peer) sendPrivately(message, outgoingExtra(reply), peer);
     else void this.sendToRoom(message, reply);
   }
@@ -95,7 +96,7 @@ export class Composer {
       return;
     }
     const { room } = model;
-    const peer = room.openPeer;
+    const peer = room.openConversation;
     const photo = await pickPhoto();
     if (!photo || model.room !== room) return;
     this.isSendingPhoto = true;
@@ -190,7 +191,7 @@ export function normalizeOutboundText(text: string): string {
     .replace(/\n{3,}/g, '\n\n');
 }
 
-function sendPrivately(text: string, extra: Data, peer: string): void {
+function sendPrivately(text: string, extra: Data, peer: Peer): void {
   const clientMsgId = newClientMessageId();
   const body = messageMarkup(text, extra);
   showOwnMessage(peer, { clientId: clientMsgId, body, media: null, reply: messageReply(extra) });
@@ -199,7 +200,7 @@ function sendPrivately(text: string, extra: Data, peer: string): void {
 
 /** An own private message is in its conversation from the start. */
 function showOwnMessage(
-  peer: string,
+  peer: Peer,
   said: Pick<PrivateMessage, 'clientId' | 'body' | 'media' | 'reply'>,
 ): void {
   conversations.append(peer, {
@@ -214,7 +215,7 @@ function showOwnMessage(
   });
 }
 
-function sendPhotoPrivately(url: string, peer: string): void {
+function sendPhotoPrivately(url: string, peer: Peer): void {
   const clientMsgId = newClientMessageId();
   showOwnMessage(peer, { clientId: clientMsgId, body: '', media: photoAt(url), reply: null });
   const extra = { legacyCommand: 'Prvmsg(Photo)' };
@@ -225,8 +226,8 @@ function photoAt(url: string): Media {
   return { kind: 'photo', url, thumbnailUrl: '', id: '', title: '', durationMs: 0 };
 }
 
-function addressOf(peer: string) {
-  return { toNameId: conversations.peerNameId(peer), roomNo: model.room.number };
+function addressOf({ peerNameId: toNameId }: Peer) {
+  return { toNameId, roomNo: model.room.number };
 }
 
 async function sendPhotoToRoom(url: string): Promise<void> {

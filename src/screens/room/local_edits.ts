@@ -1,35 +1,62 @@
 import { tr } from '../../i18n/translations';
-import { PUBLIC_ROOM } from '../../model/conversations';
+import { type Conversation, PUBLIC_ROOM } from '../../model/conversations';
+import type { PrivateLine, PrivateMessage, PublicMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
-import { privateLocalLine } from '../../session/chat/conversations';
+import { conversations, privateLocalLine } from '../../session/chat/conversations';
+import { isUnsent } from '../../session/chat/delivery';
 import { appendPublicLine } from '../../session/public_lines';
+import { confirm } from '../../ui/confirm';
 import { showSnackBar } from '../../ui/snack_bars';
 
 // What the user takes away here stays with everybody else.
 
-/** Empties the chat on screen. */
+/** Empties the chat on screen, except for what is still to be sent. */
 export function clearLocalTimeline(): void {
-  const { publicLines, privateLines, conversations, openConversationId } = model.room;
+  const { publicLines, privateLines, openConversationId, openConversation } = model.room;
   if (openConversationId === PUBLIC_ROOM) {
     publicLines.clear();
     appendPublicLine({ kind: 'local', body: tr('chat_cleared_here') });
     return;
   }
-  privateLines.removeWhere((line) => line.conversationId === openConversationId);
+  const isOpen = (line: PrivateLine) => line.conversationId === openConversationId;
+  const unsent = privateLines.rows.filter((line) => isOpen(line) && isUnsent(line));
+  privateLines.removeWhere(isOpen);
   privateLines.append(privateLocalLine(openConversationId, tr('chat_cleared_here')));
+  for (const line of unsent) privateLines.append(line);
   privateLines.repaint();
-  const conversation = conversations.rows.find(({ id }) => id === openConversationId);
-  if (conversation) conversation.preview = '';
-  conversations.repaint();
+  if (openConversation) openConversation.preview = '';
+  model.room.conversations.repaint();
 }
 
-/** Takes one line away, by its key. */
-export function removeLocalMessage(key: number): void {
+/** Takes one message away. */
+export async function removeLocalMessage(
+  { key }: PrivateMessage | PublicMessage,
+  title: string,
+): Promise<void> {
   const { publicLines, privateLines } = model.room;
+  const isWanted = (line: { readonly key: number }) => line.key === key;
+  if (!(await mayLose(privateLines.rows.filter(isWanted), title, tr('delete')))) return;
   for (const lines of [publicLines, privateLines]) {
-    if (lines.removeWhere((line: { readonly key: number }) => line.key === key)) lines.repaint();
+    if (lines.removeWhere(isWanted)) lines.repaint();
   }
+}
+
+export async function closeConversation(conversation: Conversation): Promise<void> {
+  const { rows } = model.room.privateLines;
+  const lines = rows.filter(({ conversationId }) => conversationId === conversation.id);
+  if (await mayLose(lines, tr('close_private_session'), tr('close')))
+    conversations.close(conversation);
+}
+
+/** Asks before something of these lines is taken away that the user has sent, but that is still here. */
+async function mayLose(
+  lines: readonly PrivateLine[],
+  title: string,
+  action: string,
+): Promise<boolean> {
+  if (!lines.some(isUnsent)) return true;
+  return confirm({ title, text: tr('confirm_exit_unsent'), action });
 }
 
 export async function copyToClipboard(text: string): Promise<void> {

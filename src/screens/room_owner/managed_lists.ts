@@ -1,5 +1,5 @@
 import { reaction } from 'mobx';
-import { failureWords } from '../../session/requests';
+import { failureWords, type Outcome } from '../../session/requests';
 import { type Data, firstOf, integerOf, textOf } from '../../text/lenient';
 import { parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
@@ -14,10 +14,17 @@ import type { ManagedRoom } from './managed_room';
 
 // The lists of the room's own panel, fed by what the server tells its owner.
 
-function source<Entry>(
+/** What the server told of each entry: whoever an action is about goes back as they came. */
+const told = new WeakMap<object, Data>();
+
+function asTold(entry: object, ...keys: readonly string[]): Data {
+  return Object.fromEntries(keys.map((key) => [key, told.get(entry)?.[key] ?? null]));
+}
+
+function source<Entry extends object>(
   room: ManagedRoom,
   keys: readonly string[],
-  parse: (data: Data) => Entry | null,
+  parse: (data: Data, key: string) => Entry | null,
   searchText: (entry: Entry) => string,
 ): EntrySource<Entry> {
   return {
@@ -26,10 +33,13 @@ function source<Entry>(
     async read() {
       const outcome = await room.refresh();
       if (outcome.status !== 'done') return { failure: failureWords(outcome) };
-      const entries = room
-        .rows(...keys)
-        .map(parse)
-        .filter((entry) => entry !== null);
+      const entries = keys.flatMap((key) =>
+        room.rows(key).flatMap((row) => {
+          const entry = parse(row, key);
+          if (entry) told.set(entry, row);
+          return entry ?? [];
+        }),
+      );
       return { entries, hasNext: false };
     },
     onChange: (listener) => reaction(() => room.revision, listener),
@@ -49,6 +59,19 @@ export function managedStaff(room: ManagedRoom): AdminSource {
       (data) => parseAdmin(data, STAFF_RANKS.length),
       ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
     ),
+    words: {
+      none: 'owner_no_staff',
+      edit: 'owner_edit_admin',
+      delete: 'owner_delete_admin',
+      deleteQuestion: 'owner_delete_admin_question',
+      added: 'owner_admin_added',
+      changed: 'owner_admin_changed',
+      deleted: 'owner_admin_deleted',
+      name: 'fact_name',
+      newPassword: 'owner_admin_password',
+      rank: 'owner_admin_rank',
+      lock: 'owner_admin_lock',
+    },
     ranks: STAFF_RANKS,
     canManage: () => true,
     canGrant: () => true,
@@ -66,28 +89,36 @@ export function managedStaff(room: ManagedRoom): AdminSource {
   };
 }
 
-/** What the server didn't tell goes back as null. */
-const told = (text: string) => text || null;
-
 export function managedBans(room: ManagedRoom): BanSource {
   return {
-    ...source(room, ['bans', 'serverBans'], parseBan, (ban) => valuesOf(banFacts(ban))),
+    ...source(
+      room,
+      ['bans', 'serverBans'],
+      (data, key) => {
+        const ban = parseBan(data);
+        const name = ban.name || ban.ip || ban.device;
+        return { ...ban, name, isOfService: key === 'serverBans' };
+      },
+      (ban) => valuesOf(banFacts(ban)),
+    ),
     words: {
       none: 'owner_no_bans',
-      noneNote: 'owner_bans_note',
+      noneNote: 'owner_no_service_bans',
       lifted: 'owner_ban_lifted',
       liftQuestion: 'owner_lift_question',
+      note: 'owner_bans_note',
     },
+    groups: [
+      { isOfService: false, title: 'owner_room_bans', none: 'owner_no_bans' },
+      { isOfService: true, title: 'owner_service_bans', none: 'owner_no_service_bans' },
+    ],
     canLift: () => true,
-    lift: ({ id, scope, name, ip, device, cpu }) =>
-      room.send('postJson', '/bans/unban', {
-        id,
-        scope,
-        name: told(name),
-        ip: told(ip),
-        device: told(device),
-        cpu: told(cpu),
-      }),
+    lift: (ban) =>
+      room.send(
+        'postJson',
+        '/bans/unban',
+        asTold(ban, 'id', 'scope', 'name', 'ip', 'device', 'cpu'),
+      ),
   };
 }
 
@@ -97,7 +128,9 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       room,
       ['logs'],
       (data) => {
-        const visit = parseVisit(data);
+        const isInside = data.open === true || ['', '0'].includes(textOf(data.outDate));
+        const type = data.rank ?? data.type;
+        const visit = parseVisit({ ...data, open: isInside, type });
         return { ...visit, isProtected: visit.isProtected || data.protected === true };
       },
       (visit) => valuesOf(visitFacts(visit)),
@@ -115,14 +148,10 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       whyProtected: 'owner_visitor_protected',
     },
     canBan: () => true,
-    ban: ({ name, ip, device, cpu, country }, by) =>
+    ban: (visit, by) =>
       room.send('postJson', '/logs/block', {
         kind: by === 'device' ? 'block_pc' : 'block_ip',
-        name,
-        ip: told(ip),
-        device: told(device),
-        cpu: told(cpu),
-        country: told(country),
+        ...asTold(visit, 'name', 'ip', 'device', 'cpu', 'country'),
       }),
     canClear: () => true,
     clear: () => room.send('deleteJson', '/logs?kind=entry', {}),
@@ -160,6 +189,8 @@ export interface Present {
   readonly mic: number;
   readonly isCameraOn: boolean;
   readonly country: string;
+  /** Two capital letters, or "". */
+  readonly countryCode: string;
   /** Who runs the service is out of the owner's reach. */
   readonly isProtected: boolean;
 }
@@ -176,12 +207,24 @@ function parsePresent(data: Data): Present {
     nameId,
     nickname: textOf(data.nickname) || `#${nameId}`,
     rank: integerOf(data.rank),
-    nameColorType: textOf(data.colorTp),
-    avatarIcon: textOf(data.icon),
+    nameColorType: textOf(firstOf(data, 'colorTp', 'color_tp')),
+    avatarIcon: textOf(firstOf(data, 'icon', 'usicon')),
     isOwner: data.roomOwner === true,
     mic: integerOf(data.mic),
     isCameraOn: data.cameraOn === true,
     country: textOf(firstOf(data, 'country', 'countryAr', 'countryEn')),
+    countryCode: textOf(data.countryCode).toUpperCase(),
     isProtected: data.protected === true,
   };
+}
+
+export type Moderation = 'kick' | 'ban' | 'mute' | 'unmute';
+
+export function moderate(room: ManagedRoom, member: Present, action: Moderation): Promise<Outcome> {
+  return room.send('postJson', '/moderate', {
+    action,
+    ...asTold(member, 'nameId', 'nickname'),
+    minutes: 0,
+    reason: 'room_owner_panel',
+  });
 }

@@ -5,8 +5,7 @@ import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { account } from '../account/account';
 import { staffLabel } from '../administration/admins/admin';
-import { RoomSettingsEditor } from '../administration/settings/room_settings_editor';
-import { managedStaff } from './managed_lists';
+import { managedBans, managedEntryLog, managedStaff } from './managed_lists';
 import { ManagedRoom } from './managed_room';
 
 let room: ManagedRoom;
@@ -19,8 +18,7 @@ beforeEach(async () => {
   usePlatform(device);
   sent = [];
   answerChange = () => reply({ ok: true });
-  const settings = { talk_setting: '4', talk_1: '60', titel_2: 'Hello', style_mob: '#112233' };
-  record = { room: { settings } };
+  record = {};
   device.network.onHttp = ({ method, url, body }) => {
     if (url.endsWith('/me')) return reply({ ok: true, data: { id: 1 } });
     if (method === 'GET') return reply({ ok: true, data: record });
@@ -28,19 +26,33 @@ beforeEach(async () => {
     return answerChange();
   };
   await account.signIn('T1');
-  room = new ManagedRoom({ id: 'x/1', title: 'Room' });
+  room = new ManagedRoom({ id: 'x/1', number: '1', title: 'Room' });
   await room.refresh();
 });
 
-test('a section of settings sends only what has changed, one by one', async () => {
-  const editor = new RoomSettingsEditor(room);
-  expect(editor.values).toMatchObject({ talkPolicy: 'fourSeats', guestTalkSeconds: 60 });
-  editor.change({ color: '#445566' });
-  await editor.save('style_mob', ['color', 'welcomeText']);
-  expect(sent).toEqual([
-    ['/rooms/x%2F1/settings', { style_mob: '#445566' }],
-    ['/rooms/x%2F1/settings', { style_room: '#445566' }],
-  ]);
+test('whoever an action is about goes back as the server told of them', async () => {
+  const told = { id: 7, scope: 'band_ip', name: ' ', ip: '31302e302e302e31', device: null };
+  record = { serverBans: [told, 'no ban'] };
+  const bans = managedBans(room);
+  const read = await bans.read(0);
+  const [ban] = 'entries' in read ? read.entries : [];
+  expect(ban).toMatchObject({ name: '10.0.0.1', isOfService: true });
+  await bans.lift(ban!);
+  expect(sent).toEqual([['/rooms/x%2F1/bans/unban', { ...told, cpu: null }]]);
+});
+
+test.each([
+  [
+    { open: false, outDate: '0', type: 9 },
+    { isInside: true, rank: 9 },
+  ],
+  [
+    { open: false, outDate: '12:30', rank: 2, type: 9 },
+    { isInside: false, rank: 2 },
+  ],
+])('the visit %j is read as %j', async (visit, expected) => {
+  record = { logs: [visit] };
+  expect(await managedEntryLog(room).read(0)).toMatchObject({ entries: [expected] });
 });
 
 test('a master of rank 5 is shown and sent back as such', async () => {
@@ -56,7 +68,7 @@ test('a master of rank 5 is shown and sent back as such', async () => {
 test.each([
   [() => reply({ ok: false, error: 'BAN_NOT_FOUND' }), 'The ban no longer exists.'],
   [() => reply({ ok: false, error: 'ban_not_found' }), 'ban_not_found'],
-  [() => reply({ ok: 'true' }), 'Action failed'],
+  [() => reply({ ok: 'true' }), 'The action failed'],
 ])('a refusal is told in words where there are any', async (answer, words) => {
   answerChange = answer;
   const outcome = await room.send('postJson', '/bans/unban', {});

@@ -1,26 +1,20 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../model/room_settings';
 import type { Outcome } from '../../session/requests';
-import { readRoomSettings } from '../../session/room/settings_reader';
 import { type Data, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 import { account } from '../account/account';
-import type { SettingsSource } from '../administration/settings/room_settings_editor';
-
-/** The settings that an owner can change from outside. */
-const SETTINGS =
-  /^(talk_setting|talk_[1-5]|cam_set[12]|sml_allow|private_set|alertset|master_(add|set)|room_look_(set|msg)|disable_user1|url_setting|style_(mob|room)|titel_2)$/;
 
 export interface OpenedRoom {
   /** As the control panel knows it. */
   readonly id: string;
+  /** "" where whoever opened it doesn't know. */
+  readonly number: string;
   readonly title: string;
 }
 
 /** A room of the account, which its owner runs without being in it. */
-export class ManagedRoom implements SettingsSource {
-  readonly hasSmileGroups = false;
+export class ManagedRoom {
   /** All that the server told last. */
   record: Data = {};
   /** Grows when something in it may have changed. */
@@ -30,7 +24,6 @@ export class ManagedRoom implements SettingsSource {
   constructor(readonly opened: OpenedRoom) {
     makeAutoObservable<this, 'reading'>(this, {
       opened: false,
-      hasSmileGroups: false,
       record: observableRef,
       reading: observableRef,
     });
@@ -45,11 +38,11 @@ export class ManagedRoom implements SettingsSource {
   }
 
   get number(): string {
-    return textOf(this.facts.number) || this.opened.id;
+    return textOf(this.facts.number) || this.opened.number;
   }
 
-  get settings(): RoomSettings {
-    return readRoomSettings(mapOf(this.facts.settings), DEFAULT_ROOM_SETTINGS);
+  get title(): string {
+    return this.opened.title || tr('rooms_number', { number: this.number });
   }
 
   rows(...keys: readonly string[]): readonly Data[] {
@@ -74,24 +67,14 @@ export class ManagedRoom implements SettingsSource {
     path: string,
     body: Data,
   ): Promise<Outcome> {
-    const outcome = outcomeOf(await account.send(method, `${this.address}${path}`, body));
+    const outcome = outcomeOf(
+      await account.send(method, `${this.address}${path}`, body),
+      'owner_action_failed',
+    );
     // What is being read may be older than the change.
     await this.reading;
     this.invalidate();
     return outcome;
-  }
-
-  /** The server takes the settings one by one; the first refusal ends it. */
-  async change({ patch }: { readonly patch: Data }): Promise<Outcome> {
-    const before = mapOf(this.facts.settings);
-    const changed = Object.entries(patch).filter(
-      ([key, value]) => SETTINGS.test(key) && textOf(value) !== textOf(before[key]),
-    );
-    for (const [key, value] of changed) {
-      const outcome = await this.send('patchJson', '/settings', { [key]: value });
-      if (outcome.status !== 'done') return outcome;
-    }
-    return { status: 'done', reply: {} };
   }
 
   private get address(): string {
@@ -101,7 +84,7 @@ export class ManagedRoom implements SettingsSource {
   private async read(): Promise<Outcome> {
     const reply = await account.ask(`${this.address}/management`);
     if (reply?.ok === true && isMap(reply.data)) this.record = reply.data;
-    return outcomeOf(reply);
+    return outcomeOf(reply, 'owner_not_loaded');
   }
 }
 
@@ -117,11 +100,11 @@ const REFUSALS: Readonly<Partial<Record<string, TranslationKey>>> = {
   BLOCK_WRITE_FAILED: 'owner_ban_failed',
 };
 
-function outcomeOf(reply: Data | null): Outcome {
+function outcomeOf(reply: Data | null, failure: TranslationKey): Outcome {
   if (!reply) return { status: 'unanswered' };
   if (reply.ok === true) return { status: 'done', reply };
   const known = REFUSALS[textOf(reply.error)];
-  const reason = known ? tr(known) : wordsOf(reply.error) || tr('action_failed');
+  const reason = known ? tr(known) : wordsOf(reply.error) || tr(failure);
   return { status: 'refused', reason };
 }
 

@@ -1,19 +1,19 @@
 import edit from '@material-symbols/svg-400/rounded/edit.svg';
-import info from '@material-symbols/svg-400/rounded/info.svg';
 import door from '@material-symbols/svg-400/rounded/meeting_room.svg';
 import password from '@material-symbols/svg-400/rounded/password.svg';
 import pin from '@material-symbols/svg-400/rounded/pin.svg';
 import { observer } from 'mobx-react-lite';
-import { useEffect } from 'react';
 import { tr } from '../../i18n/translations';
 import { failureWords } from '../../session/requests';
 import { textOf } from '../../text/lenient';
 import { Icon } from '../../ui/icon';
-import { showFailure } from '../../ui/snack_bars';
+import { IconButton } from '../../ui/icon_button';
+import { Note } from '../../ui/note';
 import { tell } from '../account/tell';
 import { showDigitsDialog } from '../owned/digits_dialog';
+import { Cards } from './cards';
+import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
-import styles from './master_tab.module.css';
 
 const SECRETS = [
   {
@@ -29,22 +29,19 @@ type Secret = (typeof SECRETS)[number];
 
 /** What the room is, and the two secrets that give power in it. */
 export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => {
-  const { revision, facts } = room;
-  useEffect(() => {
-    void room.refresh().then((outcome) => {
-      if (outcome.status !== 'done') showFailure(tr('owner_title'), failureWords(outcome));
-    });
-  }, [room, revision]);
+  const { facts } = room;
   const end = textOf(facts.dateEnd);
   return (
-    <div aria-busy={room.isReading} className={styles.cards}>
+    <Cards room={room}>
       <section className={styles.card}>
         <Icon size={30} src={door} />
         <div>
-          <h2 dir="auto">{textOf(facts.name) || room.opened.title}</h2>
+          <h2>
+            <bdi>{textOf(facts.name) || room.title}</bdi>
+          </h2>
           <p>
             {tr('owner_room_number', { number: room.number })}
-            {end && ` • ${tr('owner_ends', { date: end })}`}
+            {end && ` • ${tr('owner_ends', { date: `\u2068${end}\u2069` })}`}
           </p>
         </div>
       </section>
@@ -56,11 +53,8 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
           secret={secret}
         />
       ))}
-      <p className={styles.note}>
-        <Icon size={20} src={info} />
-        {tr('owner_note')}
-      </p>
-    </div>
+      <Note>{tr('owner_note')}</Note>
+    </Cards>
   );
 });
 
@@ -82,13 +76,11 @@ function SecretCard({ room, secret, isSet }: SecretCardProps) {
         </strong>
         <p>{tr(`owner_${name}_hint`)}</p>
       </div>
-      <button
-        aria-label={tr(`owner_edit_${name}`)}
+      <IconButton
+        icon={edit}
+        label={tr(`owner_edit_${name}`)}
         onClick={() => changeSecret(room, secret)}
-        type="button"
-      >
-        <Icon src={edit} />
-      </button>
+      />
     </section>
   );
 }

@@ -14,7 +14,8 @@ import type { EntryList } from '../administration/entry_list/entry_list';
 import { EntryListView } from '../administration/entry_list/entry_list_view';
 import { FactList } from '../administration/entry_list/facts';
 import { tellOutcome } from '../room/menus/outcome';
-import type { Present } from './managed_lists';
+import { Flag } from '../shared/flag';
+import { type Moderation, moderate, type Present } from './managed_lists';
 import type { ManagedRoom } from './managed_room';
 
 interface PresentTabProps {
@@ -28,6 +29,7 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
     empty={{ icon: people, title: tr('owner_nobody_here') }}
     label={tr('owner_present_now')}
     list={list}
+    note={tr('owner_ranks_protected')}
     searchLabel={tr('search_users')}
   >
     {(member) => (
@@ -39,7 +41,13 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
         title={member.nickname}
         titleColor={nameColor(member.rank, member.nameColorType)}
         tone={member.isProtected ? 'bad' : 'good'}
-      />
+      >
+        {member.country && (
+          <span>
+            <Flag code={member.countryCode} country={member.country} /> {member.country}
+          </span>
+        )}
+      </EntryCard>
     )}
   </EntryListView>
 ));
@@ -49,18 +57,17 @@ function badgeOf({ isProtected, isOwner, rank }: Present): string {
   return isOwner ? tr('owner_badge') : tr('owner_rank', { rank });
 }
 
-function factsOf({ mic, isCameraOn, country }: Present): readonly string[] {
+function factsOf({ mic, isCameraOn }: Present): readonly string[] {
   const place = Math.abs(mic) === 1 ? tr('owner_on_mic') : tr('owner_waits', { place: mic });
-  return [mic === 0 ? '' : place, isCameraOn ? tr('owner_camera') : '', country];
+  return [mic === 0 ? '' : place, isCameraOn ? tr('owner_camera') : ''];
 }
 
-const ACTIONS = [
+const ACTIONS: readonly { readonly action: Moderation; readonly icon: string }[] = [
   { action: 'kick', icon: kick },
   { action: 'ban', icon: ban },
   { action: 'mute', icon: mute },
   { action: 'unmute', icon: unmute },
-] as const;
-type Action = (typeof ACTIONS)[number]['action'];
+];
 
 function openMember(member: Present, room: ManagedRoom): void {
   const { nickname, nameId, isProtected } = member;
@@ -71,6 +78,7 @@ function openMember(member: Present, room: ManagedRoom): void {
       <FactList
         facts={[
           [tr('fact_status'), [badgeOf(member), ...factsOf(member)].filter(Boolean).join(' • ')],
+          [tr('fact_country'), member.country],
         ]}
         title={nickname}
       />
@@ -80,21 +88,19 @@ function openMember(member: Present, room: ManagedRoom): void {
       icon,
       isDisabled: Boolean(hint),
       hint: action === 'kick' && hint ? hint : undefined,
-      run: () => void moderate(member, action, room),
+      run: () => void askAndModerate(member, action, room),
     })),
   });
 }
 
-async function moderate(member: Present, action: Action, room: ManagedRoom): Promise<void> {
-  const { nameId, nickname } = member;
+async function askAndModerate(
+  member: Present,
+  action: Moderation,
+  room: ManagedRoom,
+): Promise<void> {
   const label = tr(`owner_${action}`);
-  const question = tr('owner_moderate_question', { action: label, name: nickname });
+  const question = tr('owner_moderate_question', { action: label, name: member.nickname });
   if (!(await confirm({ title: label, text: question, action: label }))) return;
-  const reason = 'room_owner_panel';
-  const change = { action, nameId, nickname, minutes: 0, reason };
-  tellOutcome(
-    label,
-    tr('owner_moderated', { action: label }),
-    await room.send('postJson', '/moderate', change),
-  );
+  const outcome = await moderate(room, member, action);
+  tellOutcome(label, tr('owner_moderated', { action: label }), outcome);
 }

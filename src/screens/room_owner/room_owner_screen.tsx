@@ -10,9 +10,9 @@ import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { BackButton } from '../../ui/back_button';
-import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
+import { PageHead } from '../../ui/page_head';
 import { roomAccent } from '../../ui/room_accent';
 import { account } from '../account/account';
 import styles from '../administration/administration_screen.module.css';
@@ -29,8 +29,6 @@ import type { Visit } from '../administration/entry_log/visit';
 import type { AdminReport } from '../administration/reports/admin_report';
 import { AdminReportsTab } from '../administration/reports/admin_reports_tab';
 import type { AdminReportSource } from '../administration/reports/room_admin_reports';
-import { RoomSettingsEditor } from '../administration/settings/room_settings_editor';
-import { RoomSettingsTab } from '../administration/settings/room_settings_tab';
 import { TabStrip } from '../administration/tab_strip';
 import {
   managedBans,
@@ -43,11 +41,11 @@ import {
 import { ManagedRoom, openedRoom } from './managed_room';
 import { MasterTab } from './master_tab';
 import { PresentTab } from './present_tab';
+import { SettingsTab } from './settings_tab';
 
 /** What the owner sees of the room, whichever tab shows. */
 class RoomOwnerPanel {
   readonly room = new ManagedRoom(openedRoom());
-  readonly settings = new RoomSettingsEditor(this.room);
   readonly staff = new EntryList<Admin, AdminSource>(managedStaff(this.room));
   readonly entryLog = new EntryList<Visit, EntryLogSource>(managedEntryLog(this.room));
   readonly reports = new EntryList<AdminReport, AdminReportSource>(managedReports(this.room));
@@ -70,7 +68,7 @@ const PARTS: Readonly<Record<string, Part>> = {
   settings: {
     label: 'administration_settings',
     icon: tune,
-    draw: ({ settings }) => <RoomSettingsTab editor={settings} />,
+    draw: ({ room }) => <SettingsTab room={room} />,
   },
   staff: { label: 'panel_staff', icon: staff, draw: (panel) => <AdminsTab list={panel.staff} /> },
   entryLog: {
@@ -97,28 +95,21 @@ export const RoomOwnerScreen = observer(() => {
   const [chosen, setChosen] = useState('master');
   const { room } = panel;
   const { user } = account;
+  // The name may run against the page.
+  const head = [`\u2068${room.title}\u2069`, room.number].filter(Boolean).join(' • ');
   useEffect(() => {
     if (!user) navigation.back();
   }, [user]);
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
-      <header className={styles.bar}>
-        <BackButton />
-        <div>
-          <h1>{tr('owner_title')}</h1>
-          <p dir="auto">
-            {room.opened.title} • {room.number}
-          </p>
-        </div>
-        <button
+      <PageHead subtitle={head} title={tr('owner_title')}>
+        <IconButton
           aria-busy={room.isReading}
-          aria-label={tr('store_refresh')}
+          icon={refresh}
+          label={tr('store_refresh')}
           onClick={() => room.invalidate()}
-          type="button"
-        >
-          <Icon src={refresh} />
-        </button>
-      </header>
+        />
+      </PageHead>
       <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
         <TabStrip
           chosen={chosen}

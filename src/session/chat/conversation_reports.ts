@@ -1,22 +1,24 @@
 import type { PrivateLine, PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
 import { memory } from '../memory';
 import { ask, isDone } from '../requests';
-import { connectedSession, type RoomSession } from '../room_session';
+import { connectedSession } from '../room_session';
 
 // What the peer of a private conversation hears of it.
 
-const read = memory<RoomSession, Set<number>>(() => new Set());
+/** What the server has been told, be it over an earlier connection. */
+const told = memory<RoomState, Set<number>>(() => new Set());
 
 /** Tells the peer that the messages of the conversation on screen were read. */
 export async function tellRead(peerNameId: number): Promise<void> {
-  const session = connectedSession();
-  if (!session || peerNameId <= 0) return;
-  const known = read(session);
+  if (!connectedSession() || peerNameId <= 0) return;
+  const known = told(model.room);
   const { number: roomNo, privateLines, openConversationId } = model.room;
   const isUnread = (line: PrivateLine): line is PrivateMessage =>
     line.kind === 'message' &&
     line.conversationId === openConversationId &&
+    line.delivery === null &&
     line.messageId > 0 &&
     !known.has(line.messageId);
   const ids = privateLines.rows.filter(isUnread).map(({ messageId }) => messageId);

@@ -2,10 +2,10 @@ import { beforeEach, expect, test } from 'vitest';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
-import { addMember, TestRoom } from '../testing';
+import { TestRoom } from '../testing';
 import { conversations } from './conversations';
 import { bindMessageId, markDelivered, showDelivery } from './delivery';
-import { write } from './testing';
+import { peer, write } from './testing';
 
 let room: TestRoom;
 
@@ -24,49 +24,59 @@ const shown = () =>
 test.each<[string, Partial<PrivateMessage>, () => void, number]>([
   ['from somebody', {}, () => {}, 1],
   ['of the user', { delivery: { state: 'sent' } }, () => {}, 0],
-  ['in the open conversation', {}, () => conversations.open('sara', '0'), 0],
+  ['in the open conversation', {}, () => conversations.open(peer('sara')), 0],
   ['while badges are muted', {}, () => Object.assign(personalSettings, { mutePmBadges: true }), 0],
 ])('a message %s leaves that much unread', (_which, line, before, unread) => {
   before();
   write(' Sara ', line);
   personalSettings.mutePmBadges = false;
   expect(conversations.unreadCount()).toBe(unread);
-  expect(conversations.hasUnreadFrom('SARA')).toBe(unread > 0);
 });
 
 test('each conversation keeps its place and its messages while another is open', () => {
   write('Sara', { body: 'one' });
   write('Omar', { body: 'two' });
-  conversations.open('sara', '0');
+  conversations.open(peer('sara'));
   write('Omar', { body: 'three' });
   expect(shown()).toEqual(['one']);
-  conversations.open('Omar', '0');
+  conversations.open(peer('Omar'));
   expect(shown()).toEqual(['two', 'three']);
-  conversations.open('Lina', '3');
+  conversations.open(peer('Lina'));
   expect(shown()).toEqual(['Hello']);
   expect(list()).toEqual(['2000 Sara', '2001 Omar', '2002 Lina']);
 
-  conversations.close('sara');
+  conversations.close(conversations.watched()[0]!);
   expect(model.room.openPeer).toBe('Lina');
-  conversations.closeOpen();
+  conversations.close(model.room.openConversation!);
   expect(model.room.openPeer).toBe('');
   expect(list()).toEqual(['2001 Omar']);
 });
 
+test('who takes the nickname of somebody gets a conversation of their own', () => {
+  const [first, second] = [peer('Sara', 8), peer('Sara', 9)];
+  write(first, { body: 'from the first' });
+  conversations.open(first);
+  write(second, { body: 'from the second' });
+  expect(shown()).toEqual(['from the first']);
+  expect(conversations.unreadCount()).toBe(1);
+  conversations.open(second);
+  expect(shown()).toEqual(['from the second']);
+  expect(model.room.openConversation?.peerNameId).toBe(9);
+});
+
 test('a member called "All" is a member like any other', () => {
-  conversations.open('All', '0');
+  conversations.open(peer('All'));
   write('all');
   expect(model.room.openPeer).toBe('All');
   expect(list()).toEqual(['2000 All']);
-  conversations.close('All');
+  conversations.close(model.room.openConversation!);
   expect(model.room.conversations.rows).toHaveLength(1);
 });
 
 test('the peer hears when the conversation opens and closes, once each', async () => {
-  addMember(8, 'Sara');
   room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
-  conversations.open('Sara', '0');
-  conversations.open('sara ', '0');
+  conversations.open(peer('Sara', 8));
+  conversations.open(peer('Sara', 8));
   conversations.goPublic();
   conversations.goPublic();
   await room.device.clock.advance(0);

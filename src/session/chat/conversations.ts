@@ -1,5 +1,5 @@
 import { makeAutoObservable } from 'mobx';
-import { type Conversation, PUBLIC_ROOM } from '../../model/conversations';
+import { type Conversation, type Peer, PUBLIC_ROOM } from '../../model/conversations';
 import {
   newLineKey,
   type PrivateLine,
@@ -10,7 +10,6 @@ import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
-import { nameIdOf } from '../members/member_names';
 import { tellClosed, tellOpened, tellRead } from './conversation_reports';
 import { previewOf } from './message_content';
 
@@ -20,12 +19,12 @@ type NewPrivateMessage = Omit<
 >;
 
 /**
- * The private conversations of this stay in the room, each with the member of one nickname. The
- * screen shows the public chat, the list of conversations, or one of them.
+ * The private conversations of this stay in the room, one for each peer. The screen shows the public
+ * chat, the list of conversations, or one of them.
  */
 class Conversations {
   constructor() {
-    // Each change is seen as a whole: an open peer without their conversation would mislead.
+    // Each change is seen as a whole.
     makeAutoObservable(this);
   }
 
@@ -34,20 +33,14 @@ class Conversations {
     return model.room.conversations.watched().filter(({ isPrivate }) => isPrivate);
   }
 
-  /**
-   * Shows the conversation with the member; the first time, it begins with a greeting. With a name id
-   * it goes on with whom that is now: another may have taken the nickname.
-   */
-  open(peerNickname: string, icon: string, nameId = 0): void {
+  /** Shows the conversation with the peer; the first time, it begins with a greeting. */
+  open(peer: Peer): void {
     const { room } = model;
-    const peer = peerNickname.trim();
     const known = conversationWith(peer);
-    if (known && nameId > 0) known.peerNameId = nameId;
-    if (peer === '' || sameNick(peer, room.openPeer)) return;
-    const conversation = known ?? greet(begin(peer, icon, nameId));
+    if (known && known.id === room.openConversationId) return;
+    const conversation = known ?? greet(begin(peer));
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = false;
-    room.openPeer = conversation.peerNickname;
     room.openConversationId = conversation.id;
     markRead([conversation]);
     tellOpened(conversation.peerNameId);
@@ -57,7 +50,7 @@ class Conversations {
   /** Shows the public chat. */
   goPublic(): void {
     const { room } = model;
-    tellClosed(this.peerNameId(room.openPeer));
+    if (room.openConversation) tellClosed(room.openConversation.peerNameId);
     this.showPublic();
     room.isMembersDrawerOpen = false;
     markRead(room.conversations.rows);
@@ -67,29 +60,22 @@ class Conversations {
   showPublic(): void {
     const { room } = model;
     room.isInboxOpen = false;
-    room.openPeer = '';
     room.openConversationId = PUBLIC_ROOM;
   }
 
-  /** Forgets the conversation with the member and all its messages. */
-  close(peer: string): void {
+  /** Forgets the conversation and all its messages. */
+  close(conversation: Conversation): void {
     const { room } = model;
-    const conversation = conversationWith(peer);
-    if (!conversation || conversation.id === room.openConversationId) this.goPublic();
-    if (!conversation) return;
+    if (conversation === room.openConversation) this.goPublic();
     room.conversations.removeWhere((other) => other === conversation);
     room.privateLines.removeWhere((line) => line.conversationId === conversation.id);
     room.conversations.repaint();
   }
 
-  closeOpen(): void {
-    this.close(model.room.openPeer);
-  }
-
   /** Shows the list of conversations in place of the chat. */
   openInbox(): void {
     const { room } = model;
-    const open = conversationWith(room.openPeer);
+    const { openConversation: open } = room;
     markRead(open ? [open] : room.conversations.rows);
     if (open) void tellRead(open.peerNameId);
     this.showPublic();
@@ -99,29 +85,23 @@ class Conversations {
 
   /** How many conversations have something unread. */
   unreadCount(): number {
-    if (personalSettings.mutePmBadges) return 0;
-    return this.watched().filter(({ isUnread }) => isUnread).length;
+    return this.watched().filter(showsUnread).length;
   }
 
-  hasUnreadFrom(peer: string): boolean {
-    if (personalSettings.mutePmBadges) return false;
-    return this.watched().some((one) => one.isUnread && sameNick(one.peerNickname, peer));
+  isOpenWith(peer: Peer): boolean {
+    const { openConversation: open } = model.room;
+    return open !== undefined && isSamePeer(open, peer);
   }
 
-  has(peer: string): boolean {
-    return this.watched().some((one) => sameNick(one.peerNickname, peer));
-  }
-
-  /** To whom the conversation with that nickname goes, 0 when nobody knows. */
-  peerNameId(peer: string): number {
-    return conversationWith(peer)?.peerNameId || nameIdOf(peer);
+  /** The conversation with that member, for those who draw the member. */
+  withMember(nameId: number): Conversation | undefined {
+    return this.watched().find(({ peerNameId }) => peerNameId === nameId);
   }
 
   /** Writes a message into its conversation, which begins with it if need be. */
-  append(peer: string, message: NewPrivateMessage, nameId = 0): void {
+  append(peer: Peer, message: NewPrivateMessage): void {
     const { room } = model;
-    const conversation = conversationWith(peer) ?? begin(peer, message.avatarIcon, nameId);
-    if (nameId > 0) conversation.peerNameId = nameId;
+    const conversation = conversationWith(peer) ?? begin(peer);
     const isSeen = message.delivery !== null || conversation.id === room.openConversationId;
     const later = laterLine(conversation.id, message);
     if (!later) conversation.preview = previewOf(message);
@@ -145,11 +125,21 @@ class Conversations {
 
 export const conversations = new Conversations();
 
-/** By its kind, not by its name alone: a member may be called "All". */
-function conversationWith(peer: string): Conversation | undefined {
-  return model.room.conversations.rows.find(
-    (one) => one.isPrivate && sameNick(one.peerNickname, peer),
-  );
+/** Whether the conversation is marked as unread, which the user may not want. */
+export function showsUnread({ isUnread }: Conversation): boolean {
+  return isUnread && !personalSettings.mutePmBadges;
+}
+
+/** By its kind, too: a member may be called "All". */
+function conversationWith(peer: Peer): Conversation | undefined {
+  return model.room.conversations.rows.find((one) => one.isPrivate && isSamePeer(one, peer));
+}
+
+/** A nickname says who somebody is only where the server tells no name ids. */
+function isSamePeer(one: Peer, other: Peer): boolean {
+  return one.peerNameId > 0 || other.peerNameId > 0
+    ? one.peerNameId === other.peerNameId
+    : sameNick(one.peerNickname, other.peerNickname);
 }
 
 /**
@@ -170,13 +160,13 @@ function laterLine(
   );
 }
 
-function begin(peer: string, icon: string, nameId: number): Conversation {
+function begin({ peerNameId, peerNickname, avatarIcon }: Peer): Conversation {
   const { room } = model;
   const conversation: Conversation = {
     id: room.nextConversationId,
-    peerNickname: peer.trim(),
-    peerNameId: nameId || nameIdOf(peer),
-    avatarIcon: room.members.findByNickname(peer)?.avatarIcon || icon,
+    peerNameId,
+    peerNickname: peerNickname.trim(),
+    avatarIcon: room.members.find(peerNameId)?.avatarIcon || avatarIcon,
     preview: '',
     isPrivate: true,
     isUnread: false,

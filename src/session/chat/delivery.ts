@@ -1,5 +1,12 @@
-import type { Delivery, PrivateLine, PrivateMessage } from '../../model/lines';
+import type {
+  Delivery,
+  PrivateLine,
+  PrivateMessage,
+  PublicLine,
+  PublicMessage,
+} from '../../model/lines';
 import { model } from '../../model/model';
+import { sameNick } from '../../model/nicknames';
 
 // What becomes of the user's private messages, told in their lines.
 
@@ -28,6 +35,19 @@ export function bindMessageId(clientId: string, messageId: number): boolean {
 /** Whether the server has not been heard of a message that still has its line. */
 export function isAwaited(clientId: string): boolean {
   return ownMessage(clientId)?.messageId === 0;
+}
+
+/** Whether the user wrote it. A private message says so itself: its peer may bear the same nickname. */
+export function isOwnMessage(message: PublicMessage | PrivateMessage): boolean {
+  return 'delivery' in message
+    ? message.delivery !== null
+    : sameNick(message.sender, model.ownNickname);
+}
+
+/** Whether the line is a message that is still to go out, which it doesn't do without its line. */
+export function isUnsent(line: PublicLine | PrivateLine): boolean {
+  const state = 'delivery' in line ? line.delivery?.state : undefined;
+  return state === 'waiting' || state === 'sending';
 }
 
 /** How far a message has come. An echo that came before knows better. */

@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { addMember, TestRoom, TestScreen } from '../testing';
 import { conversations } from './conversations';
 import { pullPrivateMessages } from './private_messages';
-import { write } from './testing';
+import { peer, write } from './testing';
 
 const SARA = { nameId: 8, nickname: 'Sara' };
 const SELF = { nameId: 5, nickname: 'Nour' };
@@ -84,8 +84,7 @@ test('somebody of the same name can write to the user', async () => {
 });
 
 test('in the open conversation a message is read at once and rings only in the background', async () => {
-  addMember(8, 'Sara');
-  conversations.open('sara', '0');
+  conversations.open(peer('Sara', 8));
   await room.receive('DM_MSG', FROM_SARA);
   expect(room.server.dataOf('DM_CONTROL')).toEqual([
     { action: 'open', peerNameId: 8, roomNo: '7' },
@@ -95,6 +94,17 @@ test('in the open conversation a message is read at once and rings only in the b
   model.isAppInForeground = false;
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
   expect(notified()).toHaveLength(1);
+});
+
+test('what was read is reported once, also over a new connection, and nothing of the user', async () => {
+  room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
+  conversations.open(peer('Sara', 8));
+  write(peer('Sara', 8), { messageId: 60, delivery: { state: 'sent' } });
+  await room.receive('DM_MSG', FROM_SARA);
+  await room.connect();
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
+  const reports = room.server.dataOf('DM_CONTROL').flatMap((data) => data?.ids ?? []);
+  expect(reports).toEqual([70, 71]);
 });
 
 test.each([

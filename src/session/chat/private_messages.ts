@@ -1,4 +1,5 @@
 import { tr } from '../../i18n/translations';
+import type { Peer } from '../../model/conversations';
 import type { PrivateLine } from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
@@ -43,7 +44,7 @@ interface IncomingMessage {
   /** Written by the user, here or on another device. */
   readonly isOwn: boolean;
   readonly isToUser: boolean;
-  readonly peer: Person;
+  readonly peer: Peer;
 }
 
 /** Reads a message; null for one without content, without a peer, or of the user to themselves. */
@@ -53,10 +54,14 @@ function readMessage(data: Data): IncomingMessage | null {
   // The nickname counts only where ids are missing: elsewhere somebody may bear the same.
   const isOwn = from.nameId > 0 ? from.nameId === own : sameNick(from.nickname, model.ownNickname);
   const { nameId, nickname } = isOwn ? to : from;
-  const known = model.room.members.find(nameId)?.nickname.trim() || nickname;
-  const peer = { nameId, nickname: known || (nameId > 0 ? `#${nameId}` : '') };
+  const member = model.room.members.find(nameId);
+  const peer = {
+    peerNameId: nameId,
+    peerNickname: member?.nickname.trim() || nickname || (nameId > 0 ? `#${nameId}` : ''),
+    avatarIcon: member?.avatarIcon ?? '0',
+  };
   const isToUser = own > 0 && to.nameId === own;
-  if (!content || peer.nickname === '' || (isOwn && isToUser)) return null;
+  if (!content || peer.peerNickname === '' || (isOwn && isToUser)) return null;
   return {
     id: integerOf(data.id),
     clientId: textOf(data.clientMsgId),
@@ -84,15 +89,15 @@ function deliver(message: IncomingMessage): void {
   if (isRepeated(message, shown(model.room))) return;
   if (isOwn && bindMessageId(clientId, id)) return;
   append(message);
-  if (isToUser && sameNick(model.room.openPeer, peer.nickname)) void tellRead(peer.nameId);
+  if (isToUser && conversations.isOpenWith(peer)) void tellRead(peer.peerNameId);
 }
 
 function append({ id, content, from, fromMember, isOwn, peer }: IncomingMessage): void {
   const { members } = model.room;
-  const look = members.find(from.nameId) ?? members.find(peer.nameId);
+  const look = members.find(from.nameId) ?? members.find(peer.peerNameId);
   const line = {
     ...content,
-    sender: isOwn ? model.ownNickname : from.nickname || peer.nickname,
+    sender: isOwn ? model.ownNickname : from.nickname || peer.peerNickname,
     senderTier: senderTier(fromMember, look),
     avatarIcon: look?.avatarIcon ?? '0',
     nameColorType: look?.nameColorType ?? '0',
@@ -100,25 +105,26 @@ function append({ id, content, from, fromMember, isOwn, peer }: IncomingMessage)
     clientId: '',
     delivery: isOwn ? ({ state: 'sent' } as const) : null,
   };
-  conversations.append(peer.nickname, line, peer.nameId);
+  conversations.append(peer, line);
 }
 
 /** Tells the user of a message that they cannot see now. */
 function announce(message: IncomingMessage): void {
   if (isRepeated(message, announced(model.room))) return;
   const { id, content, from, peer } = message;
-  const isOpen = roomScreen() !== null && sameNick(model.room.openPeer, peer.nickname);
+  const { peerNameId, peerNickname, avatarIcon } = peer;
+  const isOpen = roomScreen() !== null && conversations.isOpenWith(peer);
   if (!personalSettings.privateNotifications || (model.isAppInForeground && isOpen)) return;
   const payload = notifications.payloadFor({
     type: 'dm',
     roomNo: model.room.number,
-    peer: peer.nickname,
-    peerIcon: model.room.members.find(peer.nameId)?.avatarIcon ?? '0',
+    peer: peerNickname,
+    peerIcon: avatarIcon,
     fromNameId: from.nameId,
     dmId: id || undefined,
   });
   const body = previewOf(content) || tr('private_message');
-  notifications.show(`dm-${peer.nameId}`, peer.nickname, body, payload).catch(
+  notifications.show(`dm-${peerNameId}`, peerNickname, body, payload).catch(
     () => {}, // The message itself is in its conversation.
   );
 }

@@ -1,10 +1,17 @@
+import type { Peer } from '../../model/conversations';
 import type { PrivateMessage } from '../../model/lines';
 import { conversations } from './conversations';
 
+/** Somebody of whom the server told no name id, unless the test does. */
+export function peer(peerNickname: string, peerNameId = 0): Peer {
+  return { peerNickname, peerNameId, avatarIcon: '0' };
+}
+
 /** A private message of the peer, with the fields that matter to a test. */
-export function write(peer: string, fields: Partial<PrivateMessage> = {}): void {
-  conversations.append(peer, {
-    sender: peer,
+export function write(sender: string | Peer, fields: Partial<PrivateMessage> = {}): void {
+  const from = typeof sender === 'string' ? peer(sender) : sender;
+  conversations.append(from, {
+    sender: from.peerNickname,
     senderTier: 0,
     avatarIcon: '7',
     nameColorType: '0',

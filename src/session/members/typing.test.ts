@@ -31,10 +31,11 @@ test.each([
 
 test('the server hears of typing now and then, for each audience', async () => {
   addMember(8, 'Sara');
+  const sara = { peerNameId: 8, peerNickname: 'Sara', avatarIcon: '0' };
   for (const milliseconds of [500, 800, 0]) {
     notifyTyping();
-    notifyTyping('sara');
-    notifyTyping('Nobody');
+    notifyTyping(sara);
+    notifyTyping({ ...sara, peerNameId: 9 });
     await room.device.clock.advance(milliseconds);
   }
   const [toRoom, toSara] = [

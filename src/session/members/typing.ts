@@ -1,3 +1,4 @@
+import type { Peer } from '../../model/conversations';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { integerOf, textOf } from '../../text/lenient';
@@ -12,7 +13,6 @@ import {
   type MessageHandlers,
   type RoomSession,
 } from '../room_session';
-import { nameIdOf } from './member_names';
 
 const MARK_MS = 3400;
 const SHORTEST_GAP_MS = 1200;
@@ -78,16 +78,14 @@ export const typingHandlers: MessageHandlers = {
   },
 };
 
-/** Tells the room, or the member of a private conversation, that the user is typing. */
-export function notifyTyping(peerNickname = ''): void {
+/** Tells the room, or only the peer of a private conversation, that the user is typing. */
+export function notifyTyping(peer?: Peer): void {
   const session = connectedSession();
-  const roomNumber = model.room.number;
-  const isPrivate = peerNickname.trim() !== '';
-  const toNameId = isPrivate ? nameIdOf(peerNickname) : 0;
-  if (!session || (isPrivate ? toNameId <= 0 : roomNumber === '')) return;
+  const { number: roomNo, members } = model.room;
+  const toNameId = peer?.peerNameId ?? 0;
+  if (!session || (peer ? !members.find(toNameId) : roomNo === '')) return;
   if (toldLately(session).isRepeated(`${toNameId}`, SHORTEST_GAP_MS)) return;
-  const whom = isPrivate ? { toNameId } : { roomNo: roomNumber };
-  void ask((transport) => transport.typing(whom));
+  void ask((transport) => transport.typing(peer ? { toNameId } : { roomNo }));
 }
 
 export function isTypingInRoom(nameId: number): boolean {

@@ -8,6 +8,7 @@ import { tr } from '../../../i18n/translations';
 import { wallet } from '../../../session/wallet';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { SectionTabs } from '../../../ui/section_tabs';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import type { User } from '../account';
@@ -84,8 +85,6 @@ const Header = observer(({ user }: { user: User }) => (
       <Icon size={18} src={coin} />
       {wallet.balance ?? 0}
     </span>
-    <button aria-label={tr('panel_settings')} onClick={showSettings} type="button">
-      <Icon src={settings} />
-    </button>
+    <IconButton icon={settings} label={tr('panel_settings')} onClick={showSettings} />
   </header>
 ));

@@ -6,6 +6,7 @@ import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
 import { account, type User } from '../account';
 import { copyNumber, refreshDashboard } from '../actions';
@@ -37,9 +38,7 @@ export const HomeSection = observer(({ user }: { user: User }) => {
           <span>{tr('panel_number')}</span>
           <strong dir="ltr">#{user.id}</strong>
         </div>
-        <button aria-label={tr('panel_copy_number')} onClick={() => copyNumber(user)} type="button">
-          <Icon src={copy} />
-        </button>
+        <IconButton icon={copy} label={tr('panel_copy_number')} onClick={() => copyNumber(user)} />
       </div>
       <dl className={styles.counts}>
         {COUNTED.map((name) => (

@@ -2,6 +2,7 @@ import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/renewal';
@@ -38,13 +39,12 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
               <Term item={item} kind={kind} />
             </div>
             {isDue(item) && (
-              <button
-                aria-label={tr('panel_renew')}
+              <IconButton
+                icon={renew}
+                label={tr('panel_renew')}
+                size={22}
                 onClick={() => openStore(PRODUCTS[kind])}
-                type="button"
-              >
-                <Icon size={22} src={renew} />
-              </button>
+              />
             )}
             <button onClick={() => manage(kind, item)} type="button">
               {tr('panel_manage')}
@@ -60,7 +60,7 @@ const PAGES = { names: '/MyNamesScr', rooms: '/MyRoomsScr', roots: '/MyRootsScr'
 const PRODUCTS = { names: 'name', rooms: 'room', roots: 'root' } as const;
 
 function manage(kind: OwnedKind, { id, title }: OwnedItem): void {
-  if (kind === 'rooms') openRoomOwner({ id: String(id), title });
+  if (kind === 'rooms') openRoomOwner({ id: String(id), number: '', title });
   else navigation.open(PAGES[kind]);
 }
 

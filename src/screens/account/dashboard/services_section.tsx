@@ -1,10 +1,10 @@
-import info from '@material-symbols/svg-400/rounded/info.svg';
 import link from '@material-symbols/svg-400/rounded/link.svg';
 import storefront from '@material-symbols/svg-400/rounded/storefront.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { Note } from '../../../ui/note';
 import { openStore, renewService } from '../../store/renewal';
 import { account } from '../account';
 import type { AccountService, ServiceKind } from '../possessions';
@@ -17,10 +17,7 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
   const services = account.possessions.services.filter((service) => service.kind === kind);
   return (
     <div className={styles.section}>
-      <p className={styles.note}>
-        <Icon size={20} src={info} />
-        {tr(`panel_${kind}_note`)}
-      </p>
+      <Note>{tr(`panel_${kind}_note`)}</Note>
       {services.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
       {services.map((service) => (
         <ServiceCard key={service.id} service={service} />

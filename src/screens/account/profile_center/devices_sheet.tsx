@@ -8,6 +8,7 @@ import { tr, translations } from '../../../i18n/translations';
 import { parseServerDate } from '../../../text/server_date';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import styles from './devices_sheet.module.css';
 import type { ProfileCenter } from './profile_center';
 
@@ -25,9 +26,7 @@ const Devices = observer(({ center, onClose }: { center: ProfileCenter; onClose:
   <div aria-busy={center.isBusy} className={styles.sheet}>
     <header>
       <h2>{tr('profile_center_devices')}</h2>
-      <button aria-label={tr('close')} onClick={onClose} type="button">
-        <Icon src={close} />
-      </button>
+      <IconButton icon={close} label={tr('close')} onClick={onClose} />
     </header>
     {center.sessions?.length === 0 && <p>{tr('profile_center_devices_none')}</p>}
     <ul>
@@ -43,14 +42,12 @@ const Devices = observer(({ center, onClose }: { center: ProfileCenter; onClose:
               <Icon src={verified} />
             </span>
           ) : (
-            <button
-              aria-label={tr('profile_center_device_end')}
+            <IconButton
+              icon={logout}
+              label={tr('profile_center_device_end')}
               disabled={center.isBusy}
               onClick={() => center.endSession(session)}
-              type="button"
-            >
-              <Icon src={logout} />
-            </button>
+            />
           )}
         </li>
       ))}

@@ -13,6 +13,7 @@ import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
 import { PageHead } from '../../../ui/page_head';
 import { roomAccent } from '../../../ui/room_accent';
@@ -37,15 +38,13 @@ export const ProfileCenterScreen = observer(() => {
   return (
     <main aria-label={tr('profile_center_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={tr('profile_center_subtitle')} title={tr('profile_center_title')}>
-        <button
+        <IconButton
+          icon={refresh}
+          label={tr('panel_refresh')}
           aria-busy={center.isBusy}
-          aria-label={tr('panel_refresh')}
           disabled={center.isBusy}
           onClick={() => center.refresh()}
-          type="button"
-        >
-          <Icon src={refresh} />
-        </button>
+        />
       </PageHead>
       <div className={styles.cards}>
         <Identity user={user} />

@@ -11,6 +11,7 @@ import { type ReactNode, useRef, useState } from 'react';
 import { spelledOut, tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { LoginField } from '../../entry/login_field';
 import { tell } from '../tell';
 import { showCodeDialog } from './code_dialog';
@@ -133,18 +134,17 @@ function PasswordForm({ isBusy, whileBusy }: FormProps) {
         onChange={setPassword}
         ref={passwordField}
         trailing={
-          <button
-            aria-label={spelledOut({
+          <IconButton
+            icon={isShown ? visible : invisible}
+            label={spelledOut({
               ar: 'إظهار كلمة السر',
               en: 'Show password',
               fr: 'Afficher le mot de passe',
             })}
+            size={22}
             aria-pressed={isShown}
             onClick={() => setIsShown(!isShown)}
-            type="button"
-          >
-            <Icon size={22} src={isShown ? visible : invisible} />
-          </button>
+          />
         }
         value={password}
       />

@@ -29,20 +29,21 @@ interface AdminFormProps {
 /** Lets the user add an account to the staff, or change one. */
 export function showAdminForm(props: AdminFormProps): void {
   void showDialog({
-    label: tr(props.admin ? 'edit_admin' : 'add_admin'),
+    label: tr(props.admin ? props.list.source.words.edit : 'add_admin'),
     content: (close) => <AdminForm {...props} onClose={() => close()} />,
   });
 }
 
 function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose: () => void }) {
   const { source } = list;
+  const { words } = source;
   const [name, setName] = useState(admin?.name ?? '');
   const [password, setPassword] = useState('');
   const [rank, setRank] = useState(admin?.rank ?? source.ranks.find(source.canManage) ?? 1);
   const [rights, setRights] = useState(admin?.rights ?? usualRights(source, rank));
   const [colorCode, setColorCode] = useState(admin?.colorCode || '1');
   const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
-  const title = tr(admin ? 'edit_admin' : 'add_admin');
+  const title = tr(admin ? words.edit : 'add_admin');
   // An account may have more than the user can give.
   const offered = RIGHT_NAMES.filter((_, place) => rights[place] || source.canGrant(place, rank));
 
@@ -63,7 +64,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       colorCode,
     });
     if (outcome.status === 'done') void list.refresh();
-    return concluded(outcome, title, tr(admin ? 'admin_changed' : 'admin_added', { name: typed }));
+    return concluded(outcome, title, tr(admin ? words.changed : words.added, { name: typed }));
   };
   return (
     <RequestForm
@@ -72,15 +73,15 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       onClose={onClose}
       title={title}
     >
-      <TextField label={tr('admin_username')} onChange={setName} text={name} />
+      <TextField label={tr(words.name)} onChange={setName} text={name} />
       <TextField
         hint={tr(admin ? 'admin_password_kept' : 'admin_password_required')}
         isSecret
-        label={tr(admin ? 'admin_new_password' : 'password')}
+        label={tr(admin ? words.newPassword : 'password')}
         onChange={setPassword}
         text={password}
       />
-      <Tiles label={tr('admin_rank')}>
+      <Tiles label={tr(words.rank)}>
         {source.ranks.map((one) => (
           <Tile
             group="rank"
@@ -122,7 +123,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       <Tile
         hint={tr('admin_lock_device_subtitle')}
         isOn={isLocked}
-        label={tr('admin_lock_device')}
+        label={tr(words.lock)}
         onChange={setIsLocked}
       />
     </RequestForm>

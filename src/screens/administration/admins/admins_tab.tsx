@@ -40,7 +40,7 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
           </button>
         )
       }
-      empty={{ icon: staffIcon, title: tr('no_admins'), fitsSearch: true }}
+      empty={{ icon: staffIcon, title: tr(list.source.words.none), fitsSearch: true }}
       filters={
         <RankFilter
           admins={list.entries}
@@ -126,7 +126,7 @@ function openAdmin(admin: Admin, list: AdminList): void {
     header: (
       <FactList
         facts={[
-          [tr('admin_rank'), staffLabel(rank)],
+          [tr(list.source.words.rank), staffLabel(rank)],
           [tr('admin_rights'), given.join(' • ') || tr('admin_no_rights')],
           [tr('fact_device'), isLocked ? tr('admin_locked') : ''],
         ]}
@@ -135,13 +135,13 @@ function openAdmin(admin: Admin, list: AdminList): void {
     ),
     entries: [
       {
-        label: tr('edit_admin'),
+        label: tr(list.source.words.edit),
         icon: edit,
         isDisabled,
         run: () => showAdminForm({ list, admin }),
       },
       {
-        label: tr('delete_admin'),
+        label: tr(list.source.words.delete),
         icon: remove,
         tone: 'danger',
         isDisabled,
@@ -153,11 +153,12 @@ function openAdmin(admin: Admin, list: AdminList): void {
 
 async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   const { name, rights } = admin;
-  const title = tr('delete_admin');
-  const text = tr('delete_admin_question', { name });
+  const { words } = list.source;
+  const title = tr(words.delete);
+  const text = tr(words.deleteQuestion, { name });
   if (!(await confirm({ title, text, action: tr('delete') }))) return;
   const change = { ...admin, action: 'delete', password: '' } as const;
   const outcome = await list.source.change({ ...change, rights: rights.map(Number).join('') });
   if (outcome.status === 'done') list.remove(admin);
-  tellOutcome(title, tr('admin_deleted', { name }), outcome);
+  tellOutcome(title, tr(words.deleted, { name }), outcome);
 }

@@ -1,3 +1,4 @@
+import type { TranslationKey } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { type AccountChange, manageAdmin } from '../../../session/administration/administration';
 import { canGrant, canManageRank } from '../../../session/administration/staff_rights';
@@ -7,7 +8,23 @@ import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type Admin, MASTER_RANK, parseAdmin, staffLabel } from './admin';
 
+/** How the accounts are spoken of. */
+interface StaffWords {
+  readonly none: TranslationKey;
+  readonly edit: TranslationKey;
+  readonly delete: TranslationKey;
+  readonly deleteQuestion: TranslationKey;
+  readonly added: TranslationKey;
+  readonly changed: TranslationKey;
+  readonly deleted: TranslationKey;
+  readonly name: TranslationKey;
+  readonly newPassword: TranslationKey;
+  readonly rank: TranslationKey;
+  readonly lock: TranslationKey;
+}
+
 export interface AdminSource extends EntrySource<Admin> {
+  readonly words: StaffWords;
   /** Those that an account can have here. */
   readonly ranks: readonly number[];
   /** Whether the user may add, change and delete accounts of that rank. */
@@ -28,6 +45,19 @@ export const roomAdmins: AdminSource = {
     parse: (data) => parseAdmin(data, MASTER_RANK),
     searchText: ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
   }),
+  words: {
+    none: 'no_admins',
+    edit: 'edit_admin',
+    delete: 'delete_admin',
+    deleteQuestion: 'delete_admin_question',
+    added: 'admin_added',
+    changed: 'admin_changed',
+    deleted: 'admin_deleted',
+    name: 'admin_username',
+    newPassword: 'admin_new_password',
+    rank: 'admin_rank',
+    lock: 'admin_lock_device',
+  },
   ranks: [1, 2, 3, MASTER_RANK],
   canManage: canManageRank,
   canGrant,

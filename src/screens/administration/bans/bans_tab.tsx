@@ -25,8 +25,14 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
       title: tr(list.source.words.none),
       note: tr(list.source.words.noneNote),
     }}
+    groups={list.source.groups?.map(({ isOfService, title, none }) => ({
+      title: (count) => tr(title, { count }),
+      none: tr(none),
+      has: (ban: Ban) => ban.isOfService === isOfService,
+    }))}
     label={tr('administration_bans')}
     list={list}
+    note={list.source.words.note && tr(list.source.words.note)}
     searchLabel={tr('search_bans')}
   >
     {(ban) => (

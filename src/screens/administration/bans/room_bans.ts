@@ -16,7 +16,15 @@ export interface BanSource extends EntrySource<Ban> {
     readonly lifted: TranslationKey;
     /** Asked before a pardon, if anything is. */
     readonly liftQuestion?: TranslationKey;
+    /** What the user should know of the bans, if anything. */
+    readonly note?: TranslationKey;
   };
+  /** Set where the room's own bans stand apart from those of the whole service. */
+  readonly groups?: readonly {
+    readonly isOfService: boolean;
+    readonly title: TranslationKey;
+    readonly none: TranslationKey;
+  }[];
   canLift(ban: Ban): boolean;
   lift(ban: Ban): Promise<Outcome>;
 }

@@ -4,9 +4,18 @@ import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Loading } from '../../../ui/loading';
+import { Note } from '../../../ui/note';
 import { SearchField } from '../../../ui/search_field';
 import type { EntryList } from './entry_list';
 import styles from './entry_list_view.module.css';
+
+/** Entries that stand together, under how many they are. */
+interface Group<Entry> {
+  readonly title: (count: number) => string;
+  /** What stands there when it has none. */
+  readonly none: string;
+  readonly has: (entry: Entry) => boolean;
+}
 
 interface EntryListViewProps<Entry> {
   readonly list: EntryList<Entry>;
@@ -27,6 +36,10 @@ interface EntryListViewProps<Entry> {
   /** Between the search and the entries: what picks among them. */
   readonly filters?: ReactNode;
   readonly picks?: (entry: Entry) => boolean;
+  /** Without them the entries stand in one list. */
+  readonly groups?: readonly Group<Entry>[];
+  /** What the user should know of all of them. */
+  readonly note?: string | undefined;
 }
 
 /** A list of the room's panel with its search. Only the entries in sight are drawn. */
@@ -38,6 +51,8 @@ export const EntryListView = observer(
     button,
     filters,
     picks,
+    groups,
+    note,
     ...rest
   }: EntryListViewProps<Entry>) => {
     const drawn = useRef<VirtualizerHandle>(null);
@@ -59,12 +74,18 @@ export const EntryListView = observer(
           {button}
         </div>
         {filters}
+        {note && (
+          <div className={styles.note}>
+            <Note>{note}</Note>
+          </div>
+        )}
         <News list={list} />
         <Entries
           draw={rest.children}
           drawn={drawn}
           empty={rest.empty}
           found={found}
+          groups={groups}
           label={label}
           list={list}
           picks={picks}
@@ -75,25 +96,30 @@ export const EntryListView = observer(
 );
 
 interface EntriesProps<Entry>
-  extends Pick<EntryListViewProps<Entry>, 'list' | 'label' | 'empty' | 'picks'> {
+  extends Pick<EntryListViewProps<Entry>, 'list' | 'label' | 'empty' | 'picks' | 'groups'> {
   readonly found: readonly Entry[];
   readonly draw: (entry: Entry) => ReactNode;
   readonly drawn: RefObject<VirtualizerHandle | null>;
 }
 
 const Entries = observer(
-  <Entry,>({ list, label, empty, picks, found, draw, drawn }: EntriesProps<Entry>) => {
+  <Entry,>({ list, label, empty, picks, groups, found, draw, drawn }: EntriesProps<Entry>) => {
     const scroller = useRef<HTMLDivElement>(null);
     const picked = picks ? found.filter(picks) : found;
+    const isKnown = list.entries.length > 0 || (!list.isReading && !list.failure);
+    const isSearch = list.query.trim() !== '';
+    const shown = groups && isKnown ? grouped(picked, groups, isSearch) : picked;
     // What stands for the next pages; drawn when the user comes near the end.
-    const rows = list.hasNext ? [...picked, null] : picked;
+    const rows = list.hasNext ? [...shown, null] : shown;
     return (
       <section aria-label={label} className={styles.scroller} ref={scroller}>
         {rows.length > 0 ? (
           <Virtualizer as="ul" data={rows} item="li" itemSize={84} ref={drawn} scrollRef={scroller}>
             {(entry) => (
               <div className={styles.row}>
-                {entry === null ? <NextPage list={list} /> : <Row draw={draw} entry={entry} />}
+                {entry === null && <NextPage list={list} />}
+                {entry instanceof Heading && <HeadingRow heading={entry} />}
+                {entry !== null && !(entry instanceof Heading) && <Row draw={draw} entry={entry} />}
               </div>
             )}
           </Virtualizer>
@@ -104,6 +130,36 @@ const Entries = observer(
     );
   },
 );
+
+class Heading {
+  constructor(
+    readonly title: string,
+    /** "" above entries. */
+    readonly none: string,
+  ) {}
+}
+
+/** The entries under the headings of their groups; a search leaves out the empty ones. */
+function grouped<Entry>(
+  entries: readonly Entry[],
+  groups: readonly Group<Entry>[],
+  isSearch: boolean,
+): readonly (Entry | Heading)[] {
+  return groups.flatMap(({ title, none, has }) => {
+    const members = entries.filter(has);
+    if (isSearch && members.length === 0) return [];
+    return [new Heading(title(members.length), members.length > 0 ? '' : none), ...members];
+  });
+}
+
+function HeadingRow({ heading }: { readonly heading: Heading }) {
+  return (
+    <div className={styles.heading}>
+      <h2>{heading.title}</h2>
+      {heading.none && <p>{heading.none}</p>}
+    </div>
+  );
+}
 
 interface RowProps<Entry> {
   readonly entry: Entry;

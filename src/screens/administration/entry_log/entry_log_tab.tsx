@@ -37,7 +37,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   >
     {(visit) => (
       <EntryCard
-        badge={tr(visit.isInside ? 'inside_now' : 'has_left')}
+        badge={badgeOf(visit, list.source)}
         facts={[visit.entered, visit.duration, visit.shownIp]}
         mark={<Avatar code={visit.avatarIcon} />}
         onOpen={() => openVisit(visit, list.source)}
@@ -54,6 +54,11 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
     )}
   </EntryListView>
 ));
+
+function badgeOf({ isProtected, isInside }: Visit, { words }: EntryLogSource): string {
+  if (isProtected && words.whyProtected) return tr('owner_protected_badge');
+  return tr(isInside ? 'inside_now' : 'has_left');
+}
 
 const emptyOf = ({ words: { none, noneNote } }: EntryLogSource) => ({
   icon: history,

@@ -5,56 +5,21 @@ import type { RoomSettings } from '../../../model/room_settings';
 import { failureWords, type Outcome } from '../../../session/requests';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import { asTyped, type SettingsSection, writeSection } from '../../../session/room/settings_writer';
-import type { Data } from '../../../text/lenient';
 import { parseHexColor } from '../../../ui/colors';
 import { failingWith } from '../room_failures';
-
-/** Where the settings of a room are kept. */
-export interface SettingsSource {
-  /** As the server told them last. */
-  readonly settings: RoomSettings;
-  /** Whether each group of smiles can be allowed on its own. */
-  readonly hasSmileGroups: boolean;
-  refresh(): Promise<Outcome>;
-  change(change: { readonly kind: SettingsSection; readonly patch: Data }): Promise<Outcome>;
-}
-
-const currentRoom: SettingsSource = {
-  get settings() {
-    return model.room.settings;
-  },
-  hasSmileGroups: true,
-  refresh: () =>
-    failingWith(refreshRoomSettings(), (failure) =>
-      failure.status === 'refused' ? failure.reason : tr('room_settings_not_read'),
-    ),
-  change: (change) =>
-    failingWith(changeRoomSettings(change), (failure) => {
-      if (failure.status === 'refused') return failure.reason;
-      if (failure.status === 'notConnected') return tr('room_settings_not_connected');
-      return `${tr('room_settings_not_sent')}: ${failureWords(failure)}`;
-    }),
-};
 
 /** The room's settings with what the user has changed and not yet saved, in any section. */
 export class RoomSettingsEditor {
   isSaving = false;
   private changes: Partial<RoomSettings> = {};
 
-  constructor(private readonly source: SettingsSource = currentRoom) {
-    makeAutoObservable<this, 'changes' | 'source'>(this, {
-      changes: observableRef,
-      source: false,
-    });
-  }
-
-  get hasSmileGroups(): boolean {
-    return this.source.hasSmileGroups;
+  constructor() {
+    makeAutoObservable<this, 'changes'>(this, { changes: observableRef });
   }
 
   /** What the server told last, under the user's changes: others' changes show in all other fields. */
   get values(): RoomSettings {
-    const { settings } = this.source;
+    const { settings } = model.room;
     return {
       ...settings,
       color: parseHexColor(settings.color) ?? model.roomColor,
@@ -71,16 +36,23 @@ export class RoomSettingsEditor {
   }
 
   refresh(): Promise<Outcome> {
-    return this.source.refresh();
+    return failingWith(refreshRoomSettings(), (failure) =>
+      failure.status === 'refused' ? failure.reason : tr('room_settings_not_read'),
+    );
   }
 
   /** Saves the settings of one section; when that fails, everything stays as it was typed. */
   async save(section: SettingsSection, fields: readonly (keyof RoomSettings)[]): Promise<Outcome> {
     this.isSaving = true;
     const sent = this.values;
-    const outcome = await this.source.change({ kind: section, patch: writeSection(section, sent) });
+    const change = { kind: section, patch: writeSection(section, sent) };
+    const outcome = await failingWith(changeRoomSettings(change), (failure) => {
+      if (failure.status === 'refused') return failure.reason;
+      if (failure.status === 'notConnected') return tr('room_settings_not_connected');
+      return `${tr('room_settings_not_sent')}: ${failureWords(failure)}`;
+    });
     if (outcome.status === 'done') {
-      await this.source.refresh();
+      await this.refresh();
       this.forget(fields.filter((field) => this.values[field] === sent[field]));
     }
     this.isSaving = false;

@@ -146,27 +146,25 @@ const Smiles = observer(({ editor }: SectionProps) => {
         label={tr('allow_smiles')}
         onChange={(isOn) => editor.change({ smilesAllowed: isOn })}
       />
-      {editor.hasSmileGroups && (
-        <Tiles label={tr('smile_groups')}>
-          {smileGroupsAllowed.map((isAllowed, group) => {
-            const label =
-              group === ANIMATED_GROUP
-                ? tr('smile_group_animated')
-                : tr('smile_group', { number: group + 1 });
-            return (
-              <Tile
-                isDisabled={!smilesAllowed}
-                isOn={isAllowed}
-                key={label}
-                label={label}
-                onChange={(isOn) =>
-                  editor.change({ smileGroupsAllowed: smileGroupsAllowed.with(group, isOn) })
-                }
-              />
-            );
-          })}
-        </Tiles>
-      )}
+      <Tiles label={tr('smile_groups')}>
+        {smileGroupsAllowed.map((isAllowed, group) => {
+          const label =
+            group === ANIMATED_GROUP
+              ? tr('smile_group_animated')
+              : tr('smile_group', { number: group + 1 });
+          return (
+            <Tile
+              isDisabled={!smilesAllowed}
+              isOn={isAllowed}
+              key={label}
+              label={label}
+              onChange={(isOn) =>
+                editor.change({ smileGroupsAllowed: smileGroupsAllowed.with(group, isOn) })
+              }
+            />
+          );
+        })}
+      </Tiles>
     </>
   );
 });

@@ -3,13 +3,15 @@ import type { DirectoryRoom } from '../../../model/directory';
 import { model } from '../../../model/model';
 import { type Data, firstOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
+import { DirectoryController } from '../../directory/directory_controller';
 import { localized } from '../../store/products';
 import { rowsAt } from '../owned_list';
 
-/** A room of the account. */
+/** A room of the account, or a favourite one in place of those. */
 export interface OwnRoom {
   /** As the control panel knows it. */
   readonly id: string;
+  readonly isOwned: boolean;
   readonly number: string;
   readonly title: string;
   readonly nameAr: string;
@@ -35,6 +37,7 @@ export function readOwnRoom(row: Data): OwnRoom[] {
   return [
     {
       id,
+      isOwned: true,
       number,
       title: wordsOf(row.title),
       nameAr: wordsOf(row.name_ar),
@@ -42,4 +45,15 @@ export function readOwnRoom(row: Data): OwnRoom[] {
       createdAt: parseServerDate(textOf(firstOf(row, 'date_begin', 'created_at'))),
     },
   ];
+}
+
+/** The user's favourites that are in the directory, the first one as the newest. */
+export function favoriteRooms(): readonly OwnRoom[] {
+  return [...DirectoryController.current.favorites].flatMap((number, place) => {
+    const room = model.directory.roomByNumber(number);
+    if (!room) return [];
+    const { nameAr, nameEn } = room;
+    const id = `catalog_${number}`;
+    return { id, isOwned: false, number, title: '', nameAr, nameEn, createdAt: new Date(-place) };
+  });
 }

@@ -1,6 +1,10 @@
 import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
+import { reply } from '../../../platform/fake/network';
 import { usePlatform } from '../../../platform/platform';
+import { readCatalogue } from '../../directory/catalogue';
+import { DirectoryController } from '../../directory/directory_controller';
 import { RoomsPage } from './rooms_page';
 
 let device: FakePlatform;
@@ -33,4 +37,21 @@ test.each([
   await preferences().write('kestro_my_rooms_sort', order!);
   await preferences().write('kestro_my_rooms_grid', isGrid!);
   expect(await openPage()).toMatchObject(shown);
+});
+
+test('favourites stand in for rooms that the server has never told of', async () => {
+  const catalogue = readCatalogue({
+    networks: '[]',
+    rooms: JSON.stringify([{ number: 10 }, { number: 20 }]),
+  });
+  model.directory.refill(catalogue.networks, catalogue.rooms);
+  DirectoryController.current.favorites = new Set(['20', '30', '10']);
+  device.network.onHttp = () => reply({ ok: false });
+  const page = await openPage();
+  expect(page.shown.map(({ number }) => number)).toEqual(['20', '10']);
+  device.network.onHttp = () => reply({ ok: true, data: [{ id: 5, number: 50 }] });
+  await page.list.refresh();
+  device.network.onHttp = () => reply({ ok: false });
+  await page.list.refresh();
+  expect(page.shown).toMatchObject([{ number: '50', isOwned: true }]);
 });

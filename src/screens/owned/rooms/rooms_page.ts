@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx';
 import type { BoxValue } from '../../../platform/boxes';
 import { openPreferences } from '../../account/keepsakes';
 import { OwnedList } from '../owned_list';
-import { askOwnRooms, listed, type OwnRoom, readOwnRoom, titleOf } from './own_room';
+import { askOwnRooms, favoriteRooms, listed, type OwnRoom, readOwnRoom, titleOf } from './own_room';
 
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 export type RoomOrder = (typeof ROOM_ORDERS)[number];
@@ -17,6 +17,7 @@ export class RoomsPage {
     kind: 'rooms',
     ask: askOwnRooms,
     read: readOwnRoom,
+    standIns: favoriteRooms,
   });
   order: RoomOrder = 'newest';
   isGrid = false;

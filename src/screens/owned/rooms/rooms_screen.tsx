@@ -1,6 +1,5 @@
 import add from '@material-symbols/svg-400/rounded/add.svg';
 import chat from '@material-symbols/svg-400/rounded/chat.svg';
-import select from '@material-symbols/svg-400/rounded/checklist.svg';
 import grid from '@material-symbols/svg-400/rounded/grid_view.svg';
 import people from '@material-symbols/svg-400/rounded/group.svg';
 import pin from '@material-symbols/svg-400/rounded/keep.svg';
@@ -11,6 +10,7 @@ import world from '@material-symbols/svg-400/rounded/public.svg';
 import live from '@material-symbols/svg-400/rounded/sensors.svg';
 import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
+import star from '@material-symbols/svg-400/rounded/star-fill.svg';
 import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import rows from '@material-symbols/svg-400/rounded/view_list.svg';
 import { observer } from 'mobx-react-lite';
@@ -21,7 +21,7 @@ import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { showFailure, showSnackBar } from '../../../ui/snack_bars';
-import { tell } from '../../account/tell';
+import { DirectoryController } from '../../directory/directory_controller';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/renewal';
@@ -41,9 +41,9 @@ export const RoomsScreen = observer(() => {
       empty={{ icon: chat, title: tr('rooms_none'), text: tr('rooms_none_hint') }}
       isGrid={page.isGrid}
       list={page.list}
-      onDelete={() => tell('info', tr('rooms_delete_unavailable'))}
       searchLabel={tr('rooms_search')}
       shown={page.shown}
+      standInNote={tr('rooms_favorites_instead')}
       title={tr('rooms_title')}
       tools={[
         {
@@ -74,10 +74,8 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
       }
       isNarrow={page.isGrid}
       isPinned={list.pinned.has(room.id)}
-      isSelected={list.selected.has(room.id)}
-      onLongPress={() => list.toggle(room)}
       onMore={(at) => showRoomMenu(page, room, at)}
-      onTap={() => (list.selected.size > 0 ? list.toggle(room) : enterRoom(room))}
+      onTap={() => enterRoom(room)}
       title={titleOf(room)}
     >
       <Fact icon={people} text={String(memberCount)} />
@@ -92,24 +90,26 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
 
 function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
   const isPinned = page.list.pinned.has(room.id);
+  const opened = { id: room.id, number: room.number, title: titleOf(room) };
   void showMenu({
     label: titleOf(room),
     header: titleOf(room),
     anchor,
     entries: [
       { label: tr('rooms_enter'), icon: enter, run: () => enterRoom(room) },
-      {
-        label: tr('rooms_settings'),
-        icon: settings,
-        run: () => openRoomOwner({ id: room.id, title: titleOf(room) }),
-      },
+      room.isOwned
+        ? { label: tr('rooms_settings'), icon: settings, run: () => openRoomOwner(opened) }
+        : {
+            label: tr('remove_from_favorites'),
+            icon: star,
+            run: () => DirectoryController.current.toggleFavorite(room.number),
+          },
       { label: tr('owned_share'), icon: share, run: () => shareRoom(room) },
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
         icon: isPinned ? unpin : pin,
         run: () => page.list.togglePin(room),
       },
-      { label: tr('owned_select'), icon: select, run: () => page.list.toggle(room) },
     ],
   });
 }

@@ -45,14 +45,15 @@ export class RootsPage {
     const isDone = isAccepted(reply);
     // Without an answer it may have been done all the same.
     await this.list.refresh();
-    return isDone ? undefined : tr(REFUSALS[refusal] ?? 'root_update_failed');
+    if (isDone) return undefined;
+    return tr(reply ? (REFUSALS[refusal] ?? 'root_update_failed') : 'account_no_answer');
   }
 }
 
 const REFUSALS: Readonly<Partial<Record<string, TranslationKey>>> = {
   ROOT_PERIOD_OUTSIDE_ROOM: 'root_period_outside_room',
   ROOT_ALREADY_EXISTS: 'root_already_exists',
-  ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'root_name_reserved',
+  ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved',
 };
 
 /** The server has them room by room. */

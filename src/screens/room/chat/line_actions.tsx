@@ -10,9 +10,8 @@ import person from '@material-symbols/svg-400/rounded/person.svg';
 import reply from '@material-symbols/svg-400/rounded/reply.svg';
 import { spelledOut, tr } from '../../../i18n/translations';
 import type { PrivateMessage, PublicMessage } from '../../../model/lines';
-import { model } from '../../../model/model';
-import { sameNick } from '../../../model/nicknames';
 import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_control';
+import { isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
 import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
 import { escapeHtml } from '../../../text/html_pieces';
@@ -94,7 +93,7 @@ function lineEntries(
     message && {
       label: spelledOut(LABELS.remove),
       icon: remove,
-      run: () => removeLocalMessage(message.key),
+      run: () => void removeLocalMessage(message, spelledOut(LABELS.remove)),
     },
     isPublic &&
       canAnnounceBesideLines() && {
@@ -129,5 +128,5 @@ function lineEntries(
 /** One's own messages, once the server has given them an id. */
 function canDeleteForAll(message: PublicMessage | PrivateMessage): boolean {
   const isKnown = !('conversationId' in message) || message.messageId > 0;
-  return isKnown && sameNick(message.sender, model.ownNickname);
+  return isKnown && isOwnMessage(message);
 }

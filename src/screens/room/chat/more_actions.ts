@@ -31,9 +31,9 @@ export function showMoreActions({ composer, cameras }: RoomController, anchor: P
 
 /** A gift is for the member of the open conversation. Guests have no account that could keep it. */
 function giveToPeer(): void {
-  const { openPeer, members } = model.room;
-  const peer = members.findByNickname(openPeer);
-  if (openPeer !== '' && !peer) showNotice(tr('gift'), tr('user_not_found'));
+  const { openConversation, members } = model.room;
+  const peer = members.find(openConversation?.peerNameId ?? 0);
+  if (openConversation && !peer) showNotice(tr('gift'), tr('user_not_found'));
   else if (!peer?.tier) showNotice(tr('gift'), tr('gift_open_private_first'));
   else showGiftDialog(peer);
 }

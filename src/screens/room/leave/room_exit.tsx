@@ -3,6 +3,7 @@ import { makeAutoObservable, reaction } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
+import { isUnsent } from '../../../session/chat/delivery';
 import { roomConnection } from '../../../session/connection/room_connection';
 import { leaveMic } from '../../../session/mic/mic_requests';
 import type { Scope } from '../../../session/scope';
@@ -36,6 +37,12 @@ export class RoomExit {
 
   async confirmAndLeaveRoom(): Promise<void> {
     if (await confirmRoomExit()) await this.leaveRoomAndGoHome();
+  }
+
+  /** Waits no longer for a lost connection, and asks only where a message would be lost with it. */
+  async giveUpConnection(): Promise<void> {
+    if (model.room.privateLines.rows.some(isUnsent)) await this.confirmAndLeaveRoom();
+    else await this.leaveRoomAndGoHome();
   }
 
   async leaveRoomAndGoHome(): Promise<void> {

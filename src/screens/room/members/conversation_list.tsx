@@ -4,11 +4,12 @@ import type { ReactNode } from 'react';
 import { tr } from '../../../i18n/translations';
 import type { Conversation } from '../../../model/conversations';
 import { model } from '../../../model/model';
-import { conversations } from '../../../session/chat/conversations';
+import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { textMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { ChatMarkup } from '../../../ui/chat_markup';
 import { Icon } from '../../../ui/icon';
+import { closeConversation } from '../local_edits';
 import styles from './conversation_list.module.css';
 
 /** The private conversations, with the way back to the public chat before them. */
@@ -36,21 +37,21 @@ export const ConversationList = observer(() => {
 
 /** Conversations change in place and are drawn anew with the list: this must not be memoised. */
 function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
-  const { id, peerNickname: peer, avatarIcon: icon, preview } = conversation;
+  const { id, peerNickname: peer, avatarIcon, preview } = conversation;
   return (
     <li>
       <Entry
-        icon={icon}
+        icon={avatarIcon}
         isOpen={id === model.room.openConversationId}
-        isUnread={conversations.hasUnreadFrom(peer)}
-        onPress={() => conversations.open(peer, icon)}
+        isUnread={showsUnread(conversation)}
+        onPress={() => conversations.open(conversation)}
         preview={<ChatMarkup markup={textMarkup(preview)} smileSize={15} />}
         title={peer}
       />
       <button
         aria-label={`${tr('close_private_session')}: ${peer}`}
         className={styles.close}
-        onClick={() => conversations.close(peer)}
+        onClick={() => void closeConversation(conversation)}
         title={tr('close_private_session')}
         type="button"
       >

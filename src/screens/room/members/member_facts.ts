@@ -1,10 +1,8 @@
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
-import { sameNick } from '../../../model/nicknames';
-import { conversations } from '../../../session/chat/conversations';
+import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { isIgnored } from '../../../session/members/ignoring';
 import { isTypingInRoom } from '../../../session/members/typing';
-import { isOwnMember } from '../../../session/own_member';
 import { personalSettings } from '../../../settings/personal_settings';
 import { isUsable } from '../../../text/lenient';
 
@@ -28,10 +26,9 @@ export type MemberFacts = ReturnType<typeof factsOf>;
 
 export function factsOf(member: Member) {
   const { nickname } = member;
-  const isOwn = isOwnMember(member.nameId, nickname);
-  const hasConversation = !isOwn && conversations.has(nickname);
-  const isUnread = hasConversation && conversations.hasUnreadFrom(nickname);
-  const isOpen = !isOwn && sameNick(nickname, model.room.openPeer);
+  const conversation = conversations.withMember(member.nameId);
+  const isUnread = conversation !== undefined && showsUnread(conversation);
+  const isOpen = conversation?.id === model.room.openConversationId;
   return {
     nickname,
     avatarIcon: member.avatarIcon,
@@ -45,7 +42,7 @@ export function factsOf(member: Member) {
     mutes: MUTES.filter((mute) => member[mute]),
     statusIcon: member.statusIcon,
     standing: standingOf(member, isUnread, isOpen),
-    remark: remarkOn(member, { hasConversation, isUnread, isOpen }),
+    remark: remarkOn(member, { hasConversation: !!conversation, isUnread, isOpen }),
     isUnread,
     hasStories: member.storyCount > 0,
     isIgnored: isIgnored(nickname),

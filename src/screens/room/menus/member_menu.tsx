@@ -57,12 +57,14 @@ export function showMemberMenu(room: RoomController, nameId: number, anchor: Poi
 function memberEntries(member: Member, room: RoomController): readonly MenuEntry[] {
   const { nameId, nickname, avatarIcon, tier } = member;
   const isOwn = isOwnMember(nameId, nickname);
-  const canTalk = canOpenPrivateWith(member, conversations.has(nickname));
+  const canTalk = canOpenPrivateWith(member, !!conversations.withMember(nameId));
   const entries: (MenuEntry | false)[] = [
     canTalk && {
       label: tr('private_message'),
       icon: chat,
-      run: ifStillHere(nameId, () => conversations.open(nickname, avatarIcon, nameId)),
+      run: ifStillHere(nameId, () =>
+        conversations.open({ peerNameId: nameId, peerNickname: nickname, avatarIcon }),
+      ),
     },
     // Guests have no profile.
     tier > 0 && {

@@ -53,7 +53,7 @@ export const ReconnectOverlay = observer(() => {
             {tr('retry')}
           </button>
         )}
-        <button onClick={() => exit.leaveRoomAndGoHome()} type="button">
+        <button onClick={() => exit.giveUpConnection()} type="button">
           {tr(isOver ? 'leave_room' : 'room_reconnect_cancel')}
         </button>
       </section>

@@ -33,9 +33,9 @@ interface MessageFieldProps {
 export const MessageField = observer((props: MessageFieldProps) => {
   const { field, isKeyboardAway, onTap, onSend } = props;
   const { composer } = useRoom();
-  const { openPeer: peer } = model.room;
+  const { openConversation: peer } = model.room;
   const hint = peer
-    ? tr('private_message_hint', { name: shortened(peer) })
+    ? tr('private_message_hint', { name: shortened(peer.peerNickname) })
     : tr('public_message_hint');
 
   useLayoutEffect(() => {

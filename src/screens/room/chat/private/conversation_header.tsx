@@ -8,13 +8,14 @@ import { isTypingPrivately } from '../../../../session/members/typing';
 import { Icon } from '../../../../ui/icon';
 import { TierBadge } from '../../../../ui/tier_badge';
 import { CallButtons } from '../../calls/call_buttons';
+import { closeConversation } from '../../local_edits';
 import styles from './conversation_header.module.css';
 
 /** Whose conversation this is, and what they are doing. */
 export const ConversationHeader = observer(() => {
-  const { openPeer: name, members } = model.room;
-  members.watched();
-  const peer = members.findByNickname(name);
+  const { openConversation: conversation, members } = model.room;
+  if (!conversation) return null;
+  const peer = members.watchedMember(conversation.peerNameId);
   const isTyping = peer !== undefined && isTypingPrivately(peer.nameId);
   return (
     <header className={styles.header}>
@@ -26,7 +27,7 @@ export const ConversationHeader = observer(() => {
         <Icon src={back} />
       </button>
       <h2>
-        <small>{tr('private')}</small> <bdi>{name}</bdi>
+        <small>{tr('private')}</small> <bdi>{conversation.peerNickname}</bdi>
       </h2>
       {peer && peer.tier > 0 && <TierBadge height={16} tier={peer.tier} width={16} />}
       <span className={peer ? styles.typing : styles.left} role="status">
@@ -36,7 +37,7 @@ export const ConversationHeader = observer(() => {
       {peer && <CallButtons nameId={peer.nameId} />}
       <button
         aria-label={tr('close_private_session')}
-        onClick={() => conversations.closeOpen()}
+        onClick={() => void closeConversation(conversation)}
         type="button"
       >
         <Icon size={20} src={close} />

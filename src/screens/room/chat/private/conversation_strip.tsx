@@ -3,11 +3,12 @@ import groups from '@material-symbols/svg-400/rounded/groups-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { tr } from '../../../../i18n/translations';
-import type { Conversation } from '../../../../model/conversations';
+import { type Conversation, PUBLIC_ROOM } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
-import { conversations } from '../../../../session/chat/conversations';
+import { conversations, showsUnread } from '../../../../session/chat/conversations';
 import { AvatarIcon } from '../../../../ui/avatar_icon';
 import { Icon } from '../../../../ui/icon';
+import { closeConversation } from '../../local_edits';
 import styles from './conversation_strip.module.css';
 
 /** Leads from one conversation to the other, and back to the public chat. */
@@ -18,7 +19,7 @@ export const ConversationStrip = observer(() => {
     <nav aria-label={tr('private_inbox_title')} className={styles.strip}>
       <Tab
         icon={<Icon size={18} src={groups} />}
-        isOpen={model.room.openPeer === ''}
+        isOpen={model.room.openConversationId === PUBLIC_ROOM}
         onOpen={() => conversations.goPublic()}
       >
         {tr('room_chat_title')}
@@ -32,26 +33,24 @@ export const ConversationStrip = observer(() => {
 
 /** The conversation changes in place; the strip draws it anew at each repaint. */
 function ConversationTab({ conversation }: { readonly conversation: Conversation }) {
-  const { id, peerNickname: name, avatarIcon: icon } = conversation;
+  const { id, peerNameId, peerNickname, avatarIcon } = conversation;
   const isOpen = id === model.room.openConversationId;
   return (
     <Tab
-      icon={<AvatarIcon code={icon} fit="contain" height={20} width={20} />}
+      icon={<AvatarIcon code={avatarIcon} fit="contain" height={20} width={20} />}
       isOpen={isOpen}
-      isUnread={conversations.hasUnreadFrom(name)}
-      onClose={isOpen ? () => conversations.close(name) : undefined}
-      onOpen={() => conversations.open(name, icon)}
+      isUnread={showsUnread(conversation)}
+      onClose={isOpen ? () => void closeConversation(conversation) : undefined}
+      onOpen={() => conversations.open(conversation)}
     >
-      <bdi>{name}</bdi>
-      <Offline name={name} />
+      <bdi>{peerNickname}</bdi>
+      <Offline nameId={peerNameId} />
     </Tab>
   );
 }
 
-const Offline = observer(({ name }: { readonly name: string }) => {
-  const { members } = model.room;
-  members.watched();
-  if (members.findByNickname(name)) return null;
+const Offline = observer(({ nameId }: { readonly nameId: number }) => {
+  if (model.room.members.watchedMember(nameId)) return null;
   const left = tr('left_room');
   return <span aria-label={left} className={styles.offline} role="img" title={left} />;
 });

@@ -8,7 +8,7 @@ import { tr } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
-import { sameNick } from '../../../../model/nicknames';
+import { isOwnMessage } from '../../../../session/chat/delivery';
 import { roomConnection } from '../../../../session/connection/room_connection';
 import { loneAnimatedSmile, writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
@@ -34,7 +34,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   if (!said) return null;
   const { text, reply } = said;
   const { sender, senderTier } = line;
-  const isOwn = sameNick(sender, model.ownNickname);
+  const isOwn = isOwnMessage(line);
   const isPrivate = 'conversationId' in line;
   const largeSmile = loneAnimatedSmile(text);
   return (
