@@ -82,7 +82,7 @@ export async function startService({
       (request) => connection.send(answer({ state, session }, request, log)),
       () => {
         sessions.delete(session);
-        if (session.member?.room) state.calls.awaitReturn(session.member);
+        if (session.member) state.awaitReturn(session.member);
         leaveEverything(session);
         if (session.voice) voice.removeLine(session.voice);
       },

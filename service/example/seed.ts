@@ -40,7 +40,7 @@ export const seed: Seed = {
       password: 'owner',
       roomRank: 10,
       tier: 7,
-      entrance: { url: 'uploadsRoom/entrances/crown.svg', title: 'الملك' },
+      entrance: { id: 'crown', url: 'uploadsRoom/entrances/crown.svg', title: 'الملك' },
     },
     // A master: moderates and changes settings, but cannot touch the owner.
     { nameId: 102, nickname: 'Dalia', password: 'master', roomRank: 4, tier: 5 },

@@ -321,6 +321,30 @@ describe('those at the table', () => {
     expect(purse.total).toBe(0);
   });
 
+  test('nobody blocks the wheel, or a round that somebody waits for', () => {
+    const rulesOf = (wanted: string) => kinds.find(({ kind }) => kind === wanted)!;
+    const wheel = tableOf(rulesOf('wheel'), {}, 1);
+    expect(wheel.beat(later(61), seeded(1))).toBe(false);
+    wheel.sit(person(2));
+    expect(wheel.beat(later(59), seeded(1))).toBe(false);
+    expect(wheel.beat(later(61), seeded(1))).toBe(true);
+    expect(shown(wheel).wheel).toMatchObject({ spins: 1, turnNameId: 2 });
+
+    const rounds = tableOf(rulesOf('rps'), {}, 2);
+    expect(rounds.beat(later(61), seeded(1))).toBe(false);
+    rounds.act(2, { type: 'rps_choose', choice: 'rock' }, seeded(1));
+    expect(rounds.beat(later(61), seeded(1))).toBe(true);
+    expect(shown(rounds).rps).toMatchObject({ round: 2, result: { b: 'rock' } });
+    expect(rounds.beat(later(61), seeded(1))).toBe(false);
+  });
+
+  test('a game without end is over when nobody has played it for long', () => {
+    const wheel = tableOf(kinds.find(({ kind }) => kind === 'wheel')!, {}, 2);
+    expect(wheel.beat(later(1700), seeded(1))).toBe(true);
+    expect(wheel.isOutdated(later(1700))).toBe(false);
+    expect(wheel.isOutdated(later(1801))).toBe(true);
+  });
+
   test('a game begins when the one who was not ready leaves', () => {
     const table = new Table('1', room, ludo, {}, purse);
     for (const nameId of [1, 2, 3]) table.sit(person(nameId));

@@ -40,8 +40,14 @@ export const rockPaperScissors: Rules<RpsState, MoveOf<typeof moves>> = {
     };
   },
 
-  show: ({ round, wins: [A, B], ties, last }, ids) => ({
+  suggest({ choices }, _seat, chance) {
+    const isAwaited = choices.some(Boolean);
+    return isAwaited ? { type: 'rps_choose', choice: CHOICES[chance(3) - 1]! } : undefined;
+  },
+
+  show: ({ round, choices, wins: [A, B], ties, last }, ids) => ({
     round,
+    chosen: ids.filter((_, seat) => choices[seat]),
     score: { A, B, ties },
     result: last && {
       a: last.choices[0],

@@ -34,8 +34,11 @@ export interface Rules<State extends object, Move extends { type: string }> {
   movers(state: State, seats: number): Seat[];
   /** Throws a refusal for what is against the rules. `seat` is one of the movers. */
   play(state: State, move: Move, seat: Seat, chance: Chance): State;
-  /** What the service plays for bots, for the absent and for those who take too long. */
-  suggest?(state: State, seat: Seat, chance: Chance): Move;
+  /**
+   * What the service plays for bots, for the absent and for those who take too long; nothing while
+   * nobody waits for them.
+   */
+  suggest?(state: State, seat: Seat, chance: Chance): Move | undefined;
   /** Whom the stakes go to. */
   winners?(state: State): Seat[];
   /** As clients read it; `ids` are the players' name ids by seat. */

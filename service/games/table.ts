@@ -13,6 +13,8 @@ const PATIENCE_WITH_ABSENT_MS = 5000;
 const ABSENCE_MS = 120_000;
 /** How long a finished table with people at it stays to be looked at. */
 const AFTERMATH_MS = 300_000;
+/** Some games have no end of their own: after this long without a move by anybody they are forgotten. */
+const FORGOTTEN_MS = 1_800_000;
 
 interface Player {
   nameId: number;
@@ -35,6 +37,8 @@ export class Table {
   private game: object;
   private hasBegun = false;
   private changedAt = Date.now();
+  /** When one of the people last did something, rather than the service for them. */
+  private playedAt = Date.now();
   /** What the table itself tells of the last event; the rules tell the rest. */
   private lastEvent: object = {};
 
@@ -79,6 +83,7 @@ export class Table {
       this.seat({ nameId, nickname, isBot: false });
     }
     this.spectators.delete(nameId);
+    this.playedAt = Date.now();
   }
 
   watch({ nameId }: Member): void {
@@ -120,6 +125,7 @@ export class Table {
   act(nameId: number, action: Record<string, unknown>, chance: Chance): void {
     const player = this.player(nameId);
     if (!player) throw new Refusal(this.spectators.has(nameId) ? 'SPECTATOR' : 'NOT_AT_TABLE');
+    this.playedAt = Date.now();
     const { kind, isArranged, moves } = this.rules;
     const type = String(action.type);
     if (Object.hasOwn(moves, type)) {
@@ -136,18 +142,20 @@ export class Table {
   beat(now: number, chance: Chance): boolean {
     const hasMissed = this.noticeAbsent(now);
     const { rules, game, players } = this;
-    if (this.status !== 'active' || !rules.suggest) return hasMissed;
+    const isAlone = players.length < 2;
+    if (this.status !== 'active' || isAlone || !rules.suggest) return hasMissed;
     const late = rules
       .movers(game, players.length)
       .find((seat) => now - this.changedAt >= patienceWith(players[seat]!));
-    if (late === undefined) return hasMissed;
-    const isStandIn = !players[late]!.isBot;
-    this.play(late, rules.suggest(game, late, chance), chance, isStandIn);
+    const move = late !== undefined && rules.suggest(game, late, chance);
+    if (!move) return hasMissed;
+    this.play(late, move, chance, !players[late]!.isBot);
     return true;
   }
 
   isOutdated(now: number): boolean {
-    return this.status === 'ended' && now - this.changedAt > AFTERMATH_MS;
+    if (this.status === 'ended') return now - this.changedAt > AFTERMATH_MS;
+    return this.status === 'active' && now - this.playedAt > FORGOTTEN_MS;
   }
 
   close(): void {

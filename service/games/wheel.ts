@@ -24,6 +24,7 @@ export const wheel: Rules<WheelState, MoveOf<typeof moves>> = {
     spins: spins + 1,
     last: SEGMENTS[chance(SEGMENTS.length) - 1]!,
   }),
+  suggest: () => ({ type: 'wheel_spin' }),
   show: ({ spins, last }, ids) => ({
     spins,
     last: last && { label: last },

@@ -113,6 +113,24 @@ test('each tier chooses among what it has', async () => {
   expect(gold).toMatchObject({ status: 'ok' });
 });
 
+test('the entrance that a profile names is seen by the room, and can be fetched', async () => {
+  const SULTAN = { id: '101', pass: 'owner' };
+  expect(await send('profile_edit', { ...SULTAN, entry_fx: '../rooms/nile' })).toMatchObject({
+    code: 'ENTRANCE_UNKNOWN',
+  });
+  for (const entry_fx of ['car', 'dragon', 'fireworks', 'butterfly', 'sparkles', '']) {
+    await send('profile_edit', { ...SULTAN, entry_fx });
+    const sultan = await TestClient.enterAs('owner', service, ROOM);
+    const { data } = await sultan.request('PRESENCE_GET', { roomNo: ROOM });
+    const { entryFxId, entryFxUrl } = data.members.find(
+      (one: { nameId: number }) => one.nameId === 101,
+    );
+    expect(entryFxId).toBe(entry_fx || 'crown');
+    expect((await fetch(`${service.url}/${entryFxUrl}`)).status, entry_fx).toBe(200);
+    await sultan.end();
+  }
+});
+
 test('a story is seen, liked and answered, each viewer counted once', async () => {
   await send('story_add_with_file', { ...DALIA, caption: 'Hello' }, PICTURE);
   const story = async () => (await send('story_list', { id: '102', hdd: 'a' })).stories[0];
@@ -140,6 +158,21 @@ test('who likes a profile is counted once', async () => {
   expect([await like('SetProfLike'), await like('SetProfLike')]).toEqual([1, 1]);
   expect(await read('102', 'a')).toMatchObject({ S23: '1', S24: '1' });
   expect(await like('SetProfUnLike')).toBe(0);
+});
+
+test('the time in rooms is counted, and which part of it somebody spoke', async () => {
+  const manager = await TestClient.enterAs('manager', service, ROOM);
+  const now = Date.now();
+  service.state.tick(now + 3_600_000);
+  await manager.request('MIC_REQUEST');
+  service.state.tick(now + 4 * 3_600_000);
+  expect(await read('106')).toMatchObject({
+    S04: expect.stringMatching(/^04:0/),
+    talkDuration: '03:00:00',
+    talkPercent: '75',
+    cameraDuration: '00:00:00',
+  });
+  await manager.end();
 });
 
 test('gifts are counted for who got them', async () => {

@@ -1,5 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { Refusal } from '../protocol/refusal';
+import { entranceNamed } from '../state/entrances';
 import type { ProtectedName } from '../state/names';
 import type { Comment, Fact, Post, PostKind, Profile } from '../state/profiles';
 import type { ServiceState } from '../state/service_state';
@@ -141,6 +142,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     return {
       S01: profile.avatar,
       S02: String(profile.views.size),
+      S04: durationOf(profile.spent.presence),
       S06: name.nickname,
       S16: CLASSES[name.tier],
       S17: String(name.nameId),
@@ -149,6 +151,10 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
       S23: String(profile.likes.size),
       S24: profile.likes.has(viewer) ? '1' : '0',
       S25: profile.cover,
+      talkDuration: durationOf(profile.spent.talk),
+      talkPercent: shareOf(profile.spent.talk, profile.spent.presence),
+      cameraDuration: durationOf(profile.spent.camera),
+      cameraPercent: shareOf(profile.spent.camera, profile.spent.presence),
       ...Object.fromEntries(FACT_ENTRIES.map(([fact, [, read]]) => [read, profile.facts[fact]])),
     };
   };
@@ -222,8 +228,9 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     // What was chosen in a better time stays.
     const hasNew = (fact: Fact) => facts[fact] !== profile.facts[fact];
     if (hasNew('background')) facts.background = request.background(name.tier);
-    if (hasNew('entranceEffect') && facts.entranceEffect && name.tier < ENTRANCE_TIER) {
-      throw new Refusal('TIER_TOO_LOW');
+    if (hasNew('entranceEffect') && facts.entranceEffect) {
+      if (name.tier < ENTRANCE_TIER) throw new Refusal('TIER_TOO_LOW');
+      if (!entranceNamed(facts.entranceEffect)) throw new Refusal('ENTRANCE_UNKNOWN');
     }
     profile.facts = facts;
     for (const kind of ['avatar', 'cover'] as const) {
@@ -328,6 +335,15 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
 function unknownAction(): never {
   throw new Refusal('UNKNOWN_ACTION');
 }
+
+/** Such as "12:05:09", which needs no translation. */
+function durationOf(ms: number): string {
+  const seconds = Math.floor(ms / 1000);
+  const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];
+  return parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':');
+}
+
+const shareOf = (part: number, whole: number) => String(Math.round((100 * part) / (whole || 1)));
 
 const timeOf = (at: number) => new Date(at).toISOString().slice(0, 16).replace('T', ' ');
 

@@ -56,6 +56,40 @@ test('the owner of a camera decides who watches it, and both hear of every step'
   await Promise.all([owner, viewer, stranger].map((client) => client.end()));
 });
 
+test('viewers wait a while for the owner of a camera who has lost the connection', async () => {
+  const viewer = await TestClient.enter(service, 'Viewer', '1003');
+  const enterWithCamera = async () => {
+    const owner = await TestClient.enter(service, 'Owner', '1003');
+    await show(owner, true);
+    return owner;
+  };
+  const ownerIsGone = () =>
+    viewer.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Owner');
+  const owner = await enterWithCamera();
+  const { requestId } = (await ask(viewer, owner)).data;
+  await owner.request('CAMERA_WATCH', { action: 'accept', requestId });
+  await event(viewer, 'accepted');
+  const before = viewer.messages.length;
+  // The old connection is still open, as the server sees it.
+  const back = await enterWithCamera();
+  await ownerIsGone();
+  expect((await event(back, 'accepted')).data).toMatchObject({ requestId });
+  await back.end();
+  await ownerIsGone();
+  service.state.tick(Date.now() + 29_000);
+  const again = await enterWithCamera();
+  await event(again, 'accepted');
+  service.state.tick(Date.now() + 61_000);
+  const told = viewer.messages.slice(before).filter(({ op }) => op === 'CAMERA_WATCH_EVENT');
+  expect(told.map(({ data }) => data.type)).toEqual(['accepted', 'accepted']);
+
+  await again.end();
+  await ownerIsGone();
+  service.state.tick(Date.now() + 31_000);
+  await event(viewer, 'closed');
+  await viewer.end();
+});
+
 test('the settings of the room say who shows a camera and who may watch', async () => {
   const room = '2003';
   const boss = await TestClient.enterAs('owner', service, room);

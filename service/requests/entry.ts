@@ -11,6 +11,7 @@ import {
   serviceAuthority,
 } from '../rooms/rights';
 import type { Room } from '../rooms/room';
+import { entranceNamed } from '../state/entrances';
 import { FIRST_GUEST_ID } from '../state/names';
 import type { ServiceState } from '../state/service_state';
 import { forSession, type Operations, Reply } from './caller';
@@ -79,6 +80,7 @@ function replaceEarlier(state: ServiceState, session: Session, identity: Identit
   if (earlier && !isOwn && (!origin.device || earlier.origin.device !== origin.device)) {
     throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   }
+  if (earlier && !isOwn) state.awaitReturn(earlier);
   earlier?.room?.leave(earlier);
   if (!isOwn) earlier?.disconnect?.(sessionReplaced(session));
   replaceWaiting(state, session, identity);
@@ -100,7 +102,10 @@ function enter(
     ...identity,
     tier: name?.tier ?? 0,
     nameColorType: name?.nameColorType ?? '0',
-    entrance: name?.entrance ?? state.store.entranceOf(identity.nameId),
+    entrance:
+      entranceNamed(profile?.facts.entranceEffect ?? '') ??
+      name?.entrance ??
+      state.store.entranceOf(identity.nameId),
     look: profile,
     statusText: profile?.facts.status,
     authority,

@@ -5,12 +5,16 @@ import type { Room } from './room';
 import { allows, type Policy } from './settings';
 
 const ANSWER_WITHIN_MS = 60_000;
+/** How long viewers wait for the owner of a camera whose connection is lost. */
+const RETURN_WITHIN_MS = 30_000;
 
 interface Watch {
   readonly requestId: string;
   readonly viewer: Member;
-  readonly owner: Member;
-  readonly expiresAt: number;
+  /** Another object after the owner has come back. */
+  owner: Member;
+  /** Until when the owner has to answer or to come back; 0 while nothing is waited for. */
+  waitsUntil: number;
   isAccepted: boolean;
 }
 
@@ -35,11 +39,26 @@ export class Cameras {
     if (owner.restrictions.cameraOffUntil) throw new Refusal('CAMERA_DISABLED');
     requireAllowed(this.room.settings.cameraPolicy, owner);
     owner.isCameraOn = true;
+    for (const watch of this.watches.values()) {
+      if (!watch.waitsUntil || !watch.isAccepted || watch.owner.nameId !== owner.nameId) continue;
+      watch.owner = owner;
+      watch.waitsUntil = 0;
+      this.tell(watch, 'accepted');
+    }
   }
 
   switchOff(owner: Member): void {
     owner.isCameraOn = false;
-    this.endAll((watch) => watch.owner === owner);
+    this.endAll((watch) => watch.owner.nameId === owner.nameId);
+  }
+
+  /** Before somebody leaves whose connection is lost: whom they let watch may go on. */
+  awaitReturn(owner: Member): void {
+    for (const watch of this.watches.values()) {
+      if (watch.owner === owner && watch.isAccepted) {
+        watch.waitsUntil = Date.now() + RETURN_WITHIN_MS;
+      }
+    }
   }
 
   /** Returns the id of the request. Whoever asks again, because an answer was lost, gets it again. */
@@ -62,6 +81,7 @@ export class Cameras {
       this.end(watch, 'rejected');
     } else if (!watch.isAccepted) {
       watch.isAccepted = true;
+      watch.waitsUntil = 0;
       this.tell(watch, 'accepted');
     }
   }
@@ -77,20 +97,24 @@ export class Cameras {
   }
 
   leave(member: Member): void {
-    this.endAll(({ viewer, owner }) => viewer === member || owner === member);
+    this.endAll(({ viewer, owner, isAccepted, waitsUntil }) => {
+      const isAwaited = isAccepted && waitsUntil > 0;
+      return viewer === member || (owner === member && !isAwaited);
+    });
   }
 
   expire(now: number): void {
     for (const watch of this.watches.values()) {
-      if (!watch.isAccepted && watch.expiresAt <= now) this.end(watch, 'expired');
+      if (!watch.waitsUntil || watch.waitsUntil > now) continue;
+      this.end(watch, watch.isAccepted ? 'closed' : 'expired');
     }
   }
 
   private open(viewer: Member, owner: Member): Watch {
     lastRequestId += 1;
     const requestId = `camera-${lastRequestId}`;
-    const expiresAt = Date.now() + ANSWER_WITHIN_MS;
-    const watch = { requestId, viewer, owner, expiresAt, isAccepted: false };
+    const waitsUntil = Date.now() + ANSWER_WITHIN_MS;
+    const watch = { requestId, viewer, owner, waitsUntil, isAccepted: false };
     this.watches.set(requestId, watch);
     return watch;
   }

@@ -10,6 +10,7 @@ export interface Origin {
 
 /** A picture that everybody sees for a moment when the member comes in. */
 export interface EntranceEffect {
+  id: string;
   url: string;
   title: string;
 }
@@ -137,6 +138,7 @@ export class Member {
       fileType: String(this.tier),
       rank: this.rank,
       colorTp: this.nameColorType,
+      entryFxId: this.entrance?.id,
       entryFxUrl: this.entrance?.url,
       entryFxTitle: this.entrance?.title,
       onMic: this.room?.mic.holds(this) ?? false,

@@ -1,5 +1,6 @@
 import { Refusal } from '../protocol/refusal';
 import type { MemberLook } from '../rooms/member';
+import type { Room } from '../rooms/room';
 
 const STORY_MS = 24 * 3_600_000;
 const MAX_POSTS = 500;
@@ -54,6 +55,8 @@ export class Profile implements MemberLook {
   moments: Post[] = [];
   /** How many others have given. */
   gifts = 0;
+  /** In rooms, in milliseconds: there at all, holding the mic, showing the camera. */
+  readonly spent = { presence: 0, talk: 0, camera: 0 };
   private allStories: Post[] = [];
   readonly likes = new Set<string>();
   readonly views = new Set<string>();
@@ -90,6 +93,7 @@ export class Profile implements MemberLook {
 export class Profiles {
   private readonly profiles = new Map<number, Profile>();
   private lastId = 0;
+  private lastTick = Date.now();
 
   of(nameId: number): Profile {
     let profile = this.profiles.get(nameId);
@@ -98,6 +102,21 @@ export class Profiles {
       this.profiles.set(nameId, profile);
     }
     return profile;
+  }
+
+  /** Counts the time of those who are in the rooms. */
+  tick(now: number, rooms: Iterable<Room>): void {
+    const passed = Math.max(0, now - this.lastTick);
+    this.lastTick += passed;
+    for (const { members, mic } of rooms) {
+      for (const member of members.values()) {
+        const spent = this.profiles.get(member.nameId)?.spent;
+        if (!spent) continue;
+        spent.presence += passed;
+        if (mic.holds(member)) spent.talk += passed;
+        if (member.isCameraOn) spent.camera += passed;
+      }
+    }
   }
 
   /** The post, and whose it is. */

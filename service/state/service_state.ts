@@ -93,6 +93,13 @@ export class ServiceState {
     return undefined;
   }
 
+  /** Before somebody leaves whose connection is lost: what they do with others may go on. */
+  awaitReturn(member: Member): void {
+    if (!member.room) return;
+    this.calls.awaitReturn(member);
+    member.room.cameras.awaitReturn(member);
+  }
+
   tell(nameId: number, op: string, data: object): void {
     this.find(nameId)?.receive(new Push(op, data));
   }
@@ -104,6 +111,8 @@ export class ServiceState {
 
   tick(now: number): void {
     this.store.tick(now);
+    // Before turns end: who held the mic until now is still seen with it.
+    this.profiles.tick(now, this.rooms.values());
     for (const room of this.rooms.values()) room.tick(now);
     this.calls.tick(now);
   }

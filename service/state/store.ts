@@ -102,7 +102,8 @@ export class Store {
 
   entranceOf(nameId: number): EntranceEffect | undefined {
     const product = this.boundEntrance(nameId);
-    return product?.image ? { url: product.image, title: product.nameAr } : undefined;
+    if (!product?.image) return undefined;
+    return { id: product.assetRef ?? product.id, url: product.image, title: product.nameAr };
   }
 
   private productsOf(kind: Product['kind']): readonly Product[] {

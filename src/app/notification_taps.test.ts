@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { Peer } from '../model/conversations';
 import type { DirectoryRoom } from '../model/directory';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
@@ -13,7 +14,8 @@ let enterRoom = (_roomNumber: string) => {};
 vi.mock('../ui/back', () => ({ onBack: () => () => {} }));
 vi.mock('../session/chat/conversations', () => ({
   conversations: {
-    open: (peer: string, icon: string) => void events.push(`chat with ${peer}, ${icon}`),
+    open: ({ peerNickname, avatarIcon }: Peer) =>
+      void events.push(`chat with ${peerNickname}, ${avatarIcon}`),
   },
 }));
 vi.mock('../session/connection/room_connection', () => ({

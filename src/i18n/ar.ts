@@ -1490,6 +1490,7 @@ export const ar: Record<TranslationKey, string> = {
   call_wants_voice: '@name يريد مكالمة صوتية',
   call_without_camera: 'تعذر استخدام الكاميرا. تستمر المكالمة بالصوت.',
   camera_not_active: 'الكاميرا غير مفعلة عند هذا المستخدم',
+  camera_refused: 'لا تملك صلاحية استخدام الكاميرا',
   camera_refused_admins_only: 'الكاميرا متاحة للمشرفين فقط',
   camera_refused_in_room: 'الكاميرا معطلة في هذه الغرفة',
   camera_refused_members_only: 'الكاميرا متاحة للأعضاء فقط',

@@ -1512,6 +1512,7 @@ export const en = {
   call_wants_voice: '@name wants a voice call',
   call_without_camera: 'The camera can’t be used. The call goes on with your voice.',
   camera_not_active: 'This member’s camera is off',
+  camera_refused: 'You may not use the camera',
   camera_refused_admins_only: 'The camera is for moderators only',
   camera_refused_in_room: 'The camera is disabled in this room',
   camera_refused_members_only: 'The camera is for members only',

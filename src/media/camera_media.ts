@@ -67,6 +67,11 @@ export class CameraMedia {
     for (const nameId of wanted) if (!this.links.has(nameId)) this.link(nameId);
   }
 
+  /** There is reason to think that lost connections can be had again. */
+  retry(): void {
+    for (const link of this.links.values()) link.retry();
+  }
+
   /** A stranger has nothing to say here. */
   receive(nameId: number, signal: LinkSignal): void {
     this.links.get(nameId)?.receive(signal);

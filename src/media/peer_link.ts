@@ -2,7 +2,7 @@ import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
 import type { PeerSignal } from '../remote/peer_signal';
 import { iceServers } from './ice_servers';
-import { connectionOf, sessionDescription } from './session_description';
+import { connectionOf, sessionDescription, setRemoteDescription } from './session_description';
 
 /** How long a connection may take; each further attempt has as much more. */
 const ATTEMPT_MS = 3500;
@@ -226,7 +226,7 @@ export class PeerLink {
       connection = await this.open();
     }
     // An own offer that crosses this one is taken back by this.
-    await connection.setRemoteDescription({ type: 'offer', sdp });
+    await setRemoteDescription(connection, 'offer', sdp);
     this.remote = connectionOf(sdp);
     await this.putTracks();
     await connection.setLocalDescription();
@@ -243,7 +243,7 @@ export class PeerLink {
       await this.offer();
       return;
     }
-    await connection.setRemoteDescription({ type: 'answer', sdp });
+    await setRemoteDescription(connection, 'answer', sdp);
     this.remote = connectionOf(sdp);
     await this.addCandidates();
     this.plan.onChange();

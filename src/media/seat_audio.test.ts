@@ -28,6 +28,19 @@ test('a seat is heard as its samples come, however the network cuts them', async
   expect(connections[0]!.closed).toBe(true);
 });
 
+test('a seat whose connection was lost is tried again when it is next asked for', async () => {
+  const audio = new SeatAudio();
+  audio.listen('1200', [1]);
+  await device.clock.advance(0);
+  audio.listen('1200', [1]);
+  connections[0]!.end();
+  await device.clock.advance(0);
+  expect(connections).toHaveLength(1);
+  audio.listen('1200', [1]);
+  await device.clock.advance(0);
+  expect(connections).toHaveLength(2);
+});
+
 test('a seat that is switched off while it connects stays silent', async () => {
   let connect = () => {};
   device.network.onConnect = (connection) => {

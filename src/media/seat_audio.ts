@@ -14,11 +14,11 @@ const TIMEOUT_MS = 10_000;
 export class SeatAudio {
   private readonly channels = new Map<number, SeatChannel>();
 
-  /** Lets these seats be heard, from 1 to 4, and no others. */
+  /** Lets these seats be heard, from 1 to 4, and no others. Tries again where one was lost. */
   listen(roomNumber: string, seats: readonly number[]): void {
     const ports = seats.map((seat) => Number(roomNumber) + seat * PORTS_A_SEAT);
     for (const [port, channel] of this.channels) {
-      if (ports.includes(port)) continue;
+      if (ports.includes(port) && !channel.isOver) continue;
       channel.close();
       this.channels.delete(port);
     }
@@ -36,13 +36,17 @@ class SeatChannel {
   private socket: TcpSocket | null = null;
   /** The first half of a sample whose second is still to come. */
   private half: number[] = [];
-  private isOver = false;
+  /** Closed, lost, or never had. */
+  isOver = false;
 
   constructor(port: number) {
     const { port1, port2 } = new MessageChannel();
     this.samples = port2;
     this.speaker = platform.liveSound.play(port1);
-    this.open(port).catch((error) => console.debug(`[Seat audio] ${port}: ${error}`));
+    this.open(port).catch((error) => {
+      this.isOver = true;
+      console.debug(`[Seat audio] ${port}: ${error}`);
+    });
   }
 
   close(): void {
@@ -56,11 +60,16 @@ class SeatChannel {
     const { hostname } = new URL(platform.network.servers.api);
     const socket = await platform.network.connectTcp(hostname, port, TIMEOUT_MS, {
       onData: (bytes) => this.play(bytes),
-      onEnd: () => this.speaker.setAwake(false),
-      onError: () => this.speaker.setAwake(false),
+      onEnd: () => this.end(),
+      onError: () => this.end(),
     });
     if (this.isOver) socket.destroy();
     else this.socket = socket;
+  }
+
+  private end(): void {
+    this.isOver = true;
+    this.speaker.setAwake(false);
   }
 
   private play(received: Uint8Array): void {

@@ -30,6 +30,31 @@ function unescaped(text: string): string {
 }
 
 /**
+ * Applies the other side's description. Some clients name the streams a second time, at each source,
+ * in a way that browsers refuse: then it is applied without those lines.
+ */
+export async function setRemoteDescription(
+  connection: RTCPeerConnection,
+  type: 'offer' | 'answer',
+  sdp: string,
+): Promise<void> {
+  try {
+    await connection.setRemoteDescription({ type, sdp });
+  } catch (refusal) {
+    const plainer = withoutSourceStreams(sdp);
+    if (plainer === sdp) throw refusal;
+    await connection.setRemoteDescription({ type, sdp: plainer }).catch(() => {
+      throw refusal;
+    });
+  }
+}
+
+/** As it is where nothing else names the streams. */
+function withoutSourceStreams(sdp: string): string {
+  return /^a=msid:/m.test(sdp) ? sdp.replace(/^a=ssrc:\d+\s+msid:.*\r\n/gim, '') : sdp;
+}
+
+/**
  * Which connection wrote the description: a browser keeps this text for as long as the connection
  * lives, and makes up a new one for the next.
  */

@@ -16,6 +16,6 @@ export interface Phone {
   onForegroundChange(listener: (foreground: boolean) => void): void;
   /** Opens the microphone or camera for a moment and closes it again; true when access works. */
   probeMedia(wish: MediaWish): Promise<boolean>;
-  /** Lets the user pick a picture; null when none was picked. */
-  pickImage(): Promise<Blob | null>;
+  /** Lets the user pick a picture, which comes no larger than asked; null when none was picked. */
+  pickImage(maxSide?: number): Promise<File | null>;
 }

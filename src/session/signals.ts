@@ -1,8 +1,31 @@
 import { model } from '../model/model';
 import type { PeerSignal } from '../remote/peer_signal';
+import type { Data } from '../text/lenient';
 import { isDone } from './requests';
+
+type Payloads = Readonly<Record<PeerSignal['scope'], Partial<Record<PeerSignal['kind'], Data>>>>;
+
+const PAYLOADS: Payloads = {
+  call: {
+    offer: { role: 'private_call_caller' },
+    answer: { role: 'private_call_callee' },
+    renegotiate: { role: 'private_call_callee', reason: 'transport_reconnected' },
+  },
+  room_mic: {
+    offer: { role: 'room_mic_sender' },
+    answer: { role: 'room_mic_listener' },
+    renegotiate: { reason: 'listener_sync' },
+  },
+  room_camera: {
+    offer: { role: 'room_camera_sender' },
+    answer: { role: 'room_camera_viewer' },
+    renegotiate: { role: 'room_camera_viewer_request' },
+  },
+};
 
 /** Tells another member's device something through the server; false when it didn't get there. */
 export function sendSignal(signal: PeerSignal): Promise<boolean> {
-  return isDone((transport) => transport.webrtcSignal({ ...signal, roomNo: model.room.number }));
+  const payload = PAYLOADS[signal.scope][signal.kind];
+  const { number: roomNo } = model.room;
+  return isDone((transport) => transport.webrtcSignal({ payload, ...signal, roomNo }));
 }

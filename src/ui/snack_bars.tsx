@@ -24,6 +24,9 @@ class SnackBars {
   }
 
   show(bar: SnackBar): void {
+    const last = this.queue.at(-1);
+    // Whoever taps in vain ten times need not read it ten times.
+    if (last?.title === bar.title && last.message === bar.message) return;
     this.lastKey += 1;
     this.queue.push({ ...bar, key: this.lastKey });
   }

@@ -8,6 +8,7 @@ const tap = (phone: Page, name: string) =>
 test('a camera is seen by those whom its owner lets, and by nobody else', async ({
   browser,
   baseURL,
+  service,
 }) => {
   // Three phones draw and encode pictures on one machine.
   test.slow();
@@ -25,6 +26,15 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   await expect(roomWindow(hana, 'Camera Anna')).toContainText('Camera request sent');
   await tap(anna, 'Accept Hana');
   await expectPicture(hana, 'Camera Anna');
+
+  // Whom Anna has accepted goes on watching when she has lost the server for a moment.
+  const annaHere = () =>
+    [...service.state.room('1003').members.values()].find(({ nickname }) => nickname === 'Anna');
+  const before = annaHere();
+  before?.disconnect?.();
+  await expect.poll(() => (annaHere() ?? before) !== before).toBe(true);
+  await expectPicture(hana, 'Camera Anna');
+  await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
 
   // Between these two there is a connection, but pictures go only one way.
   await tap(anna, 'Watch camera Badr');

@@ -56,6 +56,13 @@ test('others see at once what somebody edits, and their photos upright and small
       naturalHeight,
     ]);
   await expect.poll(size).toEqual([480, 960]);
+
+  // A face is small: it comes no larger than it is ever shown.
+  const faces = page.waitForEvent('filechooser');
+  await editor.getByRole('button', { name: 'Change profile photo' }).tap();
+  await (await faces).setFiles({ name: 'DCIM.jpg', mimeType: 'image/jpeg', buffer });
+  const face = guest.getByRole('main').getByRole('button', { name: 'Dalia' }).locator('img');
+  await expect.poll(() => face.evaluate((img: HTMLImageElement) => img.naturalHeight)).toBe(480);
 });
 
 async function publishStory({ url }: RunningService, caption: string): Promise<void> {

@@ -11,7 +11,7 @@ export class FakePhone implements Phone {
   soundFailure: Error | null = null;
   mediaWorks = true;
   /** What the user picks. */
-  picture: Blob | null = null;
+  picture: File | null = null;
   private readonly foregroundListeners: ((foreground: boolean) => void)[] = [];
 
   async playSound(asset: string, volume: number): Promise<void> {
@@ -50,7 +50,7 @@ export class FakePhone implements Phone {
     return this.mediaWorks;
   }
 
-  async pickImage(): Promise<Blob | null> {
+  async pickImage(): Promise<File | null> {
     return this.picture;
   }
 

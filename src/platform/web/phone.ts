@@ -51,7 +51,7 @@ export class WebPhone implements Phone {
     }
   }
 
-  pickImage(): Promise<Blob | null> {
-    return pickImage();
+  pickImage(maxSide?: number): Promise<File | null> {
+    return pickImage(maxSide);
   }
 }

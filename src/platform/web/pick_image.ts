@@ -1,10 +1,11 @@
+/** A phone's whole screen. */
 const MAX_SIDE = 960;
 const QUALITY = 0.6;
 
-/** Opens the phone's gallery; the picture comes scaled down, null when the user picked none. */
-export async function pickImage(): Promise<Blob | null> {
+/** Opens the phone's gallery; the picture comes scaled down under its name, null when the user picked none. */
+export async function pickImage(maxSide = MAX_SIDE): Promise<File | null> {
   const file = await pickFile();
-  return file && scaleDown(file);
+  return file && scaleDown(file, maxSide);
 }
 
 function pickFile(): Promise<File | null> {
@@ -24,9 +25,9 @@ function pickFile(): Promise<File | null> {
   });
 }
 
-async function scaleDown(file: File): Promise<Blob> {
+async function scaleDown(file: File, maxSide: number): Promise<File> {
   const picture = await createImageBitmap(file);
-  const scale = Math.min(1, MAX_SIDE / Math.max(picture.width, picture.height));
+  const scale = Math.min(1, maxSide / Math.max(picture.width, picture.height));
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.round(picture.width * scale));
   canvas.height = Math.max(1, Math.round(picture.height * scale));
@@ -39,7 +40,9 @@ async function scaleDown(file: File): Promise<Blob> {
   picture.close();
   return new Promise((resolve, reject) => {
     const finish = (blob: Blob | null) =>
-      blob ? resolve(blob) : reject(new Error('The picture cannot be encoded'));
+      blob
+        ? resolve(new File([blob], file.name, { type: blob.type }))
+        : reject(new Error('The picture cannot be encoded'));
     canvas.toBlob(finish, 'image/jpeg', QUALITY);
   });
 }

@@ -29,7 +29,11 @@ const LEVELS: readonly Choice<BotLevel>[] = [
 
 const count = (value: number, subtitle: string): Choice<number> => ({
   value,
-  icon: <span className={styles.count}>{value}</span>,
+  icon: (
+    <span aria-hidden="true" className={styles.count}>
+      {value}
+    </span>
+  ),
   title: `${value} Players`,
   subtitle,
 });
@@ -102,7 +106,11 @@ const Mode = ({ icon, title, subtitle, onTap }: ModeProps) => (
 
 const Words = ({ title, subtitle }: Pick<ModeProps, 'title' | 'subtitle'>) => (
   <span className={styles.words}>
-    <strong>{title}</strong>
-    <small>{subtitle}</small>
+    <strong>
+      <bdi>{title}</bdi>
+    </strong>
+    <small>
+      <bdi>{subtitle}</bdi>
+    </small>
   </span>
 );

@@ -56,6 +56,18 @@ test('a move costs two requests, and a refused one is told in words', async () =
   close();
 });
 
+test('without an answer the lists stay, and the user is told', async () => {
+  const hub = new GameHub();
+  const close = hub.open();
+  await settle();
+  await hub.create(hub.kinds[0]!);
+  room.disconnect();
+  await hub.refresh();
+  expect(hub.kinds).toHaveLength(1);
+  expect(hub.message).toBe('Something went wrong with the live connection');
+  close();
+});
+
 test('a table that the user has left does not come back', async () => {
   const hub = new GameHub();
   const close = hub.open();

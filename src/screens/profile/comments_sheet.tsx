@@ -4,6 +4,7 @@ import { type FormEvent, useCallback, useEffect, useRef, useState } from 'react'
 import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { Loading } from '../../ui/loading';
 import { roomAccent } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
@@ -78,9 +79,12 @@ function Comments({ viewer, kind, postId }: CommentsProps) {
       {answered && (
         <p className={styles.answered}>
           <bdi>{tr('comment_reply_to', { name: answered.byName || tr('user_generic') })}</bdi>
-          <button aria-label={tr('cancel')} onClick={() => setAnswered(null)} type="button">
-            <Icon size={20} src={close} />
-          </button>
+          <IconButton
+            icon={close}
+            label={tr('cancel')}
+            size={20}
+            onClick={() => setAnswered(null)}
+          />
         </p>
       )}
       <Composer hint={tr(answered ? 'comment_reply_hint' : TEXTS[kind].hint)} onSend={write} />

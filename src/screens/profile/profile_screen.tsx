@@ -11,7 +11,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
-import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { roomAccent } from '../../ui/room_accent';
 import { ProfileHeader } from './profile_header';
@@ -47,8 +47,9 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
   return (
     <main aria-label={name} className={styles.screen} style={roomAccent()}>
       <Bar viewer={viewer} />
+      {viewer.isLoading && <progress aria-label={name} className={styles.progress} />}
       <ProfileHeader viewer={viewer} />
-      {!viewer.isComplete && !viewer.isLoading && (
+      {!viewer.hasPosts && !viewer.isLoading && (
         <p className={styles.failure} role="alert">
           {tr('profile_load_failed')}
           <button onClick={() => viewer.load()} type="button">
@@ -71,32 +72,26 @@ const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
         <bdi>{profile.name}</bdi>
       </h1>
       {isOwn && canWrite() && (
-        <button
-          aria-label={tr('edit_profile')}
+        <IconButton
+          icon={edit}
+          label={tr('edit_profile')}
           onClick={() => navigation.open('/EditProfileScr')}
-          type="button"
-        >
-          <Icon src={edit} />
-        </button>
+        />
       )}
       {isComplete && (
-        <button
-          aria-label={likeLabel}
+        <IconButton
+          icon={profile.isLiked ? liked : like}
+          label={likeLabel}
           aria-pressed={profile.isLiked}
           onClick={() => viewer.toggleLiked()}
-          type="button"
-        >
-          <Icon src={profile.isLiked ? liked : like} />
-        </button>
+        />
       )}
       {!isOwn && (
-        <button
-          aria-label={tr('report')}
+        <IconButton
+          icon={flag}
+          label={tr('report')}
           onClick={() => showReportDialog(viewer.nameId, profile.name)}
-          type="button"
-        >
-          <Icon src={flag} />
-        </button>
+        />
       )}
     </header>
   );

@@ -28,7 +28,9 @@ export class ProfileViewer {
   moments: readonly Post[] = [];
   /** The server has told the profile. */
   isComplete = false;
-  isLoading = false;
+  /** It has told the stories and the moments too. */
+  hasPosts = false;
+  isLoading = true;
   private readonly member: Member;
   private isLiking = false;
   /** Whose likes are on their way: a second tap would take the first one back. */
@@ -73,12 +75,13 @@ export class ProfileViewer {
       nickname: this.member.nickname,
     });
     runInAction(() => {
-      this.isLoading = false;
       if (!found) return;
       this.isComplete = true;
-      if (found !== 'none') this.profile = found;
+      if (found === 'none') this.hasPosts = true;
+      else this.profile = found;
     });
     if (found && found !== 'none') await this.loadPosts();
+    this.isLoading = false;
   }
 
   async loadPosts(): Promise<void> {
@@ -87,6 +90,7 @@ export class ProfileViewer {
     runInAction(() => {
       this.stories = stories ?? this.stories;
       this.moments = moments ?? this.moments;
+      this.hasPosts ||= stories !== null && moments !== null;
     });
   }
 

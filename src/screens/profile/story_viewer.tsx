@@ -8,6 +8,7 @@ import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { showComments } from './comments_sheet';
 import { Picture } from './picture';
 import type { ProfileViewer } from './profile_viewer';
@@ -71,9 +72,7 @@ const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
           <span data-seen={index <= place} key={id} />
         ))}
       </div>
-      <button aria-label={tr('close')} className={styles.close} onClick={onClose} type="button">
-        <Icon src={close} />
-      </button>
+      <IconButton icon={close} label={tr('close')} className={styles.close} onClick={onClose} />
     </div>
   );
 });

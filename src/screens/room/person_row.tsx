@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react';
-import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import styles from './person_row.module.css';
 
 interface PersonRowProps {
@@ -29,16 +29,14 @@ export function PersonRow({ face, name, children, answers }: PersonRowProps) {
         {children}
       </span>
       {answers.map(({ icon, label, onPress, isYes = false, isBusy = false }) => (
-        <button
-          aria-label={`${label} ${name}`}
+        <IconButton
+          icon={icon}
+          label={`${label} ${name}`}
           className={isYes ? styles.yes : styles.no}
           disabled={isBusy}
           key={label}
           onClick={onPress}
-          type="button"
-        >
-          <Icon src={icon} />
-        </button>
+        />
       ))}
     </div>
   );

@@ -8,11 +8,12 @@ export const backgroundPresets: readonly string[] = Array.from({ length: PRESETS
   String(index + 1),
 );
 
-/** Where the picture behind a name is: that of a preset's key, or of an address. */
+/** Where the picture behind a name is: that of a preset's key, of its path, or of an address. */
 export function backgroundSources(background: string): readonly string[] {
   const key = background.trim();
   const old = /^back0([1-3])$/.exec(key);
   if (old) return [`${FOLDER}/back0${Number(old[1]) - 1}.png`];
   if (backgroundPresets.includes(key)) return [`${FOLDER}/bk${key}.png`];
+  if (key.startsWith('assets/')) return [`/${key}`];
   return pictureSources(key);
 }

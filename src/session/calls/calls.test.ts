@@ -78,6 +78,8 @@ test.each([
   await begin();
   await endCall();
   expect(sent().slice(-2)).toEqual(['WEBRTC_SIGNAL', op]);
+  await event('ended');
+  expect(room.texts.at(-1)).toBe('The call has ended');
 });
 
 test('a second call and unwanted ones are refused without ringing', async () => {
@@ -101,6 +103,9 @@ test('only the other side of the call can hang it up', async () => {
   expect(currentCall.phase).toBe('ringing');
   await room.receive('WEBRTC_SIGNAL_EVENT', bye);
   expect(currentCall.phase).toBe('idle');
+  await room.device.clock.advance(3000);
+  await event('ended');
+  expect(room.texts.filter((text) => text === 'The call has ended')).toHaveLength(1);
 });
 
 test('a call outlasts the connection to the server, and ends with the stay in the room', async () => {

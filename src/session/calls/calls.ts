@@ -20,6 +20,9 @@ const HOPELESS_MS = 70_000;
 
 export type CallMediaKind = 'audio' | 'video';
 
+/** The other side and the server both tell of an end. */
+const SAME_END_MS = 10_000;
+
 const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 
 /** Calls a member. What goes wrong is told in the room's chat; false then. */
@@ -112,7 +115,11 @@ async function openDevices(): Promise<boolean> {
 
 function endHere(): void {
   currentCall.end();
-  appendSystemLine(tr('call_ended'));
+  tellEnd();
+}
+
+function tellEnd(): void {
+  appendSystemLine(tr('call_ended'), { pauseMs: SAME_END_MS });
 }
 
 function peerOf(nameId: number, nickname = ''): CallPeer {
@@ -178,6 +185,8 @@ function followCall(data: Data): void {
   if (type === 'resumed' && canComeBack && other > 0) {
     currentCall.begin({ id, peer: peerOf(other), isIncoming, isVideo });
   }
+  // The user's own "end", which the server has heard.
+  if (!isAlive && id !== '' && currentCall.id === '' && id === currentCall.lastId) tellEnd();
   if (id === '' || id !== currentCall.id) return;
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {

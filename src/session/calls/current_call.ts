@@ -213,7 +213,6 @@ class CurrentCall {
       media: this.isVideo ? 'video' : 'audio',
       callId: this.id,
       toNameId: this.peer.nameId,
-      payload: { role: this.isIncoming ? 'private_call_callee' : 'private_call_caller' },
     });
   }
 

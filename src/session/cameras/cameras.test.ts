@@ -109,13 +109,17 @@ test('a camera that is switched off while it turns round stays off', async () =>
   expect(live()).toEqual([]);
 });
 
-test('a new connection hears of an open camera', async () => {
+test('a new connection hears of an open camera, which its viewers go on watching', async () => {
   await startCamera();
+  await tell('request', 'viewer');
+  await answerWatchRequest('w1', true);
+  await tell('request', 'viewer', 'w2');
   await room.connect();
   model.room.isOwnCameraOn = false;
   await resumeCamera();
   expect(live()).toEqual(['video']);
   expect(room.server.dataOf('ROOM_SELF_STATE')).toHaveLength(2);
+  expect([viewers(), watchRequests()]).toEqual([[{ ...SARA, isConnected: false }], []]);
 });
 
 test.each([
@@ -154,12 +158,24 @@ test('a refusal is told in words, and leaves no camera open', async () => {
   room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'CAMERA_MEMBERS_ONLY' }];
   expect(await startCamera()).toBe('refused');
   expect(room.texts).toEqual(['The camera is for members only']);
+  room.server.answers.ROOM_SELF_STATE = () => ['ERR', { code: 'CAMERA_ASLEEP' }];
+  await startCamera();
+  expect(room.texts.at(-1)).toBe('You may not use the camera');
   room.device.liveMedia.allowed.clear();
   expect(await startCamera()).toBe('noPermission');
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'nobody' };
   expect(await startCamera()).toBe('refused');
   expect(await watchCamera(8)).toBe(false);
   expect([live(), watched()]).toEqual([[], []]);
+});
+
+test('a camera that its owner switches off is watched no longer', async () => {
+  await watchCamera(8);
+  const off = { action: 'camera_off', value: false };
+  await room.receive('ROOM_SELF_STATE_EVENT', { ...off, nameId: 9 });
+  expect(watchOf(8)).toEqual({ status: 'asking' });
+  await room.receive('ROOM_SELF_STATE_EVENT', { ...off, nameId: 8 });
+  expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
 });
 
 test('a watch follows what the owner decides, and a refusal says why', async () => {

@@ -15,7 +15,7 @@ import { roomCameras } from './room_cameras';
 export type CameraStart = 'on' | 'refused' | 'noPermission' | 'failed';
 
 const REFUSALS = {
-  everybody: 'camera_no_permission',
+  everybody: 'camera_refused',
   members: 'camera_refused_members_only',
   admins: 'camera_refused_admins_only',
   nobody: 'camera_refused_in_room',
@@ -44,8 +44,13 @@ export async function startCamera(): Promise<CameraStart> {
 /** Whether the room lets the user show and watch cameras; tells in the chat when it doesn't. */
 export function canUseCamera(): boolean {
   if (canShowCamera()) return true;
-  appendSystemLine(tr(REFUSALS[model.room.settings.cameraPolicy]));
+  appendSystemLine(cameraRefusal(''));
   return false;
+}
+
+/** Why there is no camera: the room's settings explain it where the server has sent only a code. */
+export function cameraRefusal(reason: string): string {
+  return /^[A-Z_]*$/.test(reason) ? tr(REFUSALS[model.room.settings.cameraPolicy]) : reason;
 }
 
 /**
@@ -84,9 +89,13 @@ export function ownCameraStream(): MediaStream | null {
   return roomCameras.media?.camera.stream ?? null;
 }
 
-/** A new connection knows nothing of the camera, nor of who watches whom. */
+/**
+ * A new connection knows nothing of the camera, nor of whom the user watches or who asks. Those whom
+ * the user has accepted go on watching.
+ */
 export async function resumeCamera(): Promise<void> {
-  roomCameras.clear();
+  roomCameras.media?.retry();
+  roomCameras.change({ requests: [], watches: [] });
   if (!isOwnCameraLive()) {
     if (isEndUntold) await stopCamera();
   } else if ((await announce()) === 'refused') {
@@ -100,7 +109,7 @@ async function announce(): Promise<CameraStart> {
   const outcome = await ask((transport) =>
     transport.roomSelfState({ roomNo, action: 'camera_on', value: true }),
   );
-  if (outcome.status === 'refused') appendSystemLine(outcome.reason);
+  if (outcome.status === 'refused') appendSystemLine(cameraRefusal(outcome.reason));
   if (outcome.status !== 'done') return outcome.status === 'refused' ? 'refused' : 'failed';
   if (!isOwnCameraLive()) return 'failed';
   markOwnCamera(true);

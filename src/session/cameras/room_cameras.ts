@@ -49,10 +49,8 @@ class RoomCameras {
     if (this.media) return this.media;
     this.media = new CameraMedia({
       send: (nameId, signal) => {
-        const role = signal.kind === 'offer' ? 'room_camera_sender' : 'room_camera_viewer';
-        const payload = { role };
         const to = { scope: 'room_camera', media: 'video', toNameId: nameId } as const;
-        void sendSignal({ ...signal, ...to, payload });
+        void sendSignal({ ...signal, ...to });
       },
       onCameraLost: () => this.onCameraLost(),
       onUnreachable: (nameId) => this.onUnreachable(nameId),

@@ -7,9 +7,9 @@ import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { ownRoomNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
-import type { MessageHandlers } from '../room_session';
+import { connectedSession, type MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { canUseCamera, isOwnCameraLive, ownCameraStream } from './own_camera';
+import { cameraRefusal, canUseCamera, isOwnCameraLive, ownCameraStream } from './own_camera';
 import { type OwnWatch, roomCameras, without } from './room_cameras';
 
 // Who watches whose camera. All readings are observable and belong to the current connection.
@@ -60,7 +60,8 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     else if (watch.status === 'asking') setWatch({ ...watch, requestId });
     return true;
   }
-  const reason = outcome.status === 'refused' ? outcome.reason : tr('camera_action_failed');
+  const reason =
+    outcome.status === 'refused' ? cameraRefusal(outcome.reason) : tr('camera_action_failed');
   if (watch) endWatch(watch, reason, true);
   return false;
 }
@@ -201,7 +202,8 @@ function followWatch(data: Data): void {
   if (viewer.nameId === own) {
     const watch = ownWatch(sideOf(data.owner).nameId);
     const isMeant = watch?.requestId === requestId || watch?.requestId === '';
-    const isNews = type === 'accepted' || ENDINGS.includes(type);
+    const isFirst = watch?.status === 'asking';
+    const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);
     if (watch && watch.status !== 'ended' && isMeant && isNews) {
       followOwnWatch(watch, type, requestId);
     }
@@ -215,9 +217,22 @@ function followWatch(data: Data): void {
   repaintMembers();
 }
 
-export const cameraHandlers: MessageHandlers = { CAMERA_WATCH_EVENT: followWatch };
+/** A camera that is off has nothing more to show. */
+function followSwitch(data: Data): void {
+  const watch = ownWatch(integerOf(data.nameId));
+  if (textOf(data.action) === 'camera_off' && watch && watch.status !== 'ended') {
+    endWatch(watch, tr('camera_watch_ended'), false);
+  }
+}
+
+export const cameraHandlers: MessageHandlers = {
+  CAMERA_WATCH_EVENT: followWatch,
+  ROOM_SELF_STATE_EVENT: followSwitch,
+};
 
 roomCameras.onUnreachable = (nameId) => {
+  // Two phones find each other only with the server's help: they try again when it is back.
+  if (!connectedSession()) return;
   const watch = ownWatch(nameId);
   const viewer = roomCameras.viewers.find((one) => one.nameId === nameId);
   roomCameras.change({ viewers: without(roomCameras.viewers, nameId) });

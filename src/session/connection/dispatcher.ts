@@ -35,34 +35,37 @@ const followRefusal: MessageHandler = (data) => {
   console.debug(`[Kestro V2 ERROR] code=${textOf(data.code)} message=${refusalWords(data)}`);
 };
 
-const HANDLERS: ReadonlyMap<string, MessageHandler> = new Map(
-  Object.entries({
-    ...roomHandlers,
-    ...removalHandlers,
-    ...presenceHandlers,
-    ...memberEventHandlers,
-    ...ownAuthorityHandlers,
-    ...micStateHandlers,
-    ...roomSettingsHandlers,
-    ...doorHandlers,
-    ...chatHandlers,
-    ...chatControlHandlers,
-    ...privateMessageHandlers,
-    ...typingHandlers,
-    ...moderationHandlers,
-    ...warningHandlers,
-    ...ownStatusHandlers,
-    ...giftHandlers,
-    ...administrationHandlers,
-    ...gameHandlers,
-    ...invitationHandlers,
-    ...cameraHandlers,
-    ...callHandlers,
-    ...signalHandlers,
-    ERR: followRefusal,
-    ERROR: followRefusal,
-  } satisfies MessageHandlers),
-);
+const FAMILIES: readonly MessageHandlers[] = [
+  roomHandlers,
+  removalHandlers,
+  presenceHandlers,
+  memberEventHandlers,
+  ownAuthorityHandlers,
+  micStateHandlers,
+  roomSettingsHandlers,
+  doorHandlers,
+  chatHandlers,
+  chatControlHandlers,
+  privateMessageHandlers,
+  typingHandlers,
+  moderationHandlers,
+  warningHandlers,
+  ownStatusHandlers,
+  giftHandlers,
+  administrationHandlers,
+  gameHandlers,
+  invitationHandlers,
+  cameraHandlers,
+  callHandlers,
+  signalHandlers,
+  { ERR: followRefusal, ERROR: followRefusal },
+];
+
+/** By the name of the message, which may concern several families: each hears it in its turn. */
+const HANDLERS = new Map<string, MessageHandler[]>();
+for (const [op, handle] of FAMILIES.flatMap((family) => Object.entries(family))) {
+  HANDLERS.set(op, [...(HANDLERS.get(op) ?? []), handle]);
+}
 
 /** These go past the room that they name. */
 const FOR_ANY_ROOM = new Set([
@@ -79,15 +82,17 @@ const FOR_ANY_ROOM = new Set([
   'ERROR',
 ]);
 
-/** Hands a message of the server, replies included, to the family that it belongs to. */
+/** Hands a message of the server, replies included, to the families that it concerns. */
 export function dispatch({ op, data }: Envelope, session: RoomSession): void {
-  const handle = HANDLERS.get(op);
+  const handlers = HANDLERS.get(op);
   const told = data ?? {};
-  if (!handle || !session.isCurrent) return;
+  if (!handlers || !session.isCurrent) return;
   // What was on its way when the user left or was removed must not bring them back, nor open their
   // mic; and a private message that nobody will read stays with the server.
   const isOutside = ['leaving', 'removed'].includes(model.room.entry) || !isForCurrentRoom(told);
   if (isOutside && !FOR_ANY_ROOM.has(op)) return;
   if (isRepeated(op, told, session)) return;
-  runInAction(() => handle(told, session));
+  runInAction(() => {
+    for (const handle of handlers) handle(told, session);
+  });
 }

@@ -45,6 +45,7 @@ async function list(
   ...keys: string[]
 ): Promise<readonly Data[] | null> {
   const outcome = await ask(request);
+  if (outcome.status === 'refused') return [];
   return outcome.status === 'done' ? listOf(firstOf(outcome.reply, ...keys)).filter(isMap) : null;
 }
 

@@ -116,9 +116,8 @@ export class SessionVoice implements RoomVoice {
     const { MicMesh } = await import('../../media/mic_mesh');
     return new MicMesh(
       (nameId, signal) => {
-        const role = signal.kind === 'offer' ? 'room_mic_sender' : 'room_mic_listener';
         const to = { scope: 'room_mic', media: 'audio', toNameId: nameId } as const;
-        void sendSignal({ ...signal, ...to, payload: { role } });
+        void sendSignal({ ...signal, ...to });
       },
       (isHeard) => {
         this.isMeshHeard = isHeard;

@@ -14,11 +14,7 @@ import { SECTIONS } from './sections';
 /** How the room works, in sections that are saved one by one. */
 export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSettingsEditor }) => {
   const [chosen, setChosen] = useState(SECTIONS[0]!);
-  useEffect(() => {
-    void editor.refresh().then((outcome) => {
-      if (outcome.status !== 'done') showFailure(tr('not_refreshed'), failureWords(outcome));
-    });
-  }, [editor]);
+  useEffect(() => void editor.refresh(), [editor]);
 
   const save = async () => {
     const outcome = await editor.save(chosen.section, chosen.fields);

@@ -56,6 +56,8 @@ function refusalNotice(code: string, reason: string): string {
 export class GameHub {
   kinds: readonly GameKind[] = [];
   tables: readonly GameTable[] = [];
+  /** The server has said what there is. */
+  isListed = false;
   active: ServerGame | null = null;
   /** What the user asked for is not answered yet. */
   isBusy = false;
@@ -92,9 +94,14 @@ export class GameHub {
   readonly refreshQuietly = joined(async () => {
     const [kinds, tables] = await Promise.all([listGameKinds(), listGames()]);
     if (!this.isOpen) return;
+    if (!kinds || !tables) {
+      this.tell(tr('connection_trouble'));
+      return;
+    }
     runInAction(() => {
-      this.kinds = (kinds ?? []).map(readKind);
-      this.tables = (tables ?? []).map(readTable);
+      this.kinds = kinds.map(readKind);
+      this.tables = tables.map(readTable);
+      this.isListed = true;
     });
     const own = this.tables.find(({ myRole }) => myRole !== '');
     if (!this.active && own) await this.load(own.gameId);
@@ -138,8 +145,17 @@ export class GameHub {
     if (!active || this.isBusy) return;
     await this.whileBusy(async () => {
       const result = await playMove(active.gameId, move);
-      if (!result.isAccepted) this.tell(refusalNotice(result.code, result.reason));
+      this.tell(result.isAccepted ? '' : refusalNotice(result.code, result.reason));
       await this.load(active.gameId);
+    });
+  }
+
+  /** Back from the screen of Ludo, where the user may have left the table. */
+  async returnFromLudo(): Promise<void> {
+    await this.refreshQuietly();
+    const table = this.tables.find(({ gameId }) => gameId === this.active?.gameId);
+    runInAction(() => {
+      if (!table?.myRole) this.active = null;
     });
   }
 
@@ -150,13 +166,13 @@ export class GameHub {
   private async enter(
     request: Promise<Outcome>,
     failure: TranslationKey,
-    success?: () => string,
+    success = () => '',
   ): Promise<void> {
     await this.whileBusy(async () => {
       const outcome = await request;
       if (outcome.status === 'done') {
         this.show(outcome.reply);
-        if (success) this.tell(success());
+        this.tell(success());
       } else this.tell(`${tr(failure)}: ${failureWords(outcome)}`);
       await this.refreshQuietly();
     });
@@ -170,15 +186,19 @@ export class GameHub {
     if (isWanted && outcome.status === 'done') this.show(outcome.reply);
   }
 
-  /** After a lost connection: the server keeps a player's place, and may want to be asked for it. */
+  /**
+   * After a lost connection: the server keeps a player's place, though it may want to be asked for
+   * it, and forgets who only watched.
+   */
   private async catchUp(): Promise<void> {
-    const { active } = this;
+    this.tell('');
     await this.refreshQuietly();
-    const isPlayer = this.tables.some(
-      ({ gameId, myRole }) => gameId === active?.gameId && myRole === 'player',
-    );
-    if (active && isPlayer) await joinGame(active.gameId);
-    else if (active) await this.load(active.gameId);
+    const { active } = this;
+    if (!active) return;
+    const table = this.tables.find(({ gameId }) => gameId === active.gameId);
+    if (!table) this.close('games_ended');
+    else if (table.myRole === 'player') await joinGame(active.gameId);
+    else await watchGame(active.gameId);
   }
 
   private show(record: Data): void {

@@ -13,6 +13,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { GamePage } from '../game_page';
 import { gamePages } from '../game_pages';
 import { MessageBar } from '../message_bar';
@@ -49,7 +50,7 @@ interface HubProps {
 
 async function openLudo(hub: GameHub, gameId?: string): Promise<void> {
   await gamePages.show(<ServerLudoScreen gameId={gameId} />);
-  void hub.refreshQuietly();
+  void hub.returnFromLudo();
 }
 
 /** The games that the room's server runs. */
@@ -59,14 +60,12 @@ export const GameHubScreen = observer(() => {
   return (
     <GamePage
       action={
-        <button
-          aria-label={tr('games_refresh')}
+        <IconButton
+          icon={refresh}
+          label={tr('games_refresh')}
           disabled={hub.isBusy}
           onClick={() => void hub.refresh()}
-          type="button"
-        >
-          <Icon src={refresh} />
-        </button>
+        />
       }
       title={tr('games_title')}
     >
@@ -127,7 +126,7 @@ const ActiveGame = observer(({ hub, game }: HubProps & { readonly game: ServerGa
 
 const Kinds = observer(({ hub }: HubProps) => {
   if (!hub.kinds.length) {
-    return hub.isLoading ? null : <p className={styles.empty}>{tr('games_none_offered')}</p>;
+    return hub.isListed && <p className={styles.empty}>{tr('games_none_offered')}</p>;
   }
   const create = (kind: GameKind) => void (kind.kind === 'ludo' ? openLudo(hub) : hub.create(kind));
   return (
@@ -148,7 +147,7 @@ const Kinds = observer(({ hub }: HubProps) => {
 
 const Tables = observer(({ hub }: HubProps) => {
   if (!hub.tables.length) {
-    return hub.isLoading ? null : <p className={styles.empty}>{tr('games_none_open')}</p>;
+    return hub.isListed && <p className={styles.empty}>{tr('games_none_open')}</p>;
   }
   return (
     <ul className={styles.tables}>
@@ -181,15 +180,14 @@ const TableCard = observer(({ hub, table }: HubProps & { readonly table: GameTab
         </strong>
         <small>{facts.join(' • ')}</small>
       </div>
-      <button
-        aria-label={tr('games_watch')}
+      <IconButton
+        icon={eye}
+        label={tr('games_watch')}
+        size={22}
         className={styles.watch}
         disabled={hub.isBusy}
         onClick={() => void (isLudo ? openLudo(hub, gameId) : hub.watch(table))}
-        type="button"
-      >
-        <Icon size={22} src={eye} />
-      </button>
+      />
       <button
         disabled={hub.isBusy}
         onClick={() => void (isLudo ? openLudo(hub, gameId) : hub.join(table))}

@@ -1,5 +1,6 @@
 import { tr } from '../../../i18n/translations';
-import { integerOf, integerOrNull, mapOf, textOf } from '../../../text/lenient';
+import { model } from '../../../model/model';
+import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient';
 import { nameOf } from '../server_games';
 import { type BoardProps, MoveButton } from './board';
 import styles from './boards.module.css';
@@ -22,12 +23,15 @@ export function RockPaperScissorsBoard({ game, isBusy, onMove }: BoardProps) {
   const [a, b] = [textOf(result.a), textOf(result.b)].map(choiceName) as [string, string];
   const winner = integerOf(result.winnerNameId);
   const round = tr('games_round', { number: integerOrNull(state.round) ?? 1 });
+  const hasChosen = listOf(state.chosen).map(integerOf).includes(model.ownNameId);
   const outcome = winner
     ? tr('games_round_won', { who: nameOf(winner, game), a, b })
     : tr('games_round_tied', { a, b });
   return (
     <div className={styles.board}>
-      <p className={styles.line}>{a && b ? outcome : round}</p>
+      <p className={styles.line}>
+        {hasChosen ? tr('games_waiting_for_other') : a && b ? outcome : round}
+      </p>
       <p className={styles.soft}>
         {tr('games_score', {
           a: integerOf(score.A),

@@ -10,7 +10,7 @@ export function WheelBoard({ game, isBusy, onMove }: BoardProps) {
   const { state } = game;
   const turn = integerOf(state.turnNameId);
   const spins = integerOf(state.spins);
-  const segments = [...new Set(listOf(state.segments).map(textOf))].slice(0, MOST_SEGMENTS);
+  const segments = listOf(state.segments).map(textOf).slice(0, MOST_SEGMENTS);
   return (
     <div className={styles.board}>
       {/* Each spin turns it anew. */}
@@ -24,8 +24,8 @@ export function WheelBoard({ game, isBusy, onMove }: BoardProps) {
       </p>
       {segments.length > 0 && (
         <ul className={styles.chips}>
-          {segments.map((label) => (
-            <li key={label}>{label}</li>
+          {segments.map((label, index) => (
+            <li key={index}>{label}</li>
           ))}
         </ul>
       )}

@@ -10,6 +10,7 @@ import { tr } from '../../../i18n/translations';
 import type { HexColor } from '../../../ui/colors';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { NoticeCard } from '../../../ui/notice_card';
 import { Dice } from '../dice';
 import { GamePage } from '../game_page';
@@ -74,11 +75,7 @@ export const LocalLudoScreen = observer(({ level, players }: LocalLudoScreenProp
   }, [game]);
   return (
     <GamePage
-      action={
-        <button aria-label="Restart" onClick={() => game.restart()} type="button">
-          <Icon src={restart} />
-        </button>
-      }
+      action={<IconButton icon={restart} label="Restart" onClick={() => game.restart()} />}
       footer={<BottomBar game={game} />}
       title={`Bot • ${level} • ${players} Players`}
     >
@@ -126,7 +123,9 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
         <Icon size={18} src={player.isBot ? robot : person} />
       </span>
       <span className={styles.words}>
-        <strong>{player.name}</strong>
+        <strong>
+          <bdi>{player.name}</bdi>
+        </strong>
         <small>{tr(isOnTurn ? 'ludo_local_turn' : 'ludo_local_waits')}</small>
       </span>
       <button

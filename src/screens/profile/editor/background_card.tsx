@@ -52,7 +52,20 @@ async function choosePreset(editor: ProfileEditor): Promise<void> {
     kind: 'sheet',
     content: (close) => (
       <div className={styles.sheet} style={roomAccent()}>
-        <h2>{label}</h2>
+        <header className={form.buttons}>
+          <h2>{label}</h2>
+          {canUploadCover(tier) && (
+            <button
+              onClick={() => {
+                close();
+                void editor.changeCover();
+              }}
+              type="button"
+            >
+              {tr('edit_profile_upload_background')}
+            </button>
+          )}
+        </header>
         {presets.map((preset) => (
           <button
             aria-label={preset}

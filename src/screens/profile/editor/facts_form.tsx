@@ -47,6 +47,7 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
       </section>
       <section className={styles.card}>{field('about', 'profile_field_about', 4)}</section>
       <div className={styles.foot}>
+        <p className={styles.note}>{tr('edit_profile_save_hint')}</p>
         <button className={styles.save} disabled={editor.isBusy} type="submit">
           <Icon size={22} src={save} />
           {tr('save_settings')}

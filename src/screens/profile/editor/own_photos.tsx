@@ -3,6 +3,7 @@ import bin from '@material-symbols/svg-400/rounded/delete.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { Picture } from '../picture';
 import { Nothing } from '../tabs/nothing';
 import grid from '../tabs/photos_tab.module.css';
@@ -23,19 +24,18 @@ export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor 
         </div>
         <span>{tr('edit_profile_photos_count', { count: photos.length })}</span>
       </div>
-      {photos.length === 0 && <Nothing text="no_photos" />}
+      {photos.length === 0 && <Nothing isKnown={editor.isKnown} text="no_photos" />}
       <ul className={grid.photos}>
         {photos.map(({ id, address }) => (
           <li key={id || address}>
             <Picture address={address} />
-            <button
-              aria-label={tr('profile_photo_delete')}
+            <IconButton
+              icon={bin}
+              label={tr('profile_photo_delete')}
+              size={20}
               className={styles.delete}
               onClick={() => editor.deletePhoto(id)}
-              type="button"
-            >
-              <Icon size={20} src={bin} />
-            </button>
+            />
           </li>
         ))}
       </ul>

@@ -6,6 +6,7 @@ import { useEffect, useMemo } from 'react';
 import { tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { MomentCard } from '../moment_card';
 import type { PostKind } from '../records';
 import { Nothing } from '../tabs/nothing';
@@ -45,19 +46,18 @@ export const OwnPosts = observer(({ editor, kind }: OwnPostsProps) => {
     <>
       <Composer editor={editor} kind={kind} />
       <h3>{tr(texts.own)}</h3>
-      {posts.length === 0 && <Nothing text={texts.none} />}
+      {posts.length === 0 && <Nothing isKnown={editor.hasPosts} text={texts.none} />}
       <ul className={styles.posts}>
         {posts.map((post) => (
           <li key={post.id}>
             <MomentCard post={post}>
-              <button
-                aria-label={tr(texts.remove)}
+              <IconButton
+                icon={bin}
+                label={tr(texts.remove)}
+                size={22}
                 className={styles.delete}
                 onClick={() => editor.deletePost(kind, post.id)}
-                type="button"
-              >
-                <Icon size={22} src={bin} />
-              </button>
+              />
             </MomentCard>
           </li>
         ))}
@@ -83,7 +83,10 @@ const Composer = observer(({ editor, kind }: OwnPostsProps) => {
           <Icon size={20} src={add} />
           {tr('edit_profile_choose_image')}
         </button>
-        {picture && <Chosen picture={picture} />}
+        <span className={styles.chosen}>
+          {picture && <Thumbnail picture={picture} />}
+          <bdi>{picture?.name ?? tr('edit_profile_no_image_selected')}</bdi>
+        </span>
       </div>
       <button
         className={`${form.save} ${styles.publish}`}
@@ -98,8 +101,8 @@ const Composer = observer(({ editor, kind }: OwnPostsProps) => {
   );
 });
 
-function Chosen({ picture }: { readonly picture: Blob }) {
+function Thumbnail({ picture }: { readonly picture: File }) {
   const address = useMemo(() => URL.createObjectURL(picture), [picture]);
   useEffect(() => () => URL.revokeObjectURL(address), [address]);
-  return <img alt="" className={styles.chosen} src={address} />;
+  return <img alt="" src={address} />;
 }

@@ -13,7 +13,7 @@ beforeEach(async () => {
   server = new TestProfiles();
   await server.room.connect();
   server.answers = { get: { profitems: [NOUR] }, profile_edit: DONE };
-  server.room.device.phone.picture = new Blob(['picture']);
+  server.room.device.phone.picture = new File(['picture'], 'sea.jpg');
   editor = new ProfileEditor();
 });
 

@@ -38,8 +38,11 @@ interface Edits extends Facts {
 /** What is being written for a new moment or story. */
 export interface Draft {
   readonly text: string;
-  readonly picture: Blob | null;
+  readonly picture: File | null;
 }
+
+/** Everybody in a room loads it, for a small circle; at most it stands in for the cover. */
+const AVATAR_SIDE = 480;
 
 const NO_DRAFT: Draft = { text: '', picture: null };
 
@@ -67,7 +70,9 @@ export class ProfileEditor {
   private edits: Partial<Edits> = {};
   /** Whether `stored` is all that the server has: only then nothing is lost by saving. */
   isKnown = false;
-  isLoading = false;
+  /** The server has told the stories and the moments. */
+  hasPosts = false;
+  isLoading = true;
   /** Something is on its way to the server. */
   isBusy = false;
   posts: Readonly<Record<PostKind, readonly Post[]>> = { moment: [], story: [] };
@@ -100,8 +105,13 @@ export class ProfileEditor {
   }
 
   async load(): Promise<void> {
+    this.isLoading = true;
     await this.loadProfile();
-    await Promise.all([this.loadPosts('moment'), this.loadPosts('story')]);
+    const loaded = await Promise.all([this.loadPosts('moment'), this.loadPosts('story')]);
+    runInAction(() => {
+      this.isLoading = false;
+      this.hasPosts ||= loaded.every(Boolean);
+    });
   }
 
   /** Sends everything, also what is empty: a profile is replaced as a whole. */
@@ -130,7 +140,8 @@ export class ProfileEditor {
   }
 
   async changeAvatar(): Promise<void> {
-    const address = await this.upload('upload_avatar', 'profile_avatar_failed');
+    const picture = await pick(AVATAR_SIDE);
+    const address = await this.upload('upload_avatar', picture, 'profile_avatar_failed');
     if (!address) return;
     const { avatar: _, ...edits } = this.edits;
     this.edits = edits;
@@ -141,7 +152,7 @@ export class ProfileEditor {
 
   /** The new cover lies behind the name in the room too. */
   async changeCover(): Promise<void> {
-    const address = await this.upload('upload_cover', 'profile_cover_failed');
+    const address = await this.upload('upload_cover', await pick(), 'profile_cover_failed');
     if (!address) return;
     const { cover: _, background: __, ...edits } = this.edits;
     this.edits = edits;
@@ -215,26 +226,25 @@ export class ProfileEditor {
   }
 
   private async loadProfile(): Promise<void> {
-    this.isLoading = true;
     const found = await findProfile({ ids: [ownProfileId()], nickname: model.ownNickname });
     runInAction(() => {
-      this.isLoading = false;
       if (!found) return;
       this.isKnown = true;
       if (found !== 'none') this.stored = found;
     });
   }
 
-  private async loadPosts(kind: PostKind): Promise<void> {
+  private async loadPosts(kind: PostKind): Promise<boolean> {
     const posts = await loadPosts(kind, ownProfileId());
     if (posts) this.posts = { ...this.posts, [kind]: posts };
+    return posts !== null;
   }
 
   private async upload(
     action: 'upload_avatar' | 'upload_cover',
+    picture: File | null,
     failure: TranslationKey,
   ): Promise<string> {
-    const picture = await pick();
     if (!picture) return '';
     let address = '';
     await this.inTurn(async () => {
@@ -295,9 +305,9 @@ function fieldsOf(profile: Profile, { avatar, cover }: Partial<Edits>): Record<s
   };
 }
 
-async function pick(): Promise<Blob | null> {
+async function pick(maxSide?: number): Promise<File | null> {
   try {
-    return await platform.phone.pickImage();
+    return await platform.phone.pickImage(maxSide);
   } catch (error) {
     const reason = error instanceof Error ? error.message : String(error);
     showFailure(tr('profile_note'), tr('profile_gallery_failed', { reason }));

@@ -48,7 +48,7 @@ export const ProfileEditorScreen = observer(() => {
         <h1>{tr('edit_profile_title')}</h1>
       </header>
       {isWaiting && <progress aria-label={tr('edit_profile_title')} className={styles.progress} />}
-      {!editor.isKnown && !editor.isLoading && (
+      {!(editor.isKnown && editor.hasPosts) && !isWaiting && (
         <p className={styles.failure} role="alert">
           {tr('profile_load_failed')}
           <button onClick={() => editor.load()} type="button">

@@ -23,7 +23,9 @@ const ROWS: readonly (readonly [keyof Facts, TranslationKey, string])[] = [
 
 export const FactsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { facts } = viewer.profile;
-  if (ROWS.every(([fact]) => facts[fact] === '')) return <Nothing text="no_info" />;
+  if (ROWS.every(([fact]) => facts[fact] === '')) {
+    return <Nothing isKnown={viewer.isComplete} text="no_info" />;
+  }
   return (
     <dl className={styles.facts}>
       {ROWS.map(([fact, label, icon]) => (

@@ -21,13 +21,13 @@ interface OverviewTabProps {
 
 /** What there is to count, and what somebody says about themselves. */
 export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
-  const { profile, moments, stories } = viewer;
+  const { profile, moments, stories, isComplete, hasPosts } = viewer;
   return (
     <div className={styles.overview}>
       <dl className={styles.counts}>
-        <Count icon={views} label="profile_stat_views" value={profile.views} />
-        <Count icon={likes} label="profile_stat_likes" value={profile.likes} />
-        <Count icon={gifts} label="profile_stat_gifts" value={profile.gifts} />
+        <Count icon={views} label="profile_stat_views" value={isComplete && profile.views} />
+        <Count icon={likes} label="profile_stat_likes" value={isComplete && profile.likes} />
+        <Count icon={gifts} label="profile_stat_gifts" value={isComplete && profile.gifts} />
       </dl>
       <dl className={styles.counts}>
         <Spent activity={profile.talk} icon={mic} label="profile_stat_talk" />
@@ -36,19 +36,19 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
       </dl>
       <div className={styles.pages}>
         <Page
-          count={moments.length}
+          count={hasPosts && moments.length}
           icon={bolt}
           label="profile_stat_moments"
           run={() => onShow(3)}
         />
         <Page
-          count={stories.length}
+          count={hasPosts && stories.length}
           icon={storiesIcon}
           label="profile_stat_stories"
           run={() => onShow(4)}
         />
         <Page
-          count={profile.photos.length}
+          count={isComplete && profile.photos.length}
           icon={photosIcon}
           label="profile_stat_photos"
           run={() => onShow(2)}
@@ -67,14 +67,19 @@ interface Labelled {
   readonly label: TranslationKey;
 }
 
-function Count({ icon, label, value }: Labelled & { readonly value: number }) {
+/** False until the server has told it. */
+type Known = number | false;
+
+const shown = (count: Known) => (count === false ? '—' : count);
+
+function Count({ icon, label, value }: Labelled & { readonly value: Known }) {
   return (
     <div>
       <dt>
         <Icon size={18} src={icon} />
         {tr(label)}
       </dt>
-      <dd>{value}</dd>
+      <dd>{shown(value)}</dd>
     </div>
   );
 }
@@ -96,7 +101,7 @@ function Spent({ icon, label, activity }: Labelled & { readonly activity: Activi
 }
 
 interface PageProps extends Labelled {
-  readonly count: number;
+  readonly count: Known;
   readonly run: () => void;
 }
 
@@ -105,7 +110,7 @@ function Page({ icon, label, count, run }: PageProps) {
     <button onClick={run} type="button">
       <Icon size={20} src={icon} />
       <span>{tr(label)}</span>
-      <strong>{count}</strong>
+      <strong>{shown(count)}</strong>
     </button>
   );
 }

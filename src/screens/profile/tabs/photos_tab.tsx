@@ -6,7 +6,7 @@ import styles from './photos_tab.module.css';
 
 export const PhotosTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { photos } = viewer.profile;
-  if (photos.length === 0) return <Nothing text="no_photos" />;
+  if (photos.length === 0) return <Nothing isKnown={viewer.isComplete} text="no_photos" />;
   return (
     <ul className={styles.photos}>
       {photos.map(({ id, address }) => (

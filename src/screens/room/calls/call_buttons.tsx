@@ -4,7 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { type CallMediaKind, startCall } from '../../../session/calls/calls';
 import { currentCall } from '../../../session/calls/current_call';
-import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { showNotice } from '../notice';
 
 /** Call the member of the open conversation. */
@@ -15,22 +15,20 @@ export const CallButtons = observer(({ nameId }: { readonly nameId: number }) =>
   const isBusy = currentCall.phase !== 'idle';
   return (
     <>
-      <button
-        aria-label={tr('voice_call')}
+      <IconButton
+        icon={phone}
+        label={tr('voice_call')}
+        size={22}
         disabled={isBusy}
         onClick={() => call('audio')}
-        type="button"
-      >
-        <Icon size={22} src={phone} />
-      </button>
-      <button
-        aria-label={tr('video_call')}
+      />
+      <IconButton
+        icon={camera}
+        label={tr('video_call')}
+        size={22}
         disabled={isBusy}
         onClick={() => call('video')}
-        type="button"
-      >
-        <Icon size={22} src={camera} />
-      </button>
+      />
     </>
   );
 });

@@ -34,7 +34,7 @@ const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
   return (
     <RoomWindow
       actions={<HeadButton icon={hangUp} isFinal label={tr('call_end')} onPress={endCall} />}
-      foldedActions={<MuteMic />}
+      foldedActions={<Mutes />}
       icon={isVideo ? camera : phone}
       label={`${kind} ${peer.nickname}`}
       name="call"
@@ -63,15 +63,23 @@ const Progress = observer(() => {
   return tr(phase === 'ringing' ? 'call_ringing' : 'call_connecting');
 });
 
-const MuteMic = observer(() => {
-  const { isMicMuted } = currentCall;
+const Mutes = observer(() => {
+  const { isMicMuted, isSoundMuted } = currentCall;
   return (
-    <HeadButton
-      icon={isMicMuted ? micOff : mic}
-      isPressed={isMicMuted}
-      label={tr('mute_short')}
-      onPress={() => currentCall.muteMic(!isMicMuted)}
-    />
+    <>
+      <HeadButton
+        icon={isMicMuted ? micOff : mic}
+        isPressed={isMicMuted}
+        label={tr('call_mic')}
+        onPress={() => currentCall.muteMic(!isMicMuted)}
+      />
+      <HeadButton
+        icon={isSoundMuted ? soundOff : sound}
+        isPressed={isSoundMuted}
+        label={tr('call_sound')}
+        onPress={() => currentCall.muteSound(!isSoundMuted)}
+      />
+    </>
   );
 });
 

@@ -34,8 +34,8 @@ const FAILURES: Partial<Record<CameraStart, string>> = {
 
 /** What the user does with cameras: the own one, and the one that they watch. */
 export class CameraControl {
-  /** The member whose camera the window shows, 0 for none. */
-  watchedNameId = 0;
+  /** Name id of whom the user wants to see, 0 for nobody. */
+  private wantedNameId = 0;
   /** The own camera is being switched on. */
   isStarting = false;
   private isAsking = false;
@@ -55,6 +55,11 @@ export class CameraControl {
     );
   }
 
+  /** The member whose camera the window shows, 0 for none. */
+  get watchedNameId(): number {
+    return model.room.members.watchedMember(this.wantedNameId) ? this.wantedNameId : 0;
+  }
+
   /** From the first tap on, so that it can be taken back at once. */
   get isOwnCameraOn(): boolean {
     return this.isStarting || isOwnCameraLive();
@@ -72,18 +77,18 @@ export class CameraControl {
   /** Asks the member to see their camera; what was watched before is over. */
   async watch({ nameId, nickname }: Member): Promise<void> {
     // Who was refused may ask again.
-    const isWatched = nameId === this.watchedNameId && watchOf(nameId)?.status !== 'ended';
+    const isWatched = nameId === this.wantedNameId && watchOf(nameId)?.status !== 'ended';
     if (isOwnMember(nameId, nickname) || isWatched || !isAllowed()) return;
     this.endWatch();
-    this.watchedNameId = nameId;
+    this.wantedNameId = nameId;
     this.isAsking = true;
     await watchCamera(nameId);
-    if (this.watchedNameId === nameId) this.isAsking = false;
+    if (this.wantedNameId === nameId) this.isAsking = false;
   }
 
   endWatch(): void {
-    if (this.watchedNameId) endWatching(this.watchedNameId);
-    this.watchedNameId = 0;
+    if (this.wantedNameId) endWatching(this.wantedNameId);
+    this.wantedNameId = 0;
     this.isAsking = false;
   }
 
@@ -111,10 +116,10 @@ export class CameraControl {
 
   /** The member has left the room, or there is nothing more to see and nothing to read. */
   private get isWatchOver(): boolean {
-    const nameId = this.watchedNameId;
-    if (!nameId) return false;
-    if (!model.room.members.watchedMember(nameId)) return true;
-    const watch = watchOf(nameId);
+    if (!this.wantedNameId) return false;
+    const watch = watchOf(this.wantedNameId);
+    // Whose picture still comes has only lost the server, and may be back in a moment.
+    if (!this.watchedNameId && watch?.status !== 'live') return true;
     return watch ? watch.status === 'ended' && !watch.wasRefused : !this.isAsking;
   }
 }

@@ -16,6 +16,7 @@ import {
 } from '../../../session/cameras/watching';
 import { ownRoomNameId } from '../../../session/own_member';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { Picture } from '../floating/picture';
 import { HeadButton, RoomWindow } from '../floating/room_window';
 import { useRoom } from '../room_context';
@@ -50,9 +51,12 @@ export const OwnCameraWindow = observer(() => {
             <Icon size={22} src={viewersIcon} />
             {tr('camera_audience_title')}
           </button>
-          <button aria-label={tr('switch_camera')} onClick={() => void flipCamera()} type="button">
-            <Icon size={22} src={flip} />
-          </button>
+          <IconButton
+            icon={flip}
+            label={tr('switch_camera')}
+            size={22}
+            onClick={() => void flipCamera()}
+          />
         </div>
       </Picture>
     </RoomWindow>
@@ -61,7 +65,7 @@ export const OwnCameraWindow = observer(() => {
 
 const STATUS = {
   asking: 'camera_watch_request_pending',
-  connecting: 'camera_connecting',
+  connecting: 'camera_watch_request_accepted',
   live: 'camera_watch_live',
   ended: 'camera_watch_request_rejected',
 } satisfies Record<Watch['status'], TranslationKey>;

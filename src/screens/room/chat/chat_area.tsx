@@ -2,7 +2,7 @@ import down from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { useRoom } from '../room_context';
 import styles from './chat_area.module.css';
 import { EmptyTimeline } from './empty_timeline';
@@ -37,13 +37,11 @@ const ScrollDownFab = observer(() => {
   const { timeline } = useRoom();
   if (!timeline.showScrollDown) return null;
   return (
-    <button
-      aria-label={tr('scroll_to_newest')}
+    <IconButton
+      icon={down}
+      label={tr('scroll_to_newest')}
       className={styles.down}
       onClick={() => timeline.scrollToBottom()}
-      type="button"
-    >
-      <Icon src={down} />
-    </button>
+    />
   );
 });

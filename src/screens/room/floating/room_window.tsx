@@ -8,6 +8,7 @@ import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { onBack } from '../../../ui/back';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { useRoom } from '../room_context';
 import { Floating } from './floating';
 import styles from './room_window.module.css';
@@ -100,15 +101,14 @@ interface HeadButtonProps {
 /** A button in the head of a window. */
 export function HeadButton({ icon, label, onPress, isPressed, isFinal }: HeadButtonProps) {
   return (
-    <button
-      aria-label={label}
+    <IconButton
+      icon={icon}
+      label={label}
+      size={22}
       aria-pressed={isPressed}
       data-final={isFinal}
       onClick={onPress}
       title={label}
-      type="button"
-    >
-      <Icon size={22} src={icon} />
-    </button>
+    />
   );
 }

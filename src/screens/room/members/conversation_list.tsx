@@ -8,7 +8,7 @@ import { conversations, showsUnread } from '../../../session/chat/conversations'
 import { textMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { ChatMarkup } from '../../../ui/chat_markup';
-import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { closeConversation } from '../local_edits';
 import styles from './conversation_list.module.css';
 
@@ -48,15 +48,14 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
         preview={<ChatMarkup markup={textMarkup(preview)} smileSize={15} />}
         title={peer}
       />
-      <button
-        aria-label={`${tr('close_private_session')}: ${peer}`}
+      <IconButton
+        icon={close}
+        label={`${tr('close_private_session')}: ${peer}`}
+        size={20}
         className={styles.close}
         onClick={() => void closeConversation(conversation)}
         title={tr('close_private_session')}
-        type="button"
-      >
-        <Icon size={20} src={close} />
-      </button>
+      />
     </li>
   );
 }

@@ -9,6 +9,7 @@ import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { Floating } from '../floating/floating';
 import { useDrag } from '../floating/use_drag';
 import { useRoom } from '../room_context';
@@ -44,23 +45,20 @@ const Panel = observer(() => {
           </span>
           <strong role="status">{tr(isMuted ? 'mic_self_muted_state' : 'you_are_on_mic')}</strong>
           <TimeLeft />
-          <button aria-label={tr('close')} onClick={() => control.setExpanded(false)} type="button">
-            <Icon src={minus} />
-          </button>
+          <IconButton icon={minus} label={tr('close')} onClick={() => control.setExpanded(false)} />
         </header>
         <div className={styles.actions}>
           <button aria-pressed={isMuted} onClick={() => void muteOwnMic(!isMuted)} type="button">
             <Icon size={20} src={isMuted ? mic : micOff} />
             {tr(isMuted ? 'unmute_short' : 'mute_short')}
           </button>
-          <button
+          <IconButton
+            icon={tune}
+            label={tr('audio_controls')}
+            size={20}
             aria-expanded={showsChoices}
-            aria-label={tr('audio_controls')}
             onClick={() => setShowsChoices(!showsChoices)}
-            type="button"
-          >
-            <Icon size={20} src={tune} />
-          </button>
+          />
           <button
             className={styles.leave}
             disabled={control.isBusy}

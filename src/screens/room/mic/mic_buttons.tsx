@@ -9,6 +9,7 @@ import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
 import { canRequestMic } from '../../../session/members/rights';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { useRoom } from '../room_context';
 import styles from './mic_buttons.module.css';
 import type { MicControl } from './mic_control';
@@ -54,14 +55,13 @@ const MicButton = observer(() => {
 const MicToolsButton = observer(() => {
   const { mic } = useRoom();
   return (
-    <button
-      aria-label={tr('audio_controls')}
+    <IconButton
+      icon={tune}
+      label={tr('audio_controls')}
+      size={22}
       className={styles.tools}
       onClick={() => mic.setExpanded(true)}
-      type="button"
-    >
-      <Icon size={22} src={tune} />
-    </button>
+    />
   );
 });
 

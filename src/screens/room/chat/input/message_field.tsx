@@ -8,7 +8,7 @@ import { model } from '../../../../model/model';
 import { notifyTyping } from '../../../../session/members/typing';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { readableWithWhite } from '../../../../ui/colors';
-import { Icon } from '../../../../ui/icon';
+import { IconButton } from '../../../../ui/icon_button';
 import { useRoom } from '../../room_context';
 import styles from './message_field.module.css';
 
@@ -78,15 +78,14 @@ export const MessageField = observer((props: MessageFieldProps) => {
         />
       </div>
       {composer.canSend && (
-        <button
-          aria-label={tr('clear')}
+        <IconButton
+          icon={clear}
+          label={tr('clear')}
+          size={18}
           onClick={() => {
             composer.text = '';
           }}
-          type="button"
-        >
-          <Icon size={18} src={clear} />
-        </button>
+        />
       )}
     </div>
   );

@@ -3,6 +3,7 @@ import reply from '@material-symbols/svg-400/rounded/reply.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../../i18n/translations';
 import { Icon } from '../../../../ui/icon';
+import { IconButton } from '../../../../ui/icon_button';
 import { useRoom } from '../../room_context';
 import styles from './reply_strip.module.css';
 
@@ -17,9 +18,12 @@ export const ReplyStrip = observer(() => {
         <b dir="auto">{composer.replyName}</b>
         <span dir="auto">{composer.replyText}</span>
       </div>
-      <button aria-label={tr('cancel')} onClick={() => composer.cancelReply()} type="button">
-        <Icon size={20} src={close} />
-      </button>
+      <IconButton
+        icon={close}
+        label={tr('cancel')}
+        size={20}
+        onClick={() => composer.cancelReply()}
+      />
     </section>
   );
 });

@@ -5,6 +5,7 @@ import { useRef, useState } from 'react';
 import { tr } from '../../../../i18n/translations';
 import { showDialog } from '../../../../ui/dialogs';
 import { Icon } from '../../../../ui/icon';
+import { IconButton } from '../../../../ui/icon_button';
 import { CropView } from '../../../../ui/image_cropper/crop_view';
 import { placeUnderFrame, useFingers } from '../../../../ui/image_cropper/use_fingers';
 import { pictureSources } from './media_sources';
@@ -20,14 +21,12 @@ export function showPhoto(url: string): void {
     content: (end) => (
       <div className={styles.photo}>
         <Photo source={source} />
-        <button
-          aria-label={tr('close')}
+        <IconButton
+          icon={close}
+          label={tr('close')}
           className={styles.close}
           onClick={() => end()}
-          type="button"
-        >
-          <Icon src={close} />
-        </button>
+        />
       </div>
     ),
   });

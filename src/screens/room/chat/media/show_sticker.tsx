@@ -7,6 +7,7 @@ import { tr } from '../../../../i18n/translations';
 import type { Media } from '../../../../model/lines';
 import { showDialog } from '../../../../ui/dialogs';
 import { Icon } from '../../../../ui/icon';
+import { IconButton } from '../../../../ui/icon_button';
 import { openOutside, videoSource } from './media_sources';
 import styles from './show_sticker.module.css';
 import { StickerPicture } from './sticker_picture';
@@ -40,9 +41,7 @@ const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps)
         <h2>
           <bdi>{title}</bdi>
         </h2>
-        <button aria-label={tr('close')} onClick={onClose} type="button">
-          <Icon src={close} />
-        </button>
+        <IconButton icon={close} label={tr('close')} onClick={onClose} />
       </header>
       {/* The button below says the same to those who don't see this one. */}
       <button
@@ -73,15 +72,13 @@ const StickerPlayer = observer(({ sticker, title, onClose }: StickerPlayerProps)
           <Icon size={20} src={icon} />
           {tr(isPlaying ? 'pause_vdd_sticker' : 'play_vdd_sticker')}
         </button>
-        <button
-          aria-label={tr('open_external')}
+        <IconButton
+          icon={outside}
+          label={tr('open_external')}
           disabled={source === ''}
           onClick={() => openOutside(sticker.url)}
           title={tr('open_external')}
-          type="button"
-        >
-          <Icon src={outside} />
-        </button>
+        />
       </footer>
     </div>
   );

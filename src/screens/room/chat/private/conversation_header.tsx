@@ -5,7 +5,7 @@ import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
 import { conversations } from '../../../../session/chat/conversations';
 import { isTypingPrivately } from '../../../../session/members/typing';
-import { Icon } from '../../../../ui/icon';
+import { IconButton } from '../../../../ui/icon_button';
 import { TierBadge } from '../../../../ui/tier_badge';
 import { CallButtons } from '../../calls/call_buttons';
 import { closeConversation } from '../../local_edits';
@@ -19,13 +19,11 @@ export const ConversationHeader = observer(() => {
   const isTyping = peer !== undefined && isTypingPrivately(peer.nameId);
   return (
     <header className={styles.header}>
-      <button
-        aria-label={tr('private_inbox_title')}
+      <IconButton
+        icon={back}
+        label={tr('private_inbox_title')}
         onClick={() => conversations.openInbox()}
-        type="button"
-      >
-        <Icon src={back} />
-      </button>
+      />
       <h2>
         <small>{tr('private')}</small> <bdi>{conversation.peerNickname}</bdi>
       </h2>
@@ -35,13 +33,12 @@ export const ConversationHeader = observer(() => {
         {isTyping && tr('typing_now')}
       </span>
       {peer && <CallButtons nameId={peer.nameId} />}
-      <button
-        aria-label={tr('close_private_session')}
+      <IconButton
+        icon={close}
+        label={tr('close_private_session')}
+        size={20}
         onClick={() => void closeConversation(conversation)}
-        type="button"
-      >
-        <Icon size={20} src={close} />
-      </button>
+      />
     </header>
   );
 });

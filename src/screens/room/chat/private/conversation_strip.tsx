@@ -8,6 +8,7 @@ import { model } from '../../../../model/model';
 import { conversations, showsUnread } from '../../../../session/chat/conversations';
 import { AvatarIcon } from '../../../../ui/avatar_icon';
 import { Icon } from '../../../../ui/icon';
+import { IconButton } from '../../../../ui/icon_button';
 import { closeConversation } from '../../local_edits';
 import styles from './conversation_strip.module.css';
 
@@ -79,9 +80,7 @@ function Tab({ icon, children, isOpen, isUnread = false, onOpen, onClose }: TabP
         )}
       </button>
       {onClose && (
-        <button aria-label={tr('close_private_session')} onClick={onClose} type="button">
-          <Icon size={16} src={close} />
-        </button>
+        <IconButton icon={close} label={tr('close_private_session')} size={16} onClick={onClose} />
       )}
     </div>
   );
