@@ -6,6 +6,7 @@ import { startService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, openHome } from '../browser/app';
 import { CPU_SLOWDOWN, ROOM, withApp } from './phone_in_room';
+import { taskSeconds } from './slow_phone';
 
 const MOVES = 40;
 const SETTLING_MS = 400;
@@ -119,13 +120,9 @@ const firstChangeAfter = (start: number) => changes.find((time) => time >= start
 
 /** How much of a core the page takes. */
 async function busyShare(devtools: CDPSession): Promise<number> {
-  const taskSeconds = async () => {
-    const { metrics } = await devtools.send('Performance.getMetrics');
-    return metrics.find(({ name }) => name === 'TaskDuration')!.value;
-  };
-  const before = await taskSeconds();
+  const before = await taskSeconds(devtools);
   await sleep(WATCHED_S * 1000);
-  return ((await taskSeconds()) - before) / WATCHED_S;
+  return ((await taskSeconds(devtools)) - before) / WATCHED_S;
 }
 
 /** As the browser's compositor tells them: it moves the tokens without the page's own thread. */
