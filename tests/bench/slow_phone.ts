@@ -56,7 +56,7 @@ export async function scrollWork(devtools: CDPSession, item: Locator): Promise<n
   return seconds * 1000;
 }
 
-async function taskSeconds(devtools: CDPSession): Promise<number> {
+export async function taskSeconds(devtools: CDPSession): Promise<number> {
   const { metrics } = await devtools.send('Performance.getMetrics');
   return metrics.find(({ name }) => name === 'TaskDuration')!.value;
 }
