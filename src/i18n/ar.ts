@@ -2074,7 +2074,6 @@ export const ar: Record<TranslationKey, string> = {
 
   // Games
   games_title: 'ألعاب Kestro',
-  games_refresh: 'تحديث',
   games_close_message: 'إخفاء الرسالة',
   games_create: 'إنشاء لعبة',
   games_create_hint: 'كل النتائج والحركات محسوبة على السيرفر',

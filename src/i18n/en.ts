@@ -2099,7 +2099,6 @@ export const en = {
 
   // Games
   games_title: 'Kestro games',
-  games_refresh: 'Refresh',
   games_close_message: 'Hide the message',
   games_create: 'Create a game',
   games_create_hint: 'The server works out every move and result',

@@ -2,6 +2,7 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import info from '@material-symbols/svg-400/rounded/info.svg';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import styles from './message_bar.module.css';
 
 interface MessageBarProps {
@@ -16,9 +17,7 @@ export const MessageBar = ({ message, onClose }: MessageBarProps) => (
       <p className={styles.bar}>
         <Icon size={20} src={info} />
         <bdi>{message}</bdi>
-        <button aria-label={tr('games_close_message')} onClick={onClose} type="button">
-          <Icon size={20} src={close} />
-        </button>
+        <IconButton icon={close} label={tr('games_close_message')} size={20} onClick={onClose} />
       </p>
     )}
   </div>

@@ -2,7 +2,7 @@ import sweep from '@material-symbols/svg-400/rounded/delete_sweep.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Outcome } from '../../../session/requests';
 import { confirm } from '../../../ui/confirm';
-import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { tellOutcome } from '../../room/menus/outcome';
 import styles from './clear_button.module.css';
 import type { EntryList } from './entry_list';
@@ -36,8 +36,13 @@ export function ClearButton<Entry>({ list, words, clear }: ClearButtonProps<Entr
     tellOutcome(tr(words.log), tr(words.cleared), outcome);
   };
   return (
-    <button aria-label={label} className={styles.button} onClick={run} title={label} type="button">
-      <Icon size={22} src={sweep} />
-    </button>
+    <IconButton
+      icon={sweep}
+      label={label}
+      size={22}
+      className={styles.button}
+      onClick={run}
+      title={label}
+    />
   );
 }

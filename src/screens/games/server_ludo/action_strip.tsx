@@ -7,6 +7,7 @@ import robot from '@material-symbols/svg-400/rounded/smart_toy.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { Dice } from '../dice';
 import styles from './action_strip.module.css';
 import { showInviteSheet } from './invite_sheet';
@@ -58,34 +59,26 @@ export function ActionStrip({ ludo, table }: ActionStripProps) {
           <Icon size={20} src={icon} />
           <span>{tr(label)}</span>
         </button>
-        <button
-          aria-label={tr('ludo_auto')}
+        <IconButton
+          icon={auto}
+          label={tr('ludo_auto')}
           aria-pressed={own?.isAuto ?? false}
           disabled={!own}
           onClick={() => void ludo.toggleAuto()}
-          type="button"
-        >
-          <Icon src={auto} />
-        </button>
-        <button
-          aria-label={tr('ludo_add_bot')}
+        />
+        <IconButton
+          icon={robot}
+          label={tr('ludo_add_bot')}
           disabled={!isArranging}
           onClick={() => void ludo.addBot()}
-          type="button"
-        >
-          <Icon src={robot} />
-        </button>
-        <button
-          aria-label={tr('ludo_invite')}
+        />
+        <IconButton
+          icon={invite}
+          label={tr('ludo_invite')}
           disabled={!isArranging}
           onClick={() => void showInviteSheet(ludo, table)}
-          type="button"
-        >
-          <Icon src={invite} />
-        </button>
-        <button aria-label={tr('ludo_leave')} onClick={() => void ludo.leave()} type="button">
-          <Icon src={exit} />
-        </button>
+        />
+        <IconButton icon={exit} label={tr('ludo_leave')} onClick={() => void ludo.leave()} />
       </div>
     </div>
   );

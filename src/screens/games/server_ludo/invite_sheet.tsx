@@ -6,6 +6,7 @@ import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import styles from './invite_sheet.module.css';
 import type { LudoState } from './ludo_state';
 import type { ServerLudo } from './server_ludo';
@@ -34,9 +35,7 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
         <header>
           <Icon src={personAdd} />
           <h2>{tr('ludo_invite_title')}</h2>
-          <button aria-label={tr('close')} onClick={() => close()} type="button">
-            <Icon src={cross} />
-          </button>
+          <IconButton icon={cross} label={tr('close')} onClick={() => close()} />
         </header>
         <ul>
           {members.map((member) => (

@@ -1,11 +1,10 @@
-import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import type { InvitationEvent } from '../../../session/games/invitations';
 import { showDialog } from '../../../ui/dialogs';
-import { Icon } from '../../../ui/icon';
 import { NoticeCard } from '../../../ui/notice_card';
+import { RefreshButton } from '../../../ui/refresh_button';
 import { GamePage } from '../game_page';
 import { MessageBar } from '../message_bar';
 import { ActionStrip } from './action_strip';
@@ -51,15 +50,7 @@ export const ServerLudoScreen = observer(({ gameId }: ServerLudoScreenProps) => 
   return (
     <GamePage
       action={
-        <button
-          aria-busy={ludo.isLoading}
-          aria-label={tr('games_refresh')}
-          disabled={ludo.isBusy || ludo.isLoading}
-          onClick={() => void ludo.refresh()}
-          type="button"
-        >
-          <Icon src={refresh} />
-        </button>
+        <RefreshButton isBusy={ludo.isBusy || ludo.isLoading} onClick={() => void ludo.refresh()} />
       }
       footer={table ? <ActionStrip ludo={ludo} table={table} /> : <CreateStrip ludo={ludo} />}
       title="Ludo"
