@@ -76,7 +76,10 @@ test('a member called "All" is a member like any other', () => {
 test('the peer hears when the conversation opens and closes, once each', async () => {
   room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
   conversations.open(peer('Sara', 8));
+  // The members can lie over the conversation.
+  model.room.isMembersDrawerOpen = true;
   conversations.open(peer('Sara', 8));
+  expect(model.room.isMembersDrawerOpen).toBe(false);
   conversations.goPublic();
   conversations.goPublic();
   await room.device.clock.advance(0);

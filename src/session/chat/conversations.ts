@@ -36,11 +36,11 @@ class Conversations {
   /** Shows the conversation with the peer; the first time, it begins with a greeting. */
   open(peer: Peer): void {
     const { room } = model;
+    room.isMembersDrawerOpen = false;
+    room.isInboxOpen = false;
     const known = conversationWith(peer);
     if (known && known.id === room.openConversationId) return;
     const conversation = known ?? greet(begin(peer));
-    room.isMembersDrawerOpen = false;
-    room.isInboxOpen = false;
     room.openConversationId = conversation.id;
     markRead([conversation]);
     tellOpened(conversation.peerNameId);

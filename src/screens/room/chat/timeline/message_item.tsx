@@ -110,9 +110,8 @@ function isWaiting({ delivery }: PrivateMessage): boolean {
 function useSenderLook(line: Message) {
   const look = useMemo(() => {
     const read = () => {
-      const { members } = model.room;
-      members.watched();
-      return senderLook(line, members.findByNickname(line.sender));
+      model.room.members.watched();
+      return senderLook(line);
     };
     return computed(read, { equals: compareShallow });
   }, [line]);
