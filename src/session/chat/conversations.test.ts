@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
-import { TestRoom } from '../testing';
+import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
 import { bindMessageId, markDelivered, showDelivery } from './delivery';
 import { peer, write } from './testing';
@@ -62,6 +62,12 @@ test('who takes the nickname of somebody gets a conversation of their own', () =
   conversations.open(second);
   expect(shown()).toEqual(['from the second']);
   expect(model.room.openConversation?.peerNameId).toBe(9);
+});
+
+test('a member keeps their name, whatever somebody else says it is', () => {
+  addMember(8, 'Sara');
+  conversations.open(peer('The manager', 8));
+  expect(model.room.openPeer).toBe('Sara');
 });
 
 test('a member called "All" is a member like any other', () => {

@@ -160,13 +160,15 @@ function laterLine(
   );
 }
 
+/** Any link can claim to be a notification from somebody: what the room says of them counts more. */
 function begin({ peerNameId, peerNickname, avatarIcon }: Peer): Conversation {
   const { room } = model;
+  const member = room.members.find(peerNameId);
   const conversation: Conversation = {
     id: room.nextConversationId,
     peerNameId,
-    peerNickname: peerNickname.trim(),
-    avatarIcon: room.members.find(peerNameId)?.avatarIcon || avatarIcon,
+    peerNickname: (member?.nickname || peerNickname).trim(),
+    avatarIcon: member?.avatarIcon || avatarIcon,
     preview: '',
     isPrivate: true,
     isUnread: false,
