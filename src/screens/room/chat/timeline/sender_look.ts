@@ -7,7 +7,7 @@ import { ownMember } from '../../../../session/own_member';
 type Message = PublicMessage | PrivateMessage;
 
 /** How the sender of a message looks now. */
-export interface SenderLook {
+interface SenderLook {
   readonly icon: string;
   /** "" for none. Whether photos are shown is the user's setting. */
   readonly photo: string;
