@@ -40,8 +40,14 @@ async function keepFiles() {
   );
 }
 
+/** A kept page that the network had no newer one for still needs its own files. */
 async function forgetOldFiles() {
   const cache = await caches.open(CACHE);
+  try {
+    await cache.add(PAGE);
+  } catch {
+    return;
+  }
   for (const request of await cache.keys()) {
     const { pathname } = new URL(request.url);
     if (/\/bundle\/.*\.(js|css)$/.test(pathname) && !FILES.includes(pathname)) {

@@ -61,8 +61,10 @@ export const ColorStrip = observer((props: ColorStripProps) => {
       </fieldset>
       <button className={styles.custom} onClick={openCustomColor} type="button">
         <span className={styles.sample} style={{ background: color }} />
-        <span className={styles.customLabel}>{tr('settings_custom_color')}</span>
-        <bdi className={styles.hex}>{opaque(color)}</bdi>
+        <span className={styles.customLabel}>
+          {tr('settings_custom_color')}
+          <bdi className={styles.hex}>{opaque(color)}</bdi>
+        </span>
         <Icon size={20} src={edit} />
       </button>
     </>

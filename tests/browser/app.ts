@@ -95,8 +95,6 @@ export async function openLogin(page: Page, roomName: string, nickname: string) 
 export async function enterAs(page: Page, roomName: string, nickname: string, password: string) {
   const login = await openLogin(page, roomName, nickname);
   await login.getByRole('button', { name: 'Registered' }).click();
-  // The form wants one, also for rooms without.
-  await login.getByRole('textbox', { name: 'Password (room)' }).fill('none');
   const namePassword = login.getByRole('textbox', { name: 'Password (name)' });
   await namePassword.fill(password);
   await namePassword.press('Enter');

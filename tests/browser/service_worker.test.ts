@@ -20,6 +20,33 @@ test('the app opens without a network once it has been opened with one', async (
   await expect(page.getByRole('heading', { name: 'الإعدادات الشخصية' })).toBeVisible();
 });
 
+test('a new version takes the files of the kept page only once it has a new page', async ({
+  context,
+  page,
+}) => {
+  await openHome(page, 'English');
+  const worker = await activeWorker(context);
+  const file = '/bundle/of_the_last_version.js';
+  const activate = () =>
+    worker.evaluate(async (file) => {
+      const { ExtendableEvent } = self as unknown as WorkerScope;
+      const cache = await caches.open('app');
+      await cache.put(file, new Response(''));
+      let work: Promise<unknown> = Promise.resolve();
+      const event = new ExtendableEvent('activate');
+      event.waitUntil = (promise) => {
+        work = promise;
+      };
+      self.dispatchEvent(event);
+      await work;
+      return (await cache.match(file)) !== undefined;
+    }, file);
+  await context.setOffline(true);
+  expect(await activate()).toBe(true);
+  await context.setOffline(false);
+  expect(await activate()).toBe(false);
+});
+
 test('a tap on a notification reaches the open app', async ({ context, page }) => {
   await context.grantPermissions(['notifications']);
   await openHome(page, 'English');
@@ -45,6 +72,9 @@ test('a tap on a notification reaches the open app', async ({ context, page }) =
 /** The part of a service worker's world that the tests use; its types exclude those of pages. */
 interface WorkerScope {
   readonly registration: ServiceWorkerRegistration;
+  readonly ExtendableEvent: new (
+    type: string,
+  ) => Event & { waitUntil(work: Promise<unknown>): void };
   readonly NotificationEvent: new (
     type: string,
     init: { notification: Notification | undefined },

@@ -68,7 +68,7 @@ test.each([
 test('a deletion names the message as its line does', async () => {
   room.server.answers.CHAT_CONTROL = () => ['ERR', { code: 'FORBIDDEN' }];
   const line = publicMessage({ messageId: 'm1', body: 'Hi' });
-  expect(await deleteChatMessage(line)).toBe(false);
+  expect(await deleteChatMessage(line)).toMatchObject({ status: 'refused' });
   const { messageId: _, ...rest } = line;
   await deleteChatMessage({
     ...rest,

@@ -14,7 +14,7 @@ import {
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { canReadAdminNotices } from '../members/rights';
 import { repaintChat } from '../repaint';
-import { ask, isDone, type Outcome } from '../requests';
+import { ask, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { showAnnouncement } from './announcement';
@@ -98,20 +98,20 @@ interface Announcement {
 export async function deleteChatMessage(
   message: PublicMessage | PrivateMessage,
   roomNo = model.room.number,
-): Promise<boolean> {
+): Promise<Outcome> {
   const { body: messageHtml, sender: senderNick } = message;
   const named =
     'conversationId' in message
       ? { scope: 'private', dmId: message.messageId }
       : { scope: 'public', messageId: message.messageId };
   const action = `delete_${named.scope}`;
-  return isDone((transport) =>
+  return ask((transport) =>
     transport.chatControl({ ...named, roomNo, action, messageHtml, senderNick }),
   );
 }
 
-export async function clearPublicChat(roomNo = model.room.number): Promise<boolean> {
-  return isDone((transport) =>
+export async function clearPublicChat(roomNo = model.room.number): Promise<Outcome> {
+  return ask((transport) =>
     transport.chatControl({ roomNo, action: 'clear_public', scope: 'public' }),
   );
 }

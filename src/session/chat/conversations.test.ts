@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
-import { TestRoom } from '../testing';
+import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
 import { bindMessageId, markDelivered, showDelivery } from './delivery';
 import { peer, write } from './testing';
@@ -64,6 +64,12 @@ test('who takes the nickname of somebody gets a conversation of their own', () =
   expect(model.room.openConversation?.peerNameId).toBe(9);
 });
 
+test('a member keeps their name, whatever somebody else says it is', () => {
+  addMember(8, 'Sara');
+  conversations.open(peer('The manager', 8));
+  expect(model.room.openPeer).toBe('Sara');
+});
+
 test('a member called "All" is a member like any other', () => {
   conversations.open(peer('All'));
   write('all');
@@ -76,7 +82,10 @@ test('a member called "All" is a member like any other', () => {
 test('the peer hears when the conversation opens and closes, once each', async () => {
   room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
   conversations.open(peer('Sara', 8));
+  // The members can lie over the conversation.
+  model.room.isMembersDrawerOpen = true;
   conversations.open(peer('Sara', 8));
+  expect(model.room.isMembersDrawerOpen).toBe(false);
   conversations.goPublic();
   conversations.goPublic();
   await room.device.clock.advance(0);

@@ -36,11 +36,11 @@ class Conversations {
   /** Shows the conversation with the peer; the first time, it begins with a greeting. */
   open(peer: Peer): void {
     const { room } = model;
+    room.isMembersDrawerOpen = false;
+    room.isInboxOpen = false;
     const known = conversationWith(peer);
     if (known && known.id === room.openConversationId) return;
     const conversation = known ?? greet(begin(peer));
-    room.isMembersDrawerOpen = false;
-    room.isInboxOpen = false;
     room.openConversationId = conversation.id;
     markRead([conversation]);
     tellOpened(conversation.peerNameId);
@@ -160,13 +160,15 @@ function laterLine(
   );
 }
 
+/** Any link can claim to be a notification from somebody: what the room says of them counts more. */
 function begin({ peerNameId, peerNickname, avatarIcon }: Peer): Conversation {
   const { room } = model;
+  const member = room.members.find(peerNameId);
   const conversation: Conversation = {
     id: room.nextConversationId,
     peerNameId,
-    peerNickname: peerNickname.trim(),
-    avatarIcon: room.members.find(peerNameId)?.avatarIcon || avatarIcon,
+    peerNickname: (member?.nickname || peerNickname).trim(),
+    avatarIcon: member?.avatarIcon || avatarIcon,
     preview: '',
     isPrivate: true,
     isUnread: false,

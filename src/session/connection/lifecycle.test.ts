@@ -100,6 +100,19 @@ test('a door holds the entry on its open connection until it lets the user in', 
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
 
+test('a door that opens for who only came back to say goodbye lets nobody in', async () => {
+  await after(0, enter());
+  server.connection.fail();
+  await device.clock.advance(0);
+  model.room.entry = 'leaving';
+  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
+  await after(0, comeBack());
+  server.push('ROOM_STATE', ROOM_STATE);
+  await device.clock.advance(0);
+  expect(model.room.entry).toBe('leaving');
+  expect(server.dataOf('DM_PULL')).toHaveLength(1);
+});
+
 test('an unanswered entry counts when the room lists the user after all', async () => {
   server.answers.ROOM_JOIN = undefined;
   let lists = 0;

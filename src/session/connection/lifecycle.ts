@@ -63,7 +63,7 @@ async function enter(session: RoomSession, visitor: Visitor): Promise<void> {
     });
     if (!session.isCurrent) return;
     if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') {
-      model.room.entry = 'waiting';
+      if (model.room.entry !== 'leaving') model.room.entry = 'waiting';
       return;
     }
     if (isRefusal(reply) || reply.op !== 'ROOM_STATE') {

@@ -81,10 +81,12 @@ const Header = observer(({ user }: { user: User }) => (
       <h1>{tr('panel_hello', { name: user.name }).trim()}</h1>
       <p>{tr('panel_number_is', { id: user.id })}</p>
     </div>
-    <span className={styles.wallet}>
-      <Icon size={18} src={coin} />
-      {wallet.balance ?? '–'}
-    </span>
-    <IconButton icon={settings} label={tr('panel_settings')} onClick={showSettings} />
+    <div className={styles.tools}>
+      <span className={styles.wallet}>
+        <Icon size={18} src={coin} />
+        {wallet.balance ?? '–'}
+      </span>
+      <IconButton icon={settings} label={tr('panel_settings')} onClick={showSettings} />
+    </div>
   </header>
 ));

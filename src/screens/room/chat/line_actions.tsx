@@ -14,10 +14,12 @@ import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_c
 import { isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
 import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
+import { failureWords, type Outcome } from '../../../session/requests';
 import { escapeHtml } from '../../../text/html_pieces';
 import { isolated } from '../../../text/isolated';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
+import { showFailure } from '../../../ui/snack_bars';
 import type { Composer } from '../composer';
 import { clearLocalTimeline, copyToClipboard, removeLocalMessage } from '../local_edits';
 import { showAnnouncementDialog } from '../menus/announcement_dialog';
@@ -107,14 +109,14 @@ function lineEntries(
       canClearPublicChat() && {
         label: spelledOut(LABELS.clearForAll),
         icon: clearForAll,
-        run: () => void clearPublicChat(),
+        run: () => void tellFailure(LABELS.clearForAll, clearPublicChat()),
       },
     message &&
       canDeleteForAll(message) && {
         label: spelledOut(LABELS.removeForAll),
         icon: removeForAll,
         tone: 'danger',
-        run: () => void deleteChatMessage(message),
+        run: () => void tellFailure(LABELS.removeForAll, deleteChatMessage(message)),
       },
     // Isolated, for the comma to stay behind the name.
     sender && {
@@ -124,6 +126,15 @@ function lineEntries(
     },
   ];
   return entries.filter((entry) => !!entry);
+}
+
+/** What was done can be seen in the chat. */
+async function tellFailure(
+  action: (typeof LABELS)[keyof typeof LABELS],
+  asked: Promise<Outcome>,
+): Promise<void> {
+  const outcome = await asked;
+  if (outcome.status !== 'done') showFailure(spelledOut(action), failureWords(outcome));
 }
 
 /** One's own messages, once the server has given them an id. */

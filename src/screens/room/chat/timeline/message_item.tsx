@@ -54,6 +54,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <button
             aria-haspopup="menu"
             className={styles.name}
+            dir="auto"
             style={{
               color: onLightGround(nameColor),
               fontWeight: rank > 1 ? 800 : 600,
@@ -61,7 +62,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             }}
             type="button"
           >
-            <bdi>{sender}</bdi>
+            {sender}
           </button>
           {senderTier > 0 && <TierBadge height={16} tier={senderTier} width={16} />}
           {isPrivate && (
@@ -110,9 +111,8 @@ function isWaiting({ delivery }: PrivateMessage): boolean {
 function useSenderLook(line: Message) {
   const look = useMemo(() => {
     const read = () => {
-      const { members } = model.room;
-      members.watched();
-      return senderLook(line, members.findByNickname(line.sender));
+      model.room.members.watched();
+      return senderLook(line);
     };
     return computed(read, { equals: compareShallow });
   }, [line]);

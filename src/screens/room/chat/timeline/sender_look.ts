@@ -1,7 +1,10 @@
 import type { PrivateMessage, PublicMessage } from '../../../../model/lines';
 import { type Member, rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
-import { sameNick } from '../../../../model/nicknames';
+import { isOwnMessage } from '../../../../session/chat/delivery';
+import { ownMember } from '../../../../session/own_member';
+
+type Message = PublicMessage | PrivateMessage;
 
 /** How the sender of a message looks now. */
 interface SenderLook {
@@ -13,19 +16,27 @@ interface SenderLook {
 }
 
 /** The look of a sender: as a member of the room, else as oneself, else as the message left it. */
-export function senderLook(
-  { sender, avatarIcon, avatarUrl }: PublicMessage | PrivateMessage,
-  member: Member | undefined,
-): SenderLook {
+export function senderLook(message: Message): SenderLook {
+  const { avatarIcon, avatarUrl } = message;
+  const member = writerOf(message);
   if (member) {
     return look(member.avatarIcon, member.avatarUrl, member.rank, member.nameColorType);
   }
-  if (sameNick(sender, model.ownNickname)) {
+  if (isOwnMessage(message)) {
     const icon = avatarIcon || String(model.chosenAvatarIcon);
     const photo = model.ownAvatarUrl.trim() || avatarUrl;
     return look(icon, photo, model.lastOwnRank, model.ownNameColorType);
   }
   return look(avatarIcon, avatarUrl, 0, '0');
+}
+
+/** Who wrote it, if they are still here; privately that is the peer, whoever has their nickname now. */
+function writerOf(message: Message): Member | undefined {
+  const { members, conversations } = model.room;
+  if (isOwnMessage(message)) return ownMember();
+  const conversationId = 'conversationId' in message ? message.conversationId : undefined;
+  const peer = conversations.rows.find(({ id }) => id === conversationId);
+  return peer?.peerNameId ? members.find(peer.peerNameId) : members.findByNickname(message.sender);
 }
 
 function look(icon: string, photo: string, rank: number, colorType: string): SenderLook {
