@@ -20,6 +20,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   currentCall.end();
+  currentCall.lastId = '';
   personalSettings.denyVideoCalls = false;
 });
 
@@ -82,6 +83,14 @@ test.each([
   expect(room.texts.at(-1)).toBe('The call has ended');
 });
 
+test('who hangs up before the server has answered hears of no failure', async () => {
+  const calling = startCall(8, 'audio');
+  await endCall();
+  expect(await calling).toBe(true);
+  expect([currentCall.phase, room.texts]).toEqual(['idle', []]);
+  expect(room.server.dataOf('CALL_CANCEL')).toEqual([{ callId: 'c1' }]);
+});
+
 test('a second call and unwanted ones are refused without ringing', async () => {
   personalSettings.denyVideoCalls = true;
   await ring('video');
@@ -135,6 +144,16 @@ test('whoever hung up without a connection stays out of the call', async () => {
   await event('resumed', { callId: 'c3', fromNameId: 8, toNameId: 5 });
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c3' }]);
+});
+
+test('a call that was refused without a connection does not ring again', async () => {
+  await ring('audio', 'c8');
+  room.disconnect();
+  await refuseCall();
+  await room.connect();
+  await ring('audio', 'c8');
+  expect(currentCall.phase).toBe('idle');
+  expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c8' }]);
 });
 
 test('on the way out of the room nobody is called', async () => {

@@ -37,9 +37,9 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   const outcome = await ask((transport) => transport.callInvite({ toNameId: nameId, media }));
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {
-    // The user has hung up before the server had a name for the call.
+    // The user has hung up before the server had a name for the call: nothing went wrong.
     if (id) void isDone((transport) => transport.callCancel(id));
-    return false;
+    return true;
   }
   if (id === '') {
     currentCall.end();
@@ -135,7 +135,10 @@ function ring(data: Data): void {
   if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
-  if (isDenied || currentCall.phase !== 'idle' || model.room.entry !== 'joined') {
+  // Without a connection the server could not hear that the user has refused it.
+  const isOver = callId === currentCall.lastId;
+  const isBusy = currentCall.phase !== 'idle';
+  if (isDenied || isOver || isBusy || model.room.entry !== 'joined') {
     void isDone((transport) => transport.callReject(callId));
     if (isDenied && !hidePopup) appendSystemLine(tr('call_denied_by_settings'));
     return;
