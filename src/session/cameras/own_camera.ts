@@ -37,7 +37,9 @@ export async function startCamera(): Promise<CameraStart> {
   }
   const start = await announce();
   if (!camera.stream) return 'failed';
-  if (start !== 'on') camera.close();
+  if (start === 'refused') camera.close();
+  // The server may have heard of the camera, though its answer is lost.
+  else if (start === 'failed') void stopCamera();
   return start;
 }
 
