@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Push } from '../../service/protocol/push';
-import { expect, test } from './app';
+import { enterRoom, expect, openHome, test } from './app';
 import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
 
 const tap = (phone: Page, name: string) =>
@@ -92,4 +92,20 @@ test('two who let each other watch at the same moment both see a picture', async
   for (const arrive of onTheirWay) arrive();
   await expectPicture(anna, 'Camera Badr');
   await expectPicture(badr, 'Camera Anna');
+});
+
+test('a room whose cameras the network holds back can be used until they come', async ({
+  page,
+}) => {
+  let isDown = true;
+  await page.route(/cameras_and_calls/, (route) => (isDown ? route.abort() : route.fallback()));
+  await page.context().grantPermissions(['camera']);
+  await openHome(page, 'English');
+  const attempt = page.waitForEvent('requestfailed');
+  await enterRoom(page, 'Poetry Night', 'Anna');
+  await attempt;
+  await tap(page, 'More');
+  await tap(page, 'Start camera');
+  isDown = false;
+  await expectPicture(page, 'My camera');
 });
