@@ -2,7 +2,7 @@ import { platform } from '../platform/platform';
 
 const PAUSE_MS = 2000;
 
-/** Loads a part of a screen, which can be used meanwhile, as soon as the network lets it through. */
+/** Loads a part of the app as soon as the network lets it through; the rest can be used meanwhile. */
 export async function loadPatiently<Part>(load: () => Promise<Part>): Promise<Part> {
   try {
     return await load();

@@ -109,6 +109,13 @@ test('a camera that the phone allows after the user has left stays closed', asyn
   expect([live(), room.server.dataOf('ROOM_SELF_STATE')]).toEqual([[], []]);
 });
 
+test('a camera that is switched off before its code has come stays off', async () => {
+  const starting = startCamera();
+  await stopCamera();
+  expect(await starting).toBe('failed');
+  expect(live()).toEqual([]);
+});
+
 test('a camera that is switched off while it turns round stays off', async () => {
   await startCamera();
   room.device.liveMedia.countCameras = async () => 2;
