@@ -117,6 +117,17 @@ test('only the other side of the call can hang it up', async () => {
   expect(room.texts.filter((text) => text === 'The call has ended')).toHaveLength(1);
 });
 
+test('a screen that was shared by a double tap is no longer seen after the call', async () => {
+  const { liveMedia } = room.device;
+  liveMedia.openScreen = () => liveMedia.open({ video: true });
+  await ring('video');
+  await acceptCall();
+  await Promise.all([currentCall.shareScreen(true), currentCall.shareScreen(true)]);
+  expect(currentCall.isScreenShared).toBe(true);
+  await endCall();
+  expect(opened()).toEqual([]);
+});
+
 test('a call outlasts the connection to the server, and ends with the stay in the room', async () => {
   await ring('audio');
   await acceptCall();
