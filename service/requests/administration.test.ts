@@ -86,6 +86,20 @@ test('nobody manages ranks or gives rights beyond their own', async () => {
   await chief.end();
 });
 
+test('the owner decides whether masters add masters and change the settings', async () => {
+  const dalia = await TestClient.enterAs('master', service, ROOM);
+  const save = (client: TestClient, patch: object) =>
+    codeOf(client, 'ROOM_SETTINGS_UPDATE', { kind: 'advanced', patch });
+  expect(await add(dalia, account('First', 4, NOTHING))).toBeUndefined();
+  expect(await save(dalia, { master_add: '0' })).toBeUndefined();
+  expect(await add(dalia, account('Second', 4, NOTHING))).toBe('FORBIDDEN');
+  expect(await add(dalia, account('Second', 3, NOTHING))).toBeUndefined();
+  expect(await add(owner, account('Third', 4, NOTHING))).toBeUndefined();
+  expect(await save(owner, { master_set: '0' })).toBeUndefined();
+  expect(await save(dalia, { master_set: '1' })).toBe('FORBIDDEN');
+  await dalia.end();
+});
+
 test('an account locked to a device gives nothing on another one', async () => {
   await add(owner, { ...account('Locked', 2, NOTHING), locked: true });
   const rankOn = async (device: string) => {

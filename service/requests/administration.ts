@@ -2,7 +2,7 @@ import { flag, integer, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import { banFromLog } from '../rooms/ban_from_log';
-import { isGiven, mayClearLogs, mayLiftBan, mayRead } from '../rooms/rights';
+import { isGiven, isMaster, mayClearLogs, mayLiftBan, mayRead } from '../rooms/rights';
 import { forMember, type MemberCaller, type Operations, Reply } from './caller';
 
 const LISTS = ['admins', 'blocks', 'logs', 'reports'] as const;
@@ -57,6 +57,8 @@ export const administration: Operations = {
       masterColorCode: optional(oneOf('1', '2', '3', '4', '5')),
     },
     ({ room, member }, change) => {
+      const mayAddMasters = !isMaster(member.authority) || room.settings.canMastersAddMasters;
+      if (!mayAddMasters && room.staff.makesMaster(change)) throw new Refusal('FORBIDDEN');
       room.applyAccount(room.staff.change(member.authority, change));
       room.report('admins', member, ACCOUNT_REPORTS[change.action], change.name);
       return {};

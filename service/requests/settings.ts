@@ -1,7 +1,7 @@
 import { oneOf, optional, record, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { ADMIN_ACTIONS } from '../rooms/admin_reports';
-import { GENERAL_MASTER_RANK, MEMBER_RANK, mayChangeSettings } from '../rooms/rights';
+import { GENERAL_MASTER_RANK, isMaster, MEMBER_RANK, mayChangeSettings } from '../rooms/rights';
 import { SETTINGS_SECTIONS } from '../rooms/settings';
 import { forMember, type Operations, Reply } from './caller';
 
@@ -16,7 +16,9 @@ export const settings: Operations = {
   ROOM_SETTINGS_UPDATE: forMember(
     { kind: oneOf(...SETTINGS_SECTIONS), patch: record(20_000) },
     ({ room, member }, { kind, patch }) => {
-      if (!mayChangeSettings(member.authority)) {
+      const { authority } = member;
+      const isSwitchedOff = isMaster(authority) && !room.settings.canMastersChangeSettings;
+      if (isSwitchedOff || !mayChangeSettings(authority)) {
         throw new Refusal('FORBIDDEN', 'Only masters and owners change the settings');
       }
       room.changeSettings(kind, patch);

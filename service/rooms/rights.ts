@@ -144,9 +144,10 @@ export function requireAction(authority: Authority, action: ModerationAction): v
   if (!rule.allows(authority)) throw new Refusal(rule.refusal);
 }
 
+export const isMaster = ({ rank }: Authority) => rank === 4 || rank === 5;
+
 /** Nobody acts on an equal or a superior, and masters leave each other alone. */
 export function requireLowerRank(actor: Authority, target: Authority): void {
-  const isMaster = ({ rank }: Authority) => rank === 4 || rank === 5;
   if (target.rank >= OWNER_RANK) throw new Refusal('OWNER_PROTECTED');
   if (isMaster(actor) && isMaster(target)) throw new Refusal('SAME_MASTER_TIER');
   if (target.rank >= actor.rank) throw new Refusal('TARGET_RANK_NOT_LOWER');

@@ -58,8 +58,8 @@ export const sectionOf = (key: string): SettingsSection | undefined =>
 export const SETTINGS_SECTIONS = Object.keys(SECTIONS) as SettingsSection[];
 
 const DEFAULTS: SettingValues = {
-  master_add: '0',
-  master_set: '0',
+  master_add: '1',
+  master_set: '1',
   disable_user1: '',
   url_setting: '',
   room_look_set: '0',
@@ -114,6 +114,14 @@ export class RoomSettings {
 
   constructor(values: Partial<SettingValues> = {}) {
     this.values = { ...DEFAULTS, ...values };
+  }
+
+  get canMastersAddMasters(): boolean {
+    return this.values.master_add === '1';
+  }
+
+  get canMastersChangeSettings(): boolean {
+    return this.values.master_set === '1';
   }
 
   get hasFourSeats(): boolean {

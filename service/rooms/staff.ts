@@ -41,6 +41,7 @@ export interface AccountChange {
   locked: boolean;
 }
 
+const MASTER_RANK = 4;
 const SHORTEST_PASSWORD = 4;
 const MAX_ACCOUNTS = 500;
 
@@ -92,6 +93,11 @@ export class Staff {
     if (change.action === 'delete') this.accounts.delete(account.id);
     else this.update(actor, account, name, change);
     return account.id;
+  }
+
+  /** Whether there would be one master more. */
+  makesMaster({ roleCode, adminId = '' }: AccountChange): boolean {
+    return roleCode === MASTER_RANK && this.accounts.get(adminId)?.rank !== MASTER_RANK;
   }
 
   toJSON(): readonly object[] {

@@ -1,5 +1,6 @@
 import check from '@material-symbols/svg-400/rounded/check.svg';
 import edit from '@material-symbols/svg-400/rounded/edit.svg';
+import palette from '@material-symbols/svg-400/rounded/palette.svg';
 import { observer } from 'mobx-react-lite';
 import { useId, useState } from 'react';
 import { tr } from '../i18n/translations';
@@ -83,6 +84,11 @@ function CustomColor({ title, color, onClose }: CustomColorProps) {
   const [text, setText] = useState(opaque(color));
   const [preview, setPreview] = useState(color);
   const typed = parseHexColor(text);
+  const show = (chosen: string) => {
+    const allowed = chosen.toUpperCase().replace(/[^#0-9A-F]/g, '');
+    setText(allowed);
+    setPreview(parseHexColor(allowed) ?? preview);
+  };
   const apply = () => {
     if (typed) onClose(typed);
   };
@@ -94,7 +100,18 @@ function CustomColor({ title, color, onClose }: CustomColorProps) {
       ]}
       title={title}
     >
-      <div className={styles.preview} style={{ background: preview }} />
+      <label
+        className={styles.preview}
+        style={{ background: preview, color: readableTextOn(preview) }}
+      >
+        <Icon src={palette} />
+        <input
+          aria-label={title}
+          onChange={(event) => show(event.target.value)}
+          type="color"
+          value={opaque(preview).toLowerCase()}
+        />
+      </label>
       <form
         onSubmit={(event) => {
           event.preventDefault();
@@ -109,11 +126,7 @@ function CustomColor({ title, color, onClose }: CustomColorProps) {
             dir="ltr"
             enterKeyHint="done"
             maxLength={7}
-            onChange={(event) => {
-              const allowed = event.target.value.toUpperCase().replace(/[^#0-9A-F]/g, '');
-              setText(allowed);
-              setPreview(parseHexColor(allowed) ?? preview);
-            }}
+            onChange={(event) => show(event.target.value)}
             placeholder="#176FD2"
             spellCheck={false}
             value={text}

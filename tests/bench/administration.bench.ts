@@ -39,7 +39,9 @@ async function measure({ page, devtools, room }: Phone): Promise<string> {
   await page.getByRole('searchbox').fill('nobody');
   await page.getByText('Nothing matches').waitFor({ timeout: 120_000 });
   await page.getByRole('searchbox').fill('');
-  const drawn = await page.getByRole('region', { name: 'Login log' }).getByRole('listitem').count();
+  const entries = page.getByRole('region', { name: 'Login log' }).getByRole('listitem');
+  await entries.first().waitFor();
+  const drawn = await entries.count();
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
   const milliseconds = await answerTime(page, QUERIES);
   return (

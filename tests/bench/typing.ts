@@ -9,6 +9,8 @@ const ROUNDS = 3;
  */
 export async function answerTime(page: Page, queries: readonly string[]): Promise<number> {
   const field = page.getByRole('searchbox');
+  // Every round begins by emptying the field, the first one too: they are compared letter by letter.
+  await field.fill('-');
   const costs = await page.evaluateHandle(() => {
     const costs: number[] = [];
     window.addEventListener(

@@ -5,10 +5,10 @@ import { enterAs, enterRoom, expect, openHome, test } from './app';
 const ROOM = 'English Practice';
 const ROOM_NUMBER = '2003';
 
-/** The owner of the room, in one part of its panel. */
-async function openPanel(page: Page, part: string) {
+/** The owner of the room or one of its staff, in one part of its panel. */
+async function openPanel(page: Page, part: string, nickname = 'سلطان', password = 'owner') {
   await openHome(page, 'English');
-  await enterAs(page, ROOM, 'سلطان', 'owner');
+  await enterAs(page, ROOM, nickname, password);
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Room settings' }).click();
   await page.getByRole('tab', { name: part }).click();
@@ -102,4 +102,47 @@ test('somebody banned comes back only once the owner has lifted the ban', async 
   await expect(page.getByText('The unban request for Trouble was sent')).toBeVisible();
   await expect(page.getByText('No banned users')).toBeVisible();
   await (await enter()).end();
+});
+
+test('two administrators at once see what the other one changes', async ({
+  page,
+  browser,
+  baseURL,
+  service,
+}) => {
+  const noise = await TestClient.enter(service, 'Loud', ROOM_NUMBER);
+  const master = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
+  await openPanel(master, 'Settings', 'Dalia', 'master');
+  await master.getByRole('tab', { name: 'Camera' }).click();
+  await master.getByRole('radio', { name: 'Viewing disabled' }).check();
+
+  await openPanel(page, 'Settings');
+  await page.getByRole('tab', { name: 'Camera' }).click();
+  await page.getByRole('radio', { name: 'Camera disabled' }).check();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(master.getByRole('radio', { name: 'Camera disabled' })).toBeChecked();
+  await expect(master.getByRole('radio', { name: 'Viewing disabled' })).toBeChecked();
+
+  await master.getByRole('tab', { name: 'Bans' }).click();
+  await expect(master.getByText('No banned users')).toBeVisible();
+  await page.getByRole('tab', { name: 'Login log' }).click();
+  await page.getByRole('button', { name: /Loud/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Ban device' }).tap();
+  await noise.push('ROOM_LEAVE');
+  await master.getByRole('button', { name: /Loud/ }).click();
+  await master.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
+  await page.getByRole('tab', { name: 'Reports' }).click();
+  await expect(page.getByRole('button', { name: /Unban user.*Dalia/ })).toBeVisible();
+
+  await page.getByRole('tab', { name: 'Admins' }).click();
+  await page.getByRole('button', { name: /Dalia/ }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Edit admin' }).tap();
+  const form = page.getByRole('dialog', { name: 'Edit admin' });
+  await form.getByRole('radio', { name: 'Member' }).check();
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(master.getByText('You do not have permission to manage this room')).toBeVisible();
+
+  const room = service.state.room(ROOM_NUMBER);
+  room.remove([...room.members.values()].find(({ nickname }) => nickname === 'Dalia')!, 'kicked');
+  await expect(master.getByRole('log', { name: 'Room chat' })).toBeVisible();
 });

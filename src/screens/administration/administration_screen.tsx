@@ -7,12 +7,15 @@ import locked from '@material-symbols/svg-400/rounded/lock_person.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { canOpen, canOpenAdministration } from '../../session/members/rights';
-import { BackButton } from '../../ui/back_button';
+import { isolated } from '../../text/isolated';
 import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
+import { PageHead } from '../../ui/page_head';
+import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { rankLabel } from '../room/members/ranks';
 import { roomName } from '../room/room_name';
@@ -27,7 +30,7 @@ import { RoomSettingsTab } from './settings/room_settings_tab';
 import { TabStrip } from './tab_strip';
 
 interface Part {
-  readonly id: string;
+  readonly id: 'information' | keyof AdministrationController;
   readonly label: TranslationKey;
   readonly icon: string;
   readonly mayOpen: () => boolean;
@@ -82,21 +85,23 @@ const PARTS: readonly Part[] = [
 /** Where the staff runs the room away from the chat. The rights decide which tabs there are. */
 export const AdministrationScreen = observer(() => {
   const [panel] = useState(() => new AdministrationController());
-  const [wanted, setWanted] = useState('information');
+  const [wanted, setWanted] = useState<string>('information');
   const parts = PARTS.filter(({ mayOpen }) => mayOpen());
   const chosen = (parts.find(({ id }) => id === wanted) ?? parts[0])?.id;
+  const shown = chosen && chosen !== 'information' && panel[chosen];
+  // The name may run against the page.
+  const head = `${isolated(roomName())} • ${model.room.number || '—'}`;
+  const isRemoved = model.room.entry === 'removed';
+  useEffect(() => {
+    // The chat tells the user why there is nothing more to do here.
+    if (isRemoved) navigation.back();
+  }, [isRemoved]);
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
-      <header className={styles.bar}>
-        <BackButton />
-        <div>
-          <h1>{tr('room_administration')}</h1>
-          <p dir="auto">
-            {roomName()} • {model.room.number || '—'}
-          </p>
-        </div>
+      <PageHead subtitle={head} title={tr('room_administration')}>
         <span className={styles.rank}>{rankLabel(model.room.ownRank)}</span>
-      </header>
+        {shown && <RefreshButton isBusy={shown.isReading} onClick={() => void shown.refresh()} />}
+      </PageHead>
       {chosen ? (
         <Tabs.Root className={styles.tabs} onValueChange={setWanted} value={chosen}>
           <TabStrip

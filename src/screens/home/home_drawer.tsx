@@ -11,6 +11,7 @@ import { type PointerEvent, useEffect } from 'react';
 import { direction } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
+import { isolated } from '../../text/isolated';
 import { onBack } from '../../ui/back';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
@@ -127,11 +128,6 @@ function setOpen(isOpen: boolean): void {
 function isPulledOut({ clientX, currentTarget }: PointerEvent): boolean {
   const { left, right } = currentTarget.getBoundingClientRect();
   return clientX < left || clientX > right;
-}
-
-/** Keeps a piece of text in its own order inside a sentence that runs the other way. */
-function isolated(text: string): string {
-  return `\u2066${text}\u2069`;
 }
 
 function openWebsite(): void {

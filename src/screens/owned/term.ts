@@ -1,5 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
+import { isolated } from '../../text/isolated';
 
 const DAY_MS = 86_400_000;
 
@@ -22,5 +23,5 @@ export function daysLeftText(end: Date): string {
 /** "2025-03-07", also among Arabic words, which would turn it round. */
 export function dayText(date: Date): string {
   const two = (part: number) => String(part).padStart(2, '0');
-  return `\u2068${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}\u2069`;
+  return isolated(`${date.getFullYear()}-${two(date.getMonth() + 1)}-${two(date.getDate())}`);
 }

@@ -5,6 +5,7 @@ import pin from '@material-symbols/svg-400/rounded/pin.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import { failureWords } from '../../session/requests';
+import { isolated } from '../../text/isolated';
 import { textOf } from '../../text/lenient';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
@@ -41,7 +42,7 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
           </h2>
           <p>
             {tr('owner_room_number', { number: room.number })}
-            {end && ` • ${tr('owner_ends', { date: `\u2068${end}\u2069` })}`}
+            {end && ` • ${tr('owner_ends', { date: isolated(end) })}`}
           </p>
         </div>
       </section>

@@ -5,14 +5,14 @@ import people from '@material-symbols/svg-400/rounded/group.svg';
 import key from '@material-symbols/svg-400/rounded/key.svg';
 import history from '@material-symbols/svg-400/rounded/login.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
-import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { IconButton } from '../../ui/icon_button';
+import { isolated } from '../../text/isolated';
 import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
+import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { account } from '../account/account';
 import styles from '../administration/administration_screen.module.css';
@@ -96,19 +96,14 @@ export const RoomOwnerScreen = observer(() => {
   const { room } = panel;
   const { user } = account;
   // The name may run against the page.
-  const head = [`\u2068${room.title}\u2069`, room.number].filter(Boolean).join(' • ');
+  const head = [isolated(room.title), room.number].filter(Boolean).join(' • ');
   useEffect(() => {
     if (!user) navigation.back();
   }, [user]);
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('owner_title')}>
-        <IconButton
-          aria-busy={room.isReading}
-          icon={refresh}
-          label={tr('store_refresh')}
-          onClick={() => room.invalidate()}
-        />
+        <RefreshButton isBusy={room.isReading} onClick={() => room.invalidate()} />
       </PageHead>
       <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
         <TabStrip

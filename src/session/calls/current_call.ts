@@ -5,7 +5,7 @@ import { platform } from '../../platform/platform';
 import { loadPatiently } from '../../ui/load_patiently';
 import { sendSignal } from '../signals';
 
-export type CallPhase =
+type CallPhase =
   /** There is no call. */
   'idle' | 'ringing' | 'connecting' | 'active' | 'reconnecting';
 
@@ -15,7 +15,7 @@ export interface CallPeer {
 }
 
 /** What is known of a call when it begins. */
-export interface CallFacts {
+interface CallFacts {
   /** "" until the server has given it one. */
   readonly id: string;
   readonly peer: CallPeer;

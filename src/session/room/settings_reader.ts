@@ -20,6 +20,7 @@ const LOCKS: ReadonlyMap<string, RoomLock> = new Map([
 
 const COLOR = /^#?[0-9a-f]{6,8}$/i;
 const OLD_GREY = '#AFAFAF';
+const WELCOME_NAMES = 'titel_2 title_2 legacy_style_text';
 
 /** Reads the settings that a room's map holds; what it leaves out stays as it was. */
 export function readRoomSettings(data: Data, before: RoomSettings): RoomSettings {
@@ -31,6 +32,11 @@ export function readRoomSettings(data: Data, before: RoomSettings): RoomSettings
     const told = firstText(names, all);
     return told === undefined ? otherwise : convert(told);
   };
+  /** A room without the text sends it empty. */
+  const otherwiseText = (names: string, before: string) =>
+    names.split(' ').some((name) => all.some((map) => map[name] === '')) ? '' : before;
+  const readText = (name: string, before: string) =>
+    read(name, otherwiseText(name, before), textOf);
   /** One digit of a few; anything else is no choice. */
   const choose = <Choice>(
     names: string,
@@ -47,7 +53,8 @@ export function readRoomSettings(data: Data, before: RoomSettings): RoomSettings
     capacity: read('size', before.capacity, integerOf),
     number: read('number roomNo', before.number, textOf),
     welcomeText:
-      firstText('titel_2 title_2 legacy_style_text', current, isWelcome) ?? before.welcomeText,
+      firstText(WELCOME_NAMES, current, isWelcome) ??
+      otherwiseText(WELCOME_NAMES, before.welcomeText),
     color: readColor(current) ?? before.color,
     talkPolicy: choose('talk_setting tkchk', before.talkPolicy, TALK_POLICIES),
     guestTalkSeconds: read('talk_1', before.guestTalkSeconds, integerOf),
@@ -65,9 +72,9 @@ export function readRoomSettings(data: Data, before: RoomSettings): RoomSettings
     canAddMasters: read('master_add', before.canAddMasters, isOn),
     masterSettingsEnabled: read('master_set', before.masterSettingsEnabled, isOn),
     lock: choose('room_look_set', before.lock, LOCKS),
-    lockMessage: read('room_look_msg', before.lockMessage, textOf),
-    externalImageUrl: read('url_setting', before.externalImageUrl, textOf),
-    description: read('disable_user1', before.description, textOf),
+    lockMessage: readText('room_look_msg', before.lockMessage),
+    externalImageUrl: readText('url_setting', before.externalImageUrl),
+    description: readText('disable_user1', before.description),
     warningsBlocked: read('alertset', before.warningsBlocked, isOn),
   };
 }

@@ -43,18 +43,20 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const [rights, setRights] = useState(admin?.rights ?? usualRights(source, rank));
   const [colorCode, setColorCode] = useState(admin?.colorCode || '1');
   const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
+  // Without an id, only a new account can stand for the one that was read.
+  const isNew = !admin?.id;
   const title = tr(admin ? words.edit : 'add_admin');
   // An account may have more than the user can give.
   const offered = RIGHT_NAMES.filter((_, place) => rights[place] || source.canGrant(place, rank));
 
   const save = async () => {
-    const typed = name.trim();
+    const typed = name.trim().replace(/\s+/g, ' ');
     const secret = password.trim();
-    if (!typed || (!admin && !secret)) return tr(admin ? 'admin_enter_name' : 'admin_enter_both');
+    if (!typed || (isNew && !secret)) return tr(isNew ? 'admin_enter_both' : 'admin_enter_name');
     if (secret && secret.length < SHORTEST_PASSWORD) return tr('admin_password_min_4');
     if (typed.toLowerCase() === 'master') return tr('admin_name_reserved');
     const outcome = await source.change({
-      action: admin ? 'update' : 'add',
+      action: isNew ? 'add' : 'update',
       id: admin?.id ?? '',
       name: typed,
       rank,
@@ -64,7 +66,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       colorCode,
     });
     if (outcome.status === 'done') void list.refresh();
-    return concluded(outcome, title, tr(admin ? words.changed : words.added, { name: typed }));
+    return concluded(outcome, title, tr(isNew ? words.added : words.changed, { name: typed }));
   };
   return (
     <RequestForm
@@ -75,9 +77,9 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
     >
       <TextField label={tr(words.name)} onChange={setName} text={name} />
       <TextField
-        hint={tr(admin ? 'admin_password_kept' : 'admin_password_required')}
+        hint={tr(isNew ? 'admin_password_required' : 'admin_password_kept')}
         isSecret
-        label={tr(admin ? words.newPassword : 'password')}
+        label={tr(isNew ? 'password' : words.newPassword)}
         onChange={setPassword}
         text={password}
       />

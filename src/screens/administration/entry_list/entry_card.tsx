@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react';
+import { isolated } from '../../../text/isolated';
 import type { HexColor } from '../../../ui/colors';
 import styles from './entry_card.module.css';
 
@@ -44,8 +45,5 @@ export function EntryCard({ tone = 'plain', ...card }: EntryCardProps) {
 
 /** Each part runs in the direction of its own words. */
 function oneText(parts: readonly string[]): string {
-  return parts
-    .filter(Boolean)
-    .map((part) => `\u2068${part}\u2069`)
-    .join(' • ');
+  return parts.filter(Boolean).map(isolated).join(' • ');
 }

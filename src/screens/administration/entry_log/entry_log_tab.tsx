@@ -4,6 +4,7 @@ import lockPhone from '@material-symbols/svg-400/rounded/mobile_lock_portrait.sv
 import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
+import { isolated } from '../../../text/isolated';
 import { avatarIconPath } from '../../../ui/avatar_icon';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -98,7 +99,7 @@ function openVisit(visit: Visit, source: EntryLogSource): void {
         label: tr('ban_visitor_ip'),
         icon: offline,
         tone: 'danger',
-        hint: visit.shownIp,
+        hint: isolated(visit.shownIp),
         run: ban('address', tr('ban_visitor_ip')),
       },
     visit.isProtected &&

@@ -34,6 +34,19 @@ test('texts come back as they were typed', async () => {
   expect(new RoomSettingsEditor().values).toMatchObject(texts);
 });
 
+test('a text can be taken away', async () => {
+  applyRoomSettings({
+    titel_2: 'Hello',
+    disable_user1: 'Poems',
+    url_setting: 'https://a.example/b',
+  });
+  const none = { welcomeText: '', description: '', externalImageUrl: '' };
+  editor.change(none);
+  await editor.save('style_mob', ['welcomeText', 'color']);
+  await editor.save('advanced', ['description', 'externalImageUrl']);
+  expect(new RoomSettingsEditor().values).toMatchObject(none);
+});
+
 test('saving a section leaves what is unsaved in the others, also where somebody else saved', async () => {
   editor.change({ talkPolicy: 'fourSeats', cameraPolicy: 'nobody' });
   await editor.save('voice', ['talkPolicy']);

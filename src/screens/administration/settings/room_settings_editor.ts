@@ -6,10 +6,12 @@ import { failureWords, type Outcome } from '../../../session/requests';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import { asTyped, type SettingsSection, writeSection } from '../../../session/room/settings_writer';
 import { parseHexColor } from '../../../ui/colors';
+import { showFailure } from '../../../ui/snack_bars';
 import { failingWith } from '../room_failures';
 
 /** The room's settings with what the user has changed and not yet saved, in any section. */
 export class RoomSettingsEditor {
+  isReading = false;
   isSaving = false;
   private changes: Partial<RoomSettings> = {};
 
@@ -35,10 +37,14 @@ export class RoomSettingsEditor {
     this.changes = { ...this.changes, ...changes };
   }
 
-  refresh(): Promise<Outcome> {
-    return failingWith(refreshRoomSettings(), (failure) =>
-      failure.status === 'refused' ? failure.reason : tr('room_settings_not_read'),
-    );
+  /** Reads the settings anew, and tells the user if that fails. */
+  async refresh(): Promise<void> {
+    this.isReading = true;
+    const outcome = await refreshRoomSettings();
+    this.isReading = false;
+    if (outcome.status === 'done') return;
+    const isRefused = outcome.status === 'refused';
+    showFailure(tr('not_refreshed'), isRefused ? outcome.reason : tr('room_settings_not_read'));
   }
 
   /** Saves the settings of one section; when that fails, everything stays as it was typed. */
@@ -52,7 +58,7 @@ export class RoomSettingsEditor {
       return `${tr('room_settings_not_sent')}: ${failureWords(failure)}`;
     });
     if (outcome.status === 'done') {
-      await this.refresh();
+      await refreshRoomSettings();
       this.forget(fields.filter((field) => this.values[field] === sent[field]));
     }
     this.isSaving = false;

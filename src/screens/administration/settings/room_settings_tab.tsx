@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { failureWords } from '../../../session/requests';
+import { MainButton } from '../../../ui/main_button';
 import { accentOf } from '../../../ui/room_accent';
 import { showFailure } from '../../../ui/snack_bars';
 import { showNotice } from '../../room/notice';
@@ -14,11 +15,7 @@ import { SECTIONS } from './sections';
 /** How the room works, in sections that are saved one by one. */
 export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSettingsEditor }) => {
   const [chosen, setChosen] = useState(SECTIONS[0]!);
-  useEffect(() => {
-    void editor.refresh().then((outcome) => {
-      if (outcome.status !== 'done') showFailure(tr('not_refreshed'), failureWords(outcome));
-    });
-  }, [editor]);
+  useEffect(() => void editor.refresh(), [editor]);
 
   const save = async () => {
     const outcome = await editor.save(chosen.section, chosen.fields);
@@ -47,9 +44,9 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       ))}
       <footer className={styles.save}>
         <small>{tr('section_unsaved')}</small>
-        <button disabled={editor.isSaving} onClick={save} type="button">
+        <MainButton disabled={editor.isSaving} onClick={save}>
           {tr('save')}
-        </button>
+        </MainButton>
       </footer>
     </Tabs.Root>
   );

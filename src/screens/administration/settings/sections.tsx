@@ -7,12 +7,14 @@ import camera from '@material-symbols/svg-400/rounded/videocam.svg';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import { isFeatured } from '../../../model/directory';
 import type { RoomSettings } from '../../../model/room_settings';
 import type { SettingsSection } from '../../../session/room/settings_writer';
 import { ColorStrip } from '../../../ui/color_strip';
 import type { HexColor } from '../../../ui/colors';
 import { TextField, Tile, Tiles } from '../../../ui/fields';
 import { Choices } from './choices';
+import { PictureField } from './picture_field';
 import type { RoomSettingsEditor } from './room_settings_editor';
 import { SecondsField } from './seconds_field';
 
@@ -65,6 +67,25 @@ const Design = observer(({ editor }: SectionProps) => {
   );
 });
 
+const POLICIES = ['everybody', 'members', 'admins', 'nobody', 'fourSeats'] as const;
+
+interface PolicyChoicesProps extends SectionProps {
+  readonly field: 'talkPolicy' | 'cameraPolicy' | 'cameraViewPolicy' | 'privatePolicy';
+  readonly label: TranslationKey;
+  /** Of the policies that there are for it, in their order. */
+  readonly names: readonly TranslationKey[];
+}
+
+/** Who may do something in the room. */
+const PolicyChoices = observer(({ editor, field, label, names }: PolicyChoicesProps) => (
+  <Choices
+    choices={names.map((name, index) => [POLICIES[index]!, tr(name)])}
+    label={tr(label)}
+    onChange={(policy) => editor.change({ [field]: policy })}
+    value={editor.values[field]}
+  />
+));
+
 const TALK_TIMES = [
   ['guestTalkSeconds', 'visitors'],
   ['memberTalkSeconds', 'talk_member'],
@@ -77,17 +98,17 @@ const Voice = observer(({ editor }: SectionProps) => {
   const { values } = editor;
   return (
     <>
-      <Choices
-        choices={[
-          ['everybody', tr('policy_everybody')],
-          ['members', tr('policy_members')],
-          ['admins', tr('policy_admins')],
-          ['nobody', tr('voice_nobody')],
-          ['fourSeats', tr('voice_four_seats')],
+      <PolicyChoices
+        editor={editor}
+        field="talkPolicy"
+        label="who_can_speak"
+        names={[
+          'policy_everybody',
+          'policy_members',
+          'policy_admins',
+          'voice_nobody',
+          'voice_four_seats',
         ]}
-        label={tr('who_can_speak')}
-        onChange={(talkPolicy) => editor.change({ talkPolicy })}
-        value={values.talkPolicy}
       />
       <Tiles label={tr('speaking_time')}>
         {TALK_TIMES.map(([field, label]) => (
@@ -104,35 +125,22 @@ const Voice = observer(({ editor }: SectionProps) => {
   );
 });
 
-const Camera = observer(({ editor }: SectionProps) => {
-  const { cameraPolicy, cameraViewPolicy } = editor.values;
-  return (
-    <>
-      <Choices
-        choices={[
-          ['everybody', tr('policy_everybody')],
-          ['members', tr('camera_members')],
-          ['admins', tr('camera_admins')],
-          ['nobody', tr('camera_nobody')],
-        ]}
-        label={tr('who_can_start_camera')}
-        onChange={(policy) => editor.change({ cameraPolicy: policy })}
-        value={cameraPolicy}
-      />
-      <Choices
-        choices={[
-          ['everybody', tr('watch_everybody')],
-          ['members', tr('camera_members')],
-          ['admins', tr('camera_admins')],
-          ['nobody', tr('watch_nobody')],
-        ]}
-        label={tr('who_can_watch_camera')}
-        onChange={(policy) => editor.change({ cameraViewPolicy: policy })}
-        value={cameraViewPolicy}
-      />
-    </>
-  );
-});
+const Camera = ({ editor }: SectionProps) => (
+  <>
+    <PolicyChoices
+      editor={editor}
+      field="cameraPolicy"
+      label="who_can_start_camera"
+      names={['policy_everybody', 'camera_members', 'camera_admins', 'camera_nobody']}
+    />
+    <PolicyChoices
+      editor={editor}
+      field="cameraViewPolicy"
+      label="who_can_watch_camera"
+      names={['watch_everybody', 'camera_members', 'camera_admins', 'watch_nobody']}
+    />
+  </>
+);
 
 const ANIMATED_GROUP = 4;
 
@@ -170,19 +178,14 @@ const Smiles = observer(({ editor }: SectionProps) => {
 });
 
 const Private = observer(({ editor }: SectionProps) => {
-  const { privatePolicy, warningsBlocked } = editor.values;
+  const { warningsBlocked } = editor.values;
   return (
     <>
-      <Choices
-        choices={[
-          ['everybody', tr('policy_everybody')],
-          ['members', tr('policy_members')],
-          ['admins', tr('policy_admins')],
-          ['nobody', tr('private_nobody')],
-        ]}
-        label={tr('who_can_use_private')}
-        onChange={(policy) => editor.change({ privatePolicy: policy })}
-        value={privatePolicy}
+      <PolicyChoices
+        editor={editor}
+        field="privatePolicy"
+        label="who_can_use_private"
+        names={['policy_everybody', 'policy_members', 'policy_admins', 'private_nobody']}
       />
       <Tile
         hint={tr('allow_warnings_subtitle')}
@@ -231,11 +234,10 @@ const Advanced = observer(({ editor }: SectionProps) => {
           text={values.lockMessage}
         />
       )}
-      <TextField
-        hint="https://..."
-        label={tr('room_picture_link')}
-        onChange={(text) => editor.change({ externalImageUrl: text })}
-        text={values.externalImageUrl}
+      <PictureField
+        address={values.externalImageUrl}
+        isFeatured={isFeatured(values)}
+        onChange={(address) => editor.change({ externalImageUrl: address })}
       />
       <TextField
         hint={tr('room_description_hint')}

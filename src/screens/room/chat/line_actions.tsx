@@ -15,6 +15,7 @@ import { isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
 import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
 import { escapeHtml } from '../../../text/html_pieces';
+import { isolated } from '../../../text/isolated';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import type { Composer } from '../composer';
@@ -117,7 +118,7 @@ function lineEntries(
       },
     // Isolated, for the comma to stay behind the name.
     sender && {
-      label: `\u2068${address}\u2069`,
+      label: isolated(address),
       icon: mention,
       run: () => composer.address(address),
     },

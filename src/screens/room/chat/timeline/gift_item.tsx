@@ -2,6 +2,7 @@ import card from '@material-symbols/svg-400/rounded/redeem-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../../i18n/translations';
 import type { GiftLine } from '../../../../model/lines';
+import { isolated } from '../../../../text/isolated';
 import { AssetImage } from '../../../../ui/asset_images';
 import { Icon } from '../../../../ui/icon';
 import styles from './gift_item.module.css';
@@ -20,7 +21,7 @@ export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
         <Icon size={32} src={card} />
       )}
       <span className={styles.words}>
-        <b>{tr('gift_sent', { name: `\u2068${giver}\u2069` })}</b>
+        <b>{tr('gift_sent', { name: isolated(giver) })}</b>
         <small>
           {details
             .filter((detail) => !!detail)
