@@ -188,6 +188,7 @@ test('a call whose microphone is refused too late leaves the next one ringing', 
   refuse();
   expect(await accepting).toBe(false);
   expect([currentCall.id, currentCall.phase]).toEqual(['c7', 'ringing']);
+  expect(room.texts.at(-1)).toBe('The call has ended');
 });
 
 test('an app that was opened anew takes its call up again', async () => {

@@ -101,6 +101,7 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
 
 /** Resolves with the microphone, false without one. The call doesn't wait for the camera. */
 async function openDevices(): Promise<boolean> {
+  const { id } = currentCall;
   if (currentCall.isVideo) {
     currentCall.openCamera().catch(() => appendSystemLine(tr('call_without_camera')));
   }
@@ -108,7 +109,7 @@ async function openDevices(): Promise<boolean> {
     await currentCall.openMicrophone();
     return true;
   } catch {
-    appendSystemLine(tr('call_media_permission_required'));
+    if (currentCall.id === id) appendSystemLine(tr('call_media_permission_required'));
     return false;
   }
 }
