@@ -138,7 +138,6 @@ export class CallMedia {
   }
 
   stopScreen(): void {
-    if (this.screen) stop(this.screen);
     this.showScreen(null);
   }
 
@@ -153,6 +152,7 @@ export class CallMedia {
   }
 
   private showScreen(screen: MediaStream | null): void {
+    if (this.screen) stop(this.screen);
     this.screen = screen;
     this.link?.update();
   }

@@ -220,12 +220,13 @@ export class PeerLink {
   private async answer(sdp: string): Promise<void> {
     let connection = await this.open();
     if (connection.signalingState === 'have-local-offer' && !this.plan.isPolite) return;
-    if (this.remote && this.remote !== connectionOf(sdp)) {
-      // The other side has begun anew, which an old connection can't follow.
+    if (connection.localDescription && this.remote !== connectionOf(sdp)) {
+      // The other side has begun anew, which an old connection can't follow; nor can one whose first
+      // offer crosses this one: browsers would keep what it planned to send apart from what is agreed.
       this.drop();
       connection = await this.open();
     }
-    // An own offer that crosses this one is taken back by this.
+    // A later offer that crosses this one is taken back by this.
     await setRemoteDescription(connection, 'offer', sdp);
     this.remote = connectionOf(sdp);
     await this.putTracks();

@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { expect, test } from './app';
+import type { Push } from '../../service/protocol/push';
+import { enterRoom, expect, openHome, test } from './app';
 import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
 
 const tap = (phone: Page, name: string) =>
@@ -53,4 +54,58 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   expect(await isMoving(anna, 'Camera Badr')()).toBe(true);
   await badr.context().close();
   await expect(roomWindow(anna, 'Camera Badr')).toBeHidden();
+});
+
+test('two who let each other watch at the same moment both see a picture', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
+  test.slow();
+  const anna = await openPhone(browser, baseURL!, 'Anna');
+  const badr = await openPhone(browser, baseURL!, 'Badr');
+  for (const phone of [anna, badr]) {
+    await tap(phone, 'More');
+    await tap(phone, 'Start camera');
+    await expectPicture(phone, 'My camera');
+    await tap(phone, 'Users 2');
+  }
+  // On a slow network neither has heard from the other when it begins to show its camera.
+  const onTheirWay: (() => void)[] = [];
+  let isSlow = true;
+  for (const member of service.state.room('1003').members.values()) {
+    const receive = member.receive.bind(member);
+    const receiveLater = (push: Push) => {
+      const isFromOther = push.op === 'WEBRTC_SIGNAL_EVENT' || push.data.type === 'accepted';
+      if (isSlow && isFromOther) onTheirWay.push(() => receive(push));
+      else receive(push);
+    };
+    Object.assign(member, { receive: receiveLater });
+  }
+  await tap(anna, 'Watch camera Badr');
+  await tap(badr, 'Watch camera Anna');
+  await tap(anna, 'Accept Badr');
+  await tap(badr, 'Accept Anna');
+  await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
+  await expect(roomWindow(badr, 'My camera')).toContainText('1 watching');
+  isSlow = false;
+  for (const arrive of onTheirWay) arrive();
+  await expectPicture(anna, 'Camera Badr');
+  await expectPicture(badr, 'Camera Anna');
+});
+
+test('a room whose cameras the network holds back can be used until they come', async ({
+  page,
+}) => {
+  let isDown = true;
+  await page.route(/cameras_and_calls/, (route) => (isDown ? route.abort() : route.fallback()));
+  await page.context().grantPermissions(['camera']);
+  await openHome(page, 'English');
+  const attempt = page.waitForEvent('requestfailed');
+  await enterRoom(page, 'Poetry Night', 'Anna');
+  await attempt;
+  await tap(page, 'More');
+  await tap(page, 'Start camera');
+  isDown = false;
+  await expectPicture(page, 'My camera');
 });

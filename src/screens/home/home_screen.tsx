@@ -3,6 +3,7 @@ import { type ComponentType, lazy, Suspense, useEffect } from 'react';
 import { tr } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
 import { Icon } from '../../ui/icon';
+import { loadPatiently } from '../../ui/load_patiently';
 import { Loading } from '../../ui/loading';
 import { showError } from '../../ui/show_error';
 import { DirectoryScreen } from '../directory/directory_screen';
@@ -25,17 +26,10 @@ const pages: Readonly<Record<TabName, ComponentType>> = {
   dashboard: AccountScreen,
 };
 
-const HomeDrawer = lazy(loadDrawer);
-
-/** Tries until the network lets it through; the rooms can be used meanwhile. */
-async function loadDrawer(): Promise<{ default: ComponentType }> {
+const HomeDrawer = lazy(async () => {
   await firstListShown();
-  try {
-    return { default: (await import('./home_drawer')).HomeDrawer };
-  } catch {
-    return loadDrawer();
-  }
-}
+  return { default: (await loadPatiently(() => import('./home_drawer'))).HomeDrawer };
+});
 
 /** The main screen: three pages, the bar that switches them, and the drawer at the start edge. */
 export const HomeScreen = observer(() => {

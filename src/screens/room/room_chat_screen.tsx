@@ -3,6 +3,7 @@ import { lazy, Suspense, useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { EntranceOverlay } from '../../session/members/entrance_overlay';
+import { loadPatiently } from '../../ui/load_patiently';
 import { Loading } from '../../ui/loading';
 import { roomAccent } from '../../ui/room_accent';
 import { roomPalette } from '../../ui/room_palette';
@@ -22,7 +23,7 @@ import { RoomController } from './room_controller';
 
 /** What few use at any time comes after the room is on the screen. */
 const CamerasAndCalls = lazy(async () => ({
-  default: (await import('./cameras_and_calls')).CamerasAndCalls,
+  default: (await loadPatiently(() => import('./cameras_and_calls'))).CamerasAndCalls,
 }));
 
 /** The room that the user is in: the conversation, and around it what belongs to it. */

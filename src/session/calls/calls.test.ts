@@ -20,6 +20,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   currentCall.end();
+  currentCall.lastId = '';
   personalSettings.denyVideoCalls = false;
 });
 
@@ -82,6 +83,14 @@ test.each([
   expect(room.texts.at(-1)).toBe('The call has ended');
 });
 
+test('who hangs up before the server has answered hears of no failure', async () => {
+  const calling = startCall(8, 'audio');
+  await endCall();
+  expect(await calling).toBe(true);
+  expect([currentCall.phase, room.texts]).toEqual(['idle', []]);
+  expect(room.server.dataOf('CALL_CANCEL')).toEqual([{ callId: 'c1' }]);
+});
+
 test('a second call and unwanted ones are refused without ringing', async () => {
   personalSettings.denyVideoCalls = true;
   await ring('video');
@@ -106,6 +115,17 @@ test('only the other side of the call can hang it up', async () => {
   await room.device.clock.advance(3000);
   await event('ended');
   expect(room.texts.filter((text) => text === 'The call has ended')).toHaveLength(1);
+});
+
+test('a screen that was shared by a double tap is no longer seen after the call', async () => {
+  const { liveMedia } = room.device;
+  liveMedia.openScreen = () => liveMedia.open({ video: true });
+  await ring('video');
+  await acceptCall();
+  await Promise.all([currentCall.shareScreen(true), currentCall.shareScreen(true)]);
+  expect(currentCall.isScreenShared).toBe(true);
+  await endCall();
+  expect(opened()).toEqual([]);
 });
 
 test('a call outlasts the connection to the server, and ends with the stay in the room', async () => {
@@ -137,6 +157,16 @@ test('whoever hung up without a connection stays out of the call', async () => {
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c3' }]);
 });
 
+test('a call that was refused without a connection does not ring again', async () => {
+  await ring('audio', 'c8');
+  room.disconnect();
+  await refuseCall();
+  await room.connect();
+  await ring('audio', 'c8');
+  expect(currentCall.phase).toBe('idle');
+  expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c8' }]);
+});
+
 test('on the way out of the room nobody is called', async () => {
   model.room.entry = 'leaving';
   await ring('audio', 'c4');
@@ -158,6 +188,7 @@ test('a call whose microphone is refused too late leaves the next one ringing', 
   refuse();
   expect(await accepting).toBe(false);
   expect([currentCall.id, currentCall.phase]).toEqual(['c7', 'ringing']);
+  expect(room.texts.at(-1)).toBe('The call has ended');
 });
 
 test('an app that was opened anew takes its call up again', async () => {

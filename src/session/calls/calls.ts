@@ -37,9 +37,9 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   const outcome = await ask((transport) => transport.callInvite({ toNameId: nameId, media }));
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {
-    // The user has hung up before the server had a name for the call.
+    // The user has hung up before the server had a name for the call: nothing went wrong.
     if (id) void isDone((transport) => transport.callCancel(id));
-    return false;
+    return true;
   }
   if (id === '') {
     currentCall.end();
@@ -101,6 +101,7 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
 
 /** Resolves with the microphone, false without one. The call doesn't wait for the camera. */
 async function openDevices(): Promise<boolean> {
+  const { id } = currentCall;
   if (currentCall.isVideo) {
     currentCall.openCamera().catch(() => appendSystemLine(tr('call_without_camera')));
   }
@@ -108,7 +109,7 @@ async function openDevices(): Promise<boolean> {
     await currentCall.openMicrophone();
     return true;
   } catch {
-    appendSystemLine(tr('call_media_permission_required'));
+    if (currentCall.id === id) appendSystemLine(tr('call_media_permission_required'));
     return false;
   }
 }
@@ -135,7 +136,10 @@ function ring(data: Data): void {
   if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
-  if (isDenied || currentCall.phase !== 'idle' || model.room.entry !== 'joined') {
+  // Without a connection the server could not hear that the user has refused it.
+  const isOver = callId === currentCall.lastId;
+  const isBusy = currentCall.phase !== 'idle';
+  if (isDenied || isOver || isBusy || model.room.entry !== 'joined') {
     void isDone((transport) => transport.callReject(callId));
     if (isDenied && !hidePopup) appendSystemLine(tr('call_denied_by_settings'));
     return;

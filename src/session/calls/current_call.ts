@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import type { CallMedia } from '../../media/call_media';
 import type { LinkSignal } from '../../media/peer_link';
 import { platform } from '../../platform/platform';
+import { loadPatiently } from '../../ui/load_patiently';
 import { sendSignal } from '../signals';
 
 type CallPhase =
@@ -41,7 +42,7 @@ const NO_CALL = {
 /** How many signals may wait for the call to be accepted. */
 const MOST_EARLY = 100;
 
-const loadMedia = () => import('../../media/call_media');
+const loadMedia = () => loadPatiently(() => import('../../media/call_media'));
 
 /**
  * The one private call that the user can have, observable. Its sound plays by itself, whatever is on
@@ -135,7 +136,7 @@ class CurrentCall {
     this.beginning = {};
     Object.assign(this, facts, { phase: 'ringing' });
     // The first word after "accept" should not wait for a download.
-    void loadMedia().catch(() => {});
+    void loadMedia();
   }
 
   /** The server knows the call by this id. */

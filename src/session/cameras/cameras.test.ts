@@ -81,6 +81,15 @@ test('the camera closes at once, also without a connection, which hears of it la
   expect(told).toEqual(['camera_on', 'camera_off']);
 });
 
+test('a server that has not answered hears that the camera did not stay on', async () => {
+  delete room.server.answers.ROOM_SELF_STATE;
+  const starting = startCamera();
+  for (let second = 0; second < 30; second++) await room.device.clock.advance(1000);
+  expect([await starting, live()]).toEqual(['failed', []]);
+  const told = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
+  expect(told).toEqual(['camera_on', 'camera_off']);
+});
+
 test('a camera that the phone allows after the user has left stays closed', async () => {
   const { liveMedia } = room.device;
   const open = liveMedia.open.bind(liveMedia);
@@ -98,6 +107,13 @@ test('a camera that the phone allows after the user has left stays closed', asyn
   allow();
   expect(await starting).toBe('failed');
   expect([live(), room.server.dataOf('ROOM_SELF_STATE')]).toEqual([[], []]);
+});
+
+test('a camera that is switched off before its code has come stays off', async () => {
+  const starting = startCamera();
+  await stopCamera();
+  expect(await starting).toBe('failed');
+  expect(live()).toEqual([]);
 });
 
 test('a camera that is switched off while it turns round stays off', async () => {

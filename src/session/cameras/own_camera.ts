@@ -25,19 +25,26 @@ const REFUSALS = {
 let announcedTo: RoomSession | null = null;
 /** The server still has to hear that the camera is off. */
 let isEndUntold = false;
+/** The newest wish to have the camera on or off: an older one must not come true later. */
+let wish = {};
 
 /** Opens the camera and lets the room know of it. Nobody sees the picture but accepted viewers. */
 export async function startCamera(): Promise<CameraStart> {
   if (!canUseCamera()) return 'refused';
+  const own = {};
+  wish = own;
   const { camera } = await roomCameras.load();
+  if (wish !== own) return 'failed';
   try {
     if (!(await camera.open())) return 'failed';
   } catch {
     return 'noPermission';
   }
   const start = await announce();
-  if (!camera.stream) return 'failed';
-  if (start !== 'on') camera.close();
+  if (wish !== own) return 'failed';
+  if (start === 'refused') camera.close();
+  // The server may have heard of the camera, though its answer is lost.
+  else if (start === 'failed') void stopCamera();
   return start;
 }
 
@@ -59,6 +66,7 @@ export function cameraRefusal(reason: string): string {
  */
 export async function stopCamera(): Promise<void> {
   const { viewers } = roomCameras;
+  wish = {};
   roomCameras.media?.camera.close();
   roomCameras.change({ viewers: [], requests: [] });
   markOwnCamera(false);
@@ -134,6 +142,7 @@ reaction(
     roomCameras.clear();
     const wasLive = isOwnCameraLive();
     // Also one for which the phone still asks: it must not open in the next room.
+    wish = {};
     roomCameras.media?.camera.close();
     if (wasLive) markOwnCamera(false);
   },

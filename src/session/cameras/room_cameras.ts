@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import type { CameraMedia } from '../../media/camera_media';
 import { model } from '../../model/model';
+import { loadPatiently } from '../../ui/load_patiently';
 import { ownRoomNameId } from '../own_member';
 import { sendSignal } from '../signals';
 
@@ -45,7 +46,7 @@ class RoomCameras {
   }
 
   async load(): Promise<CameraMedia> {
-    const { CameraMedia } = await import('../../media/camera_media');
+    const { CameraMedia } = await loadPatiently(() => import('../../media/camera_media'));
     if (this.media) return this.media;
     this.media = new CameraMedia({
       send: (nameId, signal) => {

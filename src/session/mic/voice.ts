@@ -7,6 +7,7 @@ import { VoiceEngine } from '../../media/voice_engine';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import type { ReceivedSignal } from '../../remote/peer_signal';
+import { loadPatiently } from '../../ui/load_patiently';
 import { keepAlive } from '../keep_alive';
 import { ownMicNameId } from '../own_member';
 import type { RoomSession } from '../room_session';
@@ -113,7 +114,7 @@ export class SessionVoice implements RoomVoice {
   }
 
   private async loadMesh(): Promise<MicMesh> {
-    const { MicMesh } = await import('../../media/mic_mesh');
+    const { MicMesh } = await loadPatiently(() => import('../../media/mic_mesh'));
     return new MicMesh(
       (nameId, signal) => {
         const to = { scope: 'room_mic', media: 'audio', toNameId: nameId } as const;

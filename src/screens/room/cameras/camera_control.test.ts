@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
 import { watchOf } from '../../../session/cameras/watching';
 import { Scope } from '../../../session/scope';
@@ -23,4 +23,31 @@ test('whoever was refused can ask again', async () => {
   await cameras.watch(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toHaveLength(2);
   scope.end();
+});
+
+test('a camera that is switched off and on again while the phone asks goes on', async () => {
+  const room = new TestRoom();
+  model.room.entry = 'joined';
+  await room.connect();
+  room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+  const { liveMedia } = room.device;
+  const open = liveMedia.open.bind(liveMedia);
+  const allow: (() => void)[] = [];
+  liveMedia.open = async (wish) => {
+    await new Promise<void>((resolve) => allow.push(resolve));
+    return open(wish);
+  };
+  const cameras = new CameraControl();
+  const first = cameras.toggleCamera();
+  await vi.waitFor(() => expect(allow).toHaveLength(1));
+  await cameras.toggleCamera();
+  const second = cameras.toggleCamera();
+  await vi.waitFor(() => expect(allow).toHaveLength(2));
+  allow[0]?.();
+  await first;
+  expect(cameras.isOwnCameraOn).toBe(true);
+  allow[1]?.();
+  await second;
+  expect(cameras.isOwnCameraOn).toBe(true);
+  await cameras.toggleCamera();
 });

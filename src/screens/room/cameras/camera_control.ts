@@ -1,4 +1,4 @@
-import { makeAutoObservable, reaction } from 'mobx';
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import {
@@ -36,14 +36,14 @@ const FAILURES: Partial<Record<CameraStart, string>> = {
 export class CameraControl {
   /** Name id of whom the user wants to see, 0 for nobody. */
   private wantedNameId = 0;
-  /** The own camera is being switched on. */
-  isStarting = false;
+  /** Switches the own camera on; null when that is over, or taken back. */
+  private starting: Promise<CameraStart> | null = null;
   private isAsking = false;
   /** Requests whose answer is on its way. */
   private readonly answered = new Set<string>();
 
   constructor() {
-    makeAutoObservable(this);
+    makeAutoObservable<CameraControl, 'starting'>(this, { starting: observableRef });
   }
 
   open(scope: Scope): void {
@@ -62,12 +62,12 @@ export class CameraControl {
 
   /** From the first tap on, so that it can be taken back at once. */
   get isOwnCameraOn(): boolean {
-    return this.isStarting || isOwnCameraLive();
+    return this.starting !== null || isOwnCameraLive();
   }
 
   async toggleCamera(): Promise<void> {
     if (this.isOwnCameraOn) {
-      this.isStarting = false;
+      this.starting = null;
       await stopCamera();
     } else if (isAllowed()) {
       await this.start();
@@ -107,11 +107,13 @@ export class CameraControl {
   }
 
   private async start(): Promise<void> {
-    this.isStarting = true;
-    const failure = FAILURES[await startCamera()];
+    const starting = startCamera();
+    this.starting = starting;
+    const failure = FAILURES[await starting];
     // Who switched it off meanwhile wants to hear nothing of it.
-    if (failure && this.isStarting) showError(failure);
-    this.isStarting = false;
+    if (this.starting !== starting) return;
+    this.starting = null;
+    if (failure) showError(failure);
   }
 
   /** The member has left the room, or there is nothing more to see and nothing to read. */

@@ -1,0 +1,13 @@
+import { platform } from '../platform/platform';
+
+const PAUSE_MS = 2000;
+
+/** Loads a part of the app as soon as the network lets it through; the rest can be used meanwhile. */
+export async function loadPatiently<Part>(load: () => Promise<Part>): Promise<Part> {
+  try {
+    return await load();
+  } catch {
+    await new Promise<void>((resolve) => platform.clock.after(PAUSE_MS, resolve));
+    return loadPatiently(load);
+  }
+}
