@@ -9,7 +9,7 @@ const CONNECT_TIMEOUT_MS = 12_000;
 const SILENCE_TIMEOUT_MS = 30_000;
 const MAX_REDIRECTS = 3;
 
-export interface UpstreamRequest {
+interface UpstreamRequest {
   method?: string;
   headers?: OutgoingHttpHeaders;
   body?: Readable;

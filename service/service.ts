@@ -18,7 +18,7 @@ import { ServiceState } from './state/service_state';
 import type { SendMail } from './state/sign_in_codes';
 import { VoiceRelay } from './voice/voice_relay';
 
-export interface ServiceOptions {
+interface ServiceOptions {
   /** Default 127.0.0.1. Any other machine's reach needs `allowRemote`: the accounts are examples. */
   host?: string;
   allowRemote?: boolean;

@@ -3,7 +3,7 @@ import { roomAuthority } from '../rooms/rights';
 import { FIRST_SIMULATED_ID } from '../state/names';
 import type { ServiceState } from '../state/service_state';
 
-export interface CrowdOptions {
+interface CrowdOptions {
   roomNo: string;
   members: number;
   chatPerSecond: number;

@@ -295,7 +295,7 @@ export class Table {
       }
     }
     for (const nameId of this.spectators) {
-      if (!this.room.members.has(nameId)) this.spectators.delete(nameId);
+      if (!this.room.members.has(nameId)) hasChanged = this.spectators.delete(nameId);
     }
     return hasChanged;
   }

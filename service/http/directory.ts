@@ -16,7 +16,7 @@ const PICTURES = [
   ['/users/messages/', 'messages'],
 ] as const;
 
-export interface Ports {
+interface Ports {
   host: string;
   tcp: number;
   voice: number;

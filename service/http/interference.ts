@@ -5,7 +5,7 @@ import type { FastifyInstance } from 'fastify';
  * /v1/cp/me", once it has been carried out, and resolves with a text that comes in place of the
  * reply, with null for no reply at all, or, after any delay, with undefined for the reply itself.
  */
-export type Interfere = (request: string) => Promise<string | null | undefined>;
+type Interfere = (request: string) => Promise<string | null | undefined>;
 
 export class Interference {
   interfere: Interfere = async () => undefined;

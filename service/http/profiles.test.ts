@@ -79,6 +79,7 @@ test('only pictures are stored, and gone once their photo is deleted, the older 
 
 test('a background is a picture of the app or of the service, never an address elsewhere', async () => {
   const { file } = await send('upload_cover', DALIA, PICTURE);
+  expect(await read('102')).toMatchObject({ S15: file.url, S25: file.url });
   const edit = async (back: string) => (await send('profile_edit', { ...DALIA, back })).status;
   expect(await edit(file.url)).toBe('ok');
   expect(await edit(`https://spy.example/?${file.url}`)).toBe('error');

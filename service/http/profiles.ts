@@ -1,5 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { Refusal } from '../protocol/refusal';
+import { refusalInBothLanguages } from '../requests/refusal_words';
 import { entranceNamed } from '../state/entrances';
 import type { ProtectedName } from '../state/names';
 import type { Comment, Fact, Post, PostKind, Profile } from '../state/profiles';
@@ -247,6 +248,8 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     if (kind === 'cover' && name.tier < OWN_COVER_TIER) throw new Refusal('TIER_TOO_LOW');
     const profile = profiles.of(name.nameId);
     const path = await request.picture();
+    // Clients show a new cover as the background too.
+    if (kind === 'cover') profile.facts.background = path;
     replacePicture(profile, kind, path);
     announce(profile, 'profile');
     return { file: { url: path } };
@@ -311,7 +314,11 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
       return typeof reply === 'number' ? String(reply) : { status: 'ok', ...reply };
     } catch (error) {
       if (!(error instanceof Refusal)) throw error;
-      return { status: 'error', code: error.code };
+      return {
+        status: 'error',
+        code: error.code,
+        message: refusalInBothLanguages(error.code),
+      };
     }
   };
 

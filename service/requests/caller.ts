@@ -20,7 +20,7 @@ export interface Caller {
   session: Session;
 }
 
-export interface SessionCaller extends Caller {
+interface SessionCaller extends Caller {
   identity: Identity;
 }
 
@@ -30,7 +30,7 @@ export interface MemberCaller extends Caller {
 }
 
 type Result = Reply | object | undefined;
-export type Operation = (caller: Caller, data: Record<string, unknown>) => Result;
+type Operation = (caller: Caller, data: Record<string, unknown>) => Result;
 export type Operations = Record<string, Operation>;
 
 export function forAnybody<F extends Fields>(

@@ -49,9 +49,22 @@ const WORDS: Record<string, { ar: string; en: string }> = {
     en: 'The password needs at least 4 characters',
   },
   BAN_NOT_FOUND: { ar: 'تم فك هذا الحظر من قبل', en: 'This ban has been lifted already' },
+  TEXT_TOO_LONG: { ar: 'النص طويل جداً', en: 'The text is too long' },
+  TOO_MANY_PHOTOS: { ar: 'لديك عدد كامل من الصور', en: 'You have no room for another photo' },
+  TOO_MANY_POSTS: { ar: 'لديك منشورات كثيرة', en: 'You have too many posts' },
+  TOO_MANY_COMMENTS: { ar: 'التعليقات هنا مكتملة', en: 'There is no room for another comment' },
+  POST_NOT_FOUND: { ar: 'حُذف هذا المنشور', en: 'This post has been deleted' },
+  NOT_A_PICTURE: { ar: 'هذا الملف ليس صورة', en: 'This file is no picture' },
+  TIER_TOO_LOW: { ar: 'هذا لفئة أعلى من الأسماء', en: 'This is for names of a higher class' },
   WARNINGS_DISABLED: { ar: 'التحذيرات متوقفة في هذه الغرفة', en: 'This room allows no warnings' },
 };
 
 /** `locale` as the client's device names it. */
 export const refusalWords = (code: string, locale: string): string | undefined =>
   WORDS[code]?.[locale.toLowerCase().startsWith('ar') ? 'ar' : 'en'];
+
+/** For those whose language the service doesn't know. */
+export function refusalInBothLanguages(code: string): string | undefined {
+  const words = WORDS[code];
+  return words && `${words.ar}\n${words.en}`;
+}

@@ -7,7 +7,7 @@ import type { Room } from './room';
 /** Longer than any client waits. */
 const WAIT_MS = 130_000;
 
-export interface Applicant {
+interface Applicant {
   nameId: number;
   nickname: string;
   avatarIcon: string;

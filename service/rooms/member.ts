@@ -22,7 +22,7 @@ export interface MemberLook {
   readonly storyCount: number;
 }
 
-export interface MemberInit {
+interface MemberInit {
   nameId: number;
   nickname: string;
   avatarIcon: string;

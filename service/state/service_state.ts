@@ -25,7 +25,7 @@ export interface Network {
   icon: number;
 }
 
-export interface NameSeed
+interface NameSeed
   extends Pick<ProtectedName, 'nameId' | 'nickname' | 'password' | 'tier' | 'entrance'> {
   /** 1 member, 2 admin, 3 super admin, 4 master, 10 owner: in every room. */
   roomRank?: number;

@@ -1,5 +1,6 @@
 import { Component, type ReactNode } from 'react';
 import { tr } from '../i18n/translations';
+import { MainButton } from '../ui/main_button';
 import styles from './screen_failure.module.css';
 
 /**
@@ -18,9 +19,7 @@ export class ScreenFailure extends Component<{ children: ReactNode }, { failed: 
     return (
       <main className={styles.page}>
         <p>{tr('screen_failed')}</p>
-        <button onClick={() => location.reload()} type="button">
-          {tr('retry_now')}
-        </button>
+        <MainButton onClick={() => location.reload()}>{tr('retry_now')}</MainButton>
       </main>
     );
   }

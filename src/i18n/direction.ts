@@ -1,6 +1,6 @@
 import { translations } from './translations';
 
-export type TextDirection = 'rtl' | 'ltr';
+type TextDirection = 'rtl' | 'ltr';
 
 const ARABIC_LETTER = /[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff]/;
 const LATIN_LETTER = /[A-Za-z]/;

@@ -6,7 +6,7 @@ import { Camera, stop } from './camera';
 import { type LinkSignal, PeerLink, type TrackKind } from './peer_link';
 
 /** What the user has chosen for the call. */
-export interface CallChoices {
+interface CallChoices {
   readonly isVideo: boolean;
   readonly isIncoming: boolean;
   readonly isMicMuted: boolean;

@@ -66,7 +66,7 @@ export interface PrivateMessage extends LineBase, Written {
 }
 
 /** What the app itself says here, such as that the chat was emptied. */
-export interface LocalLine extends LineBase {
+interface LocalLine extends LineBase {
   readonly kind: 'local';
   readonly body: string;
 }
@@ -76,7 +76,7 @@ export interface PrivateLocalLine extends LocalLine {
 }
 
 /** The room's greeting for who enters. */
-export interface WelcomeLine extends LineBase {
+interface WelcomeLine extends LineBase {
   readonly kind: 'welcome';
   readonly body: string;
 }

@@ -34,13 +34,15 @@ class Wallet {
       if (balance === null || question < this.lastAnswered) return;
       this.lastAnswered = question;
       this.balance = balance;
-      this.held = coinsOf(told, ['pendingCommitmentCoins']) ?? this.held;
+      this.held = coinsOf(told, HELD) ?? this.held;
     };
   }
 
   /** Takes over what was known when the app was last open, until something is told. */
   recall(told: Data): void {
-    this.balance ??= coinsOf(told, BALANCE);
+    if (this.balance !== null) return;
+    this.balance = coinsOf(told, BALANCE);
+    this.held = coinsOf(told, HELD) ?? 0;
   }
 
   /** Nobody is signed in any more. */
@@ -62,6 +64,8 @@ const BALANCE = [
   'walletCoins',
   'prc_s',
 ];
+
+const HELD = ['pendingCommitmentCoins'];
 
 function coinsOf(told: Data, keys: readonly string[]): number | null {
   const coins = integerOrNull(firstOf(told, ...keys));

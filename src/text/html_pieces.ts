@@ -1,5 +1,5 @@
 /** A stretch of text as written (entities and all), or a tag with what stands in it. */
-export type HtmlPiece =
+type HtmlPiece =
   | { readonly text: string }
   | { readonly tag: string; readonly closing: boolean; readonly attributes: string };
 

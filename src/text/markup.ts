@@ -11,7 +11,7 @@ export interface RunStyle {
   readonly size?: number;
 }
 
-export interface TextRun {
+interface TextRun {
   /** Line breaks are "\n". */
   text: string;
   readonly style: RunStyle;
@@ -29,7 +29,7 @@ const MAX_RUNS = 1000;
 const PLAIN: RunStyle = { bold: false, italic: false, underline: false };
 
 /** The colour of a colour attribute: 3, 6 or, with the alpha first, 8 digits. */
-export function safeColorFromHtml(text: string): string | undefined {
+function safeColorFromHtml(text: string): string | undefined {
   const digits = text.trim().replace(/^#/, '');
   if (!/^(?:[0-9a-f]{3}|[0-9a-f]{6}|[0-9a-f]{8})$/i.test(digits)) return undefined;
   if (digits.length === 3) return `#${digits.replace(/./g, '$&$&')}`;

@@ -5,7 +5,7 @@ import { isOldProtocolText } from './message_markup';
 import { plainTextWithSmiles } from './plain_text';
 
 /** What a member's message says, as it is drawn. */
-export interface MessageText {
+interface MessageText {
   readonly text: Markup;
   readonly reply: Reply | null;
 }

@@ -6,7 +6,7 @@ import { useEffect } from 'react';
 import { Icon } from './icon';
 import styles from './snack_bars.module.css';
 
-export interface SnackBar {
+interface SnackBar {
   readonly title: string;
   readonly message: string;
   readonly position: 'top' | 'bottom';

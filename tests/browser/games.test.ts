@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, expect, openHome, test } from './app';
+import { enterAs, enterRoom, expect, openHome, test } from './app';
 
 const ROOM = 'Damascus Café';
 const ROOM_NUMBER = '2001';
@@ -14,7 +14,7 @@ async function openGames(page: Page, ...path: RegExp[]) {
 const tap = (page: Page, name: string | RegExp) =>
   page.getByRole('button', { name, exact: true }).click();
 
-test('two friends and a bot finish a game of Ludo; one is invited, one loses the connection', async ({
+test('two friends and a bot finish a game of Ludo; one was invited, one lost the connection, one watches', async ({
   page,
   browser,
   baseURL,
@@ -45,19 +45,41 @@ test('two friends and a bot finish a game of Ludo; one is invited, one loses the
   await tap(page, 'Roll the dice');
   await expect(friend.getByText(/Dice [1-6]/)).toBeVisible();
 
+  const viewer = await browser.newPage({ baseURL });
+  await openHome(viewer, 'English');
+  await enterRoom(viewer, ROOM, 'Heron');
+  await openLudo(viewer);
+  await tap(viewer, 'Watch');
+  await expect(viewer.getByRole('button', { name: 'Only watching' })).toBeDisabled();
+  const watching = (count: number) => page.getByText(`Watching: ${count}`, { exact: true });
+  await expect(watching(1)).toBeVisible();
+
+  // The viewer's connection is lost for a while, the table stays open.
+  const heron = [...service.state.room(ROOM_NUMBER).members.values()].find(
+    ({ nickname }) => nickname === 'Heron',
+  );
+  await viewer.context().setOffline(true);
+  heron?.disconnect?.();
+  await expect(watching(0)).toBeVisible();
+  await viewer.context().setOffline(false);
+  await expect(watching(1)).toBeVisible();
+
   // The friend's phone starts anew: the seat has been kept, and the table opens by itself.
+  const isOffline = page.getByRole('listitem').getByText('Offline', { exact: true });
   await friend.goto('about:blank');
-  await expect(page.getByText('Offline', { exact: true })).toBeVisible();
+  await expect(isOffline).toBeVisible();
   await friend.goto('/');
   await enterAs(friend, ROOM, 'نورة', 'member');
   await openLudo(friend);
   await expect(friend.getByText(/^You are back at the Ludo table/)).toBeVisible();
-  await expect(page.getByText('Offline', { exact: true })).toBeHidden();
+  await expect(isOffline).toBeHidden();
 
   await tap(page, 'Auto');
   await tap(friend, 'Auto');
   for (let beat = 0; beat < 5000; beat += 1) service.state.games.beat(Date.now());
-  for (const phone of [page, friend]) await expect(phone.getByText(/^Winner: /)).toBeVisible();
+  for (const phone of [page, friend, viewer]) {
+    await expect(phone.getByText(/^Winner: /)).toBeVisible();
+  }
   expect(coins()).toBe(before);
 });
 

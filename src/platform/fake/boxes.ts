@@ -1,6 +1,6 @@
 import type { Box, Boxes, BoxValue } from '../boxes';
 
-export class FakeBox implements Box {
+class FakeBox implements Box {
   readonly content = new Map<string, BoxValue>();
   /** Every write in its order; a removal has the value undefined. */
   readonly writes: { key: string; value: BoxValue | undefined }[] = [];

@@ -6,7 +6,7 @@ type TunnelEvent =
   | { readonly type: 'end' }
   | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };
 
-export interface TunnelListener {
+interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
   /** The far side ended it (null) or it failed. Nothing follows. */
   onOver(failure: NetworkFailure | null): void;

@@ -9,12 +9,7 @@ import {
   wordsOf,
 } from '../../text/lenient';
 
-export const SERVICE_KINDS = [
-  'premium_entrance',
-  'chat_box',
-  'entry_cover',
-  'sound_emoji',
-] as const;
+const SERVICE_KINDS = ['premium_entrance', 'chat_box', 'entry_cover', 'sound_emoji'] as const;
 export type ServiceKind = (typeof SERVICE_KINDS)[number];
 
 /** A service that was bought for the account as a whole. */
@@ -42,7 +37,7 @@ export interface OwnedItem {
   readonly daysLeft: number | null;
 }
 
-export interface OwnedName extends OwnedItem {
+interface OwnedName extends OwnedItem {
   readonly tier: number;
   readonly isActive: boolean;
 }

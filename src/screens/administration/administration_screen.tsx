@@ -5,7 +5,6 @@ import history from '@material-symbols/svg-400/rounded/history.svg';
 import info from '@material-symbols/svg-400/rounded/info.svg';
 import locked from '@material-symbols/svg-400/rounded/lock_person.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
-import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
@@ -14,9 +13,9 @@ import { model } from '../../model/model';
 import { canOpen, canOpenAdministration } from '../../session/members/rights';
 import { isolated } from '../../text/isolated';
 import { Icon } from '../../ui/icon';
-import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
+import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { rankLabel } from '../room/members/ranks';
 import { roomName } from '../room/room_name';
@@ -101,14 +100,7 @@ export const AdministrationScreen = observer(() => {
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('room_administration')}>
         <span className={styles.rank}>{rankLabel(model.room.ownRank)}</span>
-        {shown && (
-          <IconButton
-            aria-busy={shown.isReading}
-            icon={refresh}
-            label={tr('refresh')}
-            onClick={() => void shown.refresh()}
-          />
-        )}
+        {shown && <RefreshButton isBusy={shown.isReading} onClick={() => void shown.refresh()} />}
       </PageHead>
       {chosen ? (
         <Tabs.Root className={styles.tabs} onValueChange={setWanted} value={chosen}>

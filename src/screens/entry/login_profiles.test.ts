@@ -18,6 +18,7 @@ function profile(name: string, more: Partial<LoginProfile> = {}): LoginProfile {
     roomPassword: 'jasmine',
     namePassword: ' falcon ',
     loginType: '3',
+    serverNameId: 0,
     ...more,
   };
 }

@@ -15,8 +15,9 @@ export interface LoginProfile {
   readonly name: string;
   readonly avatar: number;
   readonly roomPassword: string;
-  /** "" for a protected name of the user's account. */
   readonly namePassword: string;
+  /** The id of the protected name of the user's account that it is, 0 for none. */
+  readonly serverNameId: number;
   readonly loginType: Model['loginType'];
 }
 
@@ -86,8 +87,7 @@ export const loginProfiles = {
   },
 };
 
-const isServerName = ({ loginType, namePassword }: LoginProfile) =>
-  loginType === '3' && namePassword === '';
+const isServerName = ({ serverNameId }: LoginProfile) => serverNameId > 0;
 
 async function open(): Promise<{ records: Box; passwords: Box }> {
   const [records, passwords] = await Promise.all([
@@ -110,8 +110,8 @@ function passwordKey(name: string): string {
   return `profile/${name}`;
 }
 
-function recordOf({ name, avatar, loginType }: LoginProfile) {
-  return { name, avatar, loginType };
+function recordOf({ name, avatar, loginType, serverNameId }: LoginProfile) {
+  return { name, avatar, loginType, serverNameId };
 }
 
 function passwordsOf({ roomPassword, namePassword }: LoginProfile) {
@@ -119,7 +119,7 @@ function passwordsOf({ roomPassword, namePassword }: LoginProfile) {
 }
 
 function profileOf(record: Data, passwords: unknown): LoginProfile {
-  const { name, avatar, loginType } = record;
+  const { name, avatar, loginType, serverNameId } = record;
   const { passRoom, passName } = mapOf(passwords);
   return {
     name: textOf(name),
@@ -127,6 +127,7 @@ function profileOf(record: Data, passwords: unknown): LoginProfile {
     roomPassword: asTyped(passRoom),
     namePassword: asTyped(passName),
     loginType: loginType === '2' || loginType === '3' ? loginType : '1',
+    serverNameId: integerOf(serverNameId),
   };
 }
 

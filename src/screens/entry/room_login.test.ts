@@ -63,6 +63,7 @@ const NOURA: LoginProfile = {
   roomPassword: 'jasmine',
   namePassword: '',
   loginType: '3',
+  serverNameId: 0,
 };
 const READIED = {
   loginType: '3',
@@ -128,7 +129,13 @@ test.each<{
   {
     name: 'a readied protected name with the room password of last time',
     before: READIED,
-    last: NOURA,
+    last: { ...NOURA, serverNameId: 123 },
+    expected: { ...NOURA, serverNameId: 123 },
+  },
+  {
+    name: 'a protected name of the account that was last used before the app was closed',
+    before: { ownNickname: 'Amal' },
+    last: { ...NOURA, serverNameId: 123 },
     expected: { ...NOURA, serverNameId: 123 },
   },
   {
@@ -155,7 +162,7 @@ test.each<[string, (login: RoomLogin) => void, number]>([
   ['entering as a guest', (login) => login.chooseType('1'), 0],
   ['a profile of another name', (login) => login.applyProfile({ ...NOURA, name: 'Dalia' }), 0],
   ['a profile with a password', (login) => login.applyProfile({ ...NOURA, namePassword: 'p' }), 0],
-  ['a profile of the same name', (login) => login.applyProfile(NOURA), 123],
+  ['its own profile', (login) => login.applyProfile({ ...NOURA, serverNameId: 123 }), 123],
   ['a room password', (login) => login.typeRoomPassword('p'), 123],
 ])('%s decides whether the protected name stays chosen', async (_, change, id) => {
   be(READIED);

@@ -54,7 +54,8 @@ export class RoomLogin {
     loadEntry().catch(() => {});
     const login = new RoomLogin(roomNumber, await loginProfiles.loadCurrent());
     const last = await loginProfiles.loadLastProfile();
-    if (last?.name && (!login.serverNameId || login.isServerName(last))) login.fill(last);
+    const { serverNameId } = login;
+    if (last?.name && (!serverNameId || serverNameId === last.serverNameId)) login.fill(last);
     return login;
   }
 
@@ -71,8 +72,8 @@ export class RoomLogin {
   }
 
   private get profile(): LoginProfile {
-    const { name, avatar, roomPassword, namePassword, loginType } = this;
-    return { name: name.trim(), avatar, roomPassword, namePassword, loginType };
+    const { name, avatar, roomPassword, namePassword, loginType, serverNameId } = this;
+    return { name: name.trim(), avatar, roomPassword, namePassword, loginType, serverNameId };
   }
 
   chooseType(loginType: LoginType): void {
@@ -178,17 +179,12 @@ export class RoomLogin {
   }
 
   private fill(profile: LoginProfile): void {
-    if (!this.isServerName(profile)) this.serverNameId = 0;
+    this.serverNameId = profile.serverNameId;
     this.loginType = profile.loginType;
     this.name = profile.name;
     this.avatar = profile.avatar;
     this.roomPassword = profile.roomPassword;
     this.namePassword = profile.namePassword;
-  }
-
-  /** Whether the profile is of the protected name that is chosen now. */
-  private isServerName({ loginType, name, namePassword }: LoginProfile): boolean {
-    return loginType === '3' && name === this.name.trim() && namePassword === '';
   }
 }
 

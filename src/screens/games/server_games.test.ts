@@ -140,6 +140,21 @@ test('a table of Ludo is not replaced by another one, and its end brings the lis
   close();
 });
 
+test('a move without a connection tells why nothing happened', async () => {
+  const ludo = new ServerLudo(() => {});
+  const close = ludo.open();
+  await settle();
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  await ludo.join('7');
+  room.disconnect();
+  await ludo.sayReady();
+  expect(ludo).toMatchObject({
+    game: { gameId: '7' },
+    message: 'There is no connection to the room',
+  });
+  close();
+});
+
 test('whoever asks while a task runs shares the next run', async () => {
   const ends: (() => void)[] = [];
   const run = joined(() => new Promise((resolve) => ends.push(resolve)));

@@ -35,7 +35,7 @@ export interface GameTable {
   readonly data: Data;
 }
 
-export interface GamePlayer {
+interface GamePlayer {
   readonly nameId: number;
   readonly nickname: string;
   readonly isOffline: boolean;

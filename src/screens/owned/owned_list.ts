@@ -56,6 +56,11 @@ export class OwnedList<Item extends { readonly id: string }> {
     await this.refresh();
   }
 
+  /** Until it has been read anew. */
+  beginChange(): void {
+    this.isBusy = true;
+  }
+
   /** A late answer never brings back what has been changed since. */
   async refresh(): Promise<void> {
     this.lastQuestion += 1;

@@ -1,11 +1,13 @@
-import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import { observer } from 'mobx-react-lite';
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
 import { Virtualizer } from 'virtua';
 import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
+import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
+import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { SearchField } from '../../ui/search_field';
 import { account } from '../account/account';
@@ -49,17 +51,15 @@ export const OwnedPage = observer(
     useEffect(() => {
       if (!user) navigation.back();
     }, [user]);
-    const reload = { label: tr('store_refresh'), icon: refresh, run: () => void list.refresh() };
     return (
       <main aria-label={title} className={styles.screen} style={roomAccent()}>
         <header className={styles.bar}>
           <BackButton />
           <h1>{title}</h1>
-          {[...tools, reload].map(({ label, icon, run }) => (
-            <button aria-label={label} key={label} onClick={run} type="button">
-              <Icon src={icon} />
-            </button>
+          {tools.map(({ label, icon, run }) => (
+            <IconButton icon={icon} key={label} label={label} onClick={run} />
           ))}
+          <RefreshButton isBusy={list.isBusy} onClick={() => list.refresh()} />
         </header>
         <div className={styles.search}>
           {onDelete && list.selected.size > 0 ? (
@@ -103,10 +103,9 @@ export const OwnedPage = observer(
           )}
         </div>
         <footer className={styles.foot}>
-          <button onClick={add.run} type="button">
-            <Icon src={add.icon} />
+          <MainButton icon={add.icon} onClick={add.run}>
             {add.label}
-          </button>
+          </MainButton>
         </footer>
       </main>
     );

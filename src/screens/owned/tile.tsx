@@ -4,6 +4,7 @@ import more from '@material-symbols/svg-400/rounded/more_vert.svg';
 import type { MouseEvent, ReactNode } from 'react';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
 import { type Point, placeOf } from '../../ui/menu/place';
 import styles from './tile.module.css';
 
@@ -67,14 +68,12 @@ export function Tile(props: TileProps) {
           </span>
         )}
       </button>
-      <button
-        aria-label={tr('owned_more', { name: title })}
+      <IconButton
         className={styles.more}
+        icon={more}
+        label={tr('owned_more', { name: title })}
         onClick={(event) => onMore(placeOf(event))}
-        type="button"
-      >
-        <Icon src={more} />
-      </button>
+      />
     </article>
   );
 }

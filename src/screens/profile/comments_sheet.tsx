@@ -53,7 +53,7 @@ function Comments({ viewer, kind, postId }: CommentsProps) {
       return false;
     }
     setAnswered(null);
-    await load();
+    void load();
     return true;
   };
   return (
@@ -150,7 +150,8 @@ function Composer({ hint, onSend }: ComposerProps) {
     const isSent = await onSend(comment);
     busy.current = false;
     setIsSending(false);
-    if (isSent) setText('');
+    // What was typed meanwhile stays.
+    if (isSent) setText((typed) => (typed === text ? '' : typed));
   };
   return (
     <form aria-busy={isSending} className={styles.composer} onSubmit={submit}>

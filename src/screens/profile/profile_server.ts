@@ -4,7 +4,15 @@ import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
 import { uploadProfilePicture } from '../../remote/photo_upload';
 import { ownMember } from '../../session/own_member';
-import { type Data, integerOrNull, isMap, mapOf, pickText, textOf } from '../../text/lenient';
+import {
+  type Data,
+  integerOrNull,
+  isMap,
+  listOf,
+  mapOf,
+  pickText,
+  textOf,
+} from '../../text/lenient';
 import {
   cleanId,
   type Post,
@@ -42,7 +50,7 @@ function ask(action: string, fields: Fields): Promise<unknown> {
   return postForm('profile_api.php', { action, ...fields });
 }
 
-export interface Sought {
+interface Sought {
   readonly ids: readonly string[];
   readonly nickname: string;
 }
@@ -73,8 +81,10 @@ async function askOlderScripts(who: Fields & { readonly id: string }): Promise<D
     getForm('getProfMobs.php', who),
     getForm('getProfImg.php', { id: who.id }).catch(() => null),
   ]);
-  if (!isMap(profile)) return null;
-  return { profitems: profile.profitems, profimages: mapOf(photos).profimages };
+  const { profitems } = mapOf(profile);
+  // They don't know every profile: that there is none, only the newer way can tell.
+  if (listOf(profitems).length === 0) return null;
+  return { profitems, profimages: mapOf(photos).profimages };
 }
 
 const LISTS = { story: 'stories data items rows', moment: 'moments data items rows' };

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import type { Data } from '../../text/lenient';
 import { ProfileViewer } from './profile_viewer';
 import { TestProfiles } from './testing';
 
@@ -97,4 +98,29 @@ test('two taps on the heart of a moment like it once', async () => {
   expect(server.of('moment_like_toggle')).toHaveLength(1);
   await viewer.toggleLike('moment', moment!);
   expect(server.of('moment_like_toggle')).toHaveLength(2);
+});
+
+test('a comment counts as the server has counted it, whatever came in between', async () => {
+  await settled();
+  server.answers.story_comment_add = { status: 'ok', comment_count: 7 };
+  await viewer.comment('story', '1', 'Hi', '');
+  expect(viewer.stories[0]).toMatchObject({ commentCount: 7 });
+  server.answers.moment_comment_add = { status: 'ok' };
+  await viewer.comment('moment', '3', 'Hi', '');
+  expect(viewer.moments[0]).toMatchObject({ commentCount: 1 });
+});
+
+test('an answer that comes late does not undo a newer one', async () => {
+  await settled();
+  let answerLate = (_: Data) => {};
+  server.answers.get = new Promise<Data>((resolve) => {
+    answerLate = resolve;
+  });
+  const late = viewer.load();
+  await expect.poll(() => server.of('get').length).toBe(2);
+  server.answers.get = { profitems: [{ ...SARA, S12: 'Poet' }] };
+  await viewer.load();
+  answerLate({ profitems: [SARA] });
+  await late;
+  expect(viewer.profile.facts.job).toBe('Poet');
 });

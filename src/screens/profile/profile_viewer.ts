@@ -16,7 +16,14 @@ import {
   reportView,
   toggleLike,
 } from './profile_server';
-import { cleanId, type Post, type PostKind, type Profile, profileOfMember } from './records';
+import {
+  cleanId,
+  type Post,
+  type PostKind,
+  type Profile,
+  pickCount,
+  profileOfMember,
+} from './records';
 
 /** Changes come in bursts; one question answers them all. */
 const PAUSE_MS = 350;
@@ -32,6 +39,9 @@ export class ProfileViewer {
   hasPosts = false;
   isLoading = true;
   private readonly member: Member;
+  /** How often the profile was asked for, and which of these questions the shown one answers. */
+  private asked = 0;
+  private answered = 0;
   private isLiking = false;
   /** Whose likes are on their way: a second tap would take the first one back. */
   private readonly likedPosts = new Set<string>();
@@ -69,19 +79,23 @@ export class ProfileViewer {
 
   async load(): Promise<void> {
     this.isLoading = true;
+    this.asked += 1;
+    const question = this.asked;
     const ids = [this.profile.id, this.member.profileId, String(this.nameId)].map(cleanId);
     const found = await findProfile({
       ids: [...new Set(ids.filter(Boolean))],
       nickname: this.member.nickname,
     });
+    if (question < this.answered) return;
     runInAction(() => {
       if (!found) return;
+      this.answered = question;
       this.isComplete = true;
       if (found === 'none') this.hasPosts = true;
       else this.profile = found;
     });
     if (found && found !== 'none') await this.loadPosts();
-    this.isLoading = false;
+    if (question === this.asked) this.isLoading = false;
   }
 
   async loadPosts(): Promise<void> {
@@ -123,7 +137,11 @@ export class ProfileViewer {
   async comment(kind: PostKind, postId: string, text: string, parentId: string): Promise<Change> {
     const change = await addComment(kind, postId, text, parentId);
     if (change.isDone) {
-      this.update(kind, postId, ({ commentCount }) => ({ commentCount: commentCount + 1 }));
+      // A list that has come in between counts the comment already.
+      const { reply } = change;
+      this.update(kind, postId, (post) => ({
+        commentCount: pickCount(reply, 'comment_count commentCount', post.commentCount + 1),
+      }));
     }
     return change;
   }

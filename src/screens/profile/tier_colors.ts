@@ -1,6 +1,6 @@
 import type { HexColor } from '../../ui/colors';
 
-export interface TierColors {
+interface TierColors {
   readonly accent: HexColor;
   /** Of the ring around a face with stories. */
   readonly gradient: readonly [HexColor, HexColor];

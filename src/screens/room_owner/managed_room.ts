@@ -5,7 +5,7 @@ import { type Data, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/len
 import { navigation } from '../../ui/navigation';
 import { account } from '../account/account';
 
-export interface OpenedRoom {
+interface OpenedRoom {
   /** As the control panel knows it. */
   readonly id: string;
   /** "" where whoever opened it doesn't know. */

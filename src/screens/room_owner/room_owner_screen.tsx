@@ -5,15 +5,14 @@ import people from '@material-symbols/svg-400/rounded/group.svg';
 import key from '@material-symbols/svg-400/rounded/key.svg';
 import history from '@material-symbols/svg-400/rounded/login.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
-import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { isolated } from '../../text/isolated';
-import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
+import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { account } from '../account/account';
 import styles from '../administration/administration_screen.module.css';
@@ -104,12 +103,7 @@ export const RoomOwnerScreen = observer(() => {
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('owner_title')}>
-        <IconButton
-          aria-busy={room.isReading}
-          icon={refresh}
-          label={tr('store_refresh')}
-          onClick={() => room.invalidate()}
-        />
+        <RefreshButton isBusy={room.isReading} onClick={() => room.invalidate()} />
       </PageHead>
       <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
         <TabStrip

@@ -14,6 +14,5 @@ export function backgroundSources(background: string): readonly string[] {
   const old = /^back0([1-3])$/.exec(key);
   if (old) return [`${FOLDER}/back0${Number(old[1]) - 1}.png`];
   if (backgroundPresets.includes(key)) return [`${FOLDER}/bk${key}.png`];
-  if (key.startsWith('assets/')) return [`/${key}`];
   return pictureSources(key);
 }

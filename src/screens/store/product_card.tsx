@@ -8,6 +8,8 @@ import { platform } from '../../platform/platform';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { SelectField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
+import { MainButton } from '../../ui/main_button';
 import { photoSources } from '../shared/images';
 import { KINDS, planLabel } from './kinds';
 import { showOrderDialog } from './order_dialog';
@@ -44,9 +46,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           <p dir="auto">{localized(product.descriptions)}</p>
         </div>
         {hasPreview(product) && (
-          <button aria-label={tr('store_try')} onClick={() => showPreview(product)} type="button">
-            <Icon src={play} />
-          </button>
+          <IconButton icon={play} label={tr('store_try')} onClick={() => showPreview(product)} />
         )}
       </div>
       <ul className={styles.features}>
@@ -110,9 +110,8 @@ function BuyButton({ product, offer }: OfferProps) {
     await store.refreshAfterChange();
   };
   return (
-    <button className={styles.buy} disabled={!offer} onClick={buy} type="button">
-      <Icon size={20} src={kind === 'coins' ? wallet : cart} />
+    <MainButton disabled={!offer} icon={kind === 'coins' ? wallet : cart} onClick={buy}>
       {tr(BUY[kind] ?? 'store_buy')}
-    </button>
+    </MainButton>
   );
 }

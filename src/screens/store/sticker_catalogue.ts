@@ -3,14 +3,14 @@ import { platform } from '../../platform/platform';
 import { type Data, firstOf, isMap, listOf, pickText, textOf } from '../../text/lenient';
 import { type CatalogueItem, keptItem, readItem } from './catalogue_item';
 
-export interface CatalogueSticker extends CatalogueItem {
+interface CatalogueSticker extends CatalogueItem {
   readonly videoUrl: string;
   /** One of the app's own pictures. */
   readonly localAsset: string;
   readonly isPremium: boolean;
 }
 
-export interface StickerPack extends CatalogueItem {
+interface StickerPack extends CatalogueItem {
   /** Of all its stickers, also of those that came without more than their id. */
   readonly stickerIds: readonly string[];
   readonly stickers: readonly CatalogueSticker[];

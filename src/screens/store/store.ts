@@ -61,6 +61,7 @@ class Store {
   private async follow(owner: string): Promise<void> {
     if (owner === this.owner) return;
     this.owner = owner;
+    this.isOutdated = false;
     this.show({}, {});
     const { catalogue, orders } = await keepsakes.read('store');
     if (!owner || owner !== this.owner) return;

@@ -3,7 +3,6 @@ import wallet_icon from '@material-symbols/svg-400/rounded/account_balance_walle
 import cancel from '@material-symbols/svg-400/rounded/close.svg';
 import empty from '@material-symbols/svg-400/rounded/inventory_2.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
-import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import waiting from '@material-symbols/svg-400/rounded/schedule.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
@@ -12,7 +11,10 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
+import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
+import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { SectionTabs } from '../../ui/section_tabs';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
@@ -81,15 +83,7 @@ const WalletBanner = observer(() => (
       {wallet.balance !== null && <p>{tr('store_balance', { coins: wallet.balance })}</p>}
       {wallet.held > 0 && <p>{tr('store_held', { coins: wallet.held })}</p>}
     </div>
-    <button
-      aria-busy={store.isRefreshing}
-      aria-label={tr('store_refresh')}
-      disabled={store.isRefreshing}
-      onClick={() => store.refresh()}
-      type="button"
-    >
-      <Icon src={refresh} />
-    </button>
+    <RefreshButton isBusy={store.isRefreshing} onClick={() => store.refresh()} />
   </header>
 ));
 
@@ -99,9 +93,7 @@ function SignInFirst() {
       <Icon size={44} src={wallet_icon} />
       <strong>{tr('service_login_required')}</strong>
       <p>{tr('service_login_required_desc')}</p>
-      <button onClick={goToAccount} type="button">
-        {tr('store_sign_in')}
-      </button>
+      <MainButton onClick={goToAccount}>{tr('store_sign_in')}</MainButton>
     </div>
   );
 }
@@ -179,7 +171,7 @@ function Orders({ orders }: { orders: readonly Order[] }) {
             <span>
               {periodOf(order)} • {statusText(order)}
             </span>
-            {order.status === PENDING && <CancelButton order={order} />}
+            {order.status === PENDING && order.id > 0 && <CancelButton order={order} />}
           </li>
         ))}
       </ul>
@@ -199,14 +191,13 @@ function CancelButton({ order }: { order: Order }) {
   }
 
   return (
-    <button
+    <IconButton
       aria-busy={isBusy}
-      aria-label={tr('store_cancel_order')}
       disabled={isBusy}
+      icon={cancel}
+      label={tr('store_cancel_order')}
       onClick={run}
-      type="button"
-    >
-      <Icon size={20} src={cancel} />
-    </button>
+      size={20}
+    />
   );
 }

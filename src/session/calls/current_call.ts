@@ -4,7 +4,7 @@ import type { LinkSignal } from '../../media/peer_link';
 import { platform } from '../../platform/platform';
 import { sendSignal } from '../signals';
 
-export type CallPhase =
+type CallPhase =
   /** There is no call. */
   'idle' | 'ringing' | 'connecting' | 'active' | 'reconnecting';
 
@@ -14,7 +14,7 @@ export interface CallPeer {
 }
 
 /** What is known of a call when it begins. */
-export interface CallFacts {
+interface CallFacts {
   /** "" until the server has given it one. */
   readonly id: string;
   readonly peer: CallPeer;

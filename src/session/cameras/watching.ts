@@ -14,7 +14,7 @@ import { type OwnWatch, roomCameras, without } from './room_cameras';
 
 // Who watches whose camera. All readings are observable and belong to the current connection.
 
-export interface CameraViewer {
+interface CameraViewer {
   readonly nameId: number;
   readonly nickname: string;
 }

@@ -78,7 +78,7 @@ export interface Move extends Data {
 }
 
 /** `code` is the server's own, "" when it did not answer. */
-export type MoveResult =
+type MoveResult =
   | { readonly isAccepted: true }
   | { readonly isAccepted: false; readonly code: string; readonly reason: string };
 

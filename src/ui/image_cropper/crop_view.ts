@@ -1,11 +1,11 @@
 import { makeAutoObservable } from 'mobx';
 
-export interface Size {
+interface Size {
   readonly width: number;
   readonly height: number;
 }
 
-export interface Area extends Size {
+interface Area extends Size {
   readonly x: number;
   readonly y: number;
 }

@@ -83,7 +83,7 @@ const Header = observer(({ user }: { user: User }) => (
     </div>
     <span className={styles.wallet}>
       <Icon size={18} src={coin} />
-      {wallet.balance ?? 0}
+      {wallet.balance ?? '–'}
     </span>
     <IconButton icon={settings} label={tr('panel_settings')} onClick={showSettings} />
   </header>

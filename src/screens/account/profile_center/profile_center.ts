@@ -7,7 +7,7 @@ import { isAccepted, refusalText } from '../replies';
 import { tell } from '../tell';
 
 /** One device on which the user is signed in. */
-export interface DeviceSession {
+interface DeviceSession {
   readonly id: string;
   readonly device: string;
   /** As the server writes it. */
@@ -98,6 +98,6 @@ const DEVICES: readonly (readonly [sign: RegExp, name: string])[] = [
   [/linux/i, 'Linux'],
 ];
 
-export function deviceName(userAgent: string): string {
+function deviceName(userAgent: string): string {
   return DEVICES.find(([sign]) => sign.test(userAgent))?.[1] ?? (userAgent || 'Kestro');
 }

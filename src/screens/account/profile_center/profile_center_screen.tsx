@@ -7,15 +7,14 @@ import logout from '@material-symbols/svg-400/rounded/logout.svg';
 import eraseDevice from '@material-symbols/svg-400/rounded/mobile_cancel.svg';
 import password from '@material-symbols/svg-400/rounded/password.svg';
 import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
-import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
-import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
 import { PageHead } from '../../../ui/page_head';
+import { RefreshButton } from '../../../ui/refresh_button';
 import { roomAccent } from '../../../ui/room_accent';
 import { account, type User } from '../account';
 import { copyNumber, signOut } from '../actions';
@@ -38,13 +37,7 @@ export const ProfileCenterScreen = observer(() => {
   return (
     <main aria-label={tr('profile_center_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={tr('profile_center_subtitle')} title={tr('profile_center_title')}>
-        <IconButton
-          icon={refresh}
-          label={tr('panel_refresh')}
-          aria-busy={center.isBusy}
-          disabled={center.isBusy}
-          onClick={() => center.refresh()}
-        />
+        <RefreshButton isBusy={center.isBusy} onClick={() => center.refresh()} />
       </PageHead>
       <div className={styles.cards}>
         <Identity user={user} />

@@ -12,6 +12,7 @@ import { spelledOut, tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { MainButton } from '../../../ui/main_button';
 import { LoginField } from '../../entry/login_field';
 import { tell } from '../tell';
 import { showCodeDialog } from './code_dialog';
@@ -83,12 +84,12 @@ function CodeForm({ isBusy, whileBusy }: FormProps) {
         onChange={setEmail}
         value={email}
       />
-      <button aria-busy={isBusy} className={styles.main} disabled={isBusy} type="submit">
+      <MainButton aria-busy={isBusy} disabled={isBusy} type="submit">
         {tr('otp_send_code')}
         <span className={styles.forward}>
           <Icon size={20} src={forward} />
         </span>
-      </button>
+      </MainButton>
       <p>{tr('otp_account_auto_note')}</p>
       <p className={styles.note}>
         <Icon size={20} src={info} />
@@ -154,9 +155,9 @@ function PasswordForm({ isBusy, whileBusy }: FormProps) {
           {tr('create_account')}
         </button>
       </div>
-      <button aria-busy={isBusy} className={styles.main} disabled={isBusy} type="submit">
+      <MainButton aria-busy={isBusy} disabled={isBusy} type="submit">
         {tr('login')}
-      </button>
+      </MainButton>
     </Form>
   );
 }

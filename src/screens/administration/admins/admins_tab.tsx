@@ -7,7 +7,7 @@ import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { confirm } from '../../../ui/confirm';
-import { Icon } from '../../../ui/icon';
+import { MainButton } from '../../../ui/main_button';
 import { showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
 import { tellOutcome } from '../../room/menus/outcome';
@@ -34,10 +34,9 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
     <EntryListView
       button={
         list.source.ranks.some(list.source.canManage) && (
-          <button className={styles.add} onClick={() => showAdminForm({ list })} type="button">
-            <Icon size={20} src={add} />
+          <MainButton className={styles.add} icon={add} onClick={() => showAdminForm({ list })}>
             {tr('add_admin')}
-          </button>
+          </MainButton>
         )
       }
       empty={{ icon: staffIcon, title: tr(list.source.words.none), fitsSearch: true }}

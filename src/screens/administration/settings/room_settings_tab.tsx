@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { failureWords } from '../../../session/requests';
+import { MainButton } from '../../../ui/main_button';
 import { accentOf } from '../../../ui/room_accent';
 import { showFailure } from '../../../ui/snack_bars';
 import { showNotice } from '../../room/notice';
@@ -43,9 +44,9 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       ))}
       <footer className={styles.save}>
         <small>{tr('section_unsaved')}</small>
-        <button disabled={editor.isSaving} onClick={save} type="button">
+        <MainButton disabled={editor.isSaving} onClick={save}>
           {tr('save')}
-        </button>
+        </MainButton>
       </footer>
     </Tabs.Root>
   );

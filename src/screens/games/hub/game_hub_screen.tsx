@@ -4,7 +4,6 @@ import dice from '@material-symbols/svg-400/rounded/casino.svg';
 import grid from '@material-symbols/svg-400/rounded/grid_3x3.svg';
 import target from '@material-symbols/svg-400/rounded/mode_standby.svg';
 import pin from '@material-symbols/svg-400/rounded/pin.svg';
-import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import controller from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import columns from '@material-symbols/svg-400/rounded/view_week.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
@@ -14,6 +13,7 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { RefreshButton } from '../../../ui/refresh_button';
 import { GamePage } from '../game_page';
 import { gamePages } from '../game_pages';
 import { MessageBar } from '../message_bar';
@@ -59,14 +59,7 @@ export const GameHubScreen = observer(() => {
   useEffect(() => hub.open(), [hub]);
   return (
     <GamePage
-      action={
-        <IconButton
-          icon={refresh}
-          label={tr('games_refresh')}
-          disabled={hub.isBusy}
-          onClick={() => void hub.refresh()}
-        />
-      }
+      action={<RefreshButton isBusy={hub.isBusy} onClick={() => void hub.refresh()} />}
       title={tr('games_title')}
     >
       <div aria-busy={hub.isBusy || hub.isLoading} className={styles.hub}>

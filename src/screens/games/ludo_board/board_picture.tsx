@@ -1,3 +1,4 @@
+import { memo } from 'react';
 import { HOME_CELL, LANES, RING, SAFE_STEPS } from './cells';
 import styles from './ludo_board.module.css';
 
@@ -12,8 +13,8 @@ const LANE_CELLS = [...LANES.top, ...LANES.right];
 const WAY = RING.map(([column, row]) => `${column + 0.5},${row + 0.5}`).join(' ');
 const STAR = 'M0-.3.09-.1.3-.09.14.05.19.27 0 .15-.19.27-.14.05-.3-.09-.09-.1Z';
 
-/** Drawn from the cells on which the tokens walk. */
-export const BoardPicture = () => (
+/** Drawn from the cells on which the tokens walk, and only once however they do. */
+export const BoardPicture = memo(() => (
   <svg aria-hidden="true" className={styles.picture} viewBox="0 0 15 15">
     {YARDS.map(([column, row]) => (
       <rect
@@ -54,4 +55,4 @@ export const BoardPicture = () => (
     ))}
     <circle className={styles.home} cx={HOME_CELL[0] + 0.5} cy={HOME_CELL[1] + 0.5} r={0.46} />
   </svg>
-);
+));

@@ -1,10 +1,10 @@
-import { type CSSProperties, type ReactNode, useEffect, useRef, useState } from 'react';
+import { type CSSProperties, Fragment, type ReactNode, useState } from 'react';
 import type { HexColor } from '../../../ui/colors';
 import { BoardPicture } from './board_picture';
 import type { Cell } from './cells';
 import styles from './ludo_board.module.css';
 
-export interface BoardToken {
+interface BoardToken {
   readonly key: string;
   readonly cell: Cell;
   readonly isInYard: boolean;
@@ -25,8 +25,9 @@ interface LudoBoardProps {
   readonly quarterTurns?: number;
   /** How long a token is on its way. */
   readonly travelMs: number;
-  /** Where tokens go their way in one piece, a line shows it. */
-  readonly hasTrails?: boolean;
+  /** For tokens that go their way in one piece: a line shows the way, a ring who went it last. */
+  readonly marksMoves?: boolean;
+  /** Lies over the board, and never turns with it. */
   readonly children?: ReactNode;
 }
 
@@ -41,19 +42,51 @@ function offsets(tokens: readonly BoardToken[]): ReadonlyMap<string, Cell> {
   return new Map(placed);
 }
 
+/** The tokens that the latest change has moved, as they stood before it, by their keys. */
+function useLatestMoves(tokens: readonly BoardToken[]): ReadonlyMap<string, BoardToken> {
+  const [latest, setLatest] = useState({ tokens, moves: new Map<string, BoardToken>() });
+  const before = new Map(latest.tokens.map((token) => [token.key, token]));
+  const changed = tokens.filter(({ key, cell }) => before.get(key)?.cell.join() !== cell.join());
+  if (!changed.length) return latest.moves;
+  const moves = new Map(
+    changed.flatMap(({ key }) => {
+      const last = before.get(key);
+      return last ? [[key, last]] : [];
+    }),
+  );
+  setLatest({ tokens, moves });
+  return moves;
+}
+
 /** The board that every Ludo plays on. Only the tokens have colours. */
 export function LudoBoard(props: LudoBoardProps) {
-  const { tokens, quarterTurns = 0, travelMs, hasTrails = false, children } = props;
+  const { tokens, quarterTurns = 0, travelMs, marksMoves = false, children } = props;
   const places = offsets(tokens);
+  const moves = useLatestMoves(tokens);
   const style = { '--turn': `${quarterTurns * 90}deg`, '--travel': `${travelMs}ms` };
   return (
     <div className={styles.board} dir="ltr" style={style as CSSProperties}>
       <div className={styles.grid}>
         <BoardPicture />
-        {hasTrails &&
-          tokens.map(({ key, cell, color }) => <Trail cell={cell} color={color} key={key} />)}
+        {tokens.map((token) => {
+          const from = moves.get(token.key);
+          if (!from) return null;
+          const key = `${token.key} ${from.cell} ${token.cell}`;
+          const isCaptured = token.isInYard && !from.isInYard;
+          return (
+            <Fragment key={key}>
+              {marksMoves && <Trail color={token.color} from={from.cell} to={token.cell} />}
+              {isCaptured && <Burst cell={from.cell} color={token.color} />}
+            </Fragment>
+          );
+        })}
         {tokens.map((token) => (
-          <Token key={token.key} offset={places.get(token.key) ?? [0, 0]} token={token} />
+          <Token
+            hasMoved={marksMoves && moves.has(token.key)}
+            key={token.key}
+            offset={places.get(token.key) ?? [0, 0]}
+            token={token}
+          />
         ))}
       </div>
       {children}
@@ -61,24 +94,19 @@ export function LudoBoard(props: LudoBoardProps) {
   );
 }
 
+interface TrailProps {
+  readonly from: Cell;
+  readonly to: Cell;
+  readonly color: HexColor;
+}
+
 /** The line behind a token that is on its way. */
-function Trail({ cell, color }: Pick<BoardToken, 'cell' | 'color'>) {
-  const last = useRef(cell);
-  const [from, setFrom] = useState<Cell | null>(null);
-  const [column, row] = cell;
-  useEffect(() => {
-    const [lastColumn, lastRow] = last.current;
-    if (lastColumn !== column || lastRow !== row) setFrom(last.current);
-    last.current = [column, row];
-  }, [column, row]);
-  if (!from) return null;
-  const [columns, rows] = [column - from[0], row - from[1]];
+function Trail({ from, to, color }: TrailProps) {
+  const [columns, rows] = [to[0] - from[0], to[1] - from[1]];
   const share = (cells: number) => `${(cells / 15) * 100}%`;
   return (
     <span
       className={styles.trail}
-      key={`${from} ${cell}`}
-      onAnimationEnd={() => setFrom(null)}
       style={{
         color,
         left: share(from[0] + 0.5),
@@ -90,53 +118,55 @@ function Trail({ cell, color }: Pick<BoardToken, 'cell' | 'color'>) {
   );
 }
 
+const at = ([column, row]: Cell) => `translate(${column * 100}%, ${row * 100}%)`;
+
+/** A ring and six sparks where a token was captured. */
+const Burst = ({ cell, color }: { readonly cell: Cell; readonly color: HexColor }) => (
+  <svg
+    aria-hidden="true"
+    className={styles.burst}
+    style={{ color, transform: at(cell) }}
+    viewBox="0 0 1 1"
+  >
+    <g>
+      <circle cx={0.5} cy={0.5} r={1.45} />
+      <circle className={styles.sparks} cx={0.5} cy={0.5} pathLength={6} r={1.75} />
+    </g>
+  </svg>
+);
+
 interface TokenProps {
   readonly token: BoardToken;
   readonly offset: Cell;
+  readonly hasMoved: boolean;
 }
 
-const at = ([column, row]: Cell) => `translate(${column * 100}%, ${row * 100}%)`;
-
-function Token({ token, offset }: TokenProps) {
-  const { cell, isInYard, color, label, isOnTurn, name, onTap } = token;
-  const last = useRef({ cell, isInYard });
-  const [capturedAt, setCapturedAt] = useState<Cell | null>(null);
-  useEffect(() => {
-    if (isInYard && !last.current.isInYard) setCapturedAt(last.current.cell);
-    last.current = { cell, isInYard };
-  }, [cell, isInYard]);
+function Token({ token, offset, hasMoved }: TokenProps) {
+  const { cell, color, label, isOnTurn, name, onTap } = token;
   const isCrowded = offset[0] !== 0 || offset[1] !== 0;
   return (
-    <>
-      {capturedAt && (
-        <span
-          className={styles.burst}
-          onAnimationEnd={() => setCapturedAt(null)}
-          style={{ color, transform: at(capturedAt) }}
-        />
-      )}
-      <button
-        aria-label={name}
-        className={styles.token}
-        data-crowded={isCrowded}
-        data-movable={onTap !== undefined}
-        data-turn={isOnTurn}
-        disabled={!onTap}
-        onPointerDown={onTap}
-        onClick={(event) => {
-          // Keys make clicks without a finger.
-          if (event.detail === 0) onTap?.();
-        }}
-        style={
-          {
-            '--color': color,
-            transform: at([cell[0] + offset[0], cell[1] + offset[1]]),
-          } as CSSProperties
-        }
-        type="button"
-      >
-        <span>{label}</span>
-      </button>
-    </>
+    <button
+      aria-label={name}
+      className={styles.token}
+      data-crowded={isCrowded}
+      data-movable={onTap !== undefined}
+      data-moved={hasMoved}
+      data-turn={isOnTurn}
+      disabled={!onTap}
+      onPointerDown={onTap}
+      onClick={(event) => {
+        // Keys make clicks without a finger.
+        if (event.detail === 0) onTap?.();
+      }}
+      style={
+        {
+          '--color': color,
+          transform: at([cell[0] + offset[0], cell[1] + offset[1]]),
+        } as CSSProperties
+      }
+      type="button"
+    >
+      <span>{label}</span>
+    </button>
   );
 }

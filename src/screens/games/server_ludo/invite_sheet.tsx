@@ -1,3 +1,5 @@
+import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import cross from '@material-symbols/svg-400/rounded/close.svg';
 import personAdd from '@material-symbols/svg-400/rounded/person_add.svg';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
@@ -18,6 +20,9 @@ export function candidates(table: LudoState): readonly Member[] {
     .toSorted((a, b) => (sortKey(a) < sortKey(b) ? -1 : 1));
 }
 
+/** Whole, also where it is one of those that take two characters. */
+const firstLetter = ({ nickname }: Member) => [...nickname.trim()][0]?.toUpperCase();
+
 export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promise<void> {
   const members = candidates(table);
   if (!members.length) return ludo.tell(tr('ludo_nobody_to_invite'));
@@ -26,21 +31,23 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
     kind: 'sheet',
     content: (close) => (
       <div className={styles.sheet}>
-        <h2>
+        <header>
           <Icon src={personAdd} />
-          {tr('ludo_invite_title')}
-        </h2>
+          <h2>{tr('ludo_invite_title')}</h2>
+          <button aria-label={tr('close')} onClick={() => close()} type="button">
+            <Icon src={cross} />
+          </button>
+        </header>
         <ul>
           {members.map((member) => (
             <li key={member.nameId}>
               <button onClick={() => close(member)} type="button">
-                <span className={styles.letter}>{member.nickname.charAt(0).toUpperCase()}</span>
+                <span className={styles.letter}>{firstLetter(member)}</span>
                 <span className={styles.words}>
-                  <strong>
-                    <bdi>{member.nickname}</bdi>
-                  </strong>
+                  <strong dir="auto">{member.nickname}</strong>
                   <small>{tr('ludo_invite_hint')}</small>
                 </span>
+                <Icon src={chevron} />
               </button>
             </li>
           ))}

@@ -1,5 +1,12 @@
+import wallet from '@material-symbols/svg-400/rounded/account_balance_wallet.svg';
+import add from '@material-symbols/svg-400/rounded/add.svg';
 import dice from '@material-symbols/svg-400/rounded/casino.svg';
+import people from '@material-symbols/svg-400/rounded/group.svg';
+import lock from '@material-symbols/svg-400/rounded/lock.svg';
+import coin from '@material-symbols/svg-400/rounded/paid.svg';
 import controller from '@material-symbols/svg-400/rounded/sports_esports.svg';
+import trophy from '@material-symbols/svg-400/rounded/trophy.svg';
+import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
@@ -51,11 +58,7 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
   const { gameId, mode, status, players, seats, spectators, stake, pot, economyStatus } = table;
   const isPlayer = table.role === 'player';
   const isFull = players >= seats && !isPlayer;
-  const facts = [
-    tr('ludo_players_of', { players, seats }),
-    tr('games_spectator_count', { count: spectators }),
-    ...(stake > 0 ? [tr('ludo_stake', { stake }), tr('ludo_prize', { pot }), economyStatus] : []),
-  ];
+  const hasStake = stake > 0;
   const enter = () => void (isPlayer ? ludo.resume(table) : ludo.join(gameId));
   const label = isPlayer ? 'games_resume' : isFull ? 'ludo_full' : 'games_enter';
   return (
@@ -65,9 +68,12 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
       </h3>
       <p>{tr('ludo_table_state', { status, role: roleWords(table) })}</p>
       <ul>
-        {facts.map((fact) => (
-          <li key={fact}>{fact}</li>
-        ))}
+        <Fact icon={people} text={tr('ludo_players_of', { players, seats })} />
+        <Fact icon={eye} text={tr('games_spectator_count', { count: spectators })} />
+        {hasStake && <Fact icon={coin} text={tr('ludo_stake', { stake })} />}
+        {hasStake && <Fact icon={trophy} text={tr('ludo_prize', { pot })} />}
+        {hasStake && <Fact icon={wallet} text={economyStatus} />}
+        {isFull && <Fact icon={lock} text={tr('ludo_full')} />}
       </ul>
       <div className={styles.buttons}>
         <button onClick={() => void ludo.watch(gameId)} type="button">
@@ -80,6 +86,13 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
     </article>
   );
 }
+
+const Fact = ({ icon, text }: { readonly icon: string; readonly text: string }) => (
+  <li>
+    <Icon size={16} src={icon} />
+    {text}
+  </li>
+);
 
 interface ChoiceProps {
   readonly label: string;
@@ -107,40 +120,42 @@ export const CreateStrip = observer(({ ludo }: LobbyProps) => {
   );
   return (
     <div className={styles.create}>
-      <div className={styles.choices}>
-        {[2, 3, 4].map((count) => (
-          <Choice
-            isOn={seats === count}
-            key={count}
-            label={tr('ludo_seats', { count })}
-            onChoose={() => newTable.chooseSeats(count)}
-          />
-        ))}
-      </div>
-      <div className={styles.choices}>
-        {bot(tr('ludo_no_bots'), 0, bots === 0)}
-        {bot(tr('ludo_one_bot'), 1, bots === 1)}
-        {bot(tr('ludo_bots'), seats - 1, bots > 1)}
-      </div>
-      <div className={styles.choices}>
-        {(['classic', 'team2v2', 'coins'] as const).map((each, index) => (
-          <Choice
-            isOn={mode === each}
-            key={each}
-            label={['Classic', 'Team 2v2', 'Coins'][index]!}
-            onChoose={() => newTable.chooseMode(each)}
-          />
-        ))}
-      </div>
-      <div className={styles.choices}>
-        {[0, 10, 50, 100].map((coins, index) => (
-          <Choice
-            isOn={stake === coins}
-            key={coins}
-            label={[tr('ludo_no_stake'), tr('ludo_ten_coins'), '50', '100'][index]!}
-            onChoose={() => newTable.chooseStake(coins)}
-          />
-        ))}
+      <div className={styles.options}>
+        <div className={styles.choices}>
+          {[2, 3, 4].map((count) => (
+            <Choice
+              isOn={seats === count}
+              key={count}
+              label={tr('ludo_seats', { count })}
+              onChoose={() => newTable.chooseSeats(count)}
+            />
+          ))}
+        </div>
+        <div className={styles.choices}>
+          {bot(tr('ludo_no_bots'), 0, bots === 0)}
+          {bot(tr('ludo_one_bot'), 1, bots === 1)}
+          {bot(tr('ludo_bots'), seats - 1, bots > 1)}
+        </div>
+        <div className={styles.choices}>
+          {(['classic', 'team2v2', 'coins'] as const).map((each, index) => (
+            <Choice
+              isOn={mode === each}
+              key={each}
+              label={['Classic', 'Team 2v2', 'Coins'][index]!}
+              onChoose={() => newTable.chooseMode(each)}
+            />
+          ))}
+        </div>
+        <div className={styles.choices}>
+          {[0, 10, 50, 100].map((coins, index) => (
+            <Choice
+              isOn={stake === coins}
+              key={coins}
+              label={[tr('ludo_no_stake'), tr('ludo_ten_coins'), '50', '100'][index]!}
+              onChoose={() => newTable.chooseStake(coins)}
+            />
+          ))}
+        </div>
       </div>
       <button
         className={styles.main}
@@ -148,7 +163,8 @@ export const CreateStrip = observer(({ ludo }: LobbyProps) => {
         onClick={() => void ludo.create()}
         type="button"
       >
-        {title + withBots + withStake}
+        <Icon size={20} src={add} />
+        <span>{title + withBots + withStake}</span>
       </button>
     </div>
   );

@@ -29,7 +29,7 @@ export interface Seat {
   readonly tokens: readonly number[];
 }
 
-export interface TeamProgress {
+interface TeamProgress {
   readonly players: number;
   readonly homeTokens: number;
   readonly totalTokens: number;
@@ -44,6 +44,7 @@ export interface LudoState {
   readonly seats: readonly Seat[];
   readonly maxSeats: number;
   readonly own: Seat | undefined;
+  /** Nobody's before the game has begun. */
   readonly turn: Seat | undefined;
   readonly isSpectator: boolean;
   readonly spectators: number;
@@ -137,7 +138,7 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
     seats,
     maxSeats: Math.min(Math.max(maxSeats ?? 4, 2), 4),
     own,
-    turn: seats[integerOf(ludo.turnIdx)] ?? seats[0],
+    turn: ludo.phase === 'lobby' ? undefined : (seats[integerOf(ludo.turnIdx)] ?? seats[0]),
     isSpectator: !own && spectators.includes(ownNameId),
     spectators: spectators.length,
     dice: integerOf(ludo.dice),

@@ -34,8 +34,15 @@ const known = (words: Readonly<Record<string, TranslationKey>>, name: string) =>
 export const phaseWords = ({ phase }: LudoState) => known(PHASES, phase);
 export const teamWords = (team: Team) => tr(team === 0 ? 'ludo_team_blue' : 'ludo_team_red');
 
-export const seatName = (seat: Seat) =>
-  seat.isOwn ? tr('ludo_you') : seat.nickname || `#${seat.nameId}`;
+/** For what stands inside a sentence of another direction. */
+export const isolated = (words: string) => `\u2068${words}\u2069`;
+
+const listed = (parts: readonly string[]) => parts.map(isolated).join(' • ');
+
+const nicknameOf = ({ nickname, isOwn, nameId }: Seat) =>
+  nickname || (isOwn ? tr('ludo_you') : `#${nameId}`);
+
+export const seatName = (seat: Seat) => (seat.isOwn ? tr('ludo_you') : nicknameOf(seat));
 
 export function seatStatus({ isBot, isOffline, isReady }: Seat): string {
   if (isBot) return tr('ludo_bot');
@@ -46,7 +53,8 @@ export function seatStatus({ isBot, isOffline, isReady }: Seat): string {
 function winnerWords({ winner, winnerTeam, mode }: LudoState): string {
   if (!winner) return '';
   const isTeam = isTeamGame({ mode }) && winnerTeam !== null;
-  return tr('games_winner', { who: isTeam ? teamWords(winnerTeam) : seatName(winner) });
+  const who = isTeam ? teamWords(winnerTeam) : isolated(nicknameOf(winner));
+  return tr('games_winner', { who });
 }
 
 function stakeWords({ stake, pot, payout, economyStatus }: LudoState): readonly string[] {
@@ -59,7 +67,7 @@ function stakeWords({ stake, pot, payout, economyStatus }: LudoState): readonly 
 
 function turnWords({ turn }: LudoState): string {
   if (!turn) return tr('ludo_waiting_for_players');
-  const name = seatName(turn);
+  const name = isolated(seatName(turn));
   if (turn.isOwn) return tr('ludo_your_turn_now');
   if (turn.isBot) return tr('ludo_bot_playing', { name });
   return tr(turn.isOffline ? 'ludo_turn_offline' : 'ludo_turn_of', { name });
@@ -76,11 +84,11 @@ export function tableSummary(ludo: LudoState): string {
   const kind = MODES[mode] ?? mode;
   const isShort = isTeamGame(ludo) && seats.length < 4;
   if (isSpectator) {
-    return [tr('ludo_watch_only'), kind, places, watching, ...stake].join(' • ');
+    return listed([tr('ludo_watch_only'), kind, places, watching, ...stake]);
   }
-  if (isShort) return [tr('ludo_team_needs_four'), `${seats.length}/4`, ...stake].join(' • ');
+  if (isShort) return listed([tr('ludo_team_needs_four'), `${seats.length}/4`, ...stake]);
   const rest = turn?.isOwn ? [] : [watching];
-  return [turnWords(ludo), kind, places, ...rest, ...stake].join(' • ');
+  return listed([turnWords(ludo), kind, places, ...rest, ...stake]);
 }
 
 const WALLETS: Readonly<Record<string, TranslationKey>> = {

@@ -2,7 +2,7 @@ import { makeAutoObservable } from 'mobx';
 import type { Data } from '../../../text/lenient';
 import { isTeamGame } from './ludo_state';
 
-export type LudoMode = 'classic' | 'team2v2' | 'coins';
+type LudoMode = 'classic' | 'team2v2' | 'coins';
 
 const clamp = (value: number, from: number, to: number) => Math.min(Math.max(value, from), to);
 

@@ -26,6 +26,7 @@ import type { Data } from '../../../text/lenient';
 import { joined } from '../joined';
 import { readGameRecord, readTable, type ServerGame } from '../server_games';
 import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';
+import { isolated } from './ludo_words';
 import { NewTable } from './new_table';
 
 /** Servers that tell nobody of their bots' moves have made one by then. */
@@ -76,7 +77,7 @@ export class ServerLudo {
     this.scope.own(
       reaction(
         () => roomConnection.stage === 'ready',
-        (isBack) => isBack && void this.catchUp(),
+        (isBack) => void (isBack ? this.catchUp() : this.tellOfLoss()),
       ),
     );
     this.hasResumed = gameId !== '';
@@ -160,11 +161,12 @@ export class ServerLudo {
     return this.play({ type: 'ludo_add_bot' }, 'ludo_bot_refused');
   }
 
-  async invite(nameId: number, name: string): Promise<void> {
+  async invite(nameId: number, nickname: string): Promise<void> {
     const { ludo } = this;
     if (!ludo) return;
     const note = `ludo:${ludo.mode}:${ludo.seats.length}/${ludo.maxSeats}`;
     const isSent = await inviteToGame(ludo.gameId, nameId, note);
+    const name = isolated(nickname);
     this.tell(tr(isSent ? 'ludo_invite_sent' : 'ludo_invite_failed', { name }));
   }
 
@@ -179,6 +181,7 @@ export class ServerLudo {
   }
 
   private async begin(gameId: string): Promise<void> {
+    if (roomConnection.stage !== 'ready') this.tellOfLoss();
     await this.refresh();
     if (gameId && !this.game) await this.whileBusy(() => this.load(gameId));
   }
@@ -206,7 +209,8 @@ export class ServerLudo {
     this.isPlaying = true;
     const result = await playMove(gameId, move);
     this.isPlaying = false;
-    if (!result.isAccepted && refusal) this.tell(tr(refusal));
+    if (!result.isAccepted && !result.code) this.tell(result.reason);
+    else if (!result.isAccepted && refusal) this.tell(tr(refusal));
     await this.load(gameId);
   }
 
@@ -218,11 +222,20 @@ export class ServerLudo {
     if (isWanted && outcome.status === 'done') this.show(outcome.reply);
   }
 
+  private tellOfLoss(): void {
+    this.tell(tr('message_not_connected'));
+  }
+
   /** After a lost connection: whoever had a seat takes it again. */
   private async catchUp(): Promise<void> {
+    this.tell('');
     const { ludo } = this;
-    if (ludo?.own) await joinGame(ludo.gameId);
-    else if (ludo?.isSpectator) await watchGame(ludo.gameId);
+    if (ludo) {
+      const goBack = ludo.own ? joinGame : ludo.isSpectator ? watchGame : readGame;
+      const { status } = await goBack(ludo.gameId);
+      if (status === 'refused') this.close('ludo_ended');
+      else if (status === 'done') this.tell(tr('ludo_resumed_after_loss'));
+    }
     await this.refreshQuietly();
   }
 
@@ -239,8 +252,8 @@ export class ServerLudo {
   }
 
   private follow({ type, gameId, kind, game }: GameEvent): void {
-    const isOpen = gameId !== '' && gameId === this.game?.gameId;
-    if (kind !== 'ludo' && !isOpen) return;
+    if ((kind || this.game?.kind) !== 'ludo' || !gameId) return;
+    const isOpen = gameId === this.game?.gameId;
     if (type === 'ended' && isOpen) this.close('ludo_ended');
     else if (game && isOpen) this.show(game);
     else if (isOpen) void this.load(gameId);
@@ -266,7 +279,7 @@ export class ServerLudo {
     const key = `${inviteId}:${gameId}`;
     if (key === this.lastInvitation) return;
     this.lastInvitation = key;
-    this.tell(from ? tr('ludo_invited_by', { name: from }) : tr('ludo_invited'));
+    this.tell(from ? tr('ludo_invited_by', { name: isolated(from) }) : tr('ludo_invited'));
     this.onInvitation(invitation);
   }
 

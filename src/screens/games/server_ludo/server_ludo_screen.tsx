@@ -10,6 +10,7 @@ import { GamePage } from '../game_page';
 import { MessageBar } from '../message_bar';
 import { ActionStrip } from './action_strip';
 import { CreateStrip, Lobby } from './lobby';
+import { isolated } from './ludo_words';
 import { ServerLudo } from './server_ludo';
 import { TableView } from './table_view';
 
@@ -26,7 +27,9 @@ async function showInvitation(ludo: ServerLudo, invitation: InvitationEvent): Pr
         ]}
         title={tr('ludo_invitation')}
       >
-        <p>{from ? tr('ludo_invitation_by', { name: from }) : tr('ludo_invitation_text')}</p>
+        <p>
+          {from ? tr('ludo_invitation_by', { name: isolated(from) }) : tr('ludo_invitation_text')}
+        </p>
       </NoticeCard>
     ),
   });

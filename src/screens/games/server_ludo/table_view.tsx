@@ -5,8 +5,8 @@ import type { CSSProperties } from 'react';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Dice } from '../dice';
-import { LudoBoard } from '../ludo_board/ludo_board';
-import { seatColor, TEAM_COLORS, tokenColor } from './colors';
+import { BoardStage } from './board_stage';
+import { seatColor, TEAM_COLORS } from './colors';
 import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
 import {
   economyWords,
@@ -17,10 +17,7 @@ import {
   tableSummary,
   teamWords,
 } from './ludo_words';
-import { tokenCell } from './positions';
 import styles from './table_view.module.css';
-
-const TRAVEL_MS = 520;
 
 interface TableProps {
   readonly table: LudoState;
@@ -43,12 +40,19 @@ export function TableView({ table, onMove }: TableViewProps) {
           <p>{tableSummary(table)}</p>
         </div>
       </header>
-      <Board onMove={onMove} table={table} />
+      <BoardStage onMove={onMove} table={table} />
       <div className={styles.facts}>
         <span className={styles.phase} data-own={table.turn?.isOwn}>
           <Dice isDark size={30} value={table.dice} />
-          {phaseWords(table)}
-          {table.dice > 0 && <bdi> • Dice {table.dice}</bdi>}
+          <span>
+            {phaseWords(table)}
+            {table.dice > 0 && (
+              <>
+                {' • '}
+                <bdi>Dice {table.dice}</bdi>
+              </>
+            )}
+          </span>
         </span>
         <span>
           <Icon size={18} src={eye} />
@@ -70,31 +74,10 @@ export function TableView({ table, onMove }: TableViewProps) {
         <p className={styles.economy}>
           <Icon size={20} src={coin} />
           <span>{economyWords(table)}</span>
+          <small>{table.walletStatus || table.economyStatus}</small>
         </p>
       )}
       {event && <p className={styles.event}>{event}</p>}
-    </div>
-  );
-}
-
-function Board({ table, onMove }: TableViewProps) {
-  const { seats, turn, phase, legal } = table;
-  const mayMove = turn?.isOwn && !turn.isBot && phase === 'await_move';
-  const tokens = seats.flatMap((seat, place) =>
-    seat.tokens.slice(0, 4).map((position, index) => ({
-      key: `${seat.nameId} ${index}`,
-      cell: tokenCell(place, index, position),
-      isInYard: position < 0,
-      color: tokenColor(place),
-      label: String(index + 1),
-      isOnTurn: seat === turn,
-      name: `${seatName(seat)}: ${tr('ludo_token', { number: index + 1 })}`,
-      onTap: mayMove && seat === turn && legal.includes(index) ? () => onMove(index) : undefined,
-    })),
-  );
-  return (
-    <div className={styles.board}>
-      <LudoBoard hasTrails tokens={tokens} travelMs={TRAVEL_MS} />
     </div>
   );
 }
@@ -117,7 +100,7 @@ function SeatCard({ table, place }: SeatCardProps) {
     <li className={styles.seat} data-turn={isOnTurn} style={style}>
       <span className={styles.place}>{seat ? place + 1 : '+'}</span>
       <span className={styles.words}>
-        <strong>{seat ? seatName(seat) : tr('ludo_seat_free')}</strong>
+        <strong dir="auto">{seat ? seatName(seat) : tr('ludo_seat_free')}</strong>
         <small>{seat ? seatLine(seat, isTeam) : tr('ludo_seat', { number: place + 1 })}</small>
       </span>
     </li>

@@ -76,6 +76,8 @@ test('a name in use is the one that the next entry dialog shows; one that is ove
   await page.use(named('Moon'));
   const login = await RoomLogin.open('2001');
   expect(login).toMatchObject({ name: 'Moon', serverNameId: 7, loginType: '3', avatar: 2 });
+  await page.rename(named('Moon'), ' Luna ');
+  expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });
 
 test('deleting one name leaves the others that are selected', async () => {

@@ -7,7 +7,7 @@ import { account } from '../../account/account';
 import { DEFAULT_NAME_KEY, openPreferences } from '../../account/keepsakes';
 import { isAccepted } from '../../account/replies';
 import { tell } from '../../account/tell';
-import { loginProfiles, safeAvatarIndex } from '../../entry/login_profiles';
+import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../../entry/login_profiles';
 import { OwnedList } from '../owned_list';
 import { isOver } from '../term';
 import { askNames } from './ask_names';
@@ -25,7 +25,7 @@ export interface OwnName {
 }
 
 export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
-export type NameOrder = (typeof NAME_ORDERS)[number];
+type NameOrder = (typeof NAME_ORDERS)[number];
 
 /** The protected names of the account, and what their owner does with them. */
 export class NamesPage {
@@ -69,14 +69,16 @@ export class NamesPage {
     if (reply?.ok !== true || !textOf(reply.token)) return tell('error', tr('names_not_confirmed'));
     const icon = avatar < 0 ? model.chosenAvatarIcon : safeAvatarIndex(avatar);
     const identity = { roomPassword: '', namePassword: '', loginType: '3' } as const;
+    const serverNameId = integerOf(id);
     Object.assign(model, {
       ...identity,
-      ownNameId: integerOf(id),
+      ownNameId: serverNameId,
       ownNickname: nickname,
       chosenAvatarIcon: icon,
     });
     // The entry dialog begins with whoever was last.
-    await loginProfiles.saveLastProfile({ ...identity, name: nickname, avatar: icon });
+    const last = { ...identity, name: nickname, avatar: icon, serverNameId };
+    await keepAsLast(last);
     await this.setDefault(name);
     tell('done', tr('names_in_use', { name: nickname }));
   }
@@ -87,7 +89,17 @@ export class NamesPage {
   }
 
   async rename(name: OwnName, nickname: string): Promise<string | undefined> {
-    return this.write('patchJson', addressOf(name), { nickname }, 'name_update_failed');
+    const refusal = await this.write(
+      'patchJson',
+      addressOf(name),
+      { nickname },
+      'name_update_failed',
+    );
+    const last = await loginProfiles.loadLastProfile();
+    if (!refusal && last?.serverNameId === integerOf(name.id)) {
+      await keepAsLast({ ...last, name: nickname.trim() });
+    }
+    return refusal;
   }
 
   async changeSecret(
@@ -102,6 +114,7 @@ export class NamesPage {
 
   /** One after the other; tells how many have gone. */
   async delete(ids: readonly string[]): Promise<void> {
+    this.list.beginChange();
     let count = 0;
     for (const id of ids) {
       const reply = await account.send('deleteJson', addressOf({ id }), {});
@@ -151,6 +164,11 @@ export class NamesPage {
     };
     return comparisons[this.order];
   }
+}
+
+/** A device without room for it has the name until the app ends. */
+async function keepAsLast(profile: LoginProfile): Promise<void> {
+  await loginProfiles.saveLastProfile(profile).catch((error) => console.debug('[Names]', error));
 }
 
 const addressOf = ({ id }: { readonly id: string }) => `/names/${encodeURIComponent(id)}`;

@@ -79,9 +79,11 @@ function Term({ name }: { name: OwnName }) {
   return <Fact icon={calendar} text={tr('owned_days_left', { days })} tone="good" />;
 }
 
+const letters = new Intl.Segmenter();
+
 /** A letter with all its marks. */
 function initialOf(nickname: string): string {
-  const [first] = new Intl.Segmenter().segment(nickname);
+  const [first] = letters.segment(nickname);
   return first?.segment.toUpperCase() ?? '?';
 }
 

@@ -5,7 +5,7 @@ import { OwnedList } from '../owned_list';
 import { askOwnRooms, favoriteRooms, listed, type OwnRoom, readOwnRoom, titleOf } from './own_room';
 
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
-export type RoomOrder = (typeof ROOM_ORDERS)[number];
+type RoomOrder = (typeof ROOM_ORDERS)[number];
 
 /** Kept as its place in `ROOM_ORDERS`. */
 const ORDER = 'kestro_my_rooms_sort';

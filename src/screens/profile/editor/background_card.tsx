@@ -32,7 +32,7 @@ export const BackgroundCard = observer(({ editor }: { readonly editor: ProfileEd
         </button>
         <button
           disabled={background === ''}
-          onClick={() => editor.edit({ background: '' })}
+          onClick={() => editor.changeBackground('')}
           type="button"
         >
           {tr('clear')}
@@ -82,5 +82,5 @@ async function choosePreset(editor: ProfileEditor): Promise<void> {
       </div>
     ),
   });
-  if (background !== undefined) editor.edit({ background });
+  if (background !== undefined) editor.changeBackground(background);
 }

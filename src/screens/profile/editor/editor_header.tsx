@@ -74,7 +74,7 @@ function showPictureMenu(editor: ProfileEditor): void {
       label: tr('edit_profile_remove_cover'),
       icon: wallpaper,
       tone: 'danger',
-      run: () => editor.edit({ cover: '' }),
+      run: () => editor.removeCover(),
     },
   ];
   void showMenu({

@@ -2,7 +2,7 @@ import save from '@material-symbols/svg-400/rounded/save.svg';
 import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
-import { Icon } from '../../../ui/icon';
+import { MainButton } from '../../../ui/main_button';
 import type { Facts } from '../records';
 import { BackgroundCard } from './background_card';
 import { EntranceCard } from './entrance_card';
@@ -48,10 +48,9 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
       <section className={styles.card}>{field('about', 'profile_field_about', 4)}</section>
       <div className={styles.foot}>
         <p className={styles.note}>{tr('edit_profile_save_hint')}</p>
-        <button className={styles.save} disabled={editor.isBusy} type="submit">
-          <Icon size={22} src={save} />
+        <MainButton className={styles.save} disabled={editor.isBusy} icon={save} type="submit">
           {tr('save_settings')}
-        </button>
+        </MainButton>
       </div>
     </form>
   );

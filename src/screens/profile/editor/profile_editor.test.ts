@@ -50,6 +50,13 @@ test('saving after a failed load asks again, and sends nothing that it does not 
   expect(sent()).toMatchObject({ prof_08: 'Syria', prof_11: 'Pilot' });
 });
 
+test('a server in trouble never passes for one without the profile', async () => {
+  server.answers = { 'getProfMobs.php': { status: 'error', profitems: [] }, profile_edit: DONE };
+  await editor.load();
+  await editor.save();
+  expect(sent()).toBeUndefined();
+});
+
 test('a name without a profile gets its first one', async () => {
   server.answers.get = { profitems: [] };
   await editor.load();
@@ -75,6 +82,19 @@ test('uploads leave typed text alone, and one does not undo the other', async ()
   expect(facts.job).toBe('Pilot');
   await editor.addPhoto();
   expect(editor.profile.facts.job).toBe('Pilot');
+});
+
+test('an uploaded background is the cover too, and goes from both places', async () => {
+  await editor.load();
+  server.answers.upload_cover = { file: { path: 'cover.jpg' } };
+  await editor.changeCover();
+  editor.changeBackground('3');
+  expect(editor.profile).toMatchObject({ cover: '', background: '3' });
+  await editor.changeCover();
+  editor.removeCover();
+  await editor.save();
+  expect(sent()).toMatchObject({ cover: '', back: '' });
+  expect(model.room.members.find(5)).toMatchObject({ background: '' });
 });
 
 test('a picture that is picked while another one is on its way follows it', async () => {

@@ -104,6 +104,20 @@ export class ProfileEditor {
     this.edits = { ...this.edits, ...edits };
   }
 
+  changeBackground(background: string): void {
+    this.edit({ background, ...(this.hasOneCover && { cover: '' }) });
+  }
+
+  removeCover(): void {
+    this.edit({ cover: '', ...(this.hasOneCover && { background: '' }) });
+  }
+
+  /** An uploaded picture is cover and background at once: taken from one place only, it would still show. */
+  private get hasOneCover(): boolean {
+    const { cover, background } = this.profile;
+    return cover !== '' && cover === background;
+  }
+
   async load(): Promise<void> {
     this.isLoading = true;
     await this.loadProfile();

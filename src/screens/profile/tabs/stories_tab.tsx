@@ -19,8 +19,8 @@ export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer
             type="button"
           >
             <Picture address={picture} />
-            <span className={styles.words} dir="auto">
-              {text || createdAt}
+            <span className={styles.words}>
+              <bdi>{text || createdAt}</bdi>
             </span>
           </button>
         </li>

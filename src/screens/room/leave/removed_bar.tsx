@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
+import { MainButton } from '../../../ui/main_button';
 import { useRoom } from '../room_context';
 import styles from './removed_bar.module.css';
 
@@ -9,9 +10,7 @@ export const RemovedBar = observer(() => {
   return (
     <div className={styles.bar} role="status">
       <p>{tr('err_room_kicked')}</p>
-      <button onClick={() => exit.leaveRoomAndGoHome()} type="button">
-        {tr('leave_room')}
-      </button>
+      <MainButton onClick={() => exit.leaveRoomAndGoHome()}>{tr('leave_room')}</MainButton>
     </div>
   );
 });

@@ -8,7 +8,7 @@ const REST_MS = 80;
 const EASE_OUT = 'cubic-bezier(0.215, 0.61, 0.355, 1)';
 
 /** What moves: the drawer a little, and the chat, which lies on it, out of its way. */
-export interface DrawerLayers {
+interface DrawerLayers {
   readonly shell: HTMLElement;
   readonly drawer: HTMLElement;
   readonly chat: HTMLElement;

@@ -11,7 +11,7 @@ export type MicMark =
   | { readonly state: 'queued'; readonly turn: number };
 
 /** What the ground behind the member tells; of several things the first. */
-export type Standing = 'onMic' | 'queued' | 'unread' | 'open' | 'arrived' | 'prestige' | 'plain';
+type Standing = 'onMic' | 'queued' | 'unread' | 'open' | 'arrived' | 'prestige' | 'plain';
 
 export type Remark =
   | { readonly kind: 'none' | 'typing' | 'privateOpen' | 'privateUnread' | 'private' }

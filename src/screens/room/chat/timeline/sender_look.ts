@@ -4,7 +4,7 @@ import { model } from '../../../../model/model';
 import { sameNick } from '../../../../model/nicknames';
 
 /** How the sender of a message looks now. */
-export interface SenderLook {
+interface SenderLook {
   readonly icon: string;
   /** "" for none. Whether photos are shown is the user's setting. */
   readonly photo: string;

@@ -1,0 +1,75 @@
+import type { CSSProperties } from 'react';
+import { tr } from '../../../i18n/translations';
+import { LudoBoard } from '../ludo_board/ludo_board';
+import styles from './board_stage.module.css';
+import { seatColor, tokenColor } from './colors';
+import { isTeamGame, type LudoState } from './ludo_state';
+import { seatName, seatStatus } from './ludo_words';
+import { tokenCell } from './positions';
+
+const TRAVEL_MS = 520;
+
+interface StageProps {
+  readonly table: LudoState;
+}
+
+interface BoardStageProps extends StageProps {
+  readonly onMove: (token: number) => void;
+}
+
+/** The board with its tokens, whose turn it is, and in each yard who sits there. */
+export function BoardStage({ table, onMove }: BoardStageProps) {
+  const { seats, maxSeats, turn, phase, legal } = table;
+  const mayMove = turn?.isOwn && !turn.isBot && phase === 'await_move';
+  const tokens = seats.flatMap((seat, place) =>
+    seat.tokens.slice(0, 4).map((position, index) => ({
+      // Who changes seats brings no token along.
+      key: `${place} ${seat.nameId} ${index}`,
+      cell: tokenCell(place, index, position),
+      isInYard: position < 0,
+      color: tokenColor(place),
+      label: String(index + 1),
+      isOnTurn: seat === turn,
+      name: `${seatName(seat)}: ${tr('ludo_token', { number: index + 1 })}`,
+      onTap: mayMove && seat === turn && legal.includes(index) ? () => onMove(index) : undefined,
+    })),
+  );
+  const places = Math.min(Math.max(maxSeats, seats.length), 4);
+  return (
+    <div className={styles.stage}>
+      <LudoBoard marksMoves tokens={tokens} travelMs={TRAVEL_MS}>
+        {/* The list of seats says the same in words. */}
+        <div aria-hidden="true" className={styles.names}>
+          {Array.from({ length: places }, (_, place) => (
+            <YardCard key={place} place={place} table={table} />
+          ))}
+          {turn && (
+            <strong className={styles.turn} dir="auto">
+              {turn.isOwn ? 'YOU' : seatName(turn)}
+            </strong>
+          )}
+        </div>
+      </LudoBoard>
+    </div>
+  );
+}
+
+function YardCard({ table, place }: StageProps & { readonly place: number }) {
+  const seat = table.seats[place];
+  const status = seat ? (seat.isAuto ? 'Auto • ' : '') + seatStatus(seat) : tr('ludo_seat_free');
+  const color = seatColor(place, isTeamGame(table), seat);
+  return (
+    <div
+      className={styles.yard}
+      data-place={place}
+      data-turn={seat !== undefined && seat === table.turn}
+      style={{ '--seat': color } as CSSProperties}
+    >
+      <span className={styles.place}>{place + 1}</span>
+      <span className={styles.words}>
+        <strong dir="auto">{seat ? seatName(seat) : tr('ludo_seat', { number: place + 1 })}</strong>
+        <small dir="auto">{status}</small>
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,176 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import type { Browser, CDPSession, Page } from '@playwright/test';
+import { startGateway } from '../../gateway/server';
+import playwright from '../../playwright.config';
+import { startService } from '../../service/service';
+import { TestClient } from '../../service/test_client';
+import { enterRoom, openHome } from '../browser/app';
+import { CPU_SLOWDOWN, ROOM, withApp } from './phone_in_room';
+import { taskSeconds } from './slow_phone';
+
+const MOVES = 40;
+const SETTLING_MS = 400;
+const WATCHED_S = 8;
+const TABLES = 200;
+const TABLES_EACH = 5;
+const LINES = 200;
+
+/** A game of Ludo between two phones, and a room full of such games. */
+export async function run(): Promise<void> {
+  await withApp(async (browser, appDirectory) => {
+    const service = await startService();
+    const gateway = await startGateway({ serviceUrl: service.url, appDirectory });
+    await measureGame(browser, gateway.url);
+    await gateway.close();
+    await service.close();
+  });
+  await measureChat();
+}
+
+async function measureGame(browser: Browser, baseURL: string): Promise<void> {
+  const { launchOptions, ...device } = playwright.use!;
+  const openLudo = async (nickname: string) => {
+    const context = await browser.newContext({ ...device, baseURL });
+    const phone = await context.newPage();
+    // The runner of the benchmarks names functions through this helper.
+    await phone.addInitScript('globalThis.__name = (named) => named;');
+    await openHome(phone, 'English');
+    await enterRoom(phone, 'Poetry Night', nickname);
+    await tap(phone, 'More');
+    await tap(phone, 'Games');
+    await tap(phone, /^Ludo V2/);
+    await tap(phone, /^Online V2/);
+    return phone;
+  };
+  const phones = [await openLudo('Anna'), await openLudo('Badr')] as const;
+  await tap(phones[0], '2 players');
+  await tap(phones[0], /^Create a Ludo table/);
+  await tap(phones[1], 'Enter');
+  for (const phone of phones) await tap(phone, 'Ready');
+
+  for (const phone of phones) await phone.evaluate(watchScreen);
+  const times: number[] = [];
+  for (let move = 0; move < MOVES; move++) {
+    await sleep(SETTLING_MS);
+    const isFirst = (await moves(phones[0]).count()) > 0;
+    const [mover, other] = isFirst ? phones : [phones[1], phones[0]];
+    const start = await moves(mover).first().evaluate(press);
+    await sleep(SETTLING_MS);
+    times.push((await other.evaluate(firstChangeAfter, start)) - start);
+  }
+
+  const devtools = await phones[0].context().newCDPSession(phones[0]);
+  // Without the time in which other programs had the processor.
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  // What calls for a move has come to rest by then.
+  await sleep(8000);
+  // The best of all rounds: the browser still tidies up after the moves.
+  let idle = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < 3; round++) idle = Math.min(idle, await busyShare(devtools));
+
+  // The service plays on for both, so that a token is on its way most of the time.
+  for (const phone of phones) await tap(phone, 'Auto');
+  await phones[1].close();
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await sleep(1000);
+  const { drawn, dropped } = await countFrames(browser, phones[0]);
+
+  times.sort((a, b) => a - b);
+  console.log(
+    `Ludo: a move is on the other phone's screen after ${times[MOVES >> 1]} ms, at the latest ` +
+      `${times.at(-1)} ms (at most 200); on a slow phone ${dropped} of ${drawn + dropped} frames ` +
+      `are dropped while tokens move (at most 0), and a board on which nothing moves costs ` +
+      `${(idle * 100).toFixed(2)} % of a core (about 0)`,
+  );
+}
+
+/** What the phone's user can do at the table now. */
+const moves = (phone: Page) =>
+  phone
+    .getByRole('button', { name: 'Roll the dice', disabled: false })
+    .or(phone.locator('[data-movable="true"]'));
+
+function press(button: SVGElement | HTMLElement): number {
+  const start = Date.now();
+  (button as HTMLElement).click();
+  return start;
+}
+
+declare global {
+  /** When something new was on the screen. */
+  var changes: number[];
+}
+
+function watchScreen(): void {
+  globalThis.changes = [];
+  new MutationObserver(async () => {
+    await new Promise(requestAnimationFrame);
+    // After the frame that shows it.
+    await scheduler.postTask(() => {}, { priority: 'user-blocking' });
+    changes.push(Date.now());
+  }).observe(document.body, {
+    subtree: true,
+    childList: true,
+    attributes: true,
+    characterData: true,
+  });
+}
+
+const firstChangeAfter = (start: number) => changes.find((time) => time >= start) ?? Infinity;
+
+/** How much of a core the page takes. */
+async function busyShare(devtools: CDPSession): Promise<number> {
+  const before = await taskSeconds(devtools);
+  await sleep(WATCHED_S * 1000);
+  return ((await taskSeconds(devtools)) - before) / WATCHED_S;
+}
+
+/** As the browser's compositor tells them: it moves the tokens without the page's own thread. */
+async function countFrames(browser: Browser, phone: Page) {
+  await browser.startTracing(phone, {
+    categories: ['disabled-by-default-devtools.timeline.frame'],
+  });
+  await sleep(WATCHED_S * 1000);
+  const trace = JSON.parse((await browser.stopTracing()).toString());
+  const count = (wanted: string) =>
+    trace.traceEvents.filter(({ name }: { name: string }) => name === wanted).length;
+  return { drawn: count('DrawFrame'), dropped: count('DroppedFrame') };
+}
+
+const tap = (phone: Page, name: string | RegExp) =>
+  phone.getByRole('button', { name, exact: true }).tap();
+
+/** How lines of the chat fare while every table of the room plays. */
+async function measureChat(): Promise<void> {
+  const service = await startService();
+  const room = service.state.room(ROOM);
+  const writer = await TestClient.enter(service, 'Writer', ROOM);
+  const reader = await TestClient.enter(service, 'Reader', ROOM);
+  const chat = async () => {
+    const times: number[] = [];
+    for (let line = 0; line < LINES; line++) {
+      const text = `line ${line}`;
+      const start = performance.now();
+      room.chat.say(room.find(writer.nameId), { text });
+      await reader.push('CHAT_MSG', (data) => data.text === text);
+      times.push(performance.now() - start);
+      await sleep(30);
+    }
+    times.sort((a, b) => a - b);
+    const at = (share: number) => times[Math.floor(LINES * share)]!.toFixed(1);
+    return `${at(0.5)} ms, the slowest twentieth ${at(0.95)} ms`;
+  };
+  const quiet = await chat();
+  for (let table = 0; table < TABLES; table++) {
+    if (table % TABLES_EACH === 0) await TestClient.enter(service, `Player ${table}`, ROOM);
+    const player = [...room.members.values()].at(-1)!;
+    const { games } = service.state;
+    const made = games.create(room, player, 'ludo', { maxPlayers: 4, bots: 3 });
+    games.act(made, player.nameId, { type: 'ludo_auto' });
+    games.act(made, player.nameId, { type: 'ludo_ready', ready: true });
+  }
+  console.log(
+    `Chat beside ${TABLES} tables that play: a line takes ${await chat()}; without them ${quiet}`,
+  );
+  await service.close();
+}

@@ -1,0 +1,62 @@
+import type { CDPSession, Locator } from '@playwright/test';
+import { CPU_SLOWDOWN } from './phone_in_room';
+
+const ROUNDS = 5;
+const FRAMES = 200;
+/** As the browser's own tools call it. */
+const SLOW_4G = {
+  offline: false,
+  latency: 562.5,
+  downloadThroughput: 180_000,
+  uploadThroughput: 84_375,
+};
+
+export async function withSlowNetwork<Result>(
+  devtools: CDPSession,
+  measure: () => Promise<Result>,
+): Promise<Result> {
+  await devtools.send('Network.enable');
+  await devtools.send('Network.emulateNetworkConditions', SLOW_4G);
+  const result = await measure();
+  await devtools.send('Network.emulateNetworkConditions', {
+    ...SLOW_4G,
+    latency: 0,
+    downloadThroughput: -1,
+    uploadThroughput: -1,
+  });
+  return result;
+}
+
+/** Milliseconds of work for each frame, while a slow phone scrolls the list that has the item. */
+export async function scrollWork(devtools: CDPSession, item: Locator): Promise<number> {
+  const list = await item.evaluateHandle((element) => {
+    let parent = element.parentElement!;
+    while (!/auto|scroll/.test(getComputedStyle(parent).overflowY)) parent = parent.parentElement!;
+    return parent;
+  });
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  // Without the time in which other programs had the processor.
+  await devtools.send('Performance.disable');
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  // The best of all rounds: what else the machine does can only add to a time.
+  let seconds = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < ROUNDS; round++) {
+    const before = await taskSeconds(devtools);
+    await list.evaluate(async (scroller, frames) => {
+      scroller.scrollTop = 0;
+      for (let count = 0; count < frames; count++) {
+        // As after a firm push.
+        scroller.scrollTop += 60;
+        await new Promise(requestAnimationFrame);
+      }
+    }, FRAMES);
+    seconds = Math.min(seconds, ((await taskSeconds(devtools)) - before) / FRAMES);
+  }
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
+  return seconds * 1000;
+}
+
+export async function taskSeconds(devtools: CDPSession): Promise<number> {
+  const { metrics } = await devtools.send('Performance.getMetrics');
+  return metrics.find(({ name }) => name === 'TaskDuration')!.value;
+}

@@ -1,0 +1,140 @@
+import type { Browser, Page } from '@playwright/test';
+import { startGateway } from '../../gateway/server';
+import { Member } from '../../service/rooms/member';
+import { roomAuthority } from '../../service/rooms/rights';
+import { type RunningService, startService } from '../../service/service';
+import type { Product } from '../../service/state/store';
+import { withApp } from './phone_in_room';
+import { scrollWork, withSlowNetwork } from './slow_phone';
+
+const NAMES = 300;
+const VISITS = 1000;
+const EFFECTS = 2000;
+const ROOM = '1001';
+const OWNER = { email: 'sultan@example.com', password: 'sultan-1234' };
+
+/** How soon the store and what an account owns are there on a bad network, and how they scroll. */
+export async function run(): Promise<void> {
+  await withApp(async (browser, appDirectory) => {
+    const service = await startService();
+    fill(service);
+    const gateway = await startGateway({ serviceUrl: service.url, appDirectory });
+    try {
+      console.log(await measure(browser, gateway.url));
+    } finally {
+      await gateway.close();
+      await service.close();
+    }
+  });
+}
+
+function fill({ state }: RunningService): void {
+  const owner = state.accounts.withEmail(OWNER.email)!;
+  for (let number = owner.names.size + 1; number <= NAMES; number++) {
+    const nickname = `قمر ${number}`;
+    const { nameId } = state.names.protect({ nickname, password: '123456', tier: 1 });
+    owner.names.set(nameId, null);
+  }
+  const { accountId } = owner;
+  state.roots.add({ accountId, roomNumber: ROOM, name: 'Guard', password: '1', lastDay: null });
+  for (let nameId = 1; nameId <= VISITS; nameId++) {
+    const visitor = new Member({
+      nameId,
+      nickname: `Visitor ${nameId}`,
+      avatarIcon: String(nameId % 54),
+      tier: 0,
+      nameColorType: '0',
+      authority: roomAuthority(nameId % 4),
+      origin: { address: `127.0.${nameId >> 8}.${nameId & 255}`, device: `device ${nameId}` },
+      receive: () => {},
+    });
+    state.room(ROOM).entryLog.enter(visitor);
+  }
+  const example = state.store.products.find(({ kind }) => kind === 'premium_entrance')!;
+  const effects = Array.from({ length: EFFECTS }, (_, number): Product => {
+    const names = { nameAr: `دخول ${number}`, nameEn: `Entrance ${number}` };
+    return { ...example, ...names, id: `effect-${number}` };
+  });
+  // The example's own list belongs to every service of this process.
+  Object.assign(state.store, { products: [...state.store.products, ...effects] });
+}
+
+async function measure(browser: Browser, address: string): Promise<string> {
+  const context = await browser.newContext({
+    viewport: { width: 390, height: 844 },
+    deviceScaleFactor: 2,
+    isMobile: true,
+    hasTouch: true,
+    serviceWorkers: 'block',
+  });
+  const page = await context.newPage();
+  await page.goto(address);
+  await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();
+  await openHome(page, 'Dashboard');
+  await page.getByText('Sign in with password').click();
+  await page.getByRole('textbox', { name: 'Email' }).last().fill(OWNER.email);
+  await page.getByRole('textbox', { name: 'Password' }).fill(OWNER.password);
+  await page.getByRole('button', { name: 'Enter' }).click();
+  await page.getByText(/^Panel #/).waitFor();
+
+  const devtools = await context.newCDPSession(page);
+  await openEverything(page);
+  // What opens now is what the device has kept.
+  await page.reload();
+  await page.getByRole('article').first().waitFor();
+  // The time that people take to look around.
+  await page.waitForTimeout(3000);
+  const times = await withSlowNetwork(devtools, () => openEverything(page));
+
+  await openOwned(page, 'Names');
+  const names = await scrollWork(devtools, page.getByRole('article').last());
+  await page.goBack();
+  await page.getByRole('tab', { name: 'Rooms' }).click();
+  await page.getByRole('listitem').getByRole('button', { name: 'Manage' }).first().click();
+  await page.getByRole('tab', { name: 'Login log' }).click();
+  const visits = await scrollWork(devtools, page.getByText(`Visitor ${VISITS}`));
+  await page.goBack();
+  await openHome(page, 'Store');
+  await page.getByRole('tab', { name: 'Premium entrance' }).click();
+  const effects = await scrollWork(devtools, page.getByRole('heading', { name: 'Entrance 1' }));
+  await context.close();
+
+  const opened = Object.entries(times).map(([name, ms]) => `${name} ${ms.toFixed(0)}`);
+  return (
+    `kept pages open on Slow 4G within milliseconds: ${opened.join(', ')} (at most 1000); ` +
+    `milliseconds of work a frame while scrolling: ${NAMES} names ${names.toFixed(1)}, ` +
+    `${VISITS} visits ${visits.toFixed(1)}, ${EFFECTS} effects ${effects.toFixed(1)} (at most 16)`
+  );
+}
+
+const openHome = (page: Page, name: 'Store' | 'Dashboard') =>
+  page.getByRole('navigation').getByRole('button', { name }).click();
+
+async function openOwned(page: Page, kind: 'Names' | 'Rooms' | 'Roots'): Promise<number> {
+  await page.getByRole('tab', { name: kind }).click();
+  return timeUntilShown(page, 'Full management', 'main[aria-label^="My"] article');
+}
+
+/** Milliseconds until each page shows what it has. */
+async function openEverything(page: Page): Promise<Readonly<Record<string, number>>> {
+  const times = { Store: await timeUntilShown(page, 'Store', '[role="tabpanel"] article') };
+  await openHome(page, 'Dashboard');
+  for (const kind of ['Names', 'Rooms', 'Roots'] as const) {
+    Object.assign(times, { [kind]: await openOwned(page, kind) });
+    await page.goBack();
+  }
+  return times;
+}
+
+function timeUntilShown(page: Page, button: string, selector: string): Promise<number> {
+  return page.evaluate(
+    async ([label, wanted]) => {
+      const buttons = [...document.querySelectorAll('button')];
+      const start = performance.now();
+      buttons.find(({ textContent }) => textContent === label)!.click();
+      while (!document.querySelector(wanted)) await new Promise(requestAnimationFrame);
+      return performance.now() - start;
+    },
+    [button, selector] as const,
+  );
+}
