@@ -137,6 +137,18 @@ test('who was in the room can be banned from the log, and found and forgiven', a
   await karim.end();
 });
 
+test('who runs the service leaves no trace in the log by which to ban them', async () => {
+  const manager = await TestClient.enterAs('manager', service, ROOM);
+  for (const serviceRank of [8, 10]) {
+    service.state.names.get(manager.nameId)!.serviceRank = serviceRank;
+    await (await TestClient.enterAs('manager', service, ROOM)).end();
+    const { items } = await read(owner, 'logs');
+    expect(items[0]).toMatchObject({ type: serviceRank, ipMasked: 'hidden' });
+    expect(items[0].ip).toBeUndefined();
+  }
+  await manager.end();
+});
+
 test('logs come page by page until they are cleared', async () => {
   const [first, second] = [await read(owner, 'reports', 1, 2), await read(owner, 'reports', 2, 2)];
   expect([first.items.length, first.hasNext]).toEqual([2, true]);
@@ -144,4 +156,21 @@ test('logs come page by page until they are cleared', async () => {
   expect(second.items[0]).not.toEqual(first.items[0]);
   await owner.request('ROOM_LOG_CLEAR', { type: 'alogs' });
   expect(await read(owner, 'reports')).toMatchObject({ items: [], hasNext: false });
+});
+
+test('the owner sees and lifts only the bans of the service that are theirs', async () => {
+  const origin = { address: '', device: 'stolen phone' };
+  const ban = { by: 'device', actor: 'x', nameId: 0, origin, reason: '' } as const;
+  const until = Number.POSITIVE_INFINITY;
+  const { bans } = service.state;
+  bans.add({ ...ban, nickname: 'Own', actorNameId: owner.nameId, until });
+  bans.add({ ...ban, nickname: 'Other', actorNameId: 106, until });
+  expect((await read(owner, 'blocks')).items).toMatchObject([{ name: 'Own' }]);
+  const lift = (id: string) => codeOf(owner, 'ROOM_UNBAN_ENTRY', { id });
+  expect([await lift('service-1'), await lift('service-2')]).toEqual([
+    undefined,
+    'PERMISSION_UNBAN_REQUIRED',
+  ]);
+  const byName = { action: 'unband_pc', targetNameId: 0, targetNickname: 'Other' };
+  expect(await codeOf(owner, 'ROOM_MOD', byName)).toBe('SERVER_UNBAN_REQUIRES_RANK_6_OR_8');
 });

@@ -13,8 +13,9 @@ function read(caller: MemberCaller, kind: (typeof LISTS)[number], from: number, 
     case 'admins':
       return room.staff.toJSON().slice(from, to);
     case 'blocks': {
-      // The owner also sees whom the service keeps out of all rooms.
-      const ofService = member.authority.source === 'owner' ? state.bans.toJSON() : [];
+      // The owner also sees whom they keep out of all rooms.
+      const isOwner = member.authority.source === 'owner';
+      const ofService = state.bans.listed((ban) => isOwner && ban.actorNameId === member.nameId);
       return [...room.bans.toJSON(), ...ofService].slice(from, to);
     }
     case 'logs':
@@ -97,13 +98,7 @@ export const administration: Operations = {
 
   ROOM_LOG_CLEAR: forMember({ type: oneOf('logs', 'alogs') }, ({ room, member }, { type }) => {
     if (!mayClearLogs(member.authority)) throw new Refusal('FORBIDDEN');
-    if (type === 'logs') {
-      room.entryLog.clear();
-      room.administrationChanged('logs');
-    } else {
-      room.adminReports.clear();
-      room.administrationChanged('reports');
-    }
+    room.clearLog(type === 'logs' ? 'logs' : 'reports');
     return {};
   }),
 };

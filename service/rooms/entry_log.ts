@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
 import { dateText } from '../shared/date_text';
 import type { Member, Origin } from './member';
+import { runsService } from './rights';
 
 export interface Visit {
   nameId: number;
@@ -9,14 +10,14 @@ export interface Visit {
   nameColorType: string;
   avatarIcon: string;
   origin: Origin;
+  /** Who runs the service is not to be found out by a room's staff. */
+  isProtected: boolean;
   enteredAt: number;
   /** 0 while inside. */
   leftAt: number;
 }
 
 const MAX_VISITS = 10_000;
-/** Who runs the service is not to be found out by a room's staff. */
-const PROTECTED_RANK = 6;
 
 /** What stands for a device wherever people read it: the device's own id confirms names. */
 export function deviceTag({ device }: Origin): string {
@@ -27,9 +28,10 @@ export function deviceTag({ device }: Origin): string {
 export class EntryLog {
   private visits: Visit[] = [];
 
-  enter({ nameId, nickname, rank, nameColorType, avatarIcon, origin }: Member): void {
+  enter({ nameId, nickname, rank, nameColorType, avatarIcon, origin, authority }: Member): void {
     const member = { nameId, nickname, rank, nameColorType, avatarIcon, origin };
-    this.visits.push({ ...member, enteredAt: Date.now(), leftAt: 0 });
+    const isProtected = runsService(authority);
+    this.visits.push({ ...member, isProtected, enteredAt: Date.now(), leftAt: 0 });
     if (this.visits.length > MAX_VISITS) this.visits.shift();
   }
 
@@ -45,7 +47,7 @@ export class EntryLog {
   find(nickname: string, address: string, device: string): Visit | undefined {
     return this.visits.findLast(
       (visit) =>
-        !isProtected(visit) &&
+        !visit.isProtected &&
         visit.nickname === nickname &&
         visit.origin.address === address &&
         deviceTag(visit.origin) === device,
@@ -61,11 +63,9 @@ export class EntryLog {
   }
 }
 
-const isProtected = ({ rank }: Visit) => rank >= PROTECTED_RANK && rank < 10;
-
 function describe(visit: Visit): object {
   const { nickname, rank, nameColorType, avatarIcon, origin, enteredAt, leftAt } = visit;
-  const identity = isProtected(visit)
+  const identity = visit.isProtected
     ? { ipMasked: 'hidden' }
     : { ip: origin.address, device: deviceTag(origin) };
   return {

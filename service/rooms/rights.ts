@@ -67,8 +67,11 @@ export function holds(authority: Authority, right: Right): boolean {
 export const mayChangeSettings = (authority: Authority): boolean =>
   ['owner', 'master'].includes(authority.source) || holds(authority, 'roomSettings');
 
-const overService = ({ source, rank }: Authority, wanted: number) =>
-  source === 'color_server' && rank >= wanted;
+/** Whether somebody runs the whole service, and not just a room. */
+export const runsService = ({ source }: Authority) => source === 'color_server';
+
+const overService = (authority: Authority, wanted: number) =>
+  runsService(authority) && authority.rank >= wanted;
 
 export const mayBypassWarningBlock = (authority: Authority) =>
   overService(authority, 8) || (authority.source === 'owner' && authority.rank >= OWNER_RANK);
@@ -92,7 +95,7 @@ const serverBanRule: Rule = {
 };
 const serverUnbanRule: Rule = {
   allows: (authority) =>
-    authority.rank >= 8 || (authority.rank === 6 && authority.rights[6] === '1'),
+    overService(authority, 8) || (authority.rank === 6 && authority.rights[6] === '1'),
   refusal: 'SERVER_UNBAN_REQUIRES_RANK_6_OR_8',
 };
 const finalBanRule = (rank: number): Rule => ({
@@ -199,9 +202,9 @@ export function mayRead(
 
 export const mayClearLogs = ({ rank }: Authority) => [6, 8, 9, 10].includes(rank);
 
-/** Anybody may lift their own bans besides. */
+/** Anybody may lift their own bans besides. To own a room is no right over those of the service. */
 export function mayLiftBan(authority: Authority, isOfService: boolean): boolean {
   const { rank } = authority;
-  if (isOfService) return [6, 8, 9, 10].includes(rank);
+  if (isOfService) return runsService(authority) && [6, 8, 9, 10].includes(rank);
   return rank >= 6 || isGiven(authority, 'unban');
 }

@@ -214,6 +214,12 @@ export class Room {
     this.push('ROOM_ADMIN_EVENT', { kind }, ({ authority }) => authority.rights.includes('1'));
   }
 
+  clearLog(list: 'logs' | 'reports'): void {
+    if (list === 'logs') this.entryLog.clear();
+    else this.adminReports.clear();
+    this.administrationChanged(list);
+  }
+
   /** Keeps for the others what somebody of the staff did. */
   report(
     kind: 'admins' | 'blocks' | 'reports',

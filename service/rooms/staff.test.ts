@@ -14,3 +14,11 @@ test('nobody takes over an account that may do more than they may', () => {
   expect(staff.change(manager, { ...update, name: 'Huda S' })).toBe(adminId);
   expect(staff.change(owner, { ...update, password: 'other' })).toBe(adminId);
 });
+
+test('the account of a protected name is for nobody else who calls themselves so', () => {
+  const staff = new Staff([{ nameId: 105, nickname: 'Dalia', rank: 4 }]);
+  const origin = { address: '', device: 'phone' };
+  // Its owner has another nickname now, and the old one is free.
+  expect(staff.authorityOf(105, 'Dalia S', '', origin).rank).toBe(4);
+  expect(staff.authorityOf(1_900_000_001, 'dalia', '', origin).rank).toBe(0);
+});

@@ -65,8 +65,11 @@ export class Staff {
 
   authorityOf(nameId: number, nickname: string, password: string, origin: Origin): Authority {
     if (this.owners.has(nameId)) return roomAuthority(OWNER_RANK);
+    // A protected name opens its account by itself, without a password; so does no other name.
     const account = [...this.accounts.values()].find(
-      (one) => one.nameId === nameId || (one.password === password && sameName(one.name, nickname)),
+      (one) =>
+        one.nameId === nameId ||
+        (one.password !== '' && one.password === password && sameName(one.name, nickname)),
     );
     if (!account) return roomAuthority(0);
     if (account.isLocked) account.device ||= origin.device;
@@ -97,7 +100,7 @@ export class Staff {
 
   /** Whether there would be one master more. */
   makesMaster({ roleCode, adminId = '' }: AccountChange): boolean {
-    return roleCode === MASTER_RANK && this.accounts.get(adminId)?.rank !== MASTER_RANK;
+    return roleCode >= MASTER_RANK && (this.accounts.get(adminId)?.rank ?? 0) < MASTER_RANK;
   }
 
   toJSON(): readonly object[] {

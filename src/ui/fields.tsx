@@ -21,6 +21,8 @@ interface TextFieldProps {
 
 export function TextField({ label, text, onChange, lines = 1, longest, ...rest }: TextFieldProps) {
   const id = useId();
+  // Into any other password the phone would fill the user's own.
+  const autoComplete = rest.autoComplete ?? (rest.isSecret ? 'new-password' : 'off');
   const email = rest.autoComplete === 'email' ? ('email' as const) : undefined;
   const field = {
     id,
@@ -40,11 +42,7 @@ export function TextField({ label, text, onChange, lines = 1, longest, ...rest }
       {lines > 1 ? (
         <textarea {...field} rows={lines} />
       ) : (
-        <input
-          {...field}
-          autoComplete={rest.autoComplete ?? 'off'}
-          type={rest.isSecret ? 'password' : 'text'}
-        />
+        <input {...field} autoComplete={autoComplete} type={rest.isSecret ? 'password' : 'text'} />
       )}
       {longest && (
         <small className={styles.count}>

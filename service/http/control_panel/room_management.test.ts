@@ -50,10 +50,11 @@ test('only its owner manages a room, and nobody reads its secrets', async () => 
 
 test('the owner bans a guest who is inside, forgives them, and bans them from the log', async () => {
   const guest = await TestClient.enter(service, 'Guest', ROOM);
-  const witness = await TestClient.enter(service, 'Witness', ROOM);
+  const witness = await TestClient.enterAs('manager', service, ROOM);
   const ban = { action: 'ban', nameId: guest.nameId, nickname: 'Guest', minutes: 0, reason: 'x' };
   expect((await manage('POST', '/moderate', ban)).ok).toBe(true);
   expect((await witness.push('ROOM_MOD_EVENT')).data.actorNickname).toBe('مالك الغرفة');
+  await witness.push('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'blocks');
   await expect(TestClient.enter(service, 'Guest', ROOM)).rejects.toThrow('BANNED');
 
   const [{ id }] = (await record()).bans;
@@ -62,6 +63,8 @@ test('the owner bans a guest who is inside, forgives them, and bans them from th
   const again = await TestClient.enter(service, 'Guest', ROOM);
   const visit = (await record()).logs.find(({ name }: { name: string }) => name === 'Guest');
   await manage('POST', '/logs/block', { kind: 'block_pc', ...visit });
+  await manage('DELETE', '/logs?kind=admin');
+  await witness.push('ROOM_ADMIN_EVENT', ({ kind }) => kind === 'reports');
   expect(service.state.find(again.nameId)).toBeUndefined();
   await Promise.all([guest.end(), witness.end(), again.end()]);
 });

@@ -4,7 +4,13 @@ import { ADMIN_ACTIONS } from '../../rooms/admin_reports';
 import { banFromLog } from '../../rooms/ban_from_log';
 import type { Ban } from '../../rooms/bans';
 import type { Member } from '../../rooms/member';
-import { mayLiftBan, OWNER_RANK, roomAuthority, serviceAuthority } from '../../rooms/rights';
+import {
+  mayLiftBan,
+  OWNER_RANK,
+  roomAuthority,
+  runsService,
+  serviceAuthority,
+} from '../../rooms/rights';
 import type { Room } from '../../rooms/room';
 import { sectionOf } from '../../rooms/settings';
 import type { Account } from '../../state/accounts';
@@ -107,11 +113,10 @@ export function serveRoomManagement(panel: ControlPanel): void {
   );
 
   panel.forOwner('DELETE', '/rooms/:roomId/logs', { roomId }, (owner) => {
-    const { entryLog, adminReports } = roomOf(owner);
+    const room = roomOf(owner);
     const { kind } = owner.request.query as { kind?: string };
-    if (kind === 'entry') entryLog.clear();
-    else if (kind === 'admin') adminReports.clear();
-    else throw new Refusal('BAD_INPUT');
+    if (kind !== 'entry' && kind !== 'admin') throw new Refusal('BAD_INPUT');
+    room.clearLog(kind === 'entry' ? 'logs' : 'reports');
     return undefined;
   });
 
@@ -134,7 +139,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
       const room = roomOf(owner);
       const { action } = owner.fields;
       const target = room.find(owner.fields.nameId);
-      if (isProtected(target)) throw new Refusal('GLOBAL_AUTHORITY_PROTECTED');
+      if (runsService(target.authority)) throw new Refusal('GLOBAL_AUTHORITY_PROTECTED');
       MODERATION[action](room, target);
       const { nameId: targetNameId, nickname: targetNickname } = target;
       room.push('ROOM_MOD_EVENT', {
@@ -144,7 +149,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
         actorNickname: OWNER.nickname,
       });
       room.report(
-        'reports',
+        action === 'ban' ? 'blocks' : 'reports',
         OWNER,
         action === 'kick' ? action : ADMIN_ACTIONS[action],
         target.nickname,
@@ -179,9 +184,6 @@ const MODERATION = {
   unmute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: 0 }),
 };
 
-/** Those who run the whole service. */
-const isProtected = ({ authority }: Member) => authority.source === 'color_server';
-
 /** To own a room is no right over the others: one of the account's names must have it. */
 function mayLiftServiceBan(
   { names }: Account,
@@ -214,10 +216,10 @@ function describe(room: Room, account: Account, state: ServiceState): object {
       rank: member.rank,
       colorTp: member.nameColorType,
       icon: member.avatarIcon,
-      roomOwner: member.rank === OWNER_RANK && !isProtected(member),
+      roomOwner: member.rank === OWNER_RANK && !runsService(member.authority),
       mic: room.mic.placeOf(member),
       cameraOn: member.isCameraOn,
-      protected: isProtected(member),
+      protected: runsService(member.authority),
     })),
   };
 }

@@ -91,11 +91,11 @@ export const AdministrationScreen = observer(() => {
   const shown = chosen && chosen !== 'information' && panel[chosen];
   // The name may run against the page.
   const head = `${isolated(roomName())} • ${model.room.number || '—'}`;
-  const isRemoved = model.room.entry === 'removed';
+  const isOver = ['removed', 'replaced'].includes(model.room.entry);
   useEffect(() => {
     // The chat tells the user why there is nothing more to do here.
-    if (isRemoved) navigation.back();
-  }, [isRemoved]);
+    if (isOver) navigation.back();
+  }, [isOver]);
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('room_administration')}>

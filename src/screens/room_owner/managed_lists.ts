@@ -1,4 +1,6 @@
 import { reaction } from 'mobx';
+import { sameNick } from '../../model/nicknames';
+import { RIGHT_NAMES } from '../../session/members/rights';
 import { failureWords, type Outcome } from '../../session/requests';
 import { type Data, firstOf, integerOf, textOf } from '../../text/lenient';
 import { parseAdmin, staffLabel } from '../administration/admins/admin';
@@ -7,7 +9,7 @@ import { banFacts, parseBan } from '../administration/bans/ban';
 import type { BanSource } from '../administration/bans/room_bans';
 import type { EntrySource } from '../administration/entry_list/entry_list';
 import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
-import { parseVisit, visitFacts } from '../administration/entry_log/visit';
+import { parseVisit, visitWords } from '../administration/entry_log/visit';
 import { parseReport, reportFacts } from '../administration/reports/admin_report';
 import type { AdminReportSource } from '../administration/reports/room_admin_reports';
 import type { ManagedRoom } from './managed_room';
@@ -75,7 +77,10 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     ranks: STAFF_RANKS,
     canManage: () => true,
     canGrant: () => true,
-    isPresent: ({ name }) => room.rows('online').some(({ nickname }) => textOf(nickname) === name),
+    // Ranks have none of their own here.
+    rightsOfRank: (_, before) => before ?? RIGHT_NAMES.map(() => true),
+    isPresent: ({ name }) =>
+      room.rows('online').some(({ nickname }) => sameNick(textOf(nickname), name)),
     hasColors: false,
     change: ({ action, id, name, rank, password, rights, isLocked }) => {
       const admin = { name, password, type: rank, perms: rights, locked: isLocked };
@@ -133,7 +138,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
         const visit = parseVisit({ ...data, open: isInside, type });
         return { ...visit, isProtected: visit.isProtected || data.protected === true };
       },
-      (visit) => valuesOf(visitFacts(visit)),
+      visitWords,
     ),
     words: {
       title: 'owner_entry_log',

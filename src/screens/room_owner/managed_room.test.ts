@@ -65,6 +65,11 @@ test('a master of rank 5 is shown and sent back as such', async () => {
   expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', { id: '3', type: 5 }]]);
 });
 
+test('another rank leaves an account the rights that the owner gave it', () => {
+  const rights = [true, false, true];
+  expect(managedStaff(room).rightsOfRank(3, rights)).toEqual(rights);
+});
+
 test.each([
   [() => reply({ ok: false, error: 'BAN_NOT_FOUND' }), 'The ban no longer exists.'],
   [() => reply({ ok: false, error: 'ban_not_found' }), 'ban_not_found'],

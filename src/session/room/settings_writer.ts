@@ -18,6 +18,8 @@ const digit = (isOn: boolean) => (isOn ? '1' : '0');
 const policy = (value: RoomSettings['talkPolicy']) => String(POLICIES.indexOf(value));
 /** Older clients cut texts at these. */
 const line = (text: string) => escapeHtml(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
+/** An address can say the same without brackets, and must keep its "&". */
+const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
 /** The settings are saved section by section: what each of them sends, named as it travels. */
 const SECTIONS = {
@@ -56,7 +58,7 @@ const SECTIONS = {
     master_add: digit(settings.canAddMasters),
     master_set: digit(settings.masterSettingsEnabled),
     disable_user1: line(settings.description),
-    url_setting: line(settings.externalImageUrl),
+    url_setting: address(settings.externalImageUrl),
     room_look_set: String(LOCKS.indexOf(settings.lock)),
     room_look_msg: line(settings.lockMessage),
   }),

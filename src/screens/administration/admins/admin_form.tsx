@@ -40,7 +40,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const [name, setName] = useState(admin?.name ?? '');
   const [password, setPassword] = useState('');
   const [rank, setRank] = useState(admin?.rank ?? source.ranks.find(source.canManage) ?? 1);
-  const [rights, setRights] = useState(admin?.rights ?? usualRights(source, rank));
+  const [rights, setRights] = useState(admin?.rights ?? source.rightsOfRank(rank));
   const [colorCode, setColorCode] = useState(admin?.colorCode || '1');
   const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
   // Without an id, only a new account can stand for the one that was read.
@@ -93,7 +93,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             label={staffLabel(one)}
             onChange={() => {
               setRank(one);
-              setRights(usualRights(source, one));
+              setRights(source.rightsOfRank(one, rights));
             }}
           />
         ))}
@@ -130,9 +130,4 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       />
     </RequestForm>
   );
-}
-
-/** All that an account of the rank can have and the user can give. */
-function usualRights(source: AdminSource, rank: number): readonly boolean[] {
-  return RIGHT_NAMES.map((_, place) => source.canGrant(place, rank));
 }

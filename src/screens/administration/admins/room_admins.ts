@@ -2,6 +2,7 @@ import type { TranslationKey } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { type AccountChange, manageAdmin } from '../../../session/administration/administration';
 import { canGrant, canManageRank } from '../../../session/administration/staff_rights';
+import { RIGHT_NAMES } from '../../../session/members/rights';
 import type { Outcome } from '../../../session/requests';
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
@@ -31,6 +32,8 @@ export interface AdminSource extends EntrySource<Admin> {
   canManage(rank: number): boolean;
   /** Whether the user may give the right in that place to an account of that rank. */
   canGrant(place: number, rank: number): boolean;
+  /** The rights that a new account of that rank begins with, and one that gets the rank. */
+  rightsOfRank(rank: number, before?: readonly boolean[]): readonly boolean[];
   /** Whether the holder of the account is in the room now. */
   isPresent(admin: Admin): boolean;
   /** Whether a master's name can have a colour of its own. */
@@ -61,6 +64,7 @@ export const roomAdmins: AdminSource = {
   ranks: [1, 2, 3, MASTER_RANK],
   canManage: canManageRank,
   canGrant,
+  rightsOfRank: (rank) => RIGHT_NAMES.map((_, place) => canGrant(place, rank)),
   isPresent({ name }) {
     model.room.members.watched();
     return model.room.members.findByNickname(name) !== undefined;

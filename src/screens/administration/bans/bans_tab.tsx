@@ -53,7 +53,7 @@ function openBan(ban: Ban, list: BanList): void {
   const canLift = list.source.canLift(ban);
   void showMenu({
     label: name,
-    header: <FactList facts={banFacts(ban)} title={name} />,
+    header: <FactList facts={[...banFacts(ban), [tr('fact_device'), ban.device]]} title={name} />,
     entries: [
       {
         label: tr('copy_ban'),

@@ -3,6 +3,8 @@ import { isolated } from '../../../text/isolated';
 import type { HexColor } from '../../../ui/colors';
 import styles from './entry_card.module.css';
 
+const NO_BREAK_HYPHEN = '\u2011';
+
 interface EntryCardProps {
   /** A picture at its beginning. */
   readonly mark: ReactNode;
@@ -43,7 +45,8 @@ export function EntryCard({ tone = 'plain', ...card }: EntryCardProps) {
   );
 }
 
-/** Each part runs in the direction of its own words. */
+/** Each part runs in the direction of its own words, and no line ends within a date. */
 function oneText(parts: readonly string[]): string {
-  return parts.filter(Boolean).map(isolated).join(' • ');
+  const text = parts.filter(Boolean).map(isolated).join(' • ');
+  return text.replace(/(?<=\d)-(?=\d)/g, NO_BREAK_HYPHEN);
 }

@@ -6,7 +6,7 @@ import type { LogWords } from '../entry_list/clear_button';
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
-import { parseVisit, type Visit } from './visit';
+import { parseVisit, type Visit, visitWords } from './visit';
 
 export interface EntryLogSource extends EntrySource<Visit> {
   readonly words: LogWords & {
@@ -28,17 +28,7 @@ export const roomEntryLog: EntryLogSource = {
   ...roomSource({
     kind: 'logs',
     parse: parseVisit,
-    searchText: (visit) =>
-      [
-        visit.name,
-        visit.country,
-        visit.ip,
-        visit.shownIp,
-        visit.device,
-        visit.duration,
-        visit.entered,
-        visit.left,
-      ].join('\n'),
+    searchText: visitWords,
     follows: (change) => ['logs', 'all', ''].includes(change),
   }),
   words: {

@@ -82,8 +82,13 @@ export function visitFacts(visit: Visit): Facts {
     [tr('fact_country'), visit.country],
     [tr('fact_duration'), visit.duration],
     [tr('fact_ip'), visit.shownIp],
-    [tr('fact_device'), visit.device],
   ];
+}
+
+/** All that a search looks at. */
+export function visitWords(visit: Visit): string {
+  const { name, country, ip, shownIp, device, duration, entered, left } = visit;
+  return [name, country, ip, shownIp, device, duration, entered, left].join('\n');
 }
 
 /** What is copied of a visit to the room of that number. */

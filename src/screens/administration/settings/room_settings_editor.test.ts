@@ -26,11 +26,14 @@ test('texts come back as they were typed', async () => {
     welcomeText: 'I <3 you\n\n&lt; <b>%NAME%</b>',
     lockMessage: 'Wait <3\nplease & smile',
     description: 'a < b "c"',
+    externalImageUrl: 'https://a.example/b?width=2&height=1',
   };
   editor.change(texts);
   await editor.save('style_mob', ['welcomeText', 'color']);
   await editor.save('advanced', ['lockMessage', 'description']);
   expect(stored.titel_2).toBe('I &lt;3 you↕↕↕↕↕↕&amp;lt; &lt;b&gt;%NAME%&lt;/b&gt;');
+  // Whoever lists the rooms uses it as it is stored.
+  expect(stored.url_setting).toBe(texts.externalImageUrl);
   expect(new RoomSettingsEditor().values).toMatchObject(texts);
 });
 

@@ -14,6 +14,7 @@ export function SecondsField({ label, seconds, onChange }: SecondsFieldProps) {
   const [isEmpty, setIsEmpty] = useState(false);
   return (
     <TextField
+      hint={String(seconds)}
       isNumber
       label={label}
       onChange={(text) => {
