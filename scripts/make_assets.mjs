@@ -2,9 +2,7 @@
  * Draws the pictures, makes the sounds and cuts the font of the app.
  *
  *   node scripts/make_assets.mjs            everything
-const groups = {
-  brand, avatars, fonts, icons, sounds, smiles, covers, scenes, networks, rooms, messages,
-};
+ *   node scripts/make_assets.mjs smiles     only the groups named, see the list below
  *
  * The results are committed, so nobody needs this to run the app. The packages it draws from
  * (emoji, flags, symbols, an image library) are no dependencies of the project: they are installed
