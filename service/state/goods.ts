@@ -1,6 +1,6 @@
-import { randomInt } from 'node:crypto';
 import { Refusal } from '../protocol/refusal';
 import { Room } from '../rooms/room';
+import { randomDigits } from '../shared/random_digits';
 import type { Account, AccountService, LastDay } from './accounts';
 import type { ServiceState } from './service_state';
 import type { Product } from './store';
@@ -42,9 +42,9 @@ const name: Good = ({ state, account, product, until }, details) => {
 };
 
 const root: Good = ({ state, account, until }, details) => {
-  const [roomNumber, rootName, password] = [details.roomNumber, details.name, details.password].map(
-    words,
-  ) as [string, string, string];
+  const roomNumber = words(details.roomNumber);
+  const rootName = words(details.name);
+  const password = words(details.password);
   if (!roomNumber || !rootName || !/^\d{6}$/.test(password)) {
     throw new Refusal('ROOT_DETAILS_REQUIRED');
   }
@@ -58,9 +58,9 @@ const root: Good = ({ state, account, until }, details) => {
 };
 
 const room: Good = ({ state, account, until }, details) => {
-  const [nameAr, nameEn, networkId] = [details.nameAr, details.nameEn, details.networkId].map(
-    words,
-  ) as [string, string, string];
+  const nameAr = words(details.nameAr);
+  const nameEn = words(details.nameEn);
+  const networkId = words(details.networkId);
   const capacity = [50, 100, 150].find((size) => String(size) === details.size);
   if (!nameAr || !nameEn || !capacity) throw new Refusal('ROOM_ORDER_DETAILS_REQUIRED');
   if (!state.networks.some(({ id }) => id === networkId)) throw new Refusal('NETWORK_NOT_FOUND');
@@ -109,5 +109,3 @@ export function requireFreeNickname(state: ServiceState, nickname: unknown): str
 }
 
 const words = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
-
-export const randomDigits = (count: number) => String(randomInt(10 ** count)).padStart(count, '0');

@@ -1,5 +1,5 @@
-import { randomInt } from 'node:crypto';
 import { Refusal } from '../protocol/refusal';
+import { randomDigits } from '../shared/random_digits';
 import { RecentMap } from '../shared/recent_map';
 
 const MINUTE_MS = 60_000;
@@ -31,7 +31,7 @@ export class SignInCodes {
     const sentAt = before.filter((time) => now - time < 60 * MINUTE_MS);
     if (now - (sentAt.at(-1) ?? 0) < PAUSE_MS) throw new Refusal('OTP_COOLDOWN');
     if (sentAt.length >= MAX_AN_HOUR) throw new Refusal('OTP_RATE_LIMIT');
-    const code = String(randomInt(1_000_000)).padStart(6, '0');
+    const code = randomDigits(6);
     this.byEmail.set(email, { code, sentAt: [...sentAt, now], wrong: 0 });
     this.sendMail({ to: email, text: `Your sign-in code is ${code}` });
   }

@@ -1,8 +1,9 @@
 import { integer, optional, text } from '../../protocol/fields';
 import { Refusal } from '../../protocol/refusal';
 import { roomAuthority } from '../../rooms/rights';
+import { randomDigits } from '../../shared/random_digits';
 import { type Account, isOver } from '../../state/accounts';
-import { randomDigits, requireFreeNickname } from '../../state/goods';
+import { requireFreeNickname } from '../../state/goods';
 import type { ProtectedName } from '../../state/names';
 import { ROOT_RANK } from '../../state/roots';
 import type { ServiceState } from '../../state/service_state';
