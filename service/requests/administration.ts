@@ -25,12 +25,6 @@ function read(caller: MemberCaller, kind: (typeof LISTS)[number], from: number, 
   }
 }
 
-const ACCOUNT_REPORTS = {
-  add: ADMIN_ACTIONS.addAccount,
-  update: ADMIN_ACTIONS.editAccount,
-  delete: ADMIN_ACTIONS.deleteAccount,
-};
-
 /** What a room's staff does away from the chat: accounts, bans and logs. */
 export const administration: Operations = {
   ROOM_ADMIN_DATA_GET: forMember(
@@ -60,8 +54,7 @@ export const administration: Operations = {
     ({ room, member }, change) => {
       const mayAddMasters = !isMaster(member.authority) || room.settings.canMastersAddMasters;
       if (!mayAddMasters && room.staff.makesMaster(change)) throw new Refusal('FORBIDDEN');
-      room.applyAccount(room.staff.change(member.authority, change));
-      room.report('admins', member, ACCOUNT_REPORTS[change.action], change.name);
+      room.changeStaff(member, change);
       return {};
     },
   ),
@@ -91,7 +84,6 @@ export const administration: Operations = {
         throw new Refusal('PERMISSION_BLOCK_DEVICE_REQUIRED');
       }
       banFromLog(room, member, wanted);
-      room.report('blocks', member, ADMIN_ACTIONS.ban, wanted.name);
       return {};
     },
   ),

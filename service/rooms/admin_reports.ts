@@ -19,7 +19,7 @@ export const ADMIN_ACTIONS = {
 } as const;
 
 /** Somebody in the room, or its owner from outside. */
-export type Actor = Pick<Member, 'nickname' | 'origin'>;
+export type Actor = Pick<Member, 'nickname' | 'nameId' | 'origin' | 'authority'>;
 
 const MAX_REPORTS = 2000;
 

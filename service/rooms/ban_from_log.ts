@@ -1,6 +1,6 @@
 import { Refusal } from '../protocol/refusal';
+import { type Actor, ADMIN_ACTIONS } from './admin_reports';
 import { recognises } from './bans';
-import type { Member } from './member';
 import { requireLowerRank, roomAuthority } from './rights';
 import type { Room } from './room';
 
@@ -14,7 +14,7 @@ interface Wanted {
 /** Keeps out somebody whom the entry log knows, whether they are still in the room or not. */
 export function banFromLog(
   room: Room,
-  actor: Pick<Member, 'nickname' | 'nameId' | 'authority'>,
+  actor: Actor,
   { action, name, ip = '', device = '' }: Wanted,
 ): void {
   const visit = room.entryLog.find(name, ip, device);
@@ -32,4 +32,5 @@ export function banFromLog(
     const isMeant = recognises(ban, present.nameId, present.origin);
     if (isMeant && present.rank < actor.authority.rank) room.remove(present, action);
   }
+  room.report('blocks', actor, ADMIN_ACTIONS.ban, name);
 }

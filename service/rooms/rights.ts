@@ -95,7 +95,7 @@ const serverBanRule: Rule = {
 };
 const serverUnbanRule: Rule = {
   allows: (authority) =>
-    overService(authority, 8) || (authority.rank === 6 && authority.rights[6] === '1'),
+    overService(authority, 8) || (authority.rank === 6 && isGiven(authority, 'unban')),
   refusal: 'SERVER_UNBAN_REQUIRES_RANK_6_OR_8',
 };
 const finalBanRule = (rank: number): Rule => ({
@@ -164,14 +164,11 @@ const MANAGING = [
   'manageMasters',
 ] as const satisfies Right[];
 
-const mayManage = (authority: Authority, right: Right) =>
-  authority.rank >= OWNER_RANK ||
-  ['manageAccounts', right].every((one) => authority.rights[RIGHTS.indexOf(one as Right)] === '1');
-
 export function requireManageable(actor: Authority, rank: number): void {
   // Ranks 4 and 5 are both masters.
   const right = MANAGING[Math.min(rank, MANAGING.length) - 1];
-  if (!right || !mayManage(actor, right)) throw new Refusal('FORBIDDEN');
+  const mayManage = right && isGiven(actor, 'manageAccounts') && isGiven(actor, right);
+  if (!mayManage) throw new Refusal('FORBIDDEN');
 }
 
 /** Nobody gives others more than they have. What an account had before, it may keep. */

@@ -1,6 +1,6 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
-import { type Actor, AdminReports } from './admin_reports';
+import { type Actor, ADMIN_ACTIONS, AdminReports } from './admin_reports';
 import { Bans } from './bans';
 import { Cameras } from './cameras';
 import { Door } from './door';
@@ -10,7 +10,7 @@ import { Mic } from './mic';
 import { type PasswordSeed, RoomPasswords } from './passwords';
 import { PublicChat } from './public_chat';
 import { RoomSettings, type SettingsSection, type SettingValues } from './settings';
-import { Staff, type StaffSeed } from './staff';
+import { type AccountChange, Staff, type StaffSeed } from './staff';
 
 export interface RoomInit {
   number: string;
@@ -34,6 +34,12 @@ export interface Report {
 }
 
 const MAX_REPORTS = 200;
+
+const ACCOUNT_ACTIONS = {
+  add: ADMIN_ACTIONS.addAccount,
+  update: ADMIN_ACTIONS.editAccount,
+  delete: ADMIN_ACTIONS.deleteAccount,
+};
 
 /** A presence list goes out this long after a change, and later in bigger rooms, where it is long. */
 const PRESENCE_DELAY_MS = 20;
@@ -233,13 +239,15 @@ export class Room {
   }
 
   /** Whoever is here with the account has from now on what it gives now. */
-  applyAccount(accountId: string): void {
+  changeStaff(actor: Actor, change: AccountChange): void {
+    const accountId = this.staff.change(actor.authority, change);
     for (const member of this.members.values()) {
       if (member.authority.accountId !== accountId) continue;
       member.authority = this.staff.authorityFrom(accountId);
       member.receive(new Push('ROOM_AUTHORITY', { authority: member.describeAuthority() }));
       this.presenceChanged();
     }
+    this.report('admins', actor, ACCOUNT_ACTIONS[change.action], change.name);
   }
 
   close(): void {

@@ -78,17 +78,8 @@ export function serveRoomManagement(panel: ControlPanel): void {
     (owner) => {
       const room = roomOf(owner);
       const { action, id: adminId, name, password, type = 1, perms, locked = false } = owner.fields;
-      const change = {
-        action,
-        adminId,
-        name,
-        password,
-        perms,
-        locked,
-        roleCode: type,
-      };
-      room.applyAccount(room.staff.change(OWNER.authority, change));
-      room.report('admins', OWNER, REPORTS[action], name);
+      const account = { adminId, name, password, perms, locked, roleCode: type };
+      room.changeStaff(OWNER, { action, ...account });
       return undefined;
     },
   );
@@ -107,7 +98,6 @@ export function serveRoomManagement(panel: ControlPanel): void {
       const room = roomOf(owner);
       const { kind: action, name, ip, device } = owner.fields;
       banFromLog(room, OWNER, { action, name, ip, device });
-      room.report('blocks', OWNER, ADMIN_ACTIONS.ban, name);
       return undefined;
     },
   );
@@ -163,12 +153,6 @@ export function serveRoomManagement(panel: ControlPanel): void {
     return state.room(fields.roomId);
   }
 }
-
-const REPORTS = {
-  add: ADMIN_ACTIONS.addAccount,
-  update: ADMIN_ACTIONS.editAccount,
-  delete: ADMIN_ACTIONS.deleteAccount,
-};
 
 const FOR_EVER = Number.POSITIVE_INFINITY;
 
