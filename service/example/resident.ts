@@ -58,9 +58,8 @@ export class Resident {
       hear: (speaker, speech) => this.hear(speaker, speech),
     });
     // Nobody else may go by this name, here or elsewhere.
-    const { nickname, tier, nameColorType } = this.member;
-    const name = { nameId: NAME_ID, nickname, tier, nameColorType, serviceRank: 0 };
-    state.names.protect({ ...name, password: randomUUID(), devices: new Set() });
+    const { nickname, tier } = this.member;
+    state.names.protect({ nameId: NAME_ID, nickname, tier, password: randomUUID() });
     this.home.join(this.member);
   }
 
