@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '../../service';
+import { askPanel, signIn } from '../../test_panel';
 
 let service: RunningService;
 const mails: { to: string; text: string }[] = [];
@@ -9,23 +10,10 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-async function ask(method: string, path: string, body?: object, token = '') {
-  const reply = await fetch(`${service.url}/v1/cp${path}`, {
-    method,
-    headers: {
-      ...(body && { 'content-type': 'application/json' }),
-      authorization: `Bearer ${token}`,
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  });
-  return { status: reply.status, ...(await reply.json()) };
-}
+const ask = (method: string, path: string, body?: object, token?: string) =>
+  askPanel(service, method, path, body, token);
 
 const codeOf = (email: string) => mails.findLast(({ to }) => to === email)!.text.match(/\d{6}/)![0];
-
-async function signIn(email: string, password: string): Promise<string> {
-  return (await ask('POST', '/auth/email/login', { email, password })).token;
-}
 
 test('an e-mail code makes an account, works once, and not after five wrong ones', async () => {
   const verify = (email: string, code: string) =>
@@ -49,10 +37,10 @@ test('an e-mail code makes an account, works once, and not after five wrong ones
 
 test('a session ends when another device ends it, and only on the account it belongs to', async () => {
   const [phone, lost] = [
-    await signIn('lina@example.com', 'lina-1234'),
-    await signIn('LINA@example.com', 'lina-1234'),
+    await signIn(service, 'lina@example.com', 'lina-1234'),
+    await signIn(service, 'LINA@example.com', 'lina-1234'),
   ];
-  const stranger = await signIn('sultan@example.com', 'sultan-1234');
+  const stranger = await signIn(service, 'sultan@example.com', 'sultan-1234');
   const { items } = (await ask('GET', '/auth/sessions', undefined, phone)).data;
   const { sessionId } = items.find(({ current }: { current: boolean }) => !current);
   const revoke = (token: string) => ask('POST', '/auth/sessions/revoke', { sessionId }, token);
@@ -63,7 +51,7 @@ test('a session ends when another device ends it, and only on the account it bel
 });
 
 test('a service goes to an own name of a high enough tier while it runs', async () => {
-  const token = await signIn('sultan@example.com', 'sultan-1234');
+  const token = await signIn(service, 'sultan@example.com', 'sultan-1234');
   const bind = async (serviceId: number, nameId: number | null) =>
     (await ask('PATCH', `/account-services/${serviceId}/bind`, { nameId }, token)).error ?? 'bound';
   expect(await bind(71, 104)).toBe('NAME_TIER_TOO_LOW');
@@ -95,7 +83,7 @@ test('the older forms sign in and up to the same accounts', async () => {
 });
 
 test('a reply can be replaced or lost after the request was carried out', async () => {
-  const token = await signIn('lina@example.com', 'lina-1234');
+  const token = await signIn(service, 'lina@example.com', 'lina-1234');
   service.replies.interfere = async (request) => (request.endsWith('/logout') ? null : '<html>');
   expect(await (await fetch(`${service.url}/v1/cp/me`)).text()).toBe('<html>');
   await expect(ask('POST', '/auth/logout', {}, token)).rejects.toThrow();

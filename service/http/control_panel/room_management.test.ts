@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '../../service';
 import { TestClient } from '../../test_client';
+import { askPanel, signIn } from '../../test_panel';
 
 const ROOM = '1001';
 let service: RunningService;
@@ -8,30 +9,13 @@ const tokens = { owner: '', stranger: '' };
 
 beforeAll(async () => {
   service = await startService();
-  tokens.owner = await signIn('sultan');
-  tokens.stranger = await signIn('dalia');
+  tokens.owner = await signIn(service, 'sultan@example.com', 'sultan-1234');
+  tokens.stranger = await signIn(service, 'dalia@example.com', 'dalia-1234');
 });
 afterAll(() => service.close());
 
-async function signIn(name: string): Promise<string> {
-  const account = { email: `${name}@example.com`, password: `${name}-1234` };
-  return (await ask('POST', '/auth/email/login', account)).token;
-}
-
-async function ask(method: string, path: string, body?: object, token = tokens.owner) {
-  const reply = await fetch(`${service.url}/v1/cp${path}`, {
-    method,
-    headers: {
-      ...(body && { 'content-type': 'application/json' }),
-      authorization: `Bearer ${token}`,
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  });
-  return reply.json();
-}
-
-const manage = (method: string, path: string, body?: object, token?: string) =>
-  ask(method, `/rooms/${ROOM}${path}`, body, token);
+const manage = (method: string, path: string, body?: object, token = tokens.owner) =>
+  askPanel(service, method, `/rooms/${ROOM}${path}`, body, token);
 const record = async () => (await manage('GET', '/management')).data;
 
 test('only its owner manages a room, and nobody reads its secrets', async () => {

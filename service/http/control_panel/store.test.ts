@@ -1,6 +1,7 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { type RunningService, startService } from '../../service';
 import { TestClient } from '../../test_client';
+import { askPanel, signIn } from '../../test_panel';
 
 let service: RunningService;
 let token = '';
@@ -8,22 +9,12 @@ let token = '';
 beforeEach(async () => {
   await service?.close();
   service = await startService();
-  const account = { email: 'sultan@example.com', password: 'sultan-1234' };
-  token = (await ask('POST', '/auth/email/login', account)).token;
+  token = await signIn(service, 'sultan@example.com', 'sultan-1234');
 });
 afterAll(() => service.close());
 
-async function ask(method: string, path: string, body?: object) {
-  const reply = await fetch(`${service.url}/v1/cp${path}`, {
-    method,
-    headers: {
-      ...(body && { 'content-type': 'application/json' }),
-      authorization: `Bearer ${token}`,
-    },
-    ...(body && { body: JSON.stringify(body) }),
-  });
-  return reply.json();
-}
+const ask = (method: string, path: string, body?: object) =>
+  askPanel(service, method, path, body, token);
 
 let lastRequest = 0;
 const buy = (productId: string, planCode: string, payload = {}, clientRequestId?: string) => {

@@ -1,0 +1,29 @@
+import type { RunningService } from './service';
+
+/** Returns the token that proves the account's requests. */
+export async function signIn(
+  service: RunningService,
+  email: string,
+  password: string,
+): Promise<string> {
+  return (await askPanel(service, 'POST', '/auth/email/login', { email, password })).token;
+}
+
+/** Asks the API of the accounts. */
+export async function askPanel(
+  service: RunningService,
+  method: string,
+  path: string,
+  body?: object,
+  token = '',
+) {
+  const reply = await fetch(`${service.url}/v1/cp${path}`, {
+    method,
+    headers: {
+      ...(body && { 'content-type': 'application/json' }),
+      authorization: `Bearer ${token}`,
+    },
+    ...(body && { body: JSON.stringify(body) }),
+  });
+  return { status: reply.status, ...(await reply.json()) };
+}
