@@ -1,4 +1,3 @@
-import { existsSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
@@ -110,7 +109,6 @@ export async function serveDirectory(
 
   for (const [prefix, folder] of PICTURES) {
     const root = fileURLToPath(new URL(`../pictures/${folder}`, import.meta.url));
-    if (existsSync(root))
-      await http.register(fastifyStatic, { root, prefix, decorateReply: false });
+    await http.register(fastifyStatic, { root, prefix, decorateReply: false });
   }
 }

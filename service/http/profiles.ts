@@ -2,124 +2,37 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { Refusal } from '../protocol/refusal';
 import { refusalInBothLanguages } from '../requests/refusal_words';
 import { entranceNamed } from '../state/entrances';
-import type { ProtectedName } from '../state/names';
-import type { Comment, Fact, Post, PostKind, Profile } from '../state/profiles';
+import { FACTS, type Fact, type PostKind, type Profile } from '../state/profiles';
 import type { ServiceState } from '../state/service_state';
-import { fileOf, formOf } from './forms';
+import { formOf } from './forms';
+import {
+  describeComment,
+  describePhotos,
+  describePost,
+  describeProfile,
+} from './profile_descriptions';
+import { OWN_COVER_TIER, ProfileRequest } from './profile_request';
 import { StoredPictures } from './stored_pictures';
 
 const FOLDER = 'profiles';
 const MAX_PICTURES = 500;
-const MAX_TEXT = 2000;
-/** Gold: from this tier on people choose pictures of their own to lie behind their name. */
-const OWN_COVER_TIER = 5;
-/** How many of the app's own pictures each tier can choose from for that. */
-const PRESETS = [0, 0, 0, 6, 12, 22, 38, 38];
 const ENTRANCE_TIER = 6;
 
-const CLASSES = ['R', 'R', 'C', 'VIP_Bronze', 'VIP_Silver', 'VIP_Gold', 'VIP_Daimond', 'VIP_Owner'];
-
-/** What a fact is called where it is changed, and where it is read. */
-const FACT_KEYS: Record<Fact, readonly [edited: string, read: string]> = {
-  gender: ['prof_06', 'S07'],
-  birth: ['prof_07', 'S08'],
-  country: ['prof_08', 'S09'],
-  residence: ['prof_09', 'S10'],
-  marital: ['prof_10', 'S11'],
-  job: ['prof_11', 'S12'],
-  about: ['prof_12', 'S13'],
-  status: ['state', 'S14'],
-  background: ['back', 'S15'],
-  entranceEffect: ['entry_fx', 'S26'],
+/** What a fact is called where it is changed. */
+const EDITED_KEYS: Record<Fact, string> = {
+  gender: 'prof_06',
+  birth: 'prof_07',
+  country: 'prof_08',
+  residence: 'prof_09',
+  marital: 'prof_10',
+  job: 'prof_11',
+  about: 'prof_12',
+  status: 'state',
+  background: 'back',
+  entranceEffect: 'entry_fx',
 };
-const FACT_ENTRIES = Object.entries(FACT_KEYS) as [Fact, readonly [string, string]][];
 
 type Change = 'profile' | PostKind;
-
-/** One request for profiles, whichever way it came. */
-class ProfileRequest {
-  private readonly fields: URLSearchParams;
-
-  constructor(
-    private readonly request: FastifyRequest,
-    private readonly state: ServiceState,
-    private readonly pictures: StoredPictures,
-  ) {
-    const query = new URLSearchParams(request.query as Record<string, string>);
-    this.fields = request.method === 'GET' ? query : formOf(request);
-  }
-
-  text(name: string): string {
-    const text = this.fields.get(name)?.trim() ?? '';
-    if (text.length > MAX_TEXT) throw new Refusal('TEXT_TOO_LONG');
-    return text;
-  }
-
-  has(name: string): boolean {
-    return this.fields.has(name);
-  }
-
-  number(name: string): number {
-    return Number(this.text(name));
-  }
-
-  /** Whoever looks: a device, or else somebody by their nickname. */
-  get viewer(): string {
-    return this.text('hdd') || this.text('view');
-  }
-
-  get name(): ProtectedName {
-    const name = this.state.names.get(this.number('id'));
-    if (!name) throw new Refusal('NAME_NOT_FOUND');
-    return name;
-  }
-
-  get profile(): Profile {
-    return this.state.profiles.of(this.name.nameId);
-  }
-
-  /** Who writes, by the password of their name. */
-  author(idField = 'id'): ProtectedName {
-    const name = this.state.names.get(this.number(idField));
-    if (!name || this.fields.get('pass') !== name.password) {
-      throw new Refusal('NAME_PASSWORD_INVALID');
-    }
-    return name;
-  }
-
-  ownProfile(): Profile {
-    return this.state.profiles.of(this.author().nameId);
-  }
-
-  /** Stores the picture that came along, and returns its address. */
-  async picture(): Promise<string> {
-    const bytes = await fileOf(this.request);
-    const path = bytes && this.pictures.add(bytes);
-    if (!path) throw new Refusal('NOT_A_PICTURE');
-    return this.folder + path;
-  }
-
-  /** None, one of the app's own pictures, or one that was uploaded here: no address elsewhere. */
-  background(tier: number): string {
-    const value = this.text('back');
-    const isPreset = /^[1-9]\d?$/.test(value);
-    const isUploaded =
-      value.startsWith(this.folder) && this.pictures.has(value.slice(this.folder.length));
-    if (value && !isPreset && !isUploaded) throw new Refusal('BACKGROUND_UNKNOWN');
-    const isTooMuch = isPreset ? Number(value) > PRESETS[tier]! : tier < OWN_COVER_TIER;
-    if (value && isTooMuch) throw new Refusal('TIER_TOO_LOW');
-    return value;
-  }
-
-  private get folder(): string {
-    // Not the host that the request names: that is whatever its sender likes.
-    return `${this.request.server.listeningOrigin}/users/`;
-  }
-
-  post(kind: PostKind): { profile: Profile; post: Post } {
-    return this.state.profiles.find(kind, this.number(`${kind}_id`));
-  }
-}
 
 /** Profiles with their photos, moments and stories, and what others say to them. */
 export function serveProfiles(http: FastifyInstance, state: ServiceState): void {
@@ -138,34 +51,13 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     });
   };
 
-  const describe = (name: ProtectedName, viewer: string) => {
-    const profile = profiles.of(name.nameId);
-    return {
-      S01: profile.avatar,
-      S02: String(profile.views.size),
-      S04: durationOf(profile.spent.presence),
-      S06: name.nickname,
-      S16: CLASSES[name.tier],
-      S17: String(name.nameId),
-      S18: String(profile.gifts),
-      S19: state.accounts.ownerOf(name.nameId)?.names.get(name.nameId) ?? '',
-      S23: String(profile.likes.size),
-      S24: profile.likes.has(viewer) ? '1' : '0',
-      S25: profile.cover,
-      talkDuration: durationOf(profile.spent.talk),
-      talkPercent: shareOf(profile.spent.talk, profile.spent.presence),
-      cameraDuration: durationOf(profile.spent.camera),
-      cameraPercent: shareOf(profile.spent.camera, profile.spent.presence),
-      ...Object.fromEntries(FACT_ENTRIES.map(([fact, [, read]]) => [read, profile.facts[fact]])),
-    };
-  };
-  const photosOf = ({ photos }: Profile) =>
-    photos.map(({ id, picture }) => ({ P01: picture, P02: String(id) }));
-
   const view = (request: ProfileRequest) => {
     const { name, viewer, profile } = request;
     if (viewer && request.text('view') !== name.nickname) profile.views.add(viewer);
-    return { profitems: [describe(name, viewer)], profimages: photosOf(profile) };
+    return {
+      profitems: [describeProfile(state, name, viewer)],
+      profimages: describePhotos(profile),
+    };
   };
 
   const list = (kind: PostKind) => (request: ProfileRequest) => ({
@@ -223,8 +115,9 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     const name = request.author();
     const profile = profiles.of(name.nameId);
     const facts = { ...profile.facts };
-    for (const [fact, [edited]] of FACT_ENTRIES) {
-      if (request.has(edited)) facts[fact] = request.text(edited);
+    for (const fact of FACTS) {
+      const key = EDITED_KEYS[fact];
+      if (request.has(key)) facts[fact] = request.text(key);
     }
     // What was chosen in a better time stays.
     const hasNew = (fact: Fact) => facts[fact] !== profile.facts[fact];
@@ -240,19 +133,19 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
     const member = state.find(name.nameId);
     if (member) member.statusText = facts.status;
     announce(profile, 'profile');
-    return { profitems: [describe(name, request.viewer)] };
+    return { profitems: [describeProfile(state, name, request.viewer)] };
   };
 
   const upload = (kind: 'avatar' | 'cover') => async (request: ProfileRequest) => {
     const name = request.author();
     if (kind === 'cover' && name.tier < OWN_COVER_TIER) throw new Refusal('TIER_TOO_LOW');
     const profile = profiles.of(name.nameId);
-    const path = await request.picture();
+    const address = await request.picture();
     // Clients show a new cover as the background too.
-    if (kind === 'cover') profile.facts.background = path;
-    replacePicture(profile, kind, path);
+    if (kind === 'cover') profile.facts.background = address;
+    replacePicture(profile, kind, address);
     announce(profile, 'profile');
-    return { file: { url: path } };
+    return { file: { url: address } };
   };
 
   const addPhoto = async (request: ProfileRequest) => {
@@ -329,7 +222,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
   });
   const older = {
     getProfMobs: view,
-    getProfImg: ({ profile }: ProfileRequest) => ({ profimages: photosOf(profile) }),
+    getProfImg: ({ profile }: ProfileRequest) => ({ profimages: describePhotos(profile) }),
     getProfDel: removePhoto,
     SetProfLike: like(true),
     SetProfUnLike: like(false),
@@ -341,41 +234,4 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
 
 function unknownAction(): never {
   throw new Refusal('UNKNOWN_ACTION');
-}
-
-/** Such as "12:05:09", which needs no translation. */
-function durationOf(ms: number): string {
-  const seconds = Math.floor(ms / 1000);
-  const parts = [seconds / 3600, (seconds / 60) % 60, seconds % 60];
-  return parts.map((part) => String(Math.floor(part)).padStart(2, '0')).join(':');
-}
-
-const shareOf = (part: number, whole: number) => String(Math.round((100 * part) / (whole || 1)));
-
-const timeOf = (at: number) => new Date(at).toISOString().slice(0, 16).replace('T', ' ');
-
-function describePost(post: Post, viewer: string): object {
-  return {
-    id: String(post.id),
-    text: post.text,
-    image_url: post.picture,
-    created_at: timeOf(post.at),
-    views: post.views.size,
-    like_count: post.likes.size,
-    comment_count: post.comments.length,
-    liked_by_me: post.likes.has(viewer),
-    viewed: post.views.has(viewer),
-  };
-}
-
-function describeComment({ id, text, at, byName, parent }: Comment): object {
-  return {
-    id: String(id),
-    text,
-    image_url: '',
-    created_at: timeOf(at),
-    by_name: byName,
-    parent_id: parent ? String(parent.id) : '',
-    parent_name: parent?.byName ?? '',
-  };
 }

@@ -1,0 +1,98 @@
+import type { FastifyRequest } from 'fastify';
+import { Refusal } from '../protocol/refusal';
+import type { ProtectedName } from '../state/names';
+import type { Post, PostKind, Profile } from '../state/profiles';
+import type { ServiceState } from '../state/service_state';
+import { fileOf, formOf } from './forms';
+import type { StoredPictures } from './stored_pictures';
+
+const MAX_TEXT = 2000;
+/** Gold: from this tier on people choose pictures of their own to lie behind their name. */
+export const OWN_COVER_TIER = 5;
+/** How many of the app's own pictures each tier can choose from for that. */
+const PRESETS = [0, 0, 0, 6, 12, 22, 38, 38];
+
+/** One request for profiles, whichever way it came. */
+export class ProfileRequest {
+  private readonly fields: URLSearchParams;
+
+  constructor(
+    private readonly request: FastifyRequest,
+    private readonly state: ServiceState,
+    private readonly pictures: StoredPictures,
+  ) {
+    const query = new URLSearchParams(request.query as Record<string, string>);
+    this.fields = request.method === 'GET' ? query : formOf(request);
+  }
+
+  text(name: string): string {
+    const text = this.fields.get(name)?.trim() ?? '';
+    if (text.length > MAX_TEXT) throw new Refusal('TEXT_TOO_LONG');
+    return text;
+  }
+
+  has(name: string): boolean {
+    return this.fields.has(name);
+  }
+
+  number(name: string): number {
+    return Number(this.text(name));
+  }
+
+  /** Whoever looks: a device, or else somebody by their nickname. */
+  get viewer(): string {
+    return this.text('hdd') || this.text('view');
+  }
+
+  get name(): ProtectedName {
+    const name = this.state.names.get(this.number('id'));
+    if (!name) throw new Refusal('NAME_NOT_FOUND');
+    return name;
+  }
+
+  get profile(): Profile {
+    return this.state.profiles.of(this.name.nameId);
+  }
+
+  /** Who writes, by the password of their name. */
+  author(idField = 'id'): ProtectedName {
+    const name = this.state.names.get(this.number(idField));
+    if (!name || this.fields.get('pass') !== name.password) {
+      throw new Refusal('NAME_PASSWORD_INVALID');
+    }
+    return name;
+  }
+
+  ownProfile(): Profile {
+    return this.state.profiles.of(this.author().nameId);
+  }
+
+  post(kind: PostKind): { profile: Profile; post: Post } {
+    return this.state.profiles.find(kind, this.number(`${kind}_id`));
+  }
+
+  /** Stores the picture that came along, and returns its address. */
+  async picture(): Promise<string> {
+    const bytes = await fileOf(this.request);
+    const path = bytes && this.pictures.add(bytes);
+    if (!path) throw new Refusal('NOT_A_PICTURE');
+    return this.folder + path;
+  }
+
+  /** None, one of the app's own pictures, or one that was uploaded here: no address elsewhere. */
+  background(tier: number): string {
+    const value = this.text('back');
+    const isPreset = /^[1-9]\d?$/.test(value);
+    const isUploaded =
+      value.startsWith(this.folder) && this.pictures.has(value.slice(this.folder.length));
+    if (value && !isPreset && !isUploaded) throw new Refusal('BACKGROUND_UNKNOWN');
+    const isTooMuch = isPreset ? Number(value) > PRESETS[tier]! : tier < OWN_COVER_TIER;
+    if (value && isTooMuch) throw new Refusal('TIER_TOO_LOW');
+    return value;
+  }
+
+  private get folder(): string {
+    // Not the host that the request names: that is whatever its sender likes.
+    return `${this.request.server.listeningOrigin}/users/`;
+  }
+}
