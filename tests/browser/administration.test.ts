@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, openHome, test } from './app';
+import { enterAs, enterRoom, expect, memberOf, openHome, test } from './app';
 
 const ROOM = 'English Practice';
 const ROOM_NUMBER = '2003';
@@ -142,7 +142,7 @@ test('two administrators at once see what the other one changes', async ({
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(master.getByText('You do not have permission to manage this room')).toBeVisible();
 
-  const room = service.state.room(ROOM_NUMBER);
-  room.remove([...room.members.values()].find(({ nickname }) => nickname === 'Dalia')!, 'kicked');
+  const dalia = memberOf(service, ROOM_NUMBER, 'Dalia')!;
+  dalia.room!.remove(dalia, 'kicked');
   await expect(master.getByRole('log', { name: 'Room chat' })).toBeVisible();
 });

@@ -1,5 +1,6 @@
 import { test as base, expect, type Page } from '@playwright/test';
 import { type Gateway, startGateway } from '../../gateway/server';
+import type { Member } from '../../service/rooms/member';
 import { type RunningService, startService } from '../../service/service';
 
 interface Servers {
@@ -107,4 +108,14 @@ export async function openMenuOf(page: Page, nickname: string) {
   if (await members.isHidden()) await page.getByRole('button', { name: /^Users/ }).click();
   await members.getByRole('button', { name: nickname }).first().tap();
   return page.getByRole('dialog', { name: nickname });
+}
+
+/** Somebody in the room, as the service has them. */
+export function memberOf(
+  service: RunningService,
+  roomNumber: string,
+  nickname: string,
+): Member | undefined {
+  const members = [...service.state.room(roomNumber).members.values()];
+  return members.find((member) => member.nickname === nickname);
 }

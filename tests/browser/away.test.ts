@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, openLogin, test } from './app';
+import { enterRoom, expect, memberOf, openHome, openLogin, test } from './app';
 
 const ROOM = '1003';
 
@@ -17,11 +17,8 @@ test('what is written while the connection is away waits, and arrives after the 
   await page.getByRole('complementary').getByRole('button', { name: 'Omar' }).click();
   await page.getByRole('button', { name: 'New private message' }).click();
 
-  const heron = [...service.state.room(ROOM).members.values()].find(
-    ({ nickname }) => nickname === 'Heron',
-  );
   await page.context().setOffline(true);
-  heron?.disconnect?.();
+  memberOf(service, ROOM, 'Heron')?.disconnect?.();
   await expect(page.getByRole('region', { name: 'Connection lost' })).toBeVisible();
   for (const text of ['Are you', 'still there?']) {
     await page.getByRole('textbox').fill(text);

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { Push } from '../../service/protocol/push';
 import type { Member } from '../../service/rooms/member';
-import { expect, openMenuOf, test } from './app';
+import { expect, memberOf, openMenuOf, test } from './app';
 import { PeerNetwork } from './links';
 import { expectPicture, openPhone, roomWindow } from './pictures';
 
@@ -42,9 +42,8 @@ test('a video call outlasts lost connections, and nonsense from others', async (
   const badr = await openPhone(browser, baseURL!, 'Badr');
   const phones = [anna, badr];
   const between = await PeerNetwork.of(badr);
-  const memberOf = (name: string) =>
-    [...service.state.room('1003').members.values()].find(({ nickname }) => nickname === name)!;
-  const [annaHere, badrHere] = [memberOf('Anna'), memberOf('Badr')];
+  const annaHere = memberOf(service, '1003', 'Anna')!;
+  const badrHere = memberOf(service, '1003', 'Badr')!;
   const callId = ringAt(badrHere);
   await call(anna, 'Badr', 'Video call');
   const question = badr.getByRole('dialog', { name: 'Incoming video call' });
@@ -77,7 +76,7 @@ test('a video call outlasts lost connections, and nonsense from others', async (
 
   // The call is not in need of the server, but of its help when the way between the phones is lost.
   badrHere.disconnect?.();
-  await expect.poll(() => (memberOf('Badr') ?? badrHere) !== badrHere).toBe(true);
+  await expect.poll(() => (memberOf(service, '1003', 'Badr') ?? badrHere) !== badrHere).toBe(true);
   await expect(panel(anna)).toContainText(/\d\d:\d\d/);
   await between.cut();
   await expect(panel(anna)).toContainText('Reconnecting', { timeout: 20_000 });

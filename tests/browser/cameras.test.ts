@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Push } from '../../service/protocol/push';
-import { enterRoom, expect, openHome, test } from './app';
+import { enterRoom, expect, memberOf, openHome, test } from './app';
 import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
 
 const tap = (phone: Page, name: string) =>
@@ -29,8 +29,7 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   await expectPicture(hana, 'Camera Anna');
 
   // Whom Anna has accepted goes on watching when she has lost the server for a moment.
-  const annaHere = () =>
-    [...service.state.room('1003').members.values()].find(({ nickname }) => nickname === 'Anna');
+  const annaHere = () => memberOf(service, '1003', 'Anna');
   const before = annaHere();
   before?.disconnect?.();
   await expect.poll(() => (annaHere() ?? before) !== before).toBe(true);

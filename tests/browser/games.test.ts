@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, openHome, test } from './app';
+import { enterAs, enterRoom, expect, memberOf, openHome, test } from './app';
 
 const ROOM = 'Damascus Café';
 const ROOM_NUMBER = '2001';
@@ -55,11 +55,8 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
   await expect(watching(1)).toBeVisible();
 
   // The viewer's connection is lost for a while, the table stays open.
-  const heron = [...service.state.room(ROOM_NUMBER).members.values()].find(
-    ({ nickname }) => nickname === 'Heron',
-  );
   await viewer.context().setOffline(true);
-  heron?.disconnect?.();
+  memberOf(service, ROOM_NUMBER, 'Heron')?.disconnect?.();
   await expect(watching(0)).toBeVisible();
   await viewer.context().setOffline(false);
   await expect(watching(1)).toBeVisible();

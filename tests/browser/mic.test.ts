@@ -1,20 +1,9 @@
 import type { Browser, Page } from '@playwright/test';
-import { test as base, enterRoom, expect, openHome } from './app';
-import { listen, writeTone } from './sound';
+import { enterRoom, expect, openHome } from './app';
+import { listen } from './sound';
+import { TONE, test } from './speaking_phones';
 
-const TONE = 1000;
 const LOUD = -50;
-
-/** Whoever opens the microphone here speaks in one tone. */
-const test = base.extend({
-  launchOptions: [
-    async ({ launchOptions }, use) => {
-      const args = [`--use-file-for-fake-audio-capture=${await writeTone(TONE)}`];
-      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...args] });
-    },
-    { scope: 'worker' },
-  ],
-});
 
 async function openPhone(browser: Browser, url: string, room: string, nickname: string) {
   const context = await browser.newContext({ baseURL: url, permissions: ['microphone'] });

@@ -1,7 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
-import type { RunningService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
-import { expect, openHome, openLogin, test } from './app';
+import { expect, memberOf, openHome, openLogin, test } from './app';
 
 const ROOM = '1003';
 
@@ -24,11 +23,6 @@ async function write(page: Page, text: string): Promise<void> {
 }
 
 const chat = (page: Page) => page.getByRole('log', { name: 'Room chat' });
-
-function memberOf(service: RunningService, nickname: string) {
-  const members = [...service.state.room(ROOM).members.values()];
-  return members.find((member) => member.nickname === nickname);
-}
 
 test('two phones talk in the room, and whisper', async ({ page, browser, baseURL }) => {
   const lina = await enter(page, 'Lina');
@@ -60,9 +54,9 @@ test('a lost connection heals in sight, and the room goes on', async ({ page, se
   await enter(page, 'Heron');
   const lost = page.getByRole('alertdialog', { name: 'Connection lost' });
   await page.context().setOffline(true);
-  memberOf(service, 'Heron')?.disconnect?.();
+  memberOf(service, ROOM, 'Heron')?.disconnect?.();
   await expect(lost).toBeVisible();
-  await expect.poll(() => memberOf(service, 'Heron')).toBeUndefined();
+  await expect.poll(() => memberOf(service, ROOM, 'Heron')).toBeUndefined();
 
   await page.context().setOffline(false);
   await expect(lost).toBeHidden();
@@ -74,7 +68,7 @@ test('a lost connection heals in sight, and the room goes on', async ({ page, se
 test('a refused message comes back with the reason', async ({ page, service }) => {
   await enter(page, 'Stork');
   const moderator = await TestClient.enter(service, 'Dalia', ROOM, { namePassword: 'master' });
-  const targetNameId = memberOf(service, 'Stork')?.nameId;
+  const targetNameId = memberOf(service, ROOM, 'Stork')?.nameId;
   await moderator.request('ROOM_MOD', { action: 'mute', targetNameId });
   await write(page, 'May I?');
   await expect(page.getByText('Not sent')).toBeVisible();
@@ -89,7 +83,7 @@ test('who is taken out of the room is told so, and can only read on or leave', a
 }) => {
   await enter(page, 'Wigeon');
   const moderator = await TestClient.enter(service, 'Dalia', ROOM, { namePassword: 'master' });
-  const targetNameId = memberOf(service, 'Wigeon')?.nameId;
+  const targetNameId = memberOf(service, ROOM, 'Wigeon')?.nameId;
   await moderator.request('ROOM_MOD', { action: 'kick', targetNameId });
   await expect(page.getByText('You have been removed from the room')).toBeVisible();
   await expect(page.getByRole('textbox')).toHaveCount(0);
@@ -110,10 +104,10 @@ test('the back key leads out of the room step by step', async ({ page, service }
   await page.goBack();
   await question.getByRole('button', { name: 'Stay' }).click();
   await expect(question).toBeHidden();
-  expect(memberOf(service, 'Plover')).toBeDefined();
+  expect(memberOf(service, ROOM, 'Plover')).toBeDefined();
 
   await page.goBack();
   await question.getByRole('button', { name: 'Leave' }).click();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
-  await expect.poll(() => memberOf(service, 'Plover')).toBeUndefined();
+  await expect.poll(() => memberOf(service, ROOM, 'Plover')).toBeUndefined();
 });

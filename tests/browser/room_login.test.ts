@@ -1,16 +1,11 @@
-import type { RunningService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
-import { expect, openHome, openLogin, test } from './app';
-
-function isInside(service: RunningService, room: string, nickname: string): boolean {
-  return [...service.state.room(room).members.values()].some((one) => one.nickname === nickname);
-}
+import { expect, memberOf, openHome, openLogin, test } from './app';
 
 test('a newcomer is inside after one name and one tap', async ({ page, service }) => {
   await openHome(page, 'English');
   const login = await openLogin(page, 'Poetry Night', 'Falcon');
   await login.getByRole('button', { name: 'Enter' }).click();
-  await expect.poll(() => isInside(service, '1003', 'Falcon')).toBe(true);
+  await expect.poll(() => memberOf(service, '1003', 'Falcon')).toBeDefined();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
 
@@ -30,7 +25,7 @@ test('an entry whose script does not arrive can be tried again, under the same n
   await page.getByRole('button', { name: /^All/ }).click();
   await page.getByRole('article', { name: 'Poetry Night' }).getByRole('button').first().click();
   await login.getByRole('button', { name: 'Enter' }).click();
-  await expect.poll(() => isInside(service, '1003', 'Kestrel')).toBe(true);
+  await expect.poll(() => memberOf(service, '1003', 'Kestrel')).toBeDefined();
 });
 
 test('a wrong room password is refused, and the right one can follow', async ({
@@ -50,7 +45,7 @@ test('a wrong room password is refused, and the right one can follow', async ({
 
   await password.fill('jasmine');
   await login.getByRole('button', { name: 'Enter' }).click();
-  await expect.poll(() => isInside(service, '2002', 'Sparrow')).toBe(true);
+  await expect.poll(() => memberOf(service, '2002', 'Sparrow')).toBeDefined();
 });
 
 test('who gives up at the door can knock again at once and be let in', async ({
@@ -77,7 +72,7 @@ test('who gives up at the door can knock again at once and be let in', async ({
   expect(data.requestId).not.toBe(first.data.requestId);
   await moderator.request('ROOM_GATE_DECIDE', { requestId: data.requestId, action: 'accept' });
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  expect(isInside(service, '3001', 'Heron')).toBe(true);
+  expect(memberOf(service, '3001', 'Heron')).toBeDefined();
   await moderator.end();
 });
 

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { expect, openHome, test } from './app';
+import { expect, memberOf, openHome, test } from './app';
 
 const openPage = (page: Page, name: 'Rooms' | 'Store' | 'Dashboard') =>
   page.getByRole('navigation').getByRole('button', { name }).click();
@@ -52,8 +52,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await expect(login.getByRole('textbox', { name: 'Nickname' })).toHaveValue('Moonlight');
   await login.getByRole('button', { name: 'Enter' }).click();
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
-  const names = [...service.state.room('2001').members.values()].map(({ nickname }) => nickname);
-  expect(names).toContain('Moonlight');
+  expect(memberOf(service, '2001', 'Moonlight')).toBeDefined();
 });
 
 test('the owner of a room bans somebody inside, changes its lock, and forgives them', async ({

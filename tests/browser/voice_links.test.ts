@@ -1,20 +1,8 @@
 import type { Browser, Page } from '@playwright/test';
-import { test as base, enterRoom, expect, openHome } from './app';
+import { enterRoom, expect, openHome } from './app';
 import { PeerNetwork } from './links';
-import { listen, writeTone } from './sound';
-
-const TONE = 1000;
-
-/** Whoever opens the microphone here speaks in one tone. */
-const test = base.extend({
-  launchOptions: [
-    async ({ launchOptions }, use) => {
-      const args = [`--use-file-for-fake-audio-capture=${await writeTone(TONE)}`];
-      await use({ ...launchOptions, args: [...(launchOptions.args ?? []), ...args] });
-    },
-    { scope: 'worker' },
-  ],
-});
+import { listen } from './sound';
+import { TONE, test } from './speaking_phones';
 
 async function openPhone(browser: Browser, url: string, nickname: string) {
   const context = await browser.newContext({ baseURL: url, permissions: ['microphone'] });
