@@ -38,11 +38,8 @@ function enter(authority: Authority): Member {
   const member = new Member({
     nameId,
     nickname: `member ${nameId}`,
-    avatarIcon: '0',
     tier: 1,
-    nameColorType: '0',
     authority,
-    origin: { address: '', device: '' },
     receive: () => {},
   });
   service.state.room(ROOM).join(member);

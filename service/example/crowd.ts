@@ -44,10 +44,7 @@ export function crowd({ state }: { state: ServiceState }, options: CrowdOptions)
       nameId: FIRST_SIMULATED_ID + created,
       nickname: `${pick(FIRST_NAMES, created)} ${created}`,
       avatarIcon: String(created % 20),
-      tier: 0,
-      nameColorType: '0',
       authority: roomAuthority(0),
-      origin: { address: '', device: '' },
       receive: () => {},
     });
     room.join(member);

@@ -51,9 +51,7 @@ export class Resident {
       nickname: residentSeed.nickname,
       avatarIcon: '8',
       tier: 1,
-      nameColorType: '0',
       authority: roomAuthority(1),
-      origin: { address: '', device: '' },
       receive: (push) => this.receive(push),
       hear: (speaker, speech) => this.hear(speaker, speech),
     });

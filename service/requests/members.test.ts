@@ -22,9 +22,6 @@ test.each([
     const member = new Member({
       nameId: 1000 + index,
       nickname: `member ${index}`,
-      avatarIcon: '0',
-      tier: 0,
-      nameColorType: '0',
       authority: one,
       origin: { address, device: '' },
       receive: () => {},

@@ -25,16 +25,17 @@ export interface MemberLook {
 interface MemberInit {
   nameId: number;
   nickname: string;
-  avatarIcon: string;
+  avatarIcon?: string;
   /** Of the account, 0 to 7. */
-  tier: number;
-  nameColorType: string;
+  tier?: number;
+  nameColorType?: string;
   entrance?: EntranceEffect | undefined;
   /** Guests have none. */
   look?: MemberLook | undefined;
   statusText?: string | undefined;
   authority: Authority;
-  origin: Origin;
+  /** Members inside the service come from nowhere. */
+  origin?: Origin;
   deviceType?: string | undefined;
   receive: (push: Push) => void;
   /** For members inside the service; clients hear through the voice relay. */
@@ -80,14 +81,14 @@ export class Member {
   constructor(init: MemberInit) {
     this.nameId = init.nameId;
     this.nickname = init.nickname;
-    this.avatarIcon = init.avatarIcon;
-    this.tier = init.tier;
-    this.nameColorType = init.nameColorType;
+    this.avatarIcon = init.avatarIcon ?? '0';
+    this.tier = init.tier ?? 0;
+    this.nameColorType = init.nameColorType ?? '0';
     this.entrance = init.entrance;
     this.look = init.look;
     this.statusText = init.statusText ?? '';
     this.authority = init.authority;
-    this.origin = init.origin;
+    this.origin = init.origin ?? { address: '', device: '' };
     this.deviceType = init.deviceType;
     this.receive = init.receive;
     this.hear = init.hear;

@@ -1,6 +1,6 @@
 import { Push } from '../../service/protocol/push';
-import { Member } from '../../service/rooms/member';
 import { roomAuthority } from '../../service/rooms/rights';
+import { logVisits } from './people';
 import { CPU_SLOWDOWN, inRoom, type Phone, withApp } from './phone_in_room';
 import { answerTime } from './typing';
 
@@ -17,19 +17,7 @@ export async function run(): Promise<void> {
 
 async function measure({ page, devtools, room }: Phone): Promise<string> {
   const owner = [...room.members.values()][0]!;
-  for (let nameId = 1; nameId <= VISITS; nameId++) {
-    const visitor = new Member({
-      nameId,
-      nickname: `Visitor ${nameId}`,
-      avatarIcon: String(nameId % 54),
-      tier: 0,
-      nameColorType: '0',
-      authority: roomAuthority(nameId % 4),
-      origin: { address: `127.0.${nameId >> 8}.${nameId & 255}`, device: `device ${nameId}` },
-      receive: () => {},
-    });
-    room.entryLog.enter(visitor);
-  }
+  logVisits(room, VISITS);
   owner.authority = roomAuthority(10);
   owner.receive(new Push('ROOM_AUTHORITY', { authority: owner.describeAuthority() }));
   await page.getByRole('button', { name: 'Menu' }).click();

@@ -3,6 +3,7 @@ import { startGateway } from '../../gateway/server';
 import playwright from '../../playwright.config';
 import { startService } from '../../service/service';
 import { enterRoom, openHome, openMenuOf } from '../browser/app';
+import { openPhone } from './phone_in_room';
 
 const CALLS = 5;
 const STATED_MS = 2000;
@@ -11,20 +12,15 @@ const STATED_MS = 2000;
 export async function run(): Promise<void> {
   const service = await startService();
   const gateway = await startGateway({ serviceUrl: service.url });
-  const { launchOptions, ...device } = playwright.use!;
-  const browser = await chromium.launch(launchOptions);
-  const openPhone = async (nickname: string) => {
-    const permissions = ['camera', 'microphone'];
-    const context = await browser.newContext({ ...device, baseURL: gateway.url, permissions });
-    const phone = await context.newPage();
-    // The runner of the benchmarks names functions through this helper.
-    await phone.addInitScript('globalThis.__name = (named) => named;');
+  const browser = await chromium.launch(playwright.use!.launchOptions);
+  const enter = async (nickname: string) => {
+    const phone = await openPhone(browser, gateway.url, ['camera', 'microphone']);
     await openHome(phone, 'English');
     await enterRoom(phone, 'Poetry Night', nickname);
     return phone;
   };
-  const anna = await openPhone('Anna');
-  const badr = await openPhone('Badr');
+  const anna = await enter('Anna');
+  const badr = await enter('Badr');
   const menu = await openMenuOf(anna, 'Badr');
   await menu.getByRole('button', { name: 'New private message' }).tap();
 

@@ -1,11 +1,10 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Browser, CDPSession, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
-import playwright from '../../playwright.config';
 import { startService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, openHome } from '../browser/app';
-import { CPU_SLOWDOWN, ROOM, withApp } from './phone_in_room';
+import { CPU_SLOWDOWN, openPhone, ROOM, withApp } from './phone_in_room';
 import { taskSeconds } from './slow_phone';
 
 const MOVES = 40;
@@ -28,12 +27,8 @@ export async function run(): Promise<void> {
 }
 
 async function measureGame(browser: Browser, baseURL: string): Promise<void> {
-  const { launchOptions, ...device } = playwright.use!;
   const openLudo = async (nickname: string) => {
-    const context = await browser.newContext({ ...device, baseURL });
-    const phone = await context.newPage();
-    // The runner of the benchmarks names functions through this helper.
-    await phone.addInitScript('globalThis.__name = (named) => named;');
+    const phone = await openPhone(browser, baseURL);
     await openHome(phone, 'English');
     await enterRoom(phone, 'Poetry Night', nickname);
     await tap(phone, 'More');

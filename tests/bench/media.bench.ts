@@ -1,6 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises';
-import { Member } from '../../service/rooms/member';
-import { roomAuthority } from '../../service/rooms/rights';
+import { writerIn } from './people';
 import { CPU_SLOWDOWN, inRoom, type Phone, withApp } from './phone_in_room';
 
 const LINES = 500;
@@ -41,17 +40,7 @@ async function scroll(
   { page, devtools, room }: Phone,
   content: (i: number) => { text: string },
 ): Promise<number> {
-  const writer = new Member({
-    nameId: 1_950_000_000,
-    nickname: 'ليلى',
-    avatarIcon: '3',
-    tier: 1,
-    nameColorType: '0',
-    authority: roomAuthority(1),
-    origin: { address: '', device: '' },
-    receive: () => {},
-  });
-  room.join(writer);
+  const writer = writerIn(room);
   for (let i = 0; i < LINES; i++) room.chat.say(writer, content(i));
   room.chat.say(writer, { text: 'النهاية' });
   await page.getByText('النهاية').waitFor();

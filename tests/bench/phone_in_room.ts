@@ -1,12 +1,22 @@
 import { mkdtemp, rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { type Browser, type CDPSession, chromium, type Page } from '@playwright/test';
+import {
+  type Browser,
+  type BrowserContextOptions,
+  type CDPSession,
+  chromium,
+  type Page,
+} from '@playwright/test';
 import { build } from 'vite';
 import { startGateway } from '../../gateway/server';
 import config from '../../playwright.config';
 import type { Room } from '../../service/rooms/room';
 import { type RunningService, startService } from '../../service/service';
+
+const { launchOptions, ...phone } = config.use!;
+/** The one of the tests in the browser. */
+export const PHONE: BrowserContextOptions = phone;
 
 export const ROOM = '1003';
 const ROOM_NAME = 'Poetry Night';
@@ -19,13 +29,26 @@ export async function withApp(
 ): Promise<void> {
   const appDirectory = await mkdtemp(join(tmpdir(), 'room-bench-'));
   await build({ logLevel: 'error', build: { outDir: appDirectory, emptyOutDir: true } });
-  const browser = await chromium.launch(config.use?.launchOptions);
+  const browser = await chromium.launch(launchOptions);
   try {
     await measure(browser, appDirectory);
   } finally {
     await browser.close();
     await rm(appDirectory, { recursive: true });
   }
+}
+
+/** A phone whose page can run functions of the benchmarks. */
+export async function openPhone(
+  browser: Browser,
+  baseURL: string,
+  permissions: string[] = [],
+): Promise<Page> {
+  const context = await browser.newContext({ ...PHONE, baseURL, permissions });
+  const page = await context.newPage();
+  // The runner of the benchmarks names functions through this helper.
+  await page.addInitScript('globalThis.__name = (named) => named;');
+  return page;
 }
 
 export interface Phone {
@@ -43,13 +66,7 @@ export async function inRoom<Result>(
 ): Promise<Result> {
   const service = await startService();
   const gateway = await startGateway({ serviceUrl: service.url, appDirectory });
-  const context = await browser.newContext({
-    viewport: { width: 390, height: 844 },
-    deviceScaleFactor: 2,
-    isMobile: true,
-    hasTouch: true,
-    serviceWorkers: 'block',
-  });
+  const context = await browser.newContext(PHONE);
   try {
     const page = await context.newPage();
     await page.goto(gateway.url);

@@ -25,11 +25,9 @@ async function measure({ page, devtools, service, room }: Phone): Promise<string
     nickname: 'Dalia',
     avatarIcon: '3',
     tier: 5,
-    nameColorType: '0',
     look: profile,
     statusText: 'Here',
     authority: roomAuthority(0),
-    origin: { address: '', device: '' },
     receive: () => {},
   });
   room.join(member);

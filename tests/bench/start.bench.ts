@@ -3,16 +3,10 @@ import type { AddressInfo } from 'node:net';
 import type { Browser, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { startService } from '../../service/service';
-import { CPU_SLOWDOWN, withApp } from './phone_in_room';
+import { CPU_SLOWDOWN, PHONE, withApp } from './phone_in_room';
 
 /** The best of all rounds counts: what else the machine does can only add to a time. */
 const ROUNDS = 5;
-const PHONE = {
-  viewport: { width: 390, height: 844 },
-  deviceScaleFactor: 2,
-  isMobile: true,
-  hasTouch: true,
-};
 /** What the opening still shows of itself once it has reached its end. */
 const LAST_PHASE_MS = 180;
 
@@ -33,7 +27,7 @@ export async function run(): Promise<void> {
 /** All that a reader of Arabic loads on a bad network until the very first list can be used. */
 async function firstStart(browser: Browser, appDirectory: string) {
   const app = await startApp(appDirectory);
-  const page = await browser.newPage(PHONE);
+  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'allow' });
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Network.emulateNetworkConditions', {
     offline: false,
@@ -54,7 +48,7 @@ async function firstStart(browser: Browser, appDirectory: string) {
 /** Milliseconds to the first picture of the opening, and from its end to a list that can be used. */
 async function cheapPhone(browser: Browser, appDirectory: string) {
   const app = await startApp(appDirectory);
-  const context = await browser.newContext({ ...PHONE, serviceWorkers: 'block' });
+  const context = await browser.newContext(PHONE);
   const first = await context.newPage();
   await openFirstList(first, app.url);
   await first.close();

@@ -1,10 +1,9 @@
 import type { Browser, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
-import { Member } from '../../service/rooms/member';
-import { roomAuthority } from '../../service/rooms/rights';
 import { type RunningService, startService } from '../../service/service';
 import type { Product } from '../../service/state/store';
-import { withApp } from './phone_in_room';
+import { logVisits } from './people';
+import { PHONE, withApp } from './phone_in_room';
 import { scrollWork, withSlowNetwork } from './slow_phone';
 
 const NAMES = 300;
@@ -37,19 +36,7 @@ function fill({ state }: RunningService): void {
   }
   const { accountId } = owner;
   state.roots.add({ accountId, roomNumber: ROOM, name: 'Guard', password: '1', lastDay: null });
-  for (let nameId = 1; nameId <= VISITS; nameId++) {
-    const visitor = new Member({
-      nameId,
-      nickname: `Visitor ${nameId}`,
-      avatarIcon: String(nameId % 54),
-      tier: 0,
-      nameColorType: '0',
-      authority: roomAuthority(nameId % 4),
-      origin: { address: `127.0.${nameId >> 8}.${nameId & 255}`, device: `device ${nameId}` },
-      receive: () => {},
-    });
-    state.room(ROOM).entryLog.enter(visitor);
-  }
+  logVisits(state.room(ROOM), VISITS);
   const example = state.store.products.find(({ kind }) => kind === 'premium_entrance')!;
   const effects = Array.from({ length: EFFECTS }, (_, number): Product => {
     const names = { nameAr: `دخول ${number}`, nameEn: `Entrance ${number}` };
@@ -60,13 +47,7 @@ function fill({ state }: RunningService): void {
 }
 
 async function measure(browser: Browser, address: string): Promise<string> {
-  const context = await browser.newContext({
-    viewport: { width: 390, height: 844 },
-    deviceScaleFactor: 2,
-    isMobile: true,
-    hasTouch: true,
-    serviceWorkers: 'block',
-  });
+  const context = await browser.newContext(PHONE);
   const page = await context.newPage();
   await page.goto(address);
   await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();

@@ -1,8 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { CDPSession, Page } from '@playwright/test';
 import { crowd } from '../../service/example/crowd';
-import { Member } from '../../service/rooms/member';
-import { roomAuthority } from '../../service/rooms/rights';
+import { writerIn } from './people';
 import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
 
 const LINES = [100, 10_000] as const;
@@ -34,21 +33,6 @@ export async function run(): Promise<void> {
     console.log(await inRoom(browser, appDirectory, measureCrowd));
     console.log(await inRoom(browser, appDirectory, measureLively));
   });
-}
-
-function writerIn(room: Phone['room']): Member {
-  const writer = new Member({
-    nameId: 1_950_000_000,
-    nickname: 'ليلى',
-    avatarIcon: '3',
-    tier: 0,
-    nameColorType: '0',
-    authority: roomAuthority(0),
-    origin: { address: '', device: '' },
-    receive: () => {},
-  });
-  room.join(writer);
-  return writer;
 }
 
 async function measureTimeline({ page, devtools, room }: Phone, lines: number) {

@@ -7,6 +7,7 @@ import type { VoiceRelay } from '../../service/voice/voice_relay';
 import { enterRoom, openHome } from '../browser/app';
 import { PeerNetwork } from '../browser/links';
 import { listen, writeTone } from '../browser/sound';
+import { openPhone } from './phone_in_room';
 
 const TONE = 1000;
 const SOUNDS = 8;
@@ -24,8 +25,8 @@ export async function run(): Promise<void> {
     launch(await writeTone(TONE, 0.5, 2)),
     launch(await writeTone(500)),
   ]);
-  const speaker = await openPhone(browsers[0], gateway.url, 'Omar');
-  const listener = await openPhone(browsers[1], gateway.url, 'Mona');
+  const speaker = await enter(browsers[0], gateway.url, 'Omar');
+  const listener = await enter(browsers[1], gateway.url, 'Mona');
   const links = await Promise.all([speaker, listener].map((phone) => PeerNetwork.of(phone)));
   // First only the relay: the quicker way from phone to phone is not always there.
   for (const link of links) await link.cut();
@@ -82,16 +83,8 @@ function launch(sound: string): Promise<Browser> {
   return chromium.launch({ ...options, args });
 }
 
-async function openPhone(browser: Browser, url: string, nickname: string): Promise<Page> {
-  const { launchOptions: _, ...phone } = playwright.use!;
-  const context = await browser.newContext({
-    ...phone,
-    baseURL: url,
-    permissions: ['microphone'],
-  });
-  const page = await context.newPage();
-  // The runner of the benchmarks names functions through this helper.
-  await page.addInitScript('globalThis.__name = (named) => named;');
+async function enter(browser: Browser, url: string, nickname: string): Promise<Page> {
+  const page = await openPhone(browser, url, ['microphone']);
   await page.addInitScript(listen);
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', nickname);
