@@ -4,13 +4,13 @@ import type { PrivateLine } from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
-import { type PrivatePolicy, personalSettings } from '../../settings/personal_settings';
+import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { ownRoomNameId } from '../own_member';
 import { RecentKeys } from '../recent_keys';
-import { ask, isDone } from '../requests';
+import { ask, tellOwnState } from '../requests';
 import { roomScreen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
@@ -180,12 +180,6 @@ export async function pullPrivateMessages(limit = 50): Promise<void> {
 }
 
 /** Tells the server who may write to the user privately. */
-export async function sendPrivatePolicy(
-  policy: PrivatePolicy = personalSettings.pmPolicy,
-): Promise<boolean> {
-  const { number: roomNo } = model.room;
-  if (roomNo === '') return false;
-  return isDone((transport) =>
-    transport.roomSelfState({ roomNo, action: 'private_policy', value: policy }),
-  );
+export function sendPrivatePolicy(): Promise<boolean> {
+  return tellOwnState('private_policy', personalSettings.pmPolicy);
 }
