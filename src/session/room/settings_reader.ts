@@ -1,6 +1,7 @@
 import type { RoomLock } from '../../model/directory';
 import type { Policy, RoomSettings } from '../../model/room_settings';
 import { type Data, integerOf, isUsable, mapOf, textOf } from '../../text/lenient';
+import { isWelcome } from '../system_lines';
 
 const POLICIES: ReadonlyMap<string, Policy> = new Map([
   ['0', 'everybody'],
@@ -96,11 +97,6 @@ export function firstText(
 
 const isOn = (digit: string) => digit === '1';
 const isNotOff = (digit: string) => digit !== '0';
-
-/** Old rooms keep a colour or the digit of a setting where others have their welcome. */
-function isWelcome(text: string): boolean {
-  return !COLOR.test(text) && !/^([0-4]|undefined)$/i.test(text);
-}
 
 function readColor(maps: readonly Data[]): string | undefined {
   const isStyle = (text: string) => text === '1' || COLOR.test(text);

@@ -1,5 +1,5 @@
 import type { RoomLock } from '../../model/directory';
-import type { Policy, RoomSettings } from '../../model/room_settings';
+import type { RoomSettings } from '../../model/room_settings';
 import { decodeEntities, escapeHtml } from '../../text/html_pieces';
 import type { Data } from '../../text/lenient';
 
@@ -9,7 +9,7 @@ const POLICIES: readonly RoomSettings['talkPolicy'][] = [
   'admins',
   'nobody',
   'fourSeats',
-] satisfies (Policy | 'fourSeats')[];
+];
 const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 /** How a welcome keeps its lines; other texts have them as HTML. */
 const LINE_BREAK = '↕↕↕';
