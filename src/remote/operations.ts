@@ -291,10 +291,10 @@ const operations = {
   storeEntranceOwned: () => ({ op: 'STORE_ENTRANCE_OWNED' }),
 
   // Voice
-  mediaBind: (a: InRoom & { kind: 'voice'; udpPort: number }) => ({
+  mediaBind: (a: InRoom & { udpPort: number }) => ({
     op: 'MEDIA_BIND',
     data: {
-      kind: a.kind,
+      kind: 'voice',
       udpPort: a.udpPort,
       roomNo: nonBlank(a.roomNo),
     },

@@ -133,8 +133,3 @@ export function tierOf(value: unknown): number {
   if (/^[0-7]$/.test(tier)) return Number(tier);
   return TIERS.get(tier.toUpperCase().replace(/[\s-]+/g, '_')) ?? 0;
 }
-
-/** The account's tier that a message names, undefined when it names none. */
-export function toldTier(from: Data): number | undefined {
-  return readMember(from).tier;
-}

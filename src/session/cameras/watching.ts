@@ -12,7 +12,7 @@ import { appendSystemLine } from '../system_lines';
 import { cameraRefusal, canUseCamera, isOwnCameraLive, ownCameraStream } from './own_camera';
 import { type OwnWatch, roomCameras, without } from './room_cameras';
 
-// Who watches whose camera. All readings are observable and belong to the current connection.
+// Who watches whose camera. All readings are observable.
 
 interface CameraViewer {
   readonly nameId: number;
