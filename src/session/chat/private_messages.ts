@@ -6,6 +6,7 @@ import { sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { type Person, personOf } from '../member_reader';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { ownRoomNameId } from '../own_member';
@@ -22,16 +23,6 @@ import { senderTier } from './public_messages';
 
 const shown = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
-
-interface Person {
-  readonly nameId: number;
-  readonly nickname: string;
-}
-
-function personOf(value: unknown): Person {
-  const { nameId, nickname } = mapOf(value);
-  return { nameId: integerOf(nameId), nickname: textOf(nickname) };
-}
 
 /** A private message as the server tells it to this user. */
 interface IncomingMessage {
