@@ -115,9 +115,7 @@ function announce(message: IncomingMessage): void {
     dmId: id || undefined,
   });
   const body = previewOf(content) || tr('private_message');
-  notifications.show(`dm-${peerNameId}`, peerNickname, body, payload).catch(
-    () => {}, // The message itself is in its conversation.
-  );
+  void notifications.show(`dm-${peerNameId}`, peerNickname, body, payload);
 }
 
 /** Receives a message; its id when the server may forget it, else 0. */
