@@ -3,21 +3,10 @@ import type { Policy, RoomSettings } from '../../model/room_settings';
 import { type Data, integerOf, isUsable, mapOf, textOf } from '../../text/lenient';
 import { isWelcome } from '../system_lines';
 
-const POLICIES: ReadonlyMap<string, Policy> = new Map([
-  ['0', 'everybody'],
-  ['1', 'members'],
-  ['2', 'admins'],
-  ['3', 'nobody'],
-]);
-const TALK_POLICIES: ReadonlyMap<string, RoomSettings['talkPolicy']> = new Map([
-  ...POLICIES,
-  ['4', 'fourSeats'],
-]);
-const LOCKS: ReadonlyMap<string, RoomLock> = new Map([
-  ['0', 'open'],
-  ['1', 'closed'],
-  ['2', 'door'],
-]);
+// Each of these travels as the digit of its place.
+const POLICIES: readonly Policy[] = ['everybody', 'members', 'admins', 'nobody'];
+export const TALK_POLICIES: readonly RoomSettings['talkPolicy'][] = [...POLICIES, 'fourSeats'];
+export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 
 const COLOR = /^#?[0-9a-f]{6,8}$/i;
 const OLD_GREY = '#AFAFAF';
@@ -39,13 +28,10 @@ export function readRoomSettings(data: Data, before: RoomSettings): RoomSettings
   const readText = (name: string, before: string) =>
     read(name, otherwiseText(name, before), textOf);
   /** One digit of a few; anything else is no choice. */
-  const choose = <Choice>(
-    names: string,
-    otherwise: Choice,
-    choices: ReadonlyMap<string, Choice>,
-  ): Choice => {
-    const told = firstText(names, current, (digit) => choices.has(digit));
-    return choices.get(told ?? '') ?? otherwise;
+  const choose = <Choice>(names: string, otherwise: Choice, choices: readonly Choice[]): Choice => {
+    const isChoice = (digit: string) => /^\d$/.test(digit) && Number(digit) < choices.length;
+    const told = firstText(names, current, isChoice);
+    return told === undefined ? otherwise : choices[Number(told)]!;
   };
 
   return {
