@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { Push } from '../../service/protocol/push';
-import { enterRoom, expect, openHome, test } from './app';
+import { enterRoom, expect, openHome, openMenuOf, test } from './app';
 import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
 
 const tap = (phone: Page, name: string) =>
@@ -48,9 +48,13 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   await expect(roomWindow(badr, 'My camera')).toContainText('1 watching');
   await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
 
+  // The menu is older than the end of the camera.
+  const menu = await openMenuOf(hana, 'Anna');
   await tap(anna, 'Stop camera');
   await expect(roomWindow(anna, 'My camera')).toBeHidden();
   await expect(roomWindow(hana, 'Camera Anna')).toBeHidden();
+  await menu.getByRole('button', { name: 'Watch camera' }).tap();
+  await expect(roomWindow(hana, 'Camera Anna')).toContainText('There is no active camera');
   expect(await isMoving(anna, 'Camera Badr')()).toBe(true);
   await badr.context().close();
   await expect(roomWindow(anna, 'Camera Badr')).toBeHidden();
@@ -106,6 +110,7 @@ test('a room whose cameras the network holds back can be used until they come', 
   await attempt;
   await tap(page, 'More');
   await tap(page, 'Start camera');
+  await expect(roomWindow(page, 'My camera')).toContainText('Camera available');
   isDown = false;
   await expectPicture(page, 'My camera');
 });

@@ -9,6 +9,7 @@ import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lin
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { isOwnMessage } from '../../../../session/chat/delivery';
+import { sendAgain } from '../../../../session/chat/outbox';
 import { roomConnection } from '../../../../session/connection/room_connection';
 import { loneAnimatedSmile, writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
@@ -86,6 +87,17 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <p className={styles.waiting}>
             <Icon size={14} src={schedule} />
             {tr('message_waiting')}
+          </p>
+        )}
+        {isPrivate && line.delivery?.state === 'unanswered' && (
+          <p className={styles.notSent}>
+            <Icon size={14} src={error} />
+            <span>
+              {tr('message_not_sent')}: {tr('message_unanswered')}
+            </span>
+            <button onClick={() => sendAgain(line.clientId)} type="button">
+              {tr('retry')}
+            </button>
           </p>
         )}
         {isPrivate && line.delivery?.state === 'failed' && (
