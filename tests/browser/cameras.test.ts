@@ -6,6 +6,21 @@ import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
 const tap = (phone: Page, name: string) =>
   phone.getByRole('button', { name, exact: true }).first().tap();
 
+/** The phone asks its user for the camera, until the returned function says yes. */
+async function holdCamera(phone: Page): Promise<() => Promise<void>> {
+  const allow = await phone.evaluateHandle(() => {
+    let allow = () => {};
+    const answer = new Promise<void>((resolve) => {
+      allow = resolve;
+    });
+    const media = navigator.mediaDevices;
+    const open = media.getUserMedia.bind(media);
+    media.getUserMedia = (wish) => answer.then(() => open(wish));
+    return allow;
+  });
+  return () => allow.evaluate((resolve) => resolve());
+}
+
 test('a camera is seen by those whom its owner lets, and by nobody else', async ({
   browser,
   baseURL,
@@ -108,9 +123,11 @@ test('a room whose cameras the network holds back can be used until they come', 
   const attempt = page.waitForEvent('requestfailed');
   await enterRoom(page, 'Poetry Night', 'Anna');
   await attempt;
+  const allowCamera = await holdCamera(page);
   await tap(page, 'More');
   await tap(page, 'Start camera');
-  await expect(roomWindow(page, 'My camera')).toContainText('Camera available');
   isDown = false;
+  await expect(roomWindow(page, 'My camera')).toContainText('Camera available');
+  await allowCamera();
   await expectPicture(page, 'My camera');
 });
