@@ -17,7 +17,7 @@ beforeEach(async () => {
 
 function send(text: string): void {
   write(peer('Sara', 8), { clientId: text, delivery: { state: 'waiting' } });
-  sendPrivateMessage({ toNameId: 8, text, clientMsgId: text });
+  sendPrivateMessage({ toNameId: 8, roomNo: '7', text, clientMsgId: text });
 }
 
 const sent = () => room.server.dataOf('DM_SEND').map((data) => data?.clientMsgId);
