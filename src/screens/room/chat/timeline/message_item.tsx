@@ -131,12 +131,15 @@ function useSenderLook(line: Message) {
   return look.get();
 }
 
-/** The message that this one answers. */
-function Quote({ reply, isPrivate }: { readonly reply: Reply; readonly isPrivate: boolean }) {
-  return (
-    <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-      <b dir="auto">{reply.name || tr('reply')}</b>
-      {reply.text && <span dir="auto">{reply.text}</span>}
-    </blockquote>
-  );
+interface QuoteProps {
+  readonly reply: Reply;
+  readonly isPrivate: boolean;
 }
+
+/** The message that this one answers. */
+const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
+  <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
+    <b dir="auto">{reply.name || tr('reply')}</b>
+    {reply.text && <span dir="auto">{reply.text}</span>}
+  </blockquote>
+));
