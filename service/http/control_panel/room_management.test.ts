@@ -14,8 +14,10 @@ beforeAll(async () => {
 });
 afterAll(() => service.close());
 
-const manage = (method: string, path: string, body?: object, token = tokens.owner) =>
-  askPanel(service, method, `/rooms/${ROOM}${path}`, body, token);
+const ask = (method: string, path: string, body?: object, token = tokens.owner) =>
+  askPanel(service, method, path, body, token);
+const manage = (method: string, path: string, body?: object, token?: string) =>
+  ask(method, `/rooms/${ROOM}${path}`, body, token);
 const record = async () => (await manage('GET', '/management')).data;
 
 test('only its owner manages a room, and nobody reads its secrets', async () => {
@@ -30,6 +32,14 @@ test('only its owner manages a room, and nobody reads its secrets', async () => 
   const master = await TestClient.enter(service, 'Helper', ROOM, { roomPassword: '864209' });
   expect(service.state.find(master.nameId)?.rank).toBe(6);
   await master.end();
+});
+
+test('a room that has ended can be looked at, but is not run any more', async () => {
+  const ended = '1003';
+  const { data } = await ask('GET', `/rooms/${ended}/management`);
+  expect(data.room.number).toBe(ended);
+  const change = await ask('PATCH', `/rooms/${ended}/settings`, { talk_setting: '3' });
+  expect(change.error).toBe('SERVICE_EXPIRED');
 });
 
 test('the owner bans a guest who is inside, forgives them, and bans them from the log', async () => {
