@@ -5,7 +5,7 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
 import { openRoomOwner } from '../../room_owner/managed_room';
-import { openStore } from '../../store/renewal';
+import { openStore } from '../../store/open_store';
 import { account } from '../account';
 import type { OwnedItem } from '../possessions';
 import { iconOf } from './sections';
