@@ -21,7 +21,7 @@ import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
 import { tell } from '../../account/tell';
-import { openStore } from '../../store/renewal';
+import { openStore } from '../../store/open_store';
 import { showDigitsDialog } from '../digits_dialog';
 import { daysLeft } from '../term';
 import type { NamesPage, OwnName } from './names_page';

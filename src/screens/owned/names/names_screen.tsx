@@ -10,6 +10,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
+import { initialOf } from '../../../text/initial';
 import { chooseOrder } from '../choose_order';
 import { OwnedPage } from '../owned_page';
 import { daysLeft, isOver } from '../term';
@@ -77,14 +78,6 @@ function Term({ name }: { name: OwnName }) {
   const days = daysLeft(endsAt);
   if (isDue(name)) return <Fact icon={clock} text={tr('names_soon_over', { days })} tone="soon" />;
   return <Fact icon={calendar} text={tr('owned_days_left', { days })} tone="good" />;
-}
-
-const letters = new Intl.Segmenter();
-
-/** A letter with all its marks. */
-function initialOf(nickname: string): string {
-  const [first] = letters.segment(nickname);
-  return first?.segment.toUpperCase() ?? '?';
 }
 
 function ageText(date: Date): string {
