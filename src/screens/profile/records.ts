@@ -21,7 +21,7 @@ export interface Activity {
   readonly share: number | undefined;
 }
 
-export interface Photo {
+interface Photo {
   readonly id: string;
   readonly address: string;
 }
