@@ -35,6 +35,6 @@ void import('../screens/entry/entry_dialog').catch(() => {});
 if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');
 
 async function askForLanguage(): Promise<void> {
-  const language = await showLanguageChooser({ barrierDismissible: false });
+  const language = await showLanguageChooser({ canCancel: false });
   await bounded(() => languageChoice.changeLanguage(language ?? 'en'));
 }

@@ -40,11 +40,7 @@ export class VoiceClient {
     this.retry?.cancel();
     try {
       const udpPort = await this.open();
-      const { data } = await this.transport.mediaBind({
-        kind: 'voice',
-        udpPort,
-        roomNo: roomNumber,
-      });
+      const { data } = await this.transport.mediaBind({ udpPort, roomNo: roomNumber });
       this.voiceEndpoints = integerOf(data?.voiceEndpoints);
       this.order({ type: 'probe' });
       this.onReached?.(true);

@@ -111,31 +111,34 @@ export const deviceIdentity = {
     };
   },
 
+  /** What `boot` has found out; empty before it. */
+  payload(): Data {
+    return model.trustPayload === '' ? {} : mapOf(JSON.parse(model.trustPayload));
+  },
+
   /** The short form that goes with every authentication; "" before `boot`. */
   hostInfo(): string {
-    const payload = decodeBootPayload();
-    if (Object.keys(payload).length === 0) {
-      return '';
-    }
+    if (model.trustPayload === '') return '';
+    const payload = deviceIdentity.payload();
     const info = {
-      pv: payload.policy_version ?? 2,
-      iid: payload.install_id ?? '',
+      pv: payload.policy_version,
+      iid: payload.install_id,
       tk: model.trustKey,
       rk: model.reputationKey,
-      ad: payload.ad_id ?? model.advertisingId,
-      ch: payload.store_channel ?? '',
-      dist: payload.distribution_source ?? '',
-      src: payload.installer_store ?? '',
-      pkg: payload.package ?? '',
-      fam: payload.package_family ?? '',
-      bs: payload.build_signature ?? '',
-      mdl: payload.model ?? '',
-      mfr: payload.manufacturer ?? '',
-      phy: payload.is_physical ?? null,
-      p: payload.platform ?? 'android',
-      host: payload.host ?? '',
-      ver: payload.version ?? '',
-      flg: payload.flags ?? [],
+      ad: payload.ad_id,
+      ch: payload.store_channel,
+      dist: payload.distribution_source,
+      src: payload.installer_store,
+      pkg: payload.package,
+      fam: payload.package_family,
+      bs: payload.build_signature,
+      mdl: payload.model,
+      mfr: payload.manufacturer,
+      phy: payload.is_physical,
+      p: payload.platform,
+      host: payload.host,
+      ver: payload.version,
+      flg: payload.flags,
     };
     return `KQ2:${base64Url(JSON.stringify(info))}`;
   },
@@ -198,14 +201,6 @@ async function fingerprint(facts: readonly string[]): Promise<string> {
   const text = facts.filter(Boolean).join('|');
   const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
   return Array.from(new Uint8Array(hash), (byte) => byte.toString(16).padStart(2, '0')).join('');
-}
-
-function decodeBootPayload(): Data {
-  try {
-    return mapOf(JSON.parse(model.trustPayload));
-  } catch {
-    return {};
-  }
 }
 
 function base64Url(text: string): string {

@@ -1,9 +1,5 @@
 import { platform } from '../platform/platform';
 
-export function photoUploadUrl(): string {
-  return `${platform.network.servers.api}/users/uploadsRoom/upTmps.php`;
-}
-
 /**
  * The addresses at which a stored picture may be found, the likeliest first. Older servers store a
  * bare path, and not always the folder.

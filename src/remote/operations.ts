@@ -18,7 +18,7 @@ const nonEmpty = <T extends Data | readonly unknown[]>(value?: T) =>
   value && Object.keys(value).length > 0 ? value : undefined;
 
 interface InRoom {
-  readonly roomNo?: string;
+  readonly roomNo: string;
 }
 
 interface MessageKind {
@@ -189,11 +189,10 @@ const operations = {
     },
   }),
   /** To the member of that name id, or to the room. */
-  typing: (a: InRoom & { toNameId?: number }) => ({
+  typing: (to: { toNameId: number } | InRoom) => ({
     op: 'TYPING',
-    data: a.toNameId
-      ? { scope: 'dm', toNameId: a.toNameId }
-      : { scope: 'room', roomNo: nonBlank(a.roomNo) },
+    data:
+      'toNameId' in to ? { scope: 'dm', ...to } : { scope: 'room', roomNo: nonBlank(to.roomNo) },
   }),
 
   // Games and invitations to them
@@ -291,10 +290,10 @@ const operations = {
   storeEntranceOwned: () => ({ op: 'STORE_ENTRANCE_OWNED' }),
 
   // Voice
-  mediaBind: (a: InRoom & { kind: 'voice'; udpPort: number }) => ({
+  mediaBind: (a: InRoom & { udpPort: number }) => ({
     op: 'MEDIA_BIND',
     data: {
-      kind: a.kind,
+      kind: 'voice',
       udpPort: a.udpPort,
       roomNo: nonBlank(a.roomNo),
     },

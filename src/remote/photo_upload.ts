@@ -1,6 +1,5 @@
 import { platform } from '../platform/platform';
 import { type Data, mapOf } from '../text/lenient';
-import { photoUploadUrl } from './endpoints';
 import { jsonOf } from './form_api';
 
 const LARGEST_PHOTO = 1024 * 1024;
@@ -16,7 +15,7 @@ export async function uploadPhoto(photo: Blob): Promise<Upload> {
   try {
     const { status, body } = await platform.network.http({
       method: 'POST',
-      url: photoUploadUrl(),
+      url: `${platform.network.servers.api}/users/uploadsRoom/upTmps.php`,
       headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
       body: new URLSearchParams({
         filename: 'room_photo.jpg',

@@ -1,8 +1,20 @@
 import { type Member, OWNER_RANK } from '../model/members';
-import { type Data, integerOf, isMap, isUsable, textOf, truthOf } from '../text/lenient';
+import { type Data, integerOf, isMap, isUsable, mapOf, textOf, truthOf } from '../text/lenient';
 
 /** What a message tells of a member; what it leaves out is missing. */
 export type ToldMember = { -readonly [Field in keyof Member]?: Member[Field] };
+
+/** Somebody whom a message names, who need not be in the room. */
+export interface Person {
+  /** 0 where the server didn't tell it. */
+  readonly nameId: number;
+  readonly nickname: string;
+}
+
+export function personOf(value: unknown): Person {
+  const { nameId, nickname } = mapOf(value);
+  return { nameId: integerOf(nameId), nickname: textOf(nickname) };
+}
 
 interface Fact {
   readonly field: keyof Member;
@@ -132,9 +144,4 @@ export function tierOf(value: unknown): number {
   const tier = textOf(value);
   if (/^[0-7]$/.test(tier)) return Number(tier);
   return TIERS.get(tier.toUpperCase().replace(/[\s-]+/g, '_')) ?? 0;
-}
-
-/** The account's tier that a message names, undefined when it names none. */
-export function toldTier(from: Data): number | undefined {
-  return readMember(from).tier;
 }

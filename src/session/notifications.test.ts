@@ -57,6 +57,15 @@ test('A tap hands over the data that the notification carries, if it carries any
   expect(opened).toEqual([data, { roomNo: '8' }]);
 });
 
+test('A phone that shows no notification fails nobody: the app shows the same inside', async () => {
+  const refusal = vi
+    .spyOn(device.notifications, 'show')
+    .mockRejectedValue(new Error('Not allowed'));
+  await notifications.show('call-6', 'Nour', 'Incoming call', '');
+  expect(refusal).toHaveBeenCalledOnce();
+  refusal.mockRestore();
+});
+
 test('The push token follows the service', () => {
   expect(model.pushToken).toBe('token');
   device.messaging.refreshToken(' newer ');

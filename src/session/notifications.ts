@@ -166,13 +166,16 @@ export const notifications = {
 
   /**
    * Shows a notification in place of the older one of the same tag. Private messages take the tag
-   * "dm-" and the peer's name id, calls "call-" and the caller's.
+   * "dm-" and the peer's name id, calls "call-" and the caller's. Never fails: what it tells is in the
+   * app, too.
    */
   async show(tag: string, title: string, body: string, payload: string): Promise<void> {
     await ready();
     const { id, name, sound, vibration } = CHANNELS[0]!;
     const look = { channelId: id, channelName: name, sound, vibration };
-    await platform.notifications.show({ tag, title, body, payload, ...look });
+    await platform.notifications.show({ tag, title, body, payload, ...look }).catch((error) => {
+      console.debug('[Notification]', error);
+    });
   },
 
   /** The data as the text that a notification carries, "" when it cannot be one. */

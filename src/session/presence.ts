@@ -48,14 +48,14 @@ function isOtherRoom(roomNumber: string): boolean {
  * Asks the server who is in the room. The answer reaches the member list like every list that the
  * server sends. Questions that come while one is running, or soon after a long list, become one more.
  */
-export async function refreshPresence(reason: string, roomNumber = ''): Promise<boolean> {
+export async function refreshPresence(reason: string, roomNumber = ''): Promise<void> {
   const room = roomNumber.trim() || model.room.number.trim();
   const session = connectedSession();
-  if (room === '' || isOtherRoom(room) || !session) return false;
+  if (room === '' || isOtherRoom(room) || !session) return;
   const asking = requests(session);
   if (asking.running || asking.pause) {
     asking.next = { reason, roomNumber: room };
-    return true;
+    return;
   }
   asking.running = true;
   try {
@@ -65,12 +65,10 @@ export async function refreshPresence(reason: string, roomNumber = ''): Promise<
     if (session.isCurrent) {
       console.debug(`[Kestro V2] PRESENCE_GET failed reason=${reason} err=${describeError(error)}`);
     }
-    return false;
   } finally {
     asking.running = false;
     if (!asking.pause) askNext(session);
   }
-  return connectedSession() === session;
 }
 
 function askNext(session: RoomSession): void {

@@ -1,4 +1,5 @@
 import { tr } from '../i18n/translations';
+import { model } from '../model/model';
 import type { Envelope } from '../remote/envelope';
 import { isErrorEnvelope } from '../remote/failures';
 import type { Transport } from '../remote/transport';
@@ -53,4 +54,10 @@ export async function ask(request: Request): Promise<Outcome> {
 /** As `ask`, for those who only want to know whether it was done. */
 export async function isDone(request: Request): Promise<boolean> {
   return (await ask(request)).status === 'done';
+}
+
+/** Tells the room what the user has changed about themselves; false when it may not have heard. */
+export function tellOwnState(action: string, value: string | boolean): Promise<boolean> {
+  const { number: roomNo } = model.room;
+  return isDone((transport) => transport.roomSelfState({ roomNo, action, value }));
 }

@@ -98,7 +98,7 @@ export function appendGiftLine(actor: string, gift: GiftLine['gift']): void {
 const WELCOME_KEYS = ['titel_2', 'title_2', 'legacy_style_text', 'welcome', 'welcomeText'];
 
 /** Old rooms keep a colour or the digit of a setting where others have their welcome. */
-function isWelcome(text: string): boolean {
+export function isWelcome(text: string): boolean {
   return !/^$|^(null|undefined)$|^#?[0-9a-f]{6,8}$|^[0-4]$/i.test(text);
 }
 

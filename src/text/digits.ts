@@ -1,4 +1,4 @@
-/** Arabic keyboards have digits of their own, which mean the same. */
+/** The digits of a text and nothing else. Arabic keyboards have their own, which mean the same. */
 export function latinDigits(text: string): string {
   return text
     .replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x660))

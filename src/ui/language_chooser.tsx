@@ -25,20 +25,20 @@ const LANGUAGES: readonly Language[] = [
 ];
 
 /** Asks for the interface language; undefined when the user leaves without choosing one. */
-export function showLanguageChooser({ barrierDismissible = true } = {}) {
+export function showLanguageChooser({ canCancel = true } = {}) {
   return showDialog<LanguageCode>({
     label: tr('choose_language_title'),
-    dismissible: barrierDismissible,
-    content: (close) => <LanguageChooser cancellable={barrierDismissible} onClose={close} />,
+    dismissible: canCancel,
+    content: (close) => <LanguageChooser canCancel={canCancel} onClose={close} />,
   });
 }
 
 interface LanguageChooserProps {
-  cancellable: boolean;
-  onClose: (language?: LanguageCode) => void;
+  readonly canCancel: boolean;
+  readonly onClose: (language?: LanguageCode) => void;
 }
 
-function LanguageChooser({ cancellable, onClose }: LanguageChooserProps) {
+function LanguageChooser({ canCancel, onClose }: LanguageChooserProps) {
   return (
     <div className={styles.card}>
       <Emblem />
@@ -65,7 +65,7 @@ function LanguageChooser({ cancellable, onClose }: LanguageChooserProps) {
       </ul>
       <button
         className={styles.cancel}
-        disabled={!cancellable}
+        disabled={!canCancel}
         onClick={() => onClose()}
         type="button"
       >

@@ -1,3 +1,4 @@
+import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 
 const PAUSE_MS = 2000;
@@ -7,7 +8,7 @@ export async function loadPatiently<Part>(load: () => Promise<Part>): Promise<Pa
   try {
     return await load();
   } catch {
-    await new Promise<void>((resolve) => platform.clock.after(PAUSE_MS, resolve));
+    await sleep(platform.clock, PAUSE_MS);
     return loadPatiently(load);
   }
 }

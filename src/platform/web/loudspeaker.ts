@@ -83,13 +83,15 @@ export class Loudspeaker {
       const output = devices.find(
         ({ kind, label }) => kind === 'audiooutput' && OUTPUTS[route].test(label),
       );
-      if (!output) return false;
-      this.deviceId = output.deviceId;
+      // Some browsers can do it with one of the two kinds only, and the voices belong together.
+      const canRoute = 'setSinkId' in this.context && 'setSinkId' in new Audio();
+      if (!output || !canRoute) return false;
       await Promise.all(
         [this.context, ...this.voices].map((sounding) =>
           (sounding as Routed<typeof sounding>).setSinkId(output.deviceId),
         ),
       );
+      this.deviceId = output.deviceId;
       return true;
     } catch {
       return false;

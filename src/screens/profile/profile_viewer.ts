@@ -4,7 +4,7 @@ import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { onProfileChange, type ProfileChange } from '../../session/members/profile_changes';
+import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
 import { pickCount } from './pick';
@@ -39,7 +39,7 @@ export class ProfileViewer {
   private isLiking = false;
   /** Whose likes are on their way: a second tap would take the first one back. */
   private readonly likedPosts = new Set<string>();
-  private reload: { timer: Timer; change: ProfileChange } | null = null;
+  private reload: { timer: Timer; part: ProfilePart } | null = null;
 
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
@@ -62,8 +62,8 @@ export class ProfileViewer {
   /** Loads the profile and follows its changes. Returns what ends that. */
   open(): () => void {
     void this.load();
-    const forget = onProfileChange((nameId, change) => {
-      if (nameId === this.nameId) this.reloadSoon(change);
+    const forget = profileChanges.listen(({ nameId, part }) => {
+      if (nameId === this.nameId) this.reloadSoon(part);
     });
     return () => {
       forget();
@@ -151,13 +151,13 @@ export class ProfileViewer {
     else this.moments = updated(this.moments);
   }
 
-  private reloadSoon(change: ProfileChange): void {
-    const isFull = change === 'profile' || this.reload?.change === 'profile';
+  private reloadSoon(part: ProfilePart): void {
+    const isFull = part === 'profile' || this.reload?.part === 'profile';
     this.reload?.timer.cancel();
     const timer = platform.clock.after(PAUSE_MS, () => {
       this.reload = null;
       void (isFull ? this.load() : this.loadPosts());
     });
-    this.reload = { timer, change: isFull ? 'profile' : 'posts' };
+    this.reload = { timer, part: isFull ? 'profile' : 'posts' };
   }
 }

@@ -114,7 +114,7 @@ export class RoomController implements RoomScreen {
     scope.own(
       reaction(
         () => settings.pmPolicy,
-        (policy) => void sendPrivatePolicy(policy),
+        () => void sendPrivatePolicy(),
       ),
     );
   }

@@ -119,14 +119,15 @@ class CurrentCall {
 
   /** Shows the screen in place of the camera, or ends that; false when the user showed nothing. */
   async shareScreen(isShared: boolean): Promise<boolean> {
-    if (!isShared) this.media?.stopScreen();
-    else if (!this.media) return false;
-    else
-      return this.media.shareScreen().then(
-        () => true,
-        () => false,
-      );
-    return true;
+    if (!isShared) {
+      this.media?.stopScreen();
+      return true;
+    }
+    if (!this.media) return false;
+    return this.media.shareScreen().then(
+      () => true,
+      () => false,
+    );
   }
 
   // The rest is for the session: screens call the functions of `calls.ts`.

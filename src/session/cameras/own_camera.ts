@@ -6,7 +6,7 @@ import { keepAlive } from '../keep_alive';
 import { canShowCamera } from '../members/rights';
 import { ownMember } from '../own_member';
 import { repaintMembers } from '../repaint';
-import { ask, isDone } from '../requests';
+import { ask, isDone, tellOwnState } from '../requests';
 import { currentSession, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { roomCameras } from './room_cameras';
@@ -77,9 +77,7 @@ export async function stopCamera(): Promise<void> {
       transport.cameraWatch({ ...watch, action: 'close', reason: 'owner_camera_off' }),
     );
   }
-  isEndUntold = !(await isDone((transport) =>
-    transport.roomSelfState({ roomNo, action: 'camera_off', value: false }),
-  ));
+  isEndUntold = !(await tellOwnState('camera_off', false));
 }
 
 /** Changes between front and back; false when there is only one, or none is on. */

@@ -3,7 +3,8 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
-import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { type Data, integerOf, textOf } from '../../text/lenient';
+import { type Person, personOf } from '../member_reader';
 import { ownRoomNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
@@ -12,21 +13,16 @@ import { appendSystemLine } from '../system_lines';
 import { cameraRefusal, canUseCamera, isOwnCameraLive, ownCameraStream } from './own_camera';
 import { type OwnWatch, roomCameras, without } from './room_cameras';
 
-// Who watches whose camera. All readings are observable and belong to the current connection.
-
-interface CameraViewer {
-  readonly nameId: number;
-  readonly nickname: string;
-}
+// Who watches whose camera. All readings are observable.
 
 /** Somebody asks to see the user's camera. */
 export interface WatchRequest {
   readonly requestId: string;
-  readonly viewer: CameraViewer;
+  readonly viewer: Person;
 }
 
 /** Somebody whom the user lets see the camera. */
-export interface AcceptedViewer extends CameraViewer {
+export interface AcceptedViewer extends Person {
   /** Whether the picture reaches them; until then it is being connected. */
   readonly isConnected: boolean;
 }
@@ -161,13 +157,8 @@ function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
   appendSystemLine(reason);
 }
 
-function sideOf(value: unknown): CameraViewer {
-  const { nameId, nickname } = mapOf(value);
-  return { nameId: integerOf(nameId), nickname: textOf(nickname) };
-}
-
 /** Somebody wants to see the user's camera. */
-function hearRequest(viewer: CameraViewer, requestId: string): void {
+function hearRequest(viewer: Person, requestId: string): void {
   // Nobody can make a camera go on by asking for it.
   if (!isOwnCameraLive()) {
     void requestOf('reject', 0, requestId, 'camera_off');
@@ -196,11 +187,11 @@ const ENDINGS = ['rejected', 'closed', 'expired', 'cancelled'];
 function followWatch(data: Data): void {
   const type = textOf(data.type) || textOf(data.status);
   const requestId = textOf(data.requestId);
-  const viewer = sideOf(data.viewer);
+  const viewer = personOf(data.viewer);
   const own = ownRoomNameId();
   if (requestId === '' || own <= 0) return;
   if (viewer.nameId === own) {
-    const watch = ownWatch(sideOf(data.owner).nameId);
+    const watch = ownWatch(personOf(data.owner).nameId);
     const isMeant = watch?.requestId === requestId || watch?.requestId === '';
     const isFirst = watch?.status === 'asking';
     const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);

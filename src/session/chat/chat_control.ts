@@ -88,17 +88,10 @@ export const chatControlHandlers: MessageHandlers = {
   },
 };
 
-interface Announcement {
-  readonly text: string;
-  readonly adminsOnly: boolean;
-  readonly popup: boolean;
-}
+// What these change shows when the server tells everybody.
 
-/** What these change shows when the server tells everybody. */
-export async function deleteChatMessage(
-  message: PublicMessage | PrivateMessage,
-  roomNo = model.room.number,
-): Promise<Outcome> {
+export function deleteChatMessage(message: PublicMessage | PrivateMessage): Promise<Outcome> {
+  const { number: roomNo } = model.room;
   const { body: messageHtml, sender: senderNick } = message;
   const named =
     'conversationId' in message
@@ -110,14 +103,19 @@ export async function deleteChatMessage(
   );
 }
 
-export async function clearPublicChat(roomNo = model.room.number): Promise<Outcome> {
+export function clearPublicChat(): Promise<Outcome> {
+  const { number: roomNo } = model.room;
   return ask((transport) =>
     transport.chatControl({ roomNo, action: 'clear_public', scope: 'public' }),
   );
 }
 
-export function sendAnnouncement(announcement: Announcement): Promise<Outcome> {
-  const roomNo = model.room.number;
+export function sendAnnouncement(announcement: {
+  readonly text: string;
+  readonly adminsOnly: boolean;
+  readonly popup: boolean;
+}): Promise<Outcome> {
+  const { number: roomNo } = model.room;
   return ask((transport) =>
     transport.chatControl({ ...announcement, roomNo, action: 'announce_public' }),
   );

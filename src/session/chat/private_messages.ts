@@ -4,13 +4,14 @@ import type { PrivateLine } from '../../model/lines';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
-import { type PrivatePolicy, personalSettings } from '../../settings/personal_settings';
+import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { type Person, personOf } from '../member_reader';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { ownRoomNameId } from '../own_member';
 import { RecentKeys } from '../recent_keys';
-import { ask, isDone } from '../requests';
+import { ask, tellOwnState } from '../requests';
 import { roomScreen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
@@ -22,16 +23,6 @@ import { senderTier } from './public_messages';
 
 const shown = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
-
-interface Person {
-  readonly nameId: number;
-  readonly nickname: string;
-}
-
-function personOf(value: unknown): Person {
-  const { nameId, nickname } = mapOf(value);
-  return { nameId: integerOf(nameId), nickname: textOf(nickname) };
-}
 
 /** A private message as the server tells it to this user. */
 interface IncomingMessage {
@@ -124,9 +115,7 @@ function announce(message: IncomingMessage): void {
     dmId: id || undefined,
   });
   const body = previewOf(content) || tr('private_message');
-  notifications.show(`dm-${peerNameId}`, peerNickname, body, payload).catch(
-    () => {}, // The message itself is in its conversation.
-  );
+  void notifications.show(`dm-${peerNameId}`, peerNickname, body, payload);
 }
 
 /** Receives a message; its id when the server may forget it, else 0. */
@@ -180,12 +169,6 @@ export async function pullPrivateMessages(limit = 50): Promise<void> {
 }
 
 /** Tells the server who may write to the user privately. */
-export async function sendPrivatePolicy(
-  policy: PrivatePolicy = personalSettings.pmPolicy,
-): Promise<boolean> {
-  const { number: roomNo } = model.room;
-  if (roomNo === '') return false;
-  return isDone((transport) =>
-    transport.roomSelfState({ roomNo, action: 'private_policy', value: policy }),
-  );
+export function sendPrivatePolicy(): Promise<boolean> {
+  return tellOwnState('private_policy', personalSettings.pmPolicy);
 }

@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { isOldProtocolText } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
-import { toldTier } from '../member_reader';
+import { readMember } from '../member_reader';
 import { memory } from '../memory';
 import { appendPublicLine } from '../public_lines';
 import { RecentKeys } from '../recent_keys';
@@ -21,7 +21,7 @@ const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** The account tier beside a message: as the message says, else as the member list does. */
 export function senderTier(from: Data, sender: Member | undefined): number {
-  return toldTier(from) ?? sender?.tier ?? 0;
+  return readMember(from).tier ?? sender?.tier ?? 0;
 }
 
 /** Servers write who came or left into a sentence, whatever language the app speaks. */

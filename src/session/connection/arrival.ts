@@ -23,10 +23,10 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   model.room.entry = 'joined';
   void roomVoice().bind(roomNumber);
   schedulePresenceRefresh(roomNumber);
-  void refreshRoomSettings(roomNumber);
+  void refreshRoomSettings();
   void resendOwnState();
   void resumeCamera();
-  void pullPrivateMessages(50);
+  void pullPrivateMessages();
   sendWaitingMessages();
   // The first link to another phone then doesn't wait to hear who helps to find it.
   session.scope.after(HELPERS_MS, async () => {

@@ -1,20 +1,12 @@
 import { model } from '../../model/model';
 import { deviceIdentity } from '../../remote/device_identity';
 import type { ClientIdentity } from '../../remote/transport';
-import { type Data, integerOrNull, mapOf, textOf } from '../../text/lenient';
-
-function trustPayload(): Data {
-  try {
-    return mapOf(JSON.parse(model.trustPayload));
-  } catch {
-    return {};
-  }
-}
+import { integerOrNull, textOf } from '../../text/lenient';
 
 /** What the realtime server is told of this device and this app. */
 export function clientIdentity(): ClientIdentity {
   const { installId, trustKey, reputationKey } = model;
-  const payload = trustPayload();
+  const payload = deviceIdentity.payload();
   const platform = textOf(payload.platform) || 'android';
   return {
     meta: {

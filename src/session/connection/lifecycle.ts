@@ -35,8 +35,8 @@ function attach(transport: Transport): RoomSession {
   forgetMicReports();
   forgetMarks();
   void keepAlive.clearMediaState();
-  void roomVoice().setInputMuted(model.room.isOwnMicMuted);
-  void roomVoice().setOutputMuted(model.room.soundMuted);
+  roomVoice().setInputMuted(model.room.isOwnMicMuted);
+  roomVoice().setOutputMuted(model.room.soundMuted);
   const stopListening = transport.messages.listen({
     onMessage: (envelope) => dispatch(envelope, session),
     onLost: () => lifecycle.onConnectionLost?.(),

@@ -67,19 +67,17 @@ class FakeEngine implements RoomEngine {
     this.isConnected = false;
   }
 
-  async setAppVisibility(visible: boolean): Promise<boolean> {
+  async setAppVisibility(visible: boolean): Promise<void> {
     if (this.isConnected) this.calls.push(visible ? 'visible' : 'hidden');
-    return this.isConnected;
   }
 
   pauseOwnVoice = () => this.calls.push('pause voice');
   resumeOwnVoice = () => this.calls.push('resume voice');
-  resendOwnState = async () => this.isConnected;
+  resendOwnState = async () => {};
   pullPrivateMessages = async () => {};
 
-  async refreshPresence(): Promise<boolean> {
+  async refreshPresence(): Promise<void> {
     this.calls.push('presence');
-    return this.isConnected;
   }
 
   /** The connection breaks. */

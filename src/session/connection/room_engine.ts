@@ -8,7 +8,10 @@ import type { RoomEngine } from './room_stay';
 
 useRoomVoice((session) => new SessionVoice(session));
 
-/** What the stay in a room is made with: the live session and those of its families that it asks. */
+/**
+ * What the stay in a room is made with: the live session and those of its families that it asks. One
+ * object with the session, since a copy would not learn of its changes.
+ */
 export const roomEngine: RoomEngine = Object.assign(lifecycle, {
   pauseOwnVoice,
   resumeOwnVoice,

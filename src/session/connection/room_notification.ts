@@ -2,9 +2,9 @@ import { compareStructural, reaction } from 'mobx';
 import { type LanguageCode, translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { mediaAddresses } from '../../remote/endpoints';
-import { textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { keepAlive, type RoomNotice } from '../keep_alive';
+import { micSpeakers } from '../mic/mic_places';
 
 /**
  * Keeps the phone's service running for the current room, with what its notification tells always
@@ -61,10 +61,10 @@ function speakersLine(): string {
 
 function speakers(): readonly string[] {
   const names = new Map<string, string>();
-  for (const holder of model.room.micHolders) {
-    const name = plainTextWithSmiles(textOf(holder.nickname));
+  for (const { nickname } of micSpeakers()) {
+    const name = plainTextWithSmiles(nickname);
     const key = name.toLowerCase();
-    if (name && textOf(holder.empty) !== 'true' && !names.has(key)) names.set(key, name);
+    if (name && !names.has(key)) names.set(key, name);
   }
   if (names.size > 0) return [...names.values()];
   const speaker = model.room.speaker.trim();

@@ -38,9 +38,9 @@ export interface RoomEngine {
   close(): Promise<void>;
   pauseOwnVoice(): void;
   resumeOwnVoice(): void;
-  setAppVisibility(visible: boolean): Promise<boolean>;
-  resendOwnState(): Promise<boolean>;
-  refreshPresence(reason: string, roomNumber: string): Promise<boolean>;
+  setAppVisibility(visible: boolean): Promise<void>;
+  resendOwnState(): Promise<void>;
+  refreshPresence(reason: string, roomNumber: string): Promise<void>;
   pullPrivateMessages(limit: number): Promise<void>;
 }
 

@@ -2,6 +2,7 @@ import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
+import type { Person } from '../member_reader';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import type { Outcome } from '../requests';
@@ -12,13 +13,8 @@ import { askAbout } from './ask_about';
 
 const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
-interface Person {
-  readonly nameId: number;
-  readonly nickname: string;
-}
-
 /** The giver or the receiver: a map of their own, or fields of the event. */
-function personOf(person: unknown, event: Data, role: string, otherRole: string): Person {
+function partyOf(person: unknown, event: Data, role: string, otherRole: string): Person {
   if (isMap(person)) {
     return { nameId: integerOf(person.nameId), nickname: pickText(person, 'nickname', 'name') };
   }
@@ -30,8 +26,8 @@ function personOf(person: unknown, event: Data, role: string, otherRole: string)
 
 export const giftHandlers: MessageHandlers = {
   GIFT_EVENT(data, session) {
-    const sender = personOf(data.sender, data, 'sender', 'from');
-    const receiver = personOf(data.receiver, data, 'receiver', 'target');
+    const sender = partyOf(data.sender, data, 'sender', 'from');
+    const receiver = partyOf(data.receiver, data, 'receiver', 'target');
     if (isMap(data.sender) && sender.nameId > 0 && sender.nameId === model.ownNameId) {
       wallet.follow(data.sender);
     }

@@ -8,7 +8,7 @@ import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { updateCounters, updateProfile } from './member_list';
 import { followTransition } from './presence_lists';
-import { changeIn, tellProfileChange } from './profile_changes';
+import { changedPart, profileChanges } from './profile_changes';
 
 function followMicExpiry(data: Data): void {
   if (integerOf(data.nameId) === ownRoomNameId()) stopOwnMic();
@@ -46,6 +46,6 @@ export const memberEventHandlers: MessageHandlers = {
     if (Object.keys(profile).length > 0) updateProfile(nameId, profile);
     else updateCounters(nameId, data);
     repaintMembers();
-    tellProfileChange(nameId, changeIn(data));
+    profileChanges.tell({ nameId, part: changedPart(data) });
   },
 };

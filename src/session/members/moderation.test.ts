@@ -12,18 +12,14 @@ let voice: string[];
 beforeEach(async () => {
   room = new TestRoom();
   voice = [];
-  const tell = async (what: string) => {
-    voice.push(what);
-    return true;
-  };
   useRoomVoice(() => ({
     capturing: true,
     inputLevel: 0,
     bind: async () => {},
     start: async () => true,
     stop: async () => void voice.push('stop'),
-    setInputMuted: (muted) => tell(muted ? 'mute' : 'open'),
-    setOutputMuted: async () => true,
+    setInputMuted: (muted) => void voice.push(muted ? 'mute' : 'open'),
+    setOutputMuted() {},
     followRoom() {},
     receive() {},
   }));

@@ -1,10 +1,10 @@
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { integerOf, textOf, truthOf } from '../../text/lenient';
-import { followOwnMicMute, muteRoomSoundHere } from '../mic/mic_mutes';
+import { followOwnMicMute } from '../mic/mic_mutes';
+import { roomVoice } from '../mic/room_voice';
 import { ownMicNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
-import { isDone } from '../requests';
 import type { MessageHandlers } from '../room_session';
 
 /** What members change about themselves: their mutes, camera and status text. */
@@ -23,7 +23,7 @@ export const ownStatusHandlers: MessageHandlers = {
       case 'output_mute':
       case 'output_unmute':
         member.outputMuted = isOn;
-        if (isOwn) void muteRoomSoundHere(isOn);
+        if (isOwn) roomVoice().setOutputMuted(isOn);
         break;
       case 'camera_on':
       case 'camera_off':
@@ -42,13 +42,4 @@ export const ownStatusHandlers: MessageHandlers = {
 function followStatus(member: Member, status: string): void {
   if (/^[0-7]$/.test(status)) member.statusIcon = Number(status);
   else member.statusText = status;
-}
-
-/** Changes the status beside the user's own name. */
-export async function changeOwnStatus(value: string, roomNumber: string): Promise<boolean> {
-  const status = value.trim();
-  if (status === '') return false;
-  return isDone((transport) =>
-    transport.roomSelfState({ roomNo: roomNumber, action: 'state', value: status }),
-  );
 }

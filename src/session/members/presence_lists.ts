@@ -213,6 +213,7 @@ export function isLastAgain(
   session: RoomSession,
 ): boolean {
   const hash = pickText(data, name) || pickText(mapOf(data.sync), name);
+  // Asked also without a key: whatever came before is no longer the last one.
   const isRepeated = lists(session).last.isRepeated(`${name}:${hash}`, milliseconds);
   return hash !== '' && isRepeated;
 }

@@ -1,23 +1,18 @@
 import { type Data, pickText } from '../../text/lenient';
+import { Listeners } from '../listeners';
 
-/** What has to be asked for again: all of the profile, or only its stories and moments. */
-export type ProfileChange = 'profile' | 'posts';
-
-type Listener = (nameId: number, change: ProfileChange) => void;
-
-const listeners = new Set<Listener>();
-
-/** Tells of every change to the profile of somebody in the room. Returns what ends that. */
-export function onProfileChange(listener: Listener): () => void {
-  listeners.add(listener);
-  return () => void listeners.delete(listener);
+interface ProfileChange {
+  readonly nameId: number;
+  /** What has to be asked for again: all of the profile, or only its stories and moments. */
+  readonly part: ProfilePart;
 }
 
-export function tellProfileChange(nameId: number, change: ProfileChange): void {
-  for (const listener of listeners) listener(nameId, change);
-}
+export type ProfilePart = 'profile' | 'posts';
 
-export function changeIn(data: Data): ProfileChange {
+/** Every change to the profile of somebody in the room. */
+export const profileChanges = new Listeners<ProfileChange>();
+
+export function changedPart(data: Data): ProfilePart {
   const reason = pickText(data, 'reason', 'type').toLowerCase();
   const isAboutPosts =
     /story|moment/.test(reason) || data.storiesChanged === true || data.momentsChanged === true;

@@ -24,13 +24,10 @@ class FakeVoice implements RoomVoice {
   async stop(): Promise<void> {
     this.capturing = false;
   }
-  async setInputMuted(muted: boolean): Promise<boolean> {
+  setInputMuted(muted: boolean): void {
     this.inputMuted = muted;
-    return true;
   }
-  async setOutputMuted(): Promise<boolean> {
-    return true;
-  }
+  setOutputMuted(): void {}
   followRoom(): void {}
   receive(): void {}
 }

@@ -4,8 +4,7 @@ import { platform } from '../../platform/platform';
 import { memory } from '../memory';
 import { ownMember } from '../own_member';
 import { repaintMembers } from '../repaint';
-import { isDone } from '../requests';
-import { connectedSession } from '../room_session';
+import { tellOwnState } from '../requests';
 import { roomVoice } from './room_voice';
 
 /** How long the server may still be telling of a change after it has answered it. */
@@ -18,34 +17,29 @@ interface OwnChanges {
 
 const ownChanges = memory<RoomState, OwnChanges>(() => ({ unanswered: 0, echoesUntil: 0 }));
 
-/** Mutes the user's microphone here; false when that failed. */
-async function muteHere(muted: boolean): Promise<boolean> {
+function muteHere(muted: boolean): void {
   model.room.isOwnMicMuted = muted;
   const member = ownMember();
   if (member) member.micSelfMuted = muted;
+  roomVoice().setInputMuted(muted);
   repaintMembers();
-  return roomVoice().setInputMuted(muted);
 }
 
 /** Mutes the user's microphone without telling the server. */
-export function muteOwnMicHere(muted: boolean): Promise<boolean> {
-  const changes = ownChanges(model.room);
-  changes.echoesUntil = platform.clock.now() + ECHO_MS;
-  return muteHere(muted);
+export function muteOwnMicHere(muted: boolean): void {
+  ownChanges(model.room).echoesUntil = platform.clock.now() + ECHO_MS;
+  muteHere(muted);
 }
 
-/** Mutes the user's microphone and lets the room see it; false unless both worked. */
+/** Mutes the user's microphone and lets the room see it; false when that may not have worked. */
 export async function muteOwnMic(muted: boolean): Promise<boolean> {
-  const { number: roomNo } = model.room;
   const changes = ownChanges(model.room);
   changes.unanswered += 1;
-  const here = await muteOwnMicHere(muted);
-  const there = await isDone((transport) =>
-    transport.roomSelfState({ roomNo, action: 'mic_self_mute', value: muted }),
-  );
+  muteHere(muted);
+  const isTold = await tellOwnState('mic_self_mute', muted);
   changes.unanswered -= 1;
   changes.echoesUntil = platform.clock.now() + ECHO_MS;
-  return here && there;
+  return isTold;
 }
 
 /**
@@ -55,22 +49,11 @@ export async function muteOwnMic(muted: boolean): Promise<boolean> {
 export function followOwnMicMute(muted: boolean): void {
   const { unanswered, echoesUntil } = ownChanges(model.room);
   if (unanswered > 0 || platform.clock.now() < echoesUntil) return;
-  if (muted !== model.room.isOwnMicMuted) void muteHere(muted);
-}
-
-/** Mutes the voices of the others on this device. */
-export function muteRoomSoundHere(muted: boolean): Promise<boolean> {
-  return roomVoice().setOutputMuted(muted);
+  if (muted !== model.room.isOwnMicMuted) muteHere(muted);
 }
 
 /** Mutes the voices of the others and lets the room see it. */
-export async function muteRoomSound(muted: boolean): Promise<boolean> {
-  const { number: roomNo } = model.room;
-  const here = await muteRoomSoundHere(muted);
-  if (!connectedSession()) return here;
-  const action = muted ? 'output_mute' : 'output_unmute';
-  const there = await isDone((transport) =>
-    transport.roomSelfState({ roomNo, action, value: muted }),
-  );
-  return here && there;
+export function muteRoomSound(muted: boolean): void {
+  roomVoice().setOutputMuted(muted);
+  void tellOwnState(muted ? 'output_mute' : 'output_unmute', muted);
 }

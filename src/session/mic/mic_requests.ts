@@ -32,7 +32,7 @@ function begin(): () => boolean {
 async function take(roomNumber: string, request: Request): Promise<boolean> {
   if (!connectedSession()) return false;
   const isNewest = begin();
-  await muteOwnMicHere(false);
+  muteOwnMicHere(false);
   const outcome = await ask(request);
   if (!isNewest() || outcome.status !== 'done') return false;
   if (textOf(outcome.reply.status).toUpperCase() === 'ON_MIC') speak(roomNumber);
@@ -63,9 +63,9 @@ async function leave(roomNumber: string, request: Request): Promise<boolean> {
 
   const session = connectedSession();
   const told = session ? isAccepted(request(session.transport)) : null;
-  await roomVoice().stop(roomNumber);
+  await roomVoice().stop();
   // A microphone that couldn't be closed stays muted.
-  if (!roomVoice().capturing) await muteOwnMicHere(false);
+  if (!roomVoice().capturing) muteOwnMicHere(false);
   if (!session || !told) return true;
   if (await told) {
     if (isNewest()) schedulePresenceRefresh(roomNumber);
@@ -95,7 +95,7 @@ export function stopOwnMic(): void {
   const own = ownMic(model.room);
   own.grantedUntil = 0;
   own.leftUntil = platform.clock.now() + STOP_GRACE_MS;
-  void roomVoice().stop(model.room.number);
+  void roomVoice().stop();
 }
 
 export function requestMic(roomNumber: string): Promise<boolean> {

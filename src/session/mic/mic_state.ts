@@ -165,12 +165,12 @@ function judge(isListed: boolean, session: RoomSession): boolean {
 
 /** Applies what the server says about the mic, and opens or closes the user's microphone with it. */
 export function applyMicReport(data: Data, session: RoomSession): void {
-  const memory = reports(session);
-  memory.came = true;
+  const known = reports(session);
+  known.came = true;
   restoreHeldReport();
   takeOver(data);
   const isOn = judge(showMic(data), session);
-  playChange(memory, isOn);
+  playChange(known, isOn);
   sortByMicPlace();
 
   const voice = roomVoice();
@@ -178,7 +178,7 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   void voice.bind(roomNumber);
   voice.followRoom();
   if (isOn && !voice.capturing) void voice.start(roomNumber);
-  if (!isOn && voice.capturing) void voice.stop(roomNumber);
+  if (!isOn && voice.capturing) void voice.stop();
   repaintMembers();
 }
 
@@ -194,12 +194,12 @@ export function applyHeldReport(session: RoomSession): void {
   if (session.isCurrent && ownMic(model.room).heldBack) applyMicReport({}, session);
 }
 
-function playChange(memory: Reports, isOn: boolean): void {
-  if (isOn === memory.wasOn) return;
-  memory.wasOn = isOn;
+function playChange(known: Reports, isOn: boolean): void {
+  if (isOn === known.wasOn) return;
+  known.wasOn = isOn;
   const now = platform.clock.now();
-  if (now - memory.soundAt < SHORTEST_SOUND_GAP_MS) return;
-  memory.soundAt = now;
+  if (now - known.soundAt < SHORTEST_SOUND_GAP_MS) return;
+  known.soundAt = now;
   if (!personalSettings.muteVoiceNoti) void playSound(isOn ? 'start' : 'stop');
 }
 

@@ -19,10 +19,10 @@ export interface RoomVoice {
    */
   start(roomNumber: string): Promise<boolean>;
   /** Takes a moment at most, however the device behaves. */
-  stop(roomNumber: string): Promise<void>;
-  /** Holds until it is changed, also for a microphone that is opened later. False when it failed. */
-  setInputMuted(muted: boolean): Promise<boolean>;
-  setOutputMuted(muted: boolean): Promise<boolean>;
+  stop(): Promise<void>;
+  /** Holds until it is changed, also for a microphone that is opened later. */
+  setInputMuted(muted: boolean): void;
+  setOutputMuted(muted: boolean): void;
   /** Others speak or hear now: they are linked with this phone, where that works. */
   followRoom(): void;
   /** Another phone has something to say about its link with this one. */
@@ -35,8 +35,8 @@ const NO_VOICE: RoomVoice = {
   bind: async () => {},
   start: async () => false,
   stop: async () => {},
-  setInputMuted: async () => true,
-  setOutputMuted: async () => true,
+  setInputMuted() {},
+  setOutputMuted() {},
   followRoom() {},
   receive() {},
 };

@@ -44,13 +44,13 @@ test('speech leaves the phone from the grant of the mic until it is left', async
   });
   liveSound.speak(1000);
   await vi.waitFor(() => expect(relay.received.at(-1)?.bytes).toHaveLength(993));
-  await roomVoice().stop('7');
+  await roomVoice().stop();
   expect([roomVoice().capturing, liveSound.isRecording]).toEqual([false, false]);
 });
 
 test('who stops while the microphone is being opened finds it closed', async () => {
   const start = roomVoice().start('7');
-  await roomVoice().stop('7');
+  await roomVoice().stop();
   await room.device.clock.advance(0);
   expect(await start).toBe(false);
   expect(room.device.liveSound.isRecording).toBe(false);
@@ -104,7 +104,7 @@ test.each([
   ['silent', false, 1],
   ['muted', true, 0],
 ])('a microphone that stays %s for three seconds', async (_, muted, lines) => {
-  await roomVoice().setInputMuted(muted);
+  roomVoice().setInputMuted(muted);
   await started();
   await room.device.clock.advance(3000);
   expect(room.texts).toHaveLength(lines);
@@ -143,7 +143,7 @@ test('the loudspeaker is awake only while somebody is heard', async () => {
   await vi.waitFor(() => expect(liveSound.isAwake).toBe(true));
   await clock.advance(5000);
   expect(liveSound.isAwake).toBe(false);
-  await roomVoice().setOutputMuted(true);
+  roomVoice().setOutputMuted(true);
   relay.send(speech, port);
   await vi.waitFor(() => expect(liveSound.heard.at(-1)).toBeNull());
   expect(liveSound.isAwake).toBe(false);

@@ -89,15 +89,13 @@ export class SessionVoice implements RoomVoice {
     void keepAlive.setMediaState({ micActive: false });
   }
 
-  async setInputMuted(muted: boolean): Promise<boolean> {
+  setInputMuted(muted: boolean): void {
     this.engine.setInputMuted(muted);
-    return true;
   }
 
-  async setOutputMuted(muted: boolean): Promise<boolean> {
+  setOutputMuted(muted: boolean): void {
     this.engine.setOutputMuted(muted);
     this.followRoom();
-    return true;
   }
 
   followRoom(): void {
@@ -201,14 +199,13 @@ export class SessionVoice implements RoomVoice {
 export async function restartVoiceCapture(): Promise<boolean> {
   if (!isOwnMicActive()) return false;
   const voice = roomVoice();
-  const { number: roomNumber } = model.room;
-  await voice.stop(roomNumber);
-  return voice.start(roomNumber);
+  await voice.stop();
+  return voice.start(model.room.number);
 }
 
 /** Closes the microphone of somebody who stays on the mic. */
 export function pauseOwnVoice(): void {
-  void roomVoice().stop(model.room.number);
+  void roomVoice().stop();
 }
 
 /** Opens it again, if they still are. */

@@ -7,9 +7,6 @@ const ENDED = ['accepted', 'rejected', 'expired', 'cancelled'];
 
 /** Keeps the list of those who wait at the door, by what the server says of one of them. */
 export function applyDoorEvent(event: Data): void {
-  const { room } = model;
-  const roomNumber = textOf(event.roomNo);
-  if (roomNumber !== '' && roomNumber !== room.number) return;
   const request = readRequest(event);
   const status = textOf(event.status).toLowerCase() || 'pending';
   if (ENDED.includes(status)) removeDoorRequest(request);

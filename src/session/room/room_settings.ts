@@ -81,9 +81,9 @@ function finish({ mic }: Data, session: RoomSession): void {
 }
 
 /** Asks for the settings; they are in place when it is done. */
-export async function refreshRoomSettings(roomNumber = model.room.number): Promise<Outcome> {
+export async function refreshRoomSettings(): Promise<Outcome> {
   const session = currentSession();
-  const outcome = await ask((transport) => transport.roomSettingsGet(roomNumber));
+  const outcome = await ask((transport) => transport.roomSettingsGet(model.room.number));
   if (outcome.status === 'done' && session?.isCurrent) applySettingsState(outcome.reply, session);
   return outcome;
 }
@@ -95,15 +95,12 @@ interface SettingsChange {
 }
 
 /** Changes settings of the room for everybody. */
-export async function changeRoomSettings(
-  { kind, patch }: SettingsChange,
-  roomNumber = model.room.number,
-): Promise<Outcome> {
+export async function changeRoomSettings({ kind, patch }: SettingsChange): Promise<Outcome> {
   const session = currentSession();
   const outcome = await ask((transport) =>
-    transport.roomSettingsUpdate({ kind, patch, roomNo: roomNumber }),
+    transport.roomSettingsUpdate({ kind, patch, roomNo: model.room.number }),
   );
-  if (outcome.status === 'done' && session?.isCurrent) void refreshRoomSettings(roomNumber);
+  if (outcome.status === 'done' && session?.isCurrent) void refreshRoomSettings();
   return outcome;
 }
 

@@ -1,22 +1,12 @@
 import type { RoomLock } from '../../model/directory';
 import type { Policy, RoomSettings } from '../../model/room_settings';
 import { type Data, integerOf, isUsable, mapOf, textOf } from '../../text/lenient';
+import { isWelcome } from '../system_lines';
 
-const POLICIES: ReadonlyMap<string, Policy> = new Map([
-  ['0', 'everybody'],
-  ['1', 'members'],
-  ['2', 'admins'],
-  ['3', 'nobody'],
-]);
-const TALK_POLICIES: ReadonlyMap<string, RoomSettings['talkPolicy']> = new Map([
-  ...POLICIES,
-  ['4', 'fourSeats'],
-]);
-const LOCKS: ReadonlyMap<string, RoomLock> = new Map([
-  ['0', 'open'],
-  ['1', 'closed'],
-  ['2', 'door'],
-]);
+// Each of these travels as the digit of its place.
+const POLICIES: readonly Policy[] = ['everybody', 'members', 'admins', 'nobody'];
+export const TALK_POLICIES: readonly RoomSettings['talkPolicy'][] = [...POLICIES, 'fourSeats'];
+export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 
 const COLOR = /^#?[0-9a-f]{6,8}$/i;
 const OLD_GREY = '#AFAFAF';
@@ -38,13 +28,10 @@ export function readRoomSettings(data: Data, before: RoomSettings): RoomSettings
   const readText = (name: string, before: string) =>
     read(name, otherwiseText(name, before), textOf);
   /** One digit of a few; anything else is no choice. */
-  const choose = <Choice>(
-    names: string,
-    otherwise: Choice,
-    choices: ReadonlyMap<string, Choice>,
-  ): Choice => {
-    const told = firstText(names, current, (digit) => choices.has(digit));
-    return choices.get(told ?? '') ?? otherwise;
+  const choose = <Choice>(names: string, otherwise: Choice, choices: readonly Choice[]): Choice => {
+    const isChoice = (digit: string) => /^\d$/.test(digit) && Number(digit) < choices.length;
+    const told = firstText(names, current, isChoice);
+    return told === undefined ? otherwise : choices[Number(told)]!;
   };
 
   return {
@@ -96,11 +83,6 @@ export function firstText(
 
 const isOn = (digit: string) => digit === '1';
 const isNotOff = (digit: string) => digit !== '0';
-
-/** Old rooms keep a colour or the digit of a setting where others have their welcome. */
-function isWelcome(text: string): boolean {
-  return !COLOR.test(text) && !/^([0-4]|undefined)$/i.test(text);
-}
 
 function readColor(maps: readonly Data[]): string | undefined {
   const isStyle = (text: string) => text === '1' || COLOR.test(text);

@@ -1,21 +1,13 @@
-import type { RoomLock } from '../../model/directory';
-import type { Policy, RoomSettings } from '../../model/room_settings';
+import type { RoomSettings } from '../../model/room_settings';
 import { decodeEntities, escapeHtml } from '../../text/html_pieces';
 import type { Data } from '../../text/lenient';
+import { LOCKS, TALK_POLICIES } from './settings_reader';
 
-const POLICIES: readonly RoomSettings['talkPolicy'][] = [
-  'everybody',
-  'members',
-  'admins',
-  'nobody',
-  'fourSeats',
-] satisfies (Policy | 'fourSeats')[];
-const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 /** How a welcome keeps its lines; other texts have them as HTML. */
 const LINE_BREAK = '↕↕↕';
 
 const digit = (isOn: boolean) => (isOn ? '1' : '0');
-const policy = (value: RoomSettings['talkPolicy']) => String(POLICIES.indexOf(value));
+const policy = (value: RoomSettings['talkPolicy']) => String(TALK_POLICIES.indexOf(value));
 /** Older clients cut texts at these. */
 const line = (text: string) => escapeHtml(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
 /** An address can say the same without brackets, and must keep its "&". */

@@ -10,7 +10,8 @@ interface Area extends Size {
   readonly y: number;
 }
 
-const CLOSEST = 4;
+/** How many times as large the picture can be drawn. */
+export const CLOSEST = 4;
 
 /** Which part of a picture is to be kept: a frame of fixed proportion under which it moves. */
 export class CropView {

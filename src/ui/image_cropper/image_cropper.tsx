@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { tr } from '../../i18n/translations';
 import { showDialog } from '../dialogs';
-import { CropView } from './crop_view';
+import { CLOSEST, CropView } from './crop_view';
 import styles from './image_cropper.module.css';
 import { placeUnderFrame, useFingers } from './use_fingers';
 
@@ -36,7 +36,7 @@ const Cropper = observer(({ picture, view, close }: CropperProps) => {
       <div className={styles.controls}>
         <input
           aria-label={tr('crop_zoom')}
-          max={4}
+          max={CLOSEST}
           min={1}
           onChange={(event) => view.zoomTo(event.target.valueAsNumber)}
           step={0.01}

@@ -4,7 +4,7 @@ import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
 import { updateProfile } from '../../../session/members/member_list';
-import { tellProfileChange } from '../../../session/members/profile_changes';
+import { type ProfilePart, profileChanges } from '../../../session/members/profile_changes';
 import { ownMember } from '../../../session/own_member';
 import { repaintMembers } from '../../../session/repaint';
 import { confirm } from '../../../ui/confirm';
@@ -296,8 +296,8 @@ export class ProfileEditor {
     this.tellViewers('profile');
   }
 
-  private tellViewers(change: 'profile' | 'posts'): void {
-    tellProfileChange(ownMember()?.nameId ?? 0, change);
+  private tellViewers(part: ProfilePart): void {
+    profileChanges.tell({ nameId: ownMember()?.nameId ?? 0, part });
   }
 }
 

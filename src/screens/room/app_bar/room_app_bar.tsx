@@ -61,7 +61,7 @@ const SoundButton = observer(() => {
   const { room } = model;
   const toggle = () => {
     room.soundMuted = !room.soundMuted;
-    void muteRoomSound(room.soundMuted);
+    muteRoomSound(room.soundMuted);
   };
   return (
     <BarButton

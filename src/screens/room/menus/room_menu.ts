@@ -6,12 +6,12 @@ import available from '@material-symbols/svg-400/rounded/radio_button_unchecked.
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { lockWriting } from '../../../session/members/moderation';
-import { changeOwnStatus } from '../../../session/members/own_status';
 import {
   canLockWriting,
   canOpenAdministration,
   canSendAnnouncement,
 } from '../../../session/members/rights';
+import { tellOwnState } from '../../../session/requests';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
@@ -90,7 +90,7 @@ function statusEntries(): readonly MenuEntry[] {
   return STATUSES.map((label, code) => ({
     label: tr(label),
     icon: code === 0 ? available : picture(`state0${code}`),
-    run: () => void changeOwnStatus(String(code), model.room.number),
+    run: () => void tellOwnState('state', String(code)),
   }));
 }
 

@@ -42,7 +42,7 @@ export const AudioChoices = observer(() => {
   const shownRoute = route === 'default' ? 'speaker' : route;
   const chooseRoute = (wanted: (typeof ROUTES)[number]['value']) =>
     run(async () => {
-      const isThere = await SWITCH[wanted]();
+      const isThere = await audioOutput.switchTo(wanted);
       if (!isThere) showError(spelledOut(NO_SUCH_OUTPUT));
       setRoute(audioOutput.preferredRoute);
     });
@@ -65,12 +65,6 @@ export const AudioChoices = observer(() => {
     </div>
   );
 });
-
-const SWITCH = {
-  speaker: audioOutput.switchToSpeaker,
-  receiver: audioOutput.switchToReceiver,
-  bluetooth: audioOutput.switchToBluetooth,
-};
 
 interface Choice<Value> {
   readonly value: Value;
