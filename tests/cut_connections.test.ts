@@ -158,7 +158,7 @@ test('two people whose connections are cut all the time lose no private message,
     expect(texts(writer)).toEqual(writer.written);
     expect(texts(reader)).toEqual(writer.written);
     const states = new Set(writer.said(name).map(({ delivery }) => delivery?.state));
-    for (const unsettled of ['waiting', 'sending', 'failed'])
+    for (const unsettled of ['waiting', 'sending', 'unanswered', 'failed'])
       expect(states).not.toContain(unsettled);
   }
   const left = Promise.all([sara.leave(), omar.leave()]);

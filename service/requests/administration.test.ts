@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { roomAuthority } from '../rooms/rights';
 import { type RunningService, startService } from '../service';
 import { TestClient } from '../test_client';
 
@@ -84,6 +85,18 @@ test('nobody manages ranks or gives rights beyond their own', async () => {
   expect(await add(owner, account('chief', 2, NOTHING))).toBe('ADMIN_ALREADY_EXISTS');
   expect(await add(owner, { ...account('D', 2, NOTHING), password: 'abc' })).toBe('BAD_PASSWORD');
   await chief.end();
+});
+
+test('a master of the higher rank keeps it through a change made in the room', async () => {
+  const { staff } = service.state.room(ROOM);
+  const master = account('Samar', 5, NOTHING);
+  const adminId = staff.change(roomAuthority(10), { ...master, action: 'add' });
+  const update = (roleCode: number) =>
+    owner.request('ROOM_ADMIN_MANAGE', { ...master, action: 'update', adminId, roleCode });
+  await update(4);
+  expect(staff.authorityFrom(adminId).rank).toBe(5);
+  await update(3);
+  expect(staff.authorityFrom(adminId).rank).toBe(3);
 });
 
 test('the owner decides whether masters add masters and change the settings', async () => {

@@ -57,7 +57,8 @@ export const administration: Operations = {
       adminId: optional(text(20)),
       masterColorCode: optional(oneOf('1', '2', '3', '4', '5')),
     },
-    ({ room, member }, change) => {
+    ({ room, member }, asked) => {
+      const change = { ...asked, roleCode: room.staff.rankMeant(asked) };
       const mayAddMasters = !isMaster(member.authority) || room.settings.canMastersAddMasters;
       if (!mayAddMasters && room.staff.makesMaster(change)) throw new Refusal('FORBIDDEN');
       room.applyAccount(room.staff.change(member.authority, change));

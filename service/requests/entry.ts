@@ -11,6 +11,7 @@ import {
   serviceAuthority,
 } from '../rooms/rights';
 import type { Room } from '../rooms/room';
+import { runsRoom } from '../state/accounts';
 import { entranceNamed } from '../state/entrances';
 import { FIRST_GUEST_ID } from '../state/names';
 import type { ServiceState } from '../state/service_state';
@@ -41,7 +42,8 @@ function authorityFor(
   const { nameId, nickname, origin } = identity;
   const serviceRank = state.names.get(nameId)?.serviceRank;
   if (serviceRank) return serviceAuthority(serviceRank);
-  if (state.accounts.ownerOf(nameId)?.rooms.has(room.number)) return roomAuthority(OWNER_RANK);
+  const account = state.accounts.ownerOf(nameId);
+  if (account && runsRoom(account, room.number)) return roomAuthority(OWNER_RANK);
   const authority = room.staff.authorityOf(nameId, nickname, password, origin);
   const rank = Math.max(
     room.passwords.rankFor(password),

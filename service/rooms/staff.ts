@@ -98,6 +98,12 @@ export class Staff {
     return account.id;
   }
 
+  /** Inside the room, 4 stands for masters of both ranks: whoever is one keeps their own. */
+  rankMeant({ roleCode, adminId = '' }: AccountChange): number {
+    const before = this.accounts.get(adminId)?.rank ?? 0;
+    return roleCode === MASTER_RANK ? Math.max(roleCode, before) : roleCode;
+  }
+
   /** Whether there would be one master more. */
   makesMaster({ roleCode, adminId = '' }: AccountChange): boolean {
     return roleCode >= MASTER_RANK && (this.accounts.get(adminId)?.rank ?? 0) < MASTER_RANK;

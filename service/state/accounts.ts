@@ -34,6 +34,12 @@ export interface Account {
   services: AccountService[];
 }
 
+/** Whether the room is theirs to run; one that has ended just stays in their list. */
+export function runsRoom({ rooms }: Account, number: string): boolean {
+  const lastDay = rooms.get(number);
+  return lastDay !== undefined && !isOver(lastDay);
+}
+
 type Identity = Pick<Account, 'username' | 'email' | 'password'>;
 export type AccountSeed = Identity &
   Pick<Account, 'accountId'> &

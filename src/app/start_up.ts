@@ -8,7 +8,6 @@ import { languageChoice } from '../settings/language_choice';
 import { loadPersonalSettings } from '../settings/personal_settings';
 import { startBackKey } from '../ui/back';
 import { bounded } from './bounded';
-import { watchForeground } from './foreground';
 import { openNotification } from './notification_taps';
 
 /** What happens before the first screen, in this order. */
@@ -18,7 +17,10 @@ const steps: readonly (() => unknown)[] = [
   () => loadPersonalSettings(),
   // Not awaited: it may ask the user for permission, who may take any time to answer.
   () => void bounded(() => notifications.init(openNotification)),
-  watchForeground,
+  () =>
+    platform.phone.onForegroundChange((isInForeground) => {
+      model.isAppInForeground = isInForeground;
+    }),
   identifyDevice,
   async () => translations.use(await languageChoice.initialLanguage()),
 ];

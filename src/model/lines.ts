@@ -50,6 +50,8 @@ export interface PublicMessage extends LineBase, Written {
 export type Delivery =
   /** What waits goes out when the connection is back. */
   | { readonly state: 'waiting' | 'sending' | 'sent' | 'delivered' | 'read' }
+  /** The server has not answered, time and again: the user may send it once more. */
+  | { readonly state: 'unanswered' }
   /** With the reason in words for the user. */
   | { readonly state: 'failed'; readonly reason: string };
 

@@ -54,6 +54,11 @@ export interface Member {
 
 export const OWNER_RANK = 10;
 
+/** Whether the member speaks now; who waits in the queue doesn't. */
+export function isOnMic({ micPlace }: Member): boolean {
+  return micPlace === 1 || micPlace === -1;
+}
+
 /** Somebody of whom nothing is known yet. */
 export function newMember(nameId: number): Member {
   return {

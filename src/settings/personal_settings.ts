@@ -1,7 +1,6 @@
 import { makeAutoObservable } from 'mobx';
 import type { LanguageCode } from '../i18n/translations';
 import type { Box, BoxValue } from '../platform/boxes';
-import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { fromArgb, type HexColor, toArgb } from '../ui/colors';
 
@@ -191,14 +190,6 @@ export const personalSettings = new PersonalSettings();
 
 export async function loadPersonalSettings(): Promise<void> {
   personalSettings.restore(await platform.boxes.open(SETTINGS_BOX));
-}
-
-/** Empties the row of recent smiles; a box that cannot be changed keeps it. */
-export async function clearRecentSmiles(): Promise<void> {
-  try {
-    const box = await platform.boxes.open(DEFAULT_BOX);
-    await box.remove('kestro_room_recent_emojis_v2');
-  } catch {}
 }
 
 function oneOf<Choice extends string>(

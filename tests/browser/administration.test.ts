@@ -39,6 +39,8 @@ test('the owner changes how the mic works, and a second phone sees it', async ({
   await expect(page.getByRole('textbox', { name: 'Room description' })).toHaveValue(
     'We <3 English',
   );
+  await page.getByRole('button', { name: 'Refresh' }).click();
+  await expect(page.getByText('Room settings synced')).toBeVisible();
 });
 
 test('a new admin can do just what the owner ticked', async ({
@@ -138,6 +140,7 @@ test('two administrators at once see what the other one changes', async ({
   await page.getByRole('button', { name: /Dalia/ }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Edit admin' }).tap();
   const form = page.getByRole('dialog', { name: 'Edit admin' });
+  await expect(form.getByText(/^ID: \d+$/)).toBeVisible();
   await form.getByRole('radio', { name: 'Member' }).check();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(master.getByText('You do not have permission to manage this room')).toBeVisible();

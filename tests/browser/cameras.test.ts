@@ -1,10 +1,25 @@
 import type { Page } from '@playwright/test';
 import type { Push } from '../../service/protocol/push';
-import { enterRoom, expect, openHome, test } from './app';
+import { enterRoom, expect, openHome, openMenuOf, test } from './app';
 import { expectPicture, isMoving, openPhone, roomWindow } from './pictures';
 
 const tap = (phone: Page, name: string) =>
   phone.getByRole('button', { name, exact: true }).first().tap();
+
+/** The phone asks its user for the camera, until the returned function says yes. */
+async function holdCamera(phone: Page): Promise<() => Promise<void>> {
+  const allow = await phone.evaluateHandle(() => {
+    let allow = () => {};
+    const answer = new Promise<void>((resolve) => {
+      allow = resolve;
+    });
+    const media = navigator.mediaDevices;
+    const open = media.getUserMedia.bind(media);
+    media.getUserMedia = (wish) => answer.then(() => open(wish));
+    return allow;
+  });
+  return () => allow.evaluate((resolve) => resolve());
+}
 
 test('a camera is seen by those whom its owner lets, and by nobody else', async ({
   browser,
@@ -48,9 +63,13 @@ test('a camera is seen by those whom its owner lets, and by nobody else', async 
   await expect(roomWindow(badr, 'My camera')).toContainText('1 watching');
   await expect(roomWindow(anna, 'My camera')).toContainText('1 watching');
 
+  // The menu is older than the end of the camera.
+  const menu = await openMenuOf(hana, 'Anna');
   await tap(anna, 'Stop camera');
   await expect(roomWindow(anna, 'My camera')).toBeHidden();
   await expect(roomWindow(hana, 'Camera Anna')).toBeHidden();
+  await menu.getByRole('button', { name: 'Watch camera' }).tap();
+  await expect(roomWindow(hana, 'Camera Anna')).toContainText('There is no active camera');
   expect(await isMoving(anna, 'Camera Badr')()).toBe(true);
   await badr.context().close();
   await expect(roomWindow(anna, 'Camera Badr')).toBeHidden();
@@ -104,8 +123,11 @@ test('a room whose cameras the network holds back can be used until they come', 
   const attempt = page.waitForEvent('requestfailed');
   await enterRoom(page, 'Poetry Night', 'Anna');
   await attempt;
+  const allowCamera = await holdCamera(page);
   await tap(page, 'More');
   await tap(page, 'Start camera');
   isDown = false;
+  await expect(roomWindow(page, 'My camera')).toContainText('Camera available');
+  await allowCamera();
   await expectPicture(page, 'My camera');
 });

@@ -110,7 +110,10 @@ test('stories are watched and answered, and make room when they are deleted mean
   await deleteFirst();
   await expect(stories.getByText('Morning')).toBeInViewport();
   await expect(owner.getByRole('button', { name: 'Delete story' })).toHaveCount(1);
+  await stories.getByRole('button', { name: 'Comments: 0' }).tap();
+  await expect(comments).toBeVisible();
   await deleteFirst();
+  await expect(comments).toBeHidden();
   await expect(stories).toBeHidden();
   await expect(page.getByRole('main', { name: 'Dalia' })).toBeVisible();
 });

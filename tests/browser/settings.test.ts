@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, openHome, test } from './app';
+import { enterRoom, expect, openHome, test } from './app';
 
 async function openSettings(page: Page) {
   await page.getByRole('button', { name: 'Menu' }).click();
@@ -39,4 +39,23 @@ test('a reset that is saved brings the Arabic interface back', async ({ page }) 
   await expect(page.locator('html')).toHaveAttribute('lang', 'en');
   await page.getByRole('button', { name: 'Save' }).click();
   await expect(page.locator('html[lang=ar][dir=rtl]')).toBeVisible();
+});
+
+test('what a room has drawn already follows the settings', async ({ page }) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Falcon');
+  await page.getByRole('textbox').fill('Good evening');
+  await page.getByRole('button', { name: 'Send' }).click();
+  const time = page.getByRole('log').getByRole('time');
+  await expect(time.first()).toBeVisible();
+
+  await openSettings(page);
+  await page.getByRole('tab', { name: 'Privacy' }).click();
+  await page.getByRole('switch', { name: 'Show message time' }).click();
+  await page.getByRole('tab', { name: 'Behavior' }).click();
+  await page.getByRole('button', { name: 'English' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'العربية' }).click();
+  await page.getByRole('button', { name: 'إلغاء' }).click();
+  await expect(page.getByRole('button', { name: 'القائمة' })).toBeVisible();
+  await expect(time).toHaveCount(0);
 });

@@ -48,6 +48,14 @@ test('only its owner manages a room, and nobody reads its secrets', async () => 
   await master.end();
 });
 
+test('a room that has ended can be looked at, but is not run any more', async () => {
+  const ended = '1003';
+  const { data } = await ask('GET', `/rooms/${ended}/management`);
+  expect(data.room.number).toBe(ended);
+  const change = await ask('PATCH', `/rooms/${ended}/settings`, { talk_setting: '3' });
+  expect(change.error).toBe('SERVICE_EXPIRED');
+});
+
 test('the owner bans a guest who is inside, forgives them, and bans them from the log', async () => {
   const guest = await TestClient.enter(service, 'Guest', ROOM);
   const witness = await TestClient.enterAs('manager', service, ROOM);

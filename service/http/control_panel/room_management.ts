@@ -13,7 +13,7 @@ import {
 } from '../../rooms/rights';
 import type { Room } from '../../rooms/room';
 import { sectionOf } from '../../rooms/settings';
-import type { Account } from '../../state/accounts';
+import { type Account, runsRoom } from '../../state/accounts';
 import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel, Owner } from './panel';
 
@@ -33,7 +33,7 @@ export function serveRoomManagement(panel: ControlPanel): void {
   const { state } = panel;
 
   panel.forOwner('GET', '/rooms/:roomId/management', { roomId }, (owner) => ({
-    data: describe(roomOf(owner), owner.account, state),
+    data: describe(ownRoom(owner), owner.account, state),
   }));
 
   panel.forOwner(
@@ -158,9 +158,16 @@ export function serveRoomManagement(panel: ControlPanel): void {
     },
   );
 
-  function roomOf({ account, fields }: Owner<{ roomId: typeof roomId }>): Room {
+  function ownRoom({ account, fields }: Owner<{ roomId: typeof roomId }>): Room {
     if (!account.rooms.has(fields.roomId)) throw new Refusal('ROOM_NOT_FOUND');
     return state.room(fields.roomId);
+  }
+
+  /** Of a room that has ended, its owner only sees how it was left. */
+  function roomOf(owner: Owner<{ roomId: typeof roomId }>): Room {
+    const room = ownRoom(owner);
+    if (!runsRoom(owner.account, room.number)) throw new Refusal('SERVICE_EXPIRED');
+    return room;
   }
 }
 

@@ -1,5 +1,5 @@
 import globe from '@material-symbols/svg-400/rounded/globe.svg';
-import type { ReactNode } from 'react';
+import type { Network } from '../../model/directory';
 import { platform } from '../../platform/platform';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
@@ -8,16 +8,18 @@ import styles from './network_icon.module.css';
 
 const SYRIAN_FLAG = '/assets/images/kq_syria_new.svg';
 
+interface NetworkIconProps {
+  readonly network: Network;
+  /** In pixels. */
+  readonly size: number;
+}
+
 /** A network's sign: its own picture, else its country's flag, else a globe. */
-export function networkIcon(
-  image: string,
-  nameAr: string,
-  nameEn: string,
-  size: number,
-): ReactNode {
-  const country = findCountryCode(nameAr, nameEn, image);
+export function NetworkIcon({ network, size }: NetworkIconProps) {
+  const { nameAr, nameEn, imagePath } = network;
+  const country = findCountryCode(nameAr, nameEn, imagePath);
   // Phones draw the flag of before.
-  const own = country === 'SY' ? SYRIAN_FLAG : pictureOf(image);
+  const own = country === 'SY' ? SYRIAN_FLAG : pictureOf(imagePath);
   return (
     <AdaptiveImage
       fallback={

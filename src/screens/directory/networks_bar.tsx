@@ -12,7 +12,7 @@ import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { networkName } from '../shared/names';
 import { DirectoryController } from './directory_controller';
-import { networkIcon } from './network_icon';
+import { NetworkIcon } from './network_icon';
 import styles from './networks_bar.module.css';
 import { FEATURED_NETWORK } from './room_list';
 
@@ -114,13 +114,13 @@ function roomsText(count: number): string {
   return `${tr('rooms_count')}: ${count}`;
 }
 
-function iconOf({ id, imagePath, nameAr, nameEn }: Network): ReactNode {
-  return id === FEATURED_NETWORK && !imagePath ? (
+function iconOf(network: Network): ReactNode {
+  return network.id === FEATURED_NETWORK && !network.imagePath ? (
     <span className={styles.star}>
       <Icon size={26} src={star} />
     </span>
   ) : (
-    networkIcon(imagePath, nameAr, nameEn, 31)
+    <NetworkIcon network={network} size={31} />
   );
 }
 

@@ -8,7 +8,7 @@ import { enterRoom } from '../entry/enter_room';
 import { RoomImage } from '../shared/images';
 import { networkName, roomName } from '../shared/names';
 import { DirectoryController } from './directory_controller';
-import { networkIcon } from './network_icon';
+import { NetworkIcon } from './network_icon';
 import styles from './room_card.module.css';
 import type { ListedRoom } from './room_list';
 
@@ -36,7 +36,7 @@ export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
           <span className={styles.network}>
             {network && (
               <>
-                {networkIcon(network.imagePath, network.nameAr, network.nameEn, 18)}
+                <NetworkIcon network={network} size={18} />
                 <span dir="auto">{networkName(network)}</span>
               </>
             )}

@@ -1,5 +1,6 @@
-import { type RefObject, useLayoutEffect, useRef, useState, useSyncExternalStore } from 'react';
+import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
+import { useMediaQuery } from '../../ui/use_media_query';
 import { RoomCard } from './room_card';
 import styles from './room_cards.module.css';
 import type { ListedRoom } from './room_list';
@@ -13,7 +14,7 @@ interface RoomCardsProps {
 
 /** Rooms as cards, two side by side where there is the width. Only those in sight are drawn. */
 export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
-  const columns = useSyncExternalStore(onWidthChange, () => (wide.matches ? 2 : 1));
+  const columns = useMediaQuery('(min-width: 1100px)') ? 2 : 1;
   const list = useRef<HTMLElement>(null);
   const above = useSpaceAbove(list, scroller);
   return (
@@ -40,13 +41,6 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
       </Virtualizer>
     </section>
   );
-}
-
-const wide = matchMedia('(min-width: 1100px)');
-
-function onWidthChange(listener: () => void): () => void {
-  wide.addEventListener('change', listener);
-  return () => wide.removeEventListener('change', listener);
 }
 
 /** How far below the top of what scrolls the list begins. */

@@ -48,7 +48,6 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
   const { loginType, errors } = login;
   return (
     <form
-      className={styles.form}
       noValidate
       onSubmit={(event) => {
         event.preventDefault();

@@ -30,7 +30,7 @@ function readable(): string {
 }
 
 test('keeps profiles with their passwords, which stand in the secret box alone', async () => {
-  await loginProfiles.saveProfileExtended(profile('Falcon'));
+  await loginProfiles.saveProfile(profile('Falcon'));
   await loginProfiles.saveLastProfile(profile('Falcon', { roomPassword: 'lily' }));
 
   expect(await loginProfiles.loadProfiles()).toEqual([profile('Falcon')]);
@@ -43,17 +43,17 @@ test('keeps profiles with their passwords, which stand in the secret box alone',
 
 test('a name is saved once, the newest first, and letter case counts', async () => {
   for (const name of ['Falcon', 'falcon', 'Noura']) {
-    await loginProfiles.saveProfileExtended(profile(name));
+    await loginProfiles.saveProfile(profile(name));
   }
-  await loginProfiles.saveProfileExtended(profile('Falcon', { roomPassword: 'new' }));
+  await loginProfiles.saveProfile(profile('Falcon', { roomPassword: 'new' }));
   const profiles = await loginProfiles.loadProfiles();
   expect(profiles.map(({ name }) => name)).toEqual(['Falcon', 'Noura', 'falcon']);
   expect(profiles[0]?.roomPassword).toBe('new');
 });
 
 test('a removed profile takes its passwords along', async () => {
-  await loginProfiles.saveProfileExtended(profile('Falcon'));
-  await loginProfiles.saveProfileExtended(profile('Noura', { roomPassword: 'other' }));
+  await loginProfiles.saveProfile(profile('Falcon'));
+  await loginProfiles.saveProfile(profile('Noura', { roomPassword: 'other' }));
   await loginProfiles.removeProfileAt(1);
   await loginProfiles.removeProfileAt(7);
   expect(await loginProfiles.loadProfiles()).toEqual([profile('Noura', { roomPassword: 'other' })]);

@@ -29,11 +29,11 @@ export function safeAvatarIndex(index: number): number {
 /** Who the user enters rooms as. Passwords are kept apart from the rest, encrypted. */
 export const loginProfiles = {
   /** The avatar that was last chosen by itself. */
-  async loadCurrent(): Promise<number> {
+  async loadAvatar(): Promise<number> {
     return safeAvatarIndex(integerOf((await open()).records.read(AVATAR)));
   },
 
-  async saveCurrent(avatar: number): Promise<void> {
+  async saveAvatar(avatar: number): Promise<void> {
     await (await open()).records.write(AVATAR, avatar);
   },
 
@@ -59,7 +59,7 @@ export const loginProfiles = {
   },
 
   /** Saves the profile in place of an earlier one of that name. */
-  async saveProfileExtended(profile: LoginProfile): Promise<void> {
+  async saveProfile(profile: LoginProfile): Promise<void> {
     const others = (await loginProfiles.loadProfiles()).filter(({ name }) => name !== profile.name);
     await saveProfiles([profile, ...others]);
   },

@@ -52,7 +52,7 @@ export class RoomLogin {
   static async open(roomNumber: string): Promise<RoomLogin> {
     // While the user writes a name; what fails now is loaded again for the entry.
     loadEntry().catch(() => {});
-    const login = new RoomLogin(roomNumber, await loginProfiles.loadCurrent());
+    const login = new RoomLogin(roomNumber, await loginProfiles.loadAvatar());
     const last = await loginProfiles.loadLastProfile();
     const { serverNameId } = login;
     if (last?.name && (!serverNameId || serverNameId === last.serverNameId)) login.fill(last);
@@ -103,7 +103,7 @@ export class RoomLogin {
 
   chooseAvatar(avatar: number): void {
     this.avatar = avatar;
-    keep(loginProfiles.saveCurrent(avatar));
+    keep(loginProfiles.saveAvatar(avatar));
   }
 
   /** Becomes somebody whom the user has saved. */
@@ -124,14 +124,14 @@ export class RoomLogin {
 
   async saveProfile(): Promise<void> {
     const { profile } = this;
-    await loginProfiles.saveProfileExtended(profile);
+    await loginProfiles.saveProfile(profile);
     await loginProfiles.saveLastProfile(profile);
   }
 
   /**
    * Enters the room. `onEntry` gets the attempt as soon as there is one; null when there was none,
-   * since something is missing, an entry is on its way already or the user has gone. Fails when the network doesn't
-   * deliver the part of the app that enters rooms.
+   * since something is missing, an entry is on its way already or the user has gone. Fails when the
+   * network doesn't deliver the part of the app that enters rooms.
    */
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
     if (this.busy) return null;

@@ -36,6 +36,7 @@ const entries: readonly Entry[] = [
   },
   { label: 'drawer_search_room', icon: search, run: () => navigation.open('/RoomsSearchScr') },
   { label: 'drawer_refresh_rooms', icon: refresh, run: refreshRooms },
+  // There is nothing to read about the service yet: the entry only closes the drawer.
   { label: 'drawer_about_us', icon: info, run: () => {} },
   { label: 'drawer_logout', icon: logout, run: exitApp },
 ];

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { type ComponentType, lazy, Suspense, useEffect } from 'react';
-import { tr } from '../../i18n/translations';
+import { tr, translations } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
 import { Icon } from '../../ui/icon';
 import { loadPatiently } from '../../ui/load_patiently';
@@ -35,12 +35,14 @@ const HomeDrawer = lazy(async () => {
 export const HomeScreen = observer(() => {
   const { current, forwards } = homePages;
   const Page = pages[current];
+  // Another language draws the page anew: not every part of it follows by itself.
+  const key = `${current} ${translations.language}`;
 
   useEffect(() => onBack(exitApp), []);
 
   return (
     <div className={styles.screen}>
-      <main aria-label={tr(current)} className={styles.page} data-forwards={forwards} key={current}>
+      <main aria-label={tr(current)} className={styles.page} data-forwards={forwards} key={key}>
         <Suspense fallback={<Loading />}>
           <Page />
         </Suspense>

@@ -1,5 +1,6 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
+import { when } from 'mobx';
 import { type FormEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
@@ -20,12 +21,23 @@ const TEXTS = {
 } as const;
 
 /** Shows what others say to a moment or a story, and lets the user answer. */
-export function showComments(viewer: ProfileViewer, kind: PostKind, postId: string): void {
-  void showDialog({
+export async function showComments(
+  viewer: ProfileViewer,
+  kind: PostKind,
+  postId: string,
+): Promise<void> {
+  const deletion = new AbortController();
+  const forget = when(
+    () => !viewer.has(kind, postId),
+    () => deletion.abort(),
+  );
+  await showDialog({
     label: tr(TEXTS[kind].title),
     kind: 'sheet',
     content: () => <Comments kind={kind} postId={postId} viewer={viewer} />,
+    signal: deletion.signal,
   });
+  forget();
 }
 
 interface CommentsProps {

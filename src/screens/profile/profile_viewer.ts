@@ -59,6 +59,12 @@ export class ProfileViewer {
     return isOwnMember(this.nameId, this.member.nickname);
   }
 
+  /** Whether it is still there: its owner may delete it while it is looked at. */
+  has(kind: PostKind, id: string): boolean {
+    const posts = kind === 'story' ? this.stories : this.moments;
+    return posts.some((post) => post.id === id);
+  }
+
   /** Loads the profile and follows its changes. Returns what ends that. */
   open(): () => void {
     void this.load();

@@ -61,12 +61,6 @@ export class RoomController implements RoomScreen {
     this.openDrawer();
   }
 
-  openDrawer(): void {
-    model.room.isInboxOpen = false;
-    model.room.isMembersDrawerOpen = true;
-    void roomConnection.syncPresence(true);
-  }
-
   closeDrawer(): void {
     model.room.isMembersDrawerOpen = false;
   }
@@ -74,6 +68,12 @@ export class RoomController implements RoomScreen {
   toggleDrawer(): void {
     if (model.room.isMembersDrawerOpen) this.closeDrawer();
     else this.openDrawer();
+  }
+
+  private openDrawer(): void {
+    model.room.isInboxOpen = false;
+    model.room.isMembersDrawerOpen = true;
+    void roomConnection.syncPresence(true);
   }
 
   /** Each press takes the user one step back; out of the public chat it leads out of the room. */

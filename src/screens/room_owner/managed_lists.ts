@@ -11,6 +11,7 @@ import type { EntrySource } from '../administration/entry_list/entry_list';
 import type { EntryLogSource } from '../administration/entry_log/room_entry_log';
 import { parseVisit, visitWords } from '../administration/entry_log/visit';
 import { parseReport, reportFacts } from '../administration/reports/admin_report';
+import type { PersonLook } from '../administration/reports/person';
 import type { AdminReportSource } from '../administration/reports/room_admin_reports';
 import type { ManagedRoom } from './managed_room';
 
@@ -32,6 +33,7 @@ function source<Entry extends object>(
   return {
     roomNumber: () => room.number,
     searchText,
+    identity: searchText,
     async read() {
       const outcome = await room.refresh();
       if (outcome.status !== 'done') return { failure: failureWords(outcome) };
@@ -176,26 +178,21 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
       clearQuestion: 'owner_clear_reports_question',
       cleared: 'owner_reports_cleared',
     },
+    lookOf: (name) => lookOf(room, name),
     canClear: () => true,
     clear: () => room.send('deleteJson', '/logs?kind=admin', {}),
   };
 }
 
 /** Somebody who is in the room now. */
-export interface Present {
+export interface Present extends PersonLook {
   /** 0 for a connection that the server cannot name. */
   readonly nameId: number;
   readonly nickname: string;
-  readonly rank: number;
-  readonly nameColorType: string;
-  readonly avatarIcon: string;
   readonly isOwner: boolean;
   /** 0 for neither on the mic nor waiting for it, below 2 for on it, else the place. */
   readonly mic: number;
   readonly isCameraOn: boolean;
-  readonly country: string;
-  /** Two capital letters, or "". */
-  readonly countryCode: string;
   /** Who runs the service is out of the owner's reach. */
   readonly isProtected: boolean;
 }
@@ -211,16 +208,30 @@ function parsePresent(data: Data): Present {
   return {
     nameId,
     nickname: textOf(data.nickname) || `#${nameId}`,
-    rank: integerOf(data.rank),
-    nameColorType: textOf(firstOf(data, 'colorTp', 'color_tp')),
-    avatarIcon: textOf(firstOf(data, 'icon', 'usicon')),
+    ...readLook(data),
     isOwner: data.roomOwner === true,
     mic: integerOf(data.mic),
     isCameraOn: data.cameraOn === true,
-    country: textOf(firstOf(data, 'country', 'countryAr', 'countryEn')),
-    countryCode: textOf(data.countryCode).toUpperCase(),
     isProtected: data.protected === true,
   };
+}
+
+function readLook(data: Data): PersonLook {
+  return {
+    rank: integerOf(firstOf(data, 'rank', 'type')),
+    nameColorType: textOf(firstOf(data, 'colorTp', 'color_tp')),
+    avatarIcon: textOf(firstOf(data, 'icon', 'usicon')),
+    country: textOf(firstOf(data, 'country', 'countryAr', 'countryEn')),
+    countryCode: textOf(data.countryCode).toUpperCase(),
+  };
+}
+
+/** Reports tell only names: how somebody looks is known of who is here now or was here before. */
+function lookOf(room: ManagedRoom, name: string): PersonLook | undefined {
+  const row =
+    room.rows('online').find(({ nickname }) => sameNick(textOf(nickname), name)) ??
+    room.rows('logs').find((visit) => sameNick(textOf(visit.name), name));
+  return row && readLook(row);
 }
 
 export type Moderation = 'kick' | 'ban' | 'mute' | 'unmute';

@@ -5,7 +5,7 @@ import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { account } from '../account/account';
 import { staffLabel } from '../administration/admins/admin';
-import { managedBans, managedEntryLog, managedStaff } from './managed_lists';
+import { managedBans, managedEntryLog, managedReports, managedStaff } from './managed_lists';
 import { ManagedRoom } from './managed_room';
 
 let room: ManagedRoom;
@@ -63,6 +63,22 @@ test('a master of rank 5 is shown and sent back as such', async () => {
   expect(staffLabel(admin!.rank)).toBe('Master 5');
   await staff.change({ ...admin!, action: 'update', password: '', rights: '11' });
   expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', { id: '3', type: 5 }]]);
+});
+
+test('somebody in a report looks as they do in the room, else as they did on their last visit', async () => {
+  record = {
+    online: [{ nickname: 'Huda', rank: 4, color_tp: '2' }],
+    logs: [
+      { name: 'huda', type: 1 },
+      { name: 'Ali', type: 3, usicon: 'us7', country: 'Syria' },
+      { name: 'Ali', type: 0 },
+    ],
+  };
+  await room.refresh();
+  const { lookOf } = managedReports(room);
+  expect(lookOf?.('HUDA')).toMatchObject({ rank: 4, nameColorType: '2', avatarIcon: '' });
+  expect(lookOf?.('Ali')).toMatchObject({ rank: 3, avatarIcon: 'us7', country: 'Syria' });
+  expect(lookOf?.('')).toBeUndefined();
 });
 
 test('another rank leaves an account the rights that the owner gave it', () => {

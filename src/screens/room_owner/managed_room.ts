@@ -90,6 +90,7 @@ export class ManagedRoom {
 
 const REFUSALS: Readonly<Partial<Record<string, TranslationKey>>> = {
   ROOM_NOT_FOUND: 'owner_room_not_found',
+  SERVICE_EXPIRED: 'panel_service_over',
   GLOBAL_AUTHORITY_PROTECTED: 'owner_protected',
   ADMIN_ALREADY_EXISTS: 'owner_admin_exists',
   ADMIN_NOT_FOUND: 'owner_admin_not_found',

@@ -7,11 +7,13 @@ import { tr } from '../../i18n/translations';
 import { failureWords } from '../../session/requests';
 import { isolated } from '../../text/isolated';
 import { textOf } from '../../text/lenient';
+import { parseServerDate } from '../../text/server_date';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { Note } from '../../ui/note';
 import { tell } from '../account/tell';
 import { showDigitsDialog } from '../owned/digits_dialog';
+import { isOver } from '../owned/term';
 import { Cards } from './cards';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
@@ -32,6 +34,7 @@ type Secret = (typeof SECRETS)[number];
 export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => {
   const { facts } = room;
   const end = textOf(facts.dateEnd);
+  const hasEnded = isOver(parseServerDate(end, { endOfDay: true }));
   return (
     <Cards room={room}>
       <section className={styles.card}>
@@ -42,8 +45,9 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
           </h2>
           <p>
             {tr('owner_room_number', { number: room.number })}
-            {end && ` • ${tr('owner_ends', { date: isolated(end) })}`}
+            {end && !hasEnded && ` • ${tr('owner_ends', { date: isolated(end) })}`}
           </p>
+          {hasEnded && <p data-tone="bad">{tr('panel_service_over')}</p>}
         </div>
       </section>
       {SECRETS.map((secret) => (

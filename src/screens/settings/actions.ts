@@ -3,10 +3,11 @@ import { mediaAccess } from '../../media/media_access';
 import { platform } from '../../platform/platform';
 import { keepAlive } from '../../session/keep_alive';
 import { languageChoice } from '../../settings/language_choice';
-import { clearRecentSmiles, personalSettings } from '../../settings/personal_settings';
+import { personalSettings } from '../../settings/personal_settings';
 import { showLanguageChooser } from '../../ui/language_chooser';
 import { navigation } from '../../ui/navigation';
 import { showSnackBar } from '../../ui/snack_bars';
+import { RecentSmiles } from '../room/chat/input/recent_smiles';
 
 function tellDone(message: TranslationKey, durationMs: number): void {
   showSnackBar({
@@ -59,9 +60,9 @@ export async function changeLanguage(): Promise<void> {
   }
 }
 
-export async function forgetRecentSmiles(): Promise<void> {
+export function forgetRecentSmiles(): void {
   platform.phone.selectionClick();
-  await clearRecentSmiles();
+  new RecentSmiles().clear();
   tellDone('settings_other_reset_emojis', 900);
 }
 

@@ -2,9 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
+import { showFailure } from '../../ui/snack_bars';
+import { conversations } from '../chat/conversations';
+import { peer } from '../chat/testing';
 import { addMember, TestRoom } from '../testing';
 import { acceptCall, endCall, refuseCall, startCall } from './calls';
 import { currentCall } from './current_call';
+
+vi.mock('../../ui/snack_bars');
 
 let room: TestRoom;
 
@@ -70,6 +75,38 @@ test('without a camera the call goes on, without a microphone it is refused', as
   expect(room.texts.at(-1)).toContain('Please allow microphone');
   expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c2' }]);
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+});
+
+test('a camera that was refused is asked for again by switching it on', async () => {
+  const { allowed } = room.device.liveMedia;
+  allowed.delete('video');
+  await ring('video');
+  await acceptCall();
+  await vi.waitFor(() => expect(currentCall.isCameraOff).toBe(true));
+  await expect(currentCall.turnCamera(true)).rejects.toThrow();
+  expect(currentCall.isCameraOff).toBe(true);
+  allowed.add('video');
+  await currentCall.turnCamera(true);
+  expect([currentCall.isCameraOff, opened()]).toEqual([false, ['audio', 'video']]);
+});
+
+test('a camera switched on while the call still rings stays closed', async () => {
+  await startCall(8, 'video');
+  await currentCall.turnCamera(false);
+  await currentCall.turnCamera(true);
+  expect(opened()).toEqual([]);
+});
+
+test.each([
+  ['refused', () => (room.server.answers.CALL_INVITE = () => ['ERR', { message: 'Not now' }])],
+  ['without a connection', () => room.disconnect()],
+])('whoever calls out of a conversation reads there why it is %s', async (_how, prepare) => {
+  prepare();
+  conversations.open(peer('Sara', 8));
+  expect(await startCall(8, 'audio')).toBe(false);
+  const reason = room.texts.at(-1);
+  expect(reason).toMatch(/Not now|There is no connection/);
+  expect(showFailure).toHaveBeenLastCalledWith('Call', reason);
 });
 
 test.each([

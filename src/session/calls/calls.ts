@@ -6,10 +6,11 @@ import { platform } from '../../platform/platform';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { showFailure } from '../../ui/snack_bars';
 import { notifications } from '../notifications';
 import { isOwnMember, ownRoomNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
-import { ask, isDone } from '../requests';
+import { ask, failureWords, isDone } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
@@ -25,11 +26,11 @@ const SAME_END_MS = 10_000;
 
 const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 
-/** Calls a member. What goes wrong is told in the room's chat; false then. */
+/** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
   if (nameId <= 0 || isOwnMember(nameId, '')) return false;
   if (currentCall.phase !== 'idle') {
-    appendSystemLine(tr('call_another_running'));
+    tellTrouble(tr('call_another_running'));
     return false;
   }
   const peer = peerOf(nameId);
@@ -43,8 +44,8 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   }
   if (id === '') {
     currentCall.end();
-    const reason = outcome.status === 'refused' ? outcome.reason : tr('call_start_failed');
-    appendSystemLine(reason);
+    const isSent = outcome.status === 'done' || outcome.status === 'unanswered';
+    tellTrouble(isSent ? tr('call_start_failed') : failureWords(outcome));
     return false;
   }
   currentCall.name(id);
@@ -69,7 +70,7 @@ export async function acceptCall(): Promise<boolean> {
     void currentCall.connect();
   } else {
     currentCall.closeDevices();
-    appendSystemLine(tr('call_accept_failed'));
+    tellTrouble(tr('call_accept_failed'));
   }
   return isAccepted;
 }
@@ -103,15 +104,21 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
 async function openDevices(): Promise<boolean> {
   const { id } = currentCall;
   if (currentCall.isVideo) {
-    currentCall.openCamera().catch(() => appendSystemLine(tr('call_without_camera')));
+    currentCall.openCamera().catch(() => tellTrouble(tr('call_without_camera')));
   }
   try {
     await currentCall.openMicrophone();
     return true;
   } catch {
-    if (currentCall.id === id) appendSystemLine(tr('call_media_permission_required'));
+    if (currentCall.id === id) tellTrouble(tr('call_media_permission_required'));
     return false;
   }
+}
+
+/** Says what went wrong in the room's chat and, while a private conversation covers that, above it. */
+function tellTrouble(reason: string): void {
+  appendSystemLine(reason);
+  if (model.room.openPeer !== '') showFailure(tr('call'), reason);
 }
 
 function endHere(): void {
@@ -223,7 +230,7 @@ reaction(
     patience?.cancel();
     if (phase === 'idle' || phase === 'active') return;
     patience = platform.clock.after(HOPELESS_MS, () => {
-      appendSystemLine(tr('call_no_connection'));
+      tellTrouble(tr('call_no_connection'));
       void endCall();
     });
   },

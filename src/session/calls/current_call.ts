@@ -106,10 +106,15 @@ class CurrentCall {
     this.media?.apply();
   }
 
-  /** Video calls only. */
-  turnCamera(isOn: boolean): void {
+  /**
+   * Video calls only. A camera that could not be had when the call began is asked for again; rejects
+   * when there is still none.
+   */
+  async turnCamera(isOn: boolean): Promise<void> {
     this.isCameraOff = !isOn;
     this.media?.apply();
+    // Until both have agreed to talk it stays closed.
+    if (isOn && this.media) await this.openCamera();
   }
 
   /** Changes between front and back; false when there is only one. */
@@ -154,7 +159,13 @@ class CurrentCall {
 
   /** Rejects when there is none to be had. */
   async openCamera(): Promise<void> {
-    await (await this.prepare())?.openCamera();
+    const media = await this.prepare();
+    try {
+      await media?.openCamera();
+    } catch (error) {
+      this.isCameraOff = true;
+      throw error;
+    }
   }
 
   closeDevices(): void {

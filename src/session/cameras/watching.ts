@@ -33,20 +33,25 @@ export type Watch =
   | { readonly status: 'asking' }
   | { readonly status: 'connecting' }
   | { readonly status: 'live' }
-  /** `wasRefused`: by the owner or the server, before anything was seen. `reason` is in words. */
+  /**
+   * `wasRefused`: by the owner or the server, before anything was seen. `reason` is in words, "" when
+   * the camera was off.
+   */
   | { readonly status: 'ended'; readonly wasRefused: boolean; readonly reason: string };
 
 /** Asks a member to see their camera. What becomes of it shows in `watchOf`; false when refused. */
 export async function watchCamera(nameId: number): Promise<boolean> {
   const member = model.room.members.find(nameId);
   if (!member || !canUseCamera()) return false;
+  const { nickname } = member;
+  const wish = { nameId, nickname, requestId: '', reason: '' };
   if (!member.isCameraOn) {
+    setWatch({ ...wish, status: 'ended', wasRefused: true });
     appendSystemLine(tr('camera_not_active'));
     return false;
   }
   void roomCameras.load();
-  const { nickname } = member;
-  setWatch({ nameId, nickname, requestId: '', status: 'asking', wasRefused: false, reason: '' });
+  setWatch({ ...wish, status: 'asking', wasRefused: false });
   const outcome = await requestOf('request', nameId);
   const watch = ownWatch(nameId);
   if (outcome.status === 'done') {

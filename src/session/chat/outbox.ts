@@ -23,6 +23,13 @@ interface Queue {
 
 const queues = memory<RoomState, Map<number, Queue>>(() => new Map());
 
+/** How often the server may leave a message without an answer before the next ones go on. */
+const MOST_TRIES = 3;
+const PROBE_TIMEOUT_MS = 8000;
+
+/** What was given up for want of an answer, by the client's id. */
+const unanswered = memory<RoomState, Map<string, Outgoing>>(() => new Map());
+
 let lastClientTime = 0;
 
 export function newClientMessageId(): string {
@@ -44,6 +51,15 @@ export function sendPrivateMessage(message: Outgoing): void {
   void work(queue, model.room);
 }
 
+/** Sends a message once more that the server has never answered. */
+export function sendAgain(clientMsgId: string): void {
+  const message = unanswered(model.room).get(clientMsgId);
+  if (!message) return;
+  unanswered(model.room).delete(clientMsgId);
+  showDelivery(clientMsgId, { state: 'waiting' });
+  sendPrivateMessage(message);
+}
+
 /** Goes on with what waits: the user is in the room again, or has been removed from it. */
 export function sendWaitingMessages(): void {
   for (const queue of queues(model.room).values()) void work(queue, model.room);
@@ -57,10 +73,13 @@ async function work(queue: Queue, room: RoomState): Promise<void> {
   queue.isBusy = false;
 }
 
-/** Whether nothing more is to be done for the message. An answer that was lost is asked for again. */
+/**
+ * Whether nothing more is to be done for the message. An answer that was lost is asked for again: as
+ * often as connections break, but only a few times of a server that is there.
+ */
 async function conclude(message: Outgoing): Promise<boolean> {
   const { clientMsgId } = message;
-  for (;;) {
+  for (let tries = 0; ; ) {
     // Its echo may have come in place of the answer, or the user has taken the line away.
     if (!isAwaited(clientMsgId)) return true;
     if (model.room.entry === 'removed') {
@@ -68,7 +87,8 @@ async function conclude(message: Outgoing): Promise<boolean> {
       return true;
     }
     // A connection that is not in the room yet would have the message refused.
-    if (connectedSession()?.joinedRoomNumber !== model.room.number) {
+    const session = connectedSession();
+    if (session?.joinedRoomNumber !== model.room.number) {
       showDelivery(clientMsgId, { state: 'waiting' });
       return false;
     }
@@ -81,6 +101,12 @@ async function conclude(message: Outgoing): Promise<boolean> {
     if (outcome.status === 'done') {
       const isBound = bindMessageId(clientMsgId, integerOf(outcome.reply.id));
       if (!isBound) showDelivery(clientMsgId, { state: 'sent' });
+      return true;
+    }
+    if (await session.transport.probeConnection(PROBE_TIMEOUT_MS)) tries += 1;
+    if (tries === MOST_TRIES) {
+      unanswered(model.room).set(clientMsgId, message);
+      showDelivery(clientMsgId, { state: 'unanswered' });
       return true;
     }
   }

@@ -128,6 +128,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
         label={tr(words.lock)}
         onChange={setIsLocked}
       />
+      {!isNew && <p>ID: {admin.id}</p>}
     </RequestForm>
   );
 }

@@ -14,6 +14,7 @@ class FakeSource {
 
   roomNumber = () => '1';
   searchText = (name: string) => name;
+  identity = (name: string) => name;
 
   async read(page: number): Promise<EntryPage<string>> {
     this.asked.push(page);
@@ -113,6 +114,19 @@ test('a page that did not come leaves the entries in view, and can be asked for 
   void list.readOn();
   await source.answer();
   expect(list).toMatchObject({ failure: '', entries: ['Ali', 'Sara', 'Nour', 'Karim'] });
+});
+
+test('what moves on to the next page meanwhile does not show twice', async () => {
+  source.names = Array.from({ length: 20 }, (_, i) => `Guest ${i}`);
+  list.follow();
+  await source.answer();
+  for (let page = 2; page <= 9; page++) {
+    if (page === 7) source.change(['Zaid', 'Rami', 'Omar', ...source.names]);
+    void list.readOn();
+    await source.answer();
+  }
+  expect(list).toMatchObject({ isOutdated: true, hasNext: true });
+  expect(list.entries).toEqual(source.names.slice(3, 18));
 });
 
 test('a long list is read anew only when the user asks', async () => {

@@ -15,6 +15,8 @@ export interface EntrySource<Entry> {
   onChange(listener: () => void): () => void;
   /** All that a search looks at. */
   searchText(entry: Entry): string;
+  /** What tells an entry from all others, and stays the same while it changes. */
+  identity(entry: Entry): string;
 }
 
 /** Longer lists are read anew only when the user asks, lest a busy room read them all the time. */
@@ -80,7 +82,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     this.isReading = true;
     const page = await this.source.read(this.pagesRead + 1);
     if ('failure' in page) this.failure = page.failure;
-    else this.take([...this.entries, ...page.entries], this.pagesRead + 1, page);
+    else this.take(this.joined(this.entries, page.entries), this.pagesRead + 1, page);
     this.isReading = false;
     if (this.mustReadAgain) await this.refresh();
   }
@@ -92,19 +94,25 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
 
   private async readAnew(): Promise<void> {
     const last = Math.min(Math.max(this.pagesRead, 1), MOST_PAGES_ANEW);
-    const read: Entry[] = [];
+    let read: readonly Entry[] = [];
     for (let number = 1; ; number++) {
       const page = await this.source.read(number);
       if ('failure' in page) {
         this.failure = page.failure;
         return;
       }
-      read.push(...page.entries);
+      read = this.joined(read, page.entries);
       if (page.hasNext && number < last) continue;
       this.isOutdated = false;
       this.take(read, number, page);
       return;
     }
+  }
+
+  /** What came into the list since the last page was read has moved some of it onto the next one. */
+  private joined(read: readonly Entry[], next: readonly Entry[]): readonly Entry[] {
+    const known = new Set(read.map((entry) => this.source.identity(entry)));
+    return [...read, ...next.filter((entry) => !known.has(this.source.identity(entry)))];
   }
 
   private take(

@@ -29,6 +29,7 @@ export const roomEntryLog: EntryLogSource = {
     kind: 'logs',
     parse: parseVisit,
     searchText: visitWords,
+    identity: ({ name, entered, ip, device }) => [name, entered, ip, device].join('\n'),
     follows: (change) => ['logs', 'all', ''].includes(change),
   }),
   words: {

@@ -19,9 +19,13 @@ export interface AdminReport {
 
 export function parseReport(data: Data): AdminReport {
   const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
-  const admin = read('admin', 'name_repo');
+  const nameFrom = (...keys: readonly string[]) => {
+    const name = read(...keys);
+    return name === '-' ? '' : name;
+  };
+  const admin = nameFrom('admin', 'name_repo');
   const action = read('action', 'type_repo');
-  const target = read('target', 'user_repo');
+  const target = nameFrom('target', 'user_repo');
   const details = read('details', 'note');
   const onOneLine = details.replace(/\s+/g, ' ');
   const known = [action, meaningOf(action).label, `${admin} -> ${target}`];
@@ -29,7 +33,7 @@ export function parseReport(data: Data): AdminReport {
   return {
     admin,
     action,
-    target: target === '-' ? '' : target,
+    target,
     time: read('time', 'date_repo'),
     details,
     shownDetails: isNew ? onOneLine : '',

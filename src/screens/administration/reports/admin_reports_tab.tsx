@@ -1,4 +1,6 @@
+import adminIcon from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
 import copy from '@material-symbols/svg-400/rounded/content_copy.svg';
+import personIcon from '@material-symbols/svg-400/rounded/person.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
@@ -11,6 +13,7 @@ import { EntryListView } from '../entry_list/entry_list_view';
 import { copyFacts, FactList } from '../entry_list/facts';
 import { type AdminReport, copiedReport, reportFacts } from './admin_report';
 import { meaningOf } from './meaning';
+import { Person } from './person';
 import type { AdminReportSource } from './room_admin_reports';
 
 interface AdminReportsTabProps {
@@ -39,17 +42,25 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
       const { admin, target, time, shownDetails } = report;
       return (
         <EntryCard
-          facts={[
-            admin && tr('by_admin', { name: admin }),
-            target && tr('on_target', { name: target }),
-            time,
-            shownDetails,
-          ]}
+          facts={[time, shownDetails]}
           mark={<Icon size={22} src={icon} />}
           onOpen={() => openReport(report, list.source.roomNumber())}
           title={label}
           tone={tone}
-        />
+        >
+          <Person
+            icon={adminIcon}
+            label={tr('by_admin')}
+            look={list.source.lookOf?.(admin)}
+            name={admin}
+          />
+          <Person
+            icon={personIcon}
+            label={tr('on_target')}
+            look={list.source.lookOf?.(target)}
+            name={target}
+          />
+        </EntryCard>
       );
     }}
   </EntryListView>

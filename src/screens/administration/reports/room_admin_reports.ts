@@ -6,12 +6,15 @@ import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
 import { type AdminReport, parseReport, reportFacts } from './admin_report';
+import type { PersonLook } from './person';
 
 export interface AdminReportSource extends EntrySource<AdminReport> {
   readonly words: LogWords & {
     /** Whether `none` says it also of a search that finds nothing. */
     readonly fitsSearch: boolean;
   };
+  /** How somebody of that name looks, where that is known. */
+  lookOf?(name: string): PersonLook | undefined;
   canClear(): boolean;
   clear(): Promise<Outcome>;
 }

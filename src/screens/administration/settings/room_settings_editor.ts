@@ -7,6 +7,7 @@ import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/r
 import { asTyped, type SettingsSection, writeSection } from '../../../session/room/settings_writer';
 import { parseHexColor } from '../../../ui/colors';
 import { showFailure } from '../../../ui/snack_bars';
+import { showNotice } from '../../room/notice';
 import { failingWith } from '../room_failures';
 
 /** The room's settings with what the user has changed and not yet saved, in any section. */
@@ -37,14 +38,20 @@ export class RoomSettingsEditor {
     this.changes = { ...this.changes, ...changes };
   }
 
-  /** Reads the settings anew, and tells the user if that fails. */
+  /** Reads the settings anew because the user asked for it, and says so. */
   async refresh(): Promise<void> {
+    if (await this.read()) showNotice(tr('refreshed'), tr('room_settings_read'));
+  }
+
+  /** Reads the settings anew, and tells the user if that fails. */
+  async read(): Promise<boolean> {
     this.isReading = true;
     const outcome = await refreshRoomSettings();
     this.isReading = false;
-    if (outcome.status === 'done') return;
+    if (outcome.status === 'done') return true;
     const isRefused = outcome.status === 'refused';
     showFailure(tr('not_refreshed'), isRefused ? outcome.reason : tr('room_settings_not_read'));
+    return false;
   }
 
   /** Saves the settings of one section; when that fails, everything stays as it was typed. */

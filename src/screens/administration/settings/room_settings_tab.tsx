@@ -15,7 +15,7 @@ import { SECTIONS } from './sections';
 /** How the room works, in sections that are saved one by one. */
 export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSettingsEditor }) => {
   const [chosen, setChosen] = useState(SECTIONS[0]!);
-  useEffect(() => void editor.refresh(), [editor]);
+  useEffect(() => void editor.read(), [editor]);
 
   const save = async () => {
     const outcome = await editor.save(chosen.section, chosen.fields);

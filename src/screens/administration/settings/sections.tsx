@@ -63,6 +63,7 @@ const Design = observer(({ editor }: SectionProps) => {
         presets={ROOM_COLORS}
         title={tr('room_color')}
       />
+      <small>{tr('room_color_subtitle')}</small>
     </>
   );
 });
@@ -139,6 +140,7 @@ const Camera = ({ editor }: SectionProps) => (
       label="who_can_watch_camera"
       names={['watch_everybody', 'camera_members', 'camera_admins', 'watch_nobody']}
     />
+    <small>{tr('who_can_watch_camera_subtitle')}</small>
   </>
 );
 

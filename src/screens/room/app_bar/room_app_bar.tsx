@@ -103,7 +103,7 @@ interface BarButtonProps {
   readonly pressed?: boolean;
 }
 
-function BarButton({ icon, name, onPress, count = 0, pressed }: BarButtonProps) {
+const BarButton = observer(({ icon, name, onPress, count = 0, pressed }: BarButtonProps) => {
   const press = (event: MouseEvent) => {
     platform.phone.selectionClick();
     onPress(placeOf(event));
@@ -122,4 +122,4 @@ function BarButton({ icon, name, onPress, count = 0, pressed }: BarButtonProps) 
       {count > 0 && <span className={styles.count}>{count > 99 ? '99+' : count}</span>}
     </button>
   );
-}
+});

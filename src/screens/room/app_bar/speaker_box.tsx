@@ -41,7 +41,7 @@ const SIGNS = {
   waiting: { icon: hand, name: 'hand_raised' },
 } as const;
 
-function Sign({ state }: { readonly state: keyof typeof SIGNS | 'off' }) {
+const Sign = observer(({ state }: { readonly state: keyof typeof SIGNS | 'off' }) => {
   if (state === 'off') return null;
   const { icon, name } = SIGNS[state];
   return (
@@ -49,4 +49,4 @@ function Sign({ state }: { readonly state: keyof typeof SIGNS | 'off' }) {
       <Icon size={16} src={icon} />
     </span>
   );
-}
+});

@@ -2,16 +2,12 @@ import phone from '@material-symbols/svg-400/rounded/call.svg';
 import camera from '@material-symbols/svg-400/rounded/videocam.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
-import { type CallMediaKind, startCall } from '../../../session/calls/calls';
+import { startCall } from '../../../session/calls/calls';
 import { currentCall } from '../../../session/calls/current_call';
 import { IconButton } from '../../../ui/icon_button';
-import { showNotice } from '../notice';
 
 /** Call the member of the open conversation. */
 export const CallButtons = observer(({ nameId }: { readonly nameId: number }) => {
-  const call = async (media: CallMediaKind) => {
-    if (!(await startCall(nameId, media))) showNotice(tr('call'), tr('call_start_failed'));
-  };
   const isBusy = currentCall.phase !== 'idle';
   return (
     <>
@@ -20,14 +16,14 @@ export const CallButtons = observer(({ nameId }: { readonly nameId: number }) =>
         label={tr('voice_call')}
         size={22}
         disabled={isBusy}
-        onClick={() => call('audio')}
+        onClick={() => void startCall(nameId, 'audio')}
       />
       <IconButton
         icon={camera}
         label={tr('video_call')}
         size={22}
         disabled={isBusy}
-        onClick={() => call('video')}
+        onClick={() => void startCall(nameId, 'video')}
       />
     </>
   );

@@ -14,6 +14,7 @@ import { tr } from '../../../i18n/translations';
 import { endCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
 import { Icon } from '../../../ui/icon';
+import { showFailure } from '../../../ui/snack_bars';
 import { StreamView } from '../../../ui/stream_view';
 import { Picture } from '../floating/picture';
 import { HeadButton, RoomWindow } from '../floating/room_window';
@@ -97,6 +98,14 @@ const OwnPicture = observer(() => {
   );
 });
 
+async function turnCamera(isOn: boolean): Promise<void> {
+  try {
+    await currentCall.turnCamera(isOn);
+  } catch {
+    showFailure(tr('call'), tr('camera_permission_required'));
+  }
+}
+
 const Controls = observer(() => {
   const call = currentCall;
   const { isMicMuted, isSoundMuted, isCameraOff, isScreenShared } = call;
@@ -120,7 +129,7 @@ const Controls = observer(() => {
             icon={isCameraOff ? cameraOff : camera}
             isPressed={isCameraOff}
             label={tr(isCameraOff ? 'camera_off_short' : 'tooltip_camera')}
-            onPress={() => call.turnCamera(isCameraOff)}
+            onPress={() => void turnCamera(isCameraOff)}
           />
           <Control
             icon={flip}

@@ -1,5 +1,6 @@
 import { useEffect, useReducer } from 'react';
 import { platform } from '../../../platform/platform';
+import { formatSeconds } from '../mic/countdown';
 
 /** How long the call lasts: minutes, however many, and seconds. */
 export function CallTime({ connectedAt }: { readonly connectedAt: number }) {
@@ -10,10 +11,5 @@ export function CallTime({ connectedAt }: { readonly connectedAt: number }) {
     const timer = platform.clock.after(1000 - (passed % 1000), redraw);
     return () => timer.cancel();
   });
-  return <time dir="ltr">{callTime(Math.floor(passed / 1000))}</time>;
-}
-
-function callTime(seconds: number): string {
-  const parts = [Math.floor(seconds / 60), seconds % 60];
-  return parts.map((part) => String(part).padStart(2, '0')).join(':');
+  return <time dir="ltr">{formatSeconds(Math.floor(passed / 1000), false)}</time>;
 }

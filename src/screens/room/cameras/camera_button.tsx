@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { isOwnMember } from '../../../session/own_member';
@@ -5,9 +6,9 @@ import { useRoom } from '../room_context';
 import styles from './camera_button.module.css';
 
 /** Lies over the mark of a camera that is on in the list of members: a tap asks to watch it. */
-export function CameraButton({ nameId }: { readonly nameId: number }) {
+export const CameraButton = observer(({ nameId }: { readonly nameId: number }) => {
   const { cameras } = useRoom();
-  const member = model.room.members.find(nameId);
+  const member = model.room.members.watchedMember(nameId);
   if (!member || isOwnMember(nameId, member.nickname)) return null;
   const label = `${tr('watch_camera')} ${member.nickname}`;
   return (
@@ -19,4 +20,4 @@ export function CameraButton({ nameId }: { readonly nameId: number }) {
       type="button"
     />
   );
-}
+});

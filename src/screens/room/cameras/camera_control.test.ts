@@ -1,3 +1,4 @@
+import { autorun } from 'mobx';
 import { expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
 import { watchOf } from '../../../session/cameras/watching';
@@ -23,6 +24,39 @@ test('whoever was refused can ask again', async () => {
   await cameras.watch(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toHaveLength(2);
   scope.end();
+});
+
+test('the window of somebody whose camera has just gone off stays to say so', async () => {
+  const room = new TestRoom();
+  model.room.entry = 'joined';
+  await room.connect();
+  const sara = addMember(8, 'Sara');
+  const cameras = new CameraControl();
+  const scope = new Scope();
+  cameras.open(scope);
+  await cameras.watch(sara);
+  expect(cameras.watchedNameId).toBe(8);
+  expect(room.server.dataOf('CAMERA_WATCH')).toEqual([]);
+  cameras.endWatch();
+  expect(cameras.watchedNameId).toBe(0);
+  scope.end();
+});
+
+test('the own window stays while the phone changes between its cameras', async () => {
+  const room = new TestRoom();
+  model.room.entry = 'joined';
+  await room.connect();
+  room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+  room.device.liveMedia.countCameras = async () => 2;
+  const cameras = new CameraControl();
+  await cameras.toggleCamera();
+  const seen: boolean[] = [];
+  const stop = autorun(() => seen.push(cameras.isOwnCameraOn));
+  await cameras.flip();
+  expect(seen).toEqual([true]);
+  await cameras.toggleCamera();
+  expect(seen).toEqual([true, false]);
+  stop();
 });
 
 test('a camera that is switched off and on again while the phone asks goes on', async () => {

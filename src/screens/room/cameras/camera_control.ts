@@ -3,6 +3,7 @@ import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import {
   type CameraStart,
+  flipCamera,
   isOwnCameraLive,
   startCamera,
   stopCamera,
@@ -39,6 +40,8 @@ export class CameraControl {
   /** Switches the own camera on; null when that is over, or taken back. */
   private starting: Promise<CameraStart> | null = null;
   private isAsking = false;
+  /** The phone changes between its cameras, and has none open for a moment. */
+  private isFlipping = false;
   /** Requests whose answer is on its way. */
   private readonly answered = new Set<string>();
 
@@ -62,12 +65,21 @@ export class CameraControl {
 
   /** From the first tap on, so that it can be taken back at once. */
   get isOwnCameraOn(): boolean {
-    return this.starting !== null || isOwnCameraLive();
+    return this.starting !== null || this.isFlipping || isOwnCameraLive();
+  }
+
+  /** Changes between front and back. */
+  async flip(): Promise<void> {
+    if (this.isFlipping) return;
+    this.isFlipping = true;
+    await flipCamera();
+    this.isFlipping = false;
   }
 
   async toggleCamera(): Promise<void> {
     if (this.isOwnCameraOn) {
       this.starting = null;
+      this.isFlipping = false;
       await stopCamera();
     } else if (isAllowed()) {
       await this.start();

@@ -6,7 +6,8 @@ import viewersIcon from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { flipCamera, ownCameraStream } from '../../../session/cameras/own_camera';
+import type { Policy } from '../../../model/room_settings';
+import { ownCameraStream } from '../../../session/cameras/own_camera';
 import {
   cameraStream,
   viewers,
@@ -23,6 +24,14 @@ import { useRoom } from '../room_context';
 import { showAudienceSheet } from './audience_sheet';
 import styles from './camera_windows.module.css';
 
+/** Who may use a camera in this room. */
+const POLICY = {
+  everybody: 'camera_available',
+  members: 'camera_members_and_admins',
+  admins: 'camera_admins_only',
+  nobody: 'camera_disabled',
+} satisfies Record<Policy, TranslationKey>;
+
 /** The own camera, whenever it is on: nobody shows themselves without seeing it. */
 export const OwnCameraWindow = observer(() => {
   const { cameras } = useRoom();
@@ -30,6 +39,8 @@ export const OwnCameraWindow = observer(() => {
   const seen = `${viewers().length} ${tr('camera_viewers_now')}`;
   const asked = `${watchRequests().length} ${tr('camera_requests')}`;
   const title = tr('my_camera');
+  const stream = ownCameraStream();
+  const { isOwnCameraOn, settings } = model.room;
   return (
     <RoomWindow
       actions={
@@ -45,7 +56,12 @@ export const OwnCameraWindow = observer(() => {
       status={watchRequests().length > 0 ? `${seen} • ${asked}` : seen}
       title={title}
     >
-      <Picture isMirrored label={title} nameId={ownRoomNameId()} stream={ownCameraStream()}>
+      <Picture isMirrored label={title} nameId={ownRoomNameId()} stream={stream}>
+        {!stream && (
+          <p className={styles.summary}>
+            {tr(isOwnCameraOn ? 'camera_enabled' : POLICY[settings.cameraPolicy])}
+          </p>
+        )}
         <div className={styles.controls}>
           <button onClick={() => void showAudienceSheet(cameras)} type="button">
             <Icon size={22} src={viewersIcon} />
@@ -55,7 +71,7 @@ export const OwnCameraWindow = observer(() => {
             icon={flip}
             label={tr('switch_camera')}
             size={22}
-            onClick={() => void flipCamera()}
+            onClick={() => void cameras.flip()}
           />
         </div>
       </Picture>
@@ -96,9 +112,9 @@ export const WatchedCameraWindow = observer(() => {
       title={member.nickname}
     >
       <Picture label={label} nameId={nameId} stream={cameraStream(nameId)}>
-        {watch?.status === 'ended' && watch.reason && (
+        {watch?.status === 'ended' && (
           <p className={styles.reason} dir="auto">
-            {watch.reason}
+            {member.isCameraOn ? watch.reason || tr('camera_live_member') : tr('camera_off_member')}
           </p>
         )}
       </Picture>

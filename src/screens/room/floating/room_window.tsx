@@ -49,42 +49,39 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
   useEffect(() => (isLarge ? onBack(() => setLarge(false)) : undefined), [isLarge]);
 
   const isFolded = !windows.isUnfolded(name) && !isLarge;
-  const window = (
-    <section
-      aria-label={label}
-      className={styles.window}
-      data-large={isLarge}
-      dir={direction.current}
-    >
-      <header className={styles.head} {...(isLarge ? undefined : handle)}>
-        <Icon size={22} src={icon} />
-        <span className={styles.words}>
-          <bdi>{title}</bdi>
-          <small role="status">{status}</small>
-        </span>
-        {isFolded && foldedActions}
-        {!isLarge && (
-          <HeadButton
-            icon={isFolded ? down : up}
-            label={tr(isFolded ? 'window_unfold' : 'window_fold')}
-            onPress={() => (isFolded ? windows.unfold(name) : windows.fold())}
-          />
-        )}
-        {!isFolded && (
-          <HeadButton
-            icon={isLarge ? restore : enlarge}
-            label={tr(isLarge ? 'camera_default_size' : 'window_enlarge')}
-            onPress={() => setLarge(!isLarge)}
-          />
-        )}
-        {actions}
-      </header>
-      {!isFolded && children}
-    </section>
-  );
   return (
     <Floating level={ABOVE_LOST_CONNECTION} place={isLarge ? null : place}>
-      {window}
+      <section
+        aria-label={label}
+        className={styles.window}
+        data-large={isLarge}
+        dir={direction.current}
+      >
+        <header className={styles.head} {...(isLarge ? undefined : handle)}>
+          <Icon size={22} src={icon} />
+          <span className={styles.words}>
+            <bdi>{title}</bdi>
+            <small role="status">{status}</small>
+          </span>
+          {isFolded && foldedActions}
+          {!isLarge && (
+            <HeadButton
+              icon={isFolded ? down : up}
+              label={tr(isFolded ? 'window_unfold' : 'window_fold')}
+              onPress={() => (isFolded ? windows.unfold(name) : windows.fold())}
+            />
+          )}
+          {!isFolded && (
+            <HeadButton
+              icon={isLarge ? restore : enlarge}
+              label={tr(isLarge ? 'camera_default_size' : 'window_enlarge')}
+              onPress={() => setLarge(!isLarge)}
+            />
+          )}
+          {actions}
+        </header>
+        {!isFolded && children}
+      </section>
     </Floating>
   );
 });

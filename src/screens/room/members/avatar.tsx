@@ -1,3 +1,5 @@
+import { observer } from 'mobx-react-lite';
+import { personalSettings } from '../../../settings/personal_settings';
 import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { photoSources } from '../../shared/images';
@@ -10,21 +12,21 @@ interface AvatarProps {
   readonly icon: string;
   /** In pixels. */
   readonly size: number;
-  readonly hasStories: boolean;
+  readonly hasStories?: boolean;
 }
 
-/** A member's face, in a ring when there are stories to see. */
-export function Avatar({ photo, icon, size, hasStories }: AvatarProps) {
+/** A member's face, in a ring when there are stories to see; the icon for who wants no photos. */
+export const Avatar = observer(({ photo, icon, size, hasStories = false }: AvatarProps) => {
   const face = Math.round(size * 0.9);
   return (
     <span className={hasStories ? styles.ring : styles.face} style={{ width: size, height: size }}>
       <AdaptiveImage
         fallback={<AvatarIcon code={icon} fit="contain" height={face} width={face} />}
-        sources={memberPhotoSources(photo)}
+        sources={personalSettings.hideProfileImages ? [] : memberPhotoSources(photo)}
       />
     </span>
   );
-}
+});
 
 /** Old phones wrote paths with quotes around them; what is neither path nor file is no photo. */
 function memberPhotoSources(photo: string): readonly string[] {

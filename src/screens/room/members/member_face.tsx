@@ -1,6 +1,5 @@
 import { observer } from 'mobx-react-lite';
 import { model } from '../../../model/model';
-import { personalSettings } from '../../../settings/personal_settings';
 import { Avatar } from './avatar';
 
 interface MemberFaceProps {
@@ -12,8 +11,5 @@ interface MemberFaceProps {
 /** The face of somebody who is mostly, but not surely, still in the room. */
 export const MemberFace = observer(({ nameId, size }: MemberFaceProps) => {
   const member = model.room.members.watchedMember(nameId);
-  const photo = personalSettings.hideProfileImages ? '' : member?.avatarUrl;
-  return (
-    <Avatar hasStories={false} icon={member?.avatarIcon ?? '0'} photo={photo ?? ''} size={size} />
-  );
+  return <Avatar icon={member?.avatarIcon ?? '0'} photo={member?.avatarUrl ?? ''} size={size} />;
 });

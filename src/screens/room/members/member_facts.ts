@@ -1,4 +1,4 @@
-import type { Member } from '../../../model/members';
+import { isOnMic, type Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { isIgnored } from '../../../session/members/ignoring';
@@ -32,7 +32,7 @@ export function factsOf(member: Member) {
   return {
     nickname,
     avatarIcon: member.avatarIcon,
-    avatarUrl: personalSettings.hideProfileImages ? '' : member.avatarUrl,
+    avatarUrl: member.avatarUrl,
     background: member.background,
     rank: member.rank,
     nameColorType: member.nameColorType,
@@ -86,10 +86,6 @@ function remarkOn(
   if (talk.isOpen) return { kind: 'privateOpen' };
   if (talk.isUnread) return { kind: 'privateUnread' };
   return { kind: talk.hasConversation ? 'private' : 'none' };
-}
-
-function isOnMic({ micPlace }: Member): boolean {
-  return micPlace === 1 || micPlace === -1;
 }
 
 function hasPrestige({ isOwner, rank, entranceEffect, nameColorType }: Member): boolean {

@@ -46,7 +46,7 @@ export const MemberItem = observer(({ nameId }: { readonly nameId: number }) => 
   );
 });
 
-function Content({ facts }: { readonly facts: MemberFacts }) {
+const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
   const { nickname, rank, tier, remark } = facts;
   const isTall = tier >= 2;
   const isStaff = rank >= 2;
@@ -82,7 +82,7 @@ function Content({ facts }: { readonly facts: MemberFacts }) {
       {facts.isIgnored && <IgnoredMark />}
     </>
   );
-}
+});
 
 const HINTS = {
   typing: 'typing_now',
@@ -91,7 +91,7 @@ const HINTS = {
   private: 'private_chat',
 } as const;
 
-function RemarkLine({ remark }: { readonly remark: Remark }) {
+const RemarkLine = observer(({ remark }: { readonly remark: Remark }) => {
   if (remark.kind === 'none') return null;
   if (remark.kind !== 'status') {
     return (
@@ -99,7 +99,7 @@ function RemarkLine({ remark }: { readonly remark: Remark }) {
     );
   }
   return <StatusText key={remark.text} text={remark.text} />;
-}
+});
 
 /** What the member says of themselves; a text too long for its place moves to its end and back. */
 function StatusText({ text }: { readonly text: string }) {
@@ -125,10 +125,8 @@ function StatusText({ text }: { readonly text: string }) {
 }
 
 /** Lies over the row, and breathes. */
-function IgnoredMark() {
-  return (
-    <span aria-label={tr('ignored_short')} className={styles.ignored} role="img">
-      <Icon size={15} src={ignored} />
-    </span>
-  );
-}
+const IgnoredMark = observer(() => (
+  <span aria-label={tr('ignored_short')} className={styles.ignored} role="img">
+    <Icon size={15} src={ignored} />
+  </span>
+));

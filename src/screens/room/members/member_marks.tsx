@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import { type TranslationKey, tr, translate } from '../../../i18n/translations';
 import type { PictureBox } from '../../../ui/adaptive_image';
@@ -23,8 +24,10 @@ const MUTE_IMAGES: Record<Mute, readonly [MuteImage, TranslationKey]> = {
   outputMuted: [WritingBlockedIcon, 'tooltip_output_muted'],
 };
 
+type StatusMarksProps = Pick<MemberFacts, 'statusIcon' | 'mutes'>;
+
 /** The status that the member chose, and what they may not do. */
-export function StatusMarks({ statusIcon, mutes }: Pick<MemberFacts, 'statusIcon' | 'mutes'>) {
+export const StatusMarks = observer(({ statusIcon, mutes }: StatusMarksProps) => {
   const hasStatus = statusIcon >= 1 && statusIcon <= 7;
   if (!hasStatus && mutes.length === 0) return null;
   const box = { width: 16, height: 16 };
@@ -39,27 +42,27 @@ export function StatusMarks({ statusIcon, mutes }: Pick<MemberFacts, 'statusIcon
       })}
     </span>
   );
-}
+});
+
+type RowMarksProps = Pick<MemberFacts, 'camera' | 'mic' | 'tier'>;
 
 /** Camera, mic and tier, each always at the same place. */
-export function RowMarks({ camera, mic, tier }: Pick<MemberFacts, 'camera' | 'mic' | 'tier'>) {
-  return (
-    <span className={styles.marks}>
-      <span className={styles.place}>
-        {camera === 'on' && <CameraIcon label={tr('tooltip_camera')} state="on" />}
-        {camera === 'blocked' && <CameraIcon label={tr('camera_blocked')} state="blocked" />}
-      </span>
-      <span className={styles.place}>
-        <Mic mic={mic} />
-      </span>
-      <span className={styles.place}>
-        {tier > 0 && <TierBadge height={22} tier={tier} width={22} />}
-      </span>
+export const RowMarks = observer(({ camera, mic, tier }: RowMarksProps) => (
+  <span className={styles.marks}>
+    <span className={styles.place}>
+      {camera === 'on' && <CameraIcon label={tr('tooltip_camera')} state="on" />}
+      {camera === 'blocked' && <CameraIcon label={tr('camera_blocked')} state="blocked" />}
     </span>
-  );
-}
+    <span className={styles.place}>
+      <Mic mic={mic} />
+    </span>
+    <span className={styles.place}>
+      {tier > 0 && <TierBadge height={22} tier={tier} width={22} />}
+    </span>
+  </span>
+));
 
-function Mic({ mic }: { readonly mic: MicMark }) {
+const Mic = observer(({ mic }: { readonly mic: MicMark }) => {
   const box = { width: 21, height: 21 };
   switch (mic.state) {
     case 'off':
@@ -84,4 +87,4 @@ function Mic({ mic }: { readonly mic: MicMark }) {
         </span>
       );
   }
-}
+});

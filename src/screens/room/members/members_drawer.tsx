@@ -21,7 +21,7 @@ interface MembersDrawerProps {
 export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const room = useRoom();
   const isWide = useWideWindow();
-  const [isPushedAside, setSeen] = useState(false);
+  const [isPushedAside, setPushedAside] = useState(false);
   const isSeen = isWide || isPushedAside;
   const shell = useRef<HTMLDivElement>(null);
   const drawer = useRef<HTMLElement>(null);
@@ -32,7 +32,7 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
     const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
     const slide = new DrawerSlide(layers, {
       // The slide comes first; the list is brought up to date on the way.
-      onSeen: (seen) => startTransition(() => setSeen(seen)),
+      onSeen: (seen) => startTransition(() => setPushedAside(seen)),
       onPulled: (isOpen) => (isOpen ? room.openMembers() : room.closeDrawer()),
     });
     const follow = (isOpen: boolean) => void slide.slideTo(isOpen ? 1 : 0);

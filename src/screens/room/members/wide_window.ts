@@ -1,15 +1,6 @@
-import { useSyncExternalStore } from 'react';
+import { useMediaQuery } from '../../../ui/use_media_query';
 
-/** As in the styles of this folder. */
-const WIDE = '(min-width: 900px)';
-
-/** Whether there is space for the members beside the chat. */
+/** Whether there is space for the members beside the chat, as in the styles of this folder. */
 export function useWideWindow(): boolean {
-  return useSyncExternalStore(follow, () => matchMedia(WIDE).matches);
-}
-
-function follow(tell: () => void): () => void {
-  const window = matchMedia(WIDE);
-  window.addEventListener('change', tell);
-  return () => window.removeEventListener('change', tell);
+  return useMediaQuery('(min-width: 900px)');
 }

@@ -10,7 +10,7 @@ import shield from '@material-symbols/svg-400/rounded/shield.svg';
 import timer from '@material-symbols/svg-400/rounded/timer.svg';
 import noCamera from '@material-symbols/svg-400/rounded/videocam_off.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
-import type { Member } from '../../../model/members';
+import { isOnMic, type Member } from '../../../model/members';
 import { moderate } from '../../../session/members/moderation';
 import { canDoTo, type ModerationAction } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
@@ -30,7 +30,6 @@ interface Measure {
   readonly isFor?: (member: Member) => boolean;
 }
 
-const isSpeaking = ({ micPlace }: Member) => micPlace === 1 || micPlace === -1;
 const isOnMicOrWaiting = ({ micPlace }: Member) => micPlace !== 0;
 /** The mic of the active speaker is not to be given away by a tap on them. */
 const isWaitingOrSecond = ({ micPlace }: Member) => micPlace !== 0 && micPlace !== 1;
@@ -70,14 +69,14 @@ const MEASURES: readonly Measure[] = [
     label: 'update_talk_time',
     done: 'talk_time_updated',
     icon: timer,
-    isFor: isSpeaking,
+    isFor: isOnMic,
   },
   {
     action: 'mic_time_unlimited',
     label: 'free_time_to_talk',
     done: 'free_talk_time_sent',
     icon: endless,
-    isFor: isSpeaking,
+    isFor: isOnMic,
   },
   {
     action: 'mic_pull',

@@ -52,14 +52,14 @@ export const AudioChoices = observer(() => {
         busy={busy}
         choices={MODES}
         chosen={personalSettings.audioProcessingMode}
-        name="audio_mode"
+        name={tr('audio_mode')}
         onChoose={(mode) => void chooseMode(mode)}
       />
       <Pills
         busy={busy}
         choices={ROUTES}
         chosen={shownRoute}
-        name="output_route"
+        name={tr('output_route')}
         onChoose={(wanted) => wanted !== shownRoute && void chooseRoute(wanted)}
       />
     </div>
@@ -72,7 +72,7 @@ interface Choice<Value> {
 }
 
 interface PillsProps<Value> {
-  readonly name: TranslationKey;
+  readonly name: string;
   readonly choices: readonly Choice<Value>[];
   readonly chosen: Value;
   readonly busy: boolean;
@@ -82,7 +82,7 @@ interface PillsProps<Value> {
 function Pills<Value extends string>({ name, choices, chosen, busy, onChoose }: PillsProps<Value>) {
   return (
     <fieldset className={styles.pills} disabled={busy}>
-      <legend>{tr(name)}</legend>
+      <legend>{name}</legend>
       {choices.map(({ value, label }) => (
         <button
           aria-pressed={value === chosen}

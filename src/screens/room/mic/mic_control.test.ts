@@ -122,7 +122,7 @@ test.each<[TalkPolicy, number, Data, string[], string | undefined]>([
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'QUEUED' }];
   room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', { status: 'ON_MIC' }];
   await report([], settings);
-  void mic.toggleMic();
+  void (talk === 'fourSeats' ? mic.toggleSeat(0) : mic.toggleMic());
   await room.device.clock.advance(0);
   expect(refusals).toEqual(told);
   expect(sent()[0]).toBe(request);

@@ -41,12 +41,6 @@ const SEAT_TAKEN = {
   fr: 'Cette place est prise, choisissez une place libre',
 };
 
-const ALL_SEATS_TAKEN = {
-  ar: 'جميع المقاعد مشغولة',
-  en: 'All seats are occupied',
-  fr: 'Toutes les places sont occupées',
-};
-
 /** How the user stands with the room's mic. */
 type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
 
@@ -114,25 +108,34 @@ export class MicControl {
     return LEVEL_STEP * Math.floor(micInputLevel() / LEVEL_STEP);
   }
 
-  /** Takes the mic or a place in the queue for it; gives back what the user has of it. */
+  /** Takes the one mic or a place in the queue for it; gives back what the user has of it. */
   toggleMic(): Promise<void> {
     return this.act(async () => {
-      if (this.hasFourSeats) {
-        const own = this.seats.findIndex((sitter) => sitter?.isOwn);
-        await this.toggleOneSeat(own >= 0 ? own : this.seats.indexOf(undefined));
-      } else if (this.ownState !== 'off') {
+      if (this.ownState !== 'off') {
         await this.leave();
       } else if (canRequestMic() && model.room.handRaiseLocked) {
-        refuse('mic_raise_locked');
+        showError('mic_raise_locked');
       } else {
-        await this.ask((roomNumber) => requestMic(roomNumber));
+        await this.ask(requestMic);
       }
     });
   }
 
   /** Sits down on a seat, 0 to 3, or stands up from it. */
   toggleSeat(seat: number): Promise<void> {
-    return this.act(() => this.toggleOneSeat(seat));
+    return this.act(async () => {
+      const sitter = this.seats[seat];
+      if (sitter?.isOwn) {
+        await leaveSeat(model.room.number, seat + 1);
+      } else if (sitter) {
+        showError(spelledOut(SEAT_TAKEN));
+        void roomConnection.syncPresence(true);
+      } else if (this.isOnMic) {
+        showError('you_are_on_mic');
+      } else {
+        await this.ask((roomNumber) => takeSeat(roomNumber, seat + 1));
+      }
+    });
   }
 
   leaveMic(): Promise<void> {
@@ -154,20 +157,6 @@ export class MicControl {
     }
   }
 
-  private async toggleOneSeat(seat: number): Promise<void> {
-    const sitter = this.seats[seat];
-    if (sitter?.isOwn) {
-      await leaveSeat(model.room.number, seat + 1);
-    } else if (sitter || seat < 0) {
-      refuse(spelledOut(seat < 0 ? ALL_SEATS_TAKEN : SEAT_TAKEN));
-      void roomConnection.syncPresence(true);
-    } else if (this.isOnMic) {
-      refuse('you_are_on_mic');
-    } else {
-      await this.ask((roomNumber) => takeSeat(roomNumber, seat + 1));
-    }
-  }
-
   private async leave(): Promise<void> {
     await leaveMic(model.room.number);
     void roomConnection.syncPresence(true);
@@ -176,11 +165,11 @@ export class MicControl {
   /** Asks the server for a place to speak from, once the user may and can speak. */
   private async ask(request: (roomNumber: string) => Promise<boolean>): Promise<void> {
     const { room } = model;
-    if (!canRequestMic()) return refuse(DENIED[room.settings.talkPolicy]);
+    if (!canRequestMic()) return showError(DENIED[room.settings.talkPolicy]);
     const hasMicrophone = await mediaAccess.ensureMicrophone();
     if (model.room !== room) return;
-    if (!hasMicrophone) return refuse('mic_permission_required');
-    if (!(await request(room.number)) && model.room === room) refuse('mic_action_failed');
+    if (!hasMicrophone) return showError('mic_permission_required');
+    if (!(await request(room.number)) && model.room === room) showError('mic_action_failed');
   }
 
   private showControls(isOnMic: boolean): void {
@@ -203,8 +192,4 @@ export class MicControl {
     };
     scope.own(reaction(ownEnd, wait, { fireImmediately: true }));
   }
-}
-
-function refuse(reason: string): void {
-  showError(reason);
 }

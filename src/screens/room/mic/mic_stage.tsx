@@ -6,7 +6,6 @@ import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { canRequestMic } from '../../../session/members/rights';
 import type { MicSpeaker } from '../../../session/mic/mic_places';
-import { personalSettings } from '../../../settings/personal_settings';
 import { Icon } from '../../../ui/icon';
 import { Avatar } from '../members/avatar';
 import { useRoom } from '../room_context';
@@ -97,7 +96,6 @@ function sitterName(sitter: MicSpeaker | undefined): string {
 }
 
 function Face({ sitter: { member, avatarIcon } }: { readonly sitter: MicSpeaker }) {
-  const photo = personalSettings.hideProfileImages ? '' : (member?.avatarUrl ?? '');
   const icon = member?.avatarIcon || avatarIcon;
-  return <Avatar hasStories={false} icon={icon} photo={photo} size={AVATAR} />;
+  return <Avatar icon={icon} photo={member?.avatarUrl ?? ''} size={AVATAR} />;
 }

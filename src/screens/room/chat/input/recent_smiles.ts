@@ -1,6 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import type { BoxValue } from '../../../../platform/boxes';
-import { DEFAULT_BOX } from '../../../../platform/boxes';
+import { type BoxValue, DEFAULT_BOX } from '../../../../platform/boxes';
 import { platform } from '../../../../platform/platform';
 import { integerOf, mapOf, textOf } from '../../../../text/lenient';
 import { isSmile, smilePath } from '../../../../text/smiles';

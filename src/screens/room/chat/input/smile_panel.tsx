@@ -66,12 +66,7 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
             <GroupIcon group={group} isOpen={tab === group} />
           </button>
         ))}
-        <button
-          aria-label={tr('delete')}
-          className={styles.delete}
-          onClick={() => edit(deleteBackward)}
-          type="button"
-        >
+        <button aria-label={tr('delete')} onClick={() => edit(deleteBackward)} type="button">
           <AssetImage path={`${ICONS}/delsml.png`} size={26} />
         </button>
       </div>

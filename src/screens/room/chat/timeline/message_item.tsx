@@ -9,6 +9,7 @@ import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lin
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { isOwnMessage } from '../../../../session/chat/delivery';
+import { sendAgain } from '../../../../session/chat/outbox';
 import { roomConnection } from '../../../../session/connection/room_connection';
 import { loneAnimatedSmile, writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
@@ -88,6 +89,17 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             {tr('message_waiting')}
           </p>
         )}
+        {isPrivate && line.delivery?.state === 'unanswered' && (
+          <p className={styles.notSent}>
+            <Icon size={14} src={error} />
+            <span>
+              {tr('message_not_sent')}: {tr('message_unanswered')}
+            </span>
+            <button onClick={() => sendAgain(line.clientId)} type="button">
+              {tr('retry')}
+            </button>
+          </p>
+        )}
         {isPrivate && line.delivery?.state === 'failed' && (
           <p className={styles.notSent}>
             <Icon size={14} src={error} />
@@ -119,12 +131,15 @@ function useSenderLook(line: Message) {
   return look.get();
 }
 
-/** The message that this one answers. */
-function Quote({ reply, isPrivate }: { readonly reply: Reply; readonly isPrivate: boolean }) {
-  return (
-    <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-      <b dir="auto">{reply.name || tr('reply')}</b>
-      {reply.text && <span dir="auto">{reply.text}</span>}
-    </blockquote>
-  );
+interface QuoteProps {
+  readonly reply: Reply;
+  readonly isPrivate: boolean;
 }
+
+/** The message that this one answers. */
+const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
+  <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
+    <b dir="auto">{reply.name || tr('reply')}</b>
+    {reply.text && <span dir="auto">{reply.text}</span>}
+  </blockquote>
+));

@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { personalSettings } from '../../../../settings/personal_settings';
 import { AvatarIcon } from '../../../../ui/avatar_icon';
 import { Avatar } from '../../members/avatar';
@@ -9,15 +10,15 @@ interface SenderAvatarProps {
 }
 
 /** The photo of who speaks, else the icon they chose. */
-export function SenderAvatar({ icon, photo }: SenderAvatarProps) {
-  const shown = personalSettings.hideProfileImages ? '' : photo;
+export const SenderAvatar = observer(({ icon, photo }: SenderAvatarProps) => {
+  const hasPhoto = photo !== '' && !personalSettings.hideProfileImages;
   return (
     <span className={styles.avatar}>
-      {shown ? (
-        <Avatar hasStories={false} icon={icon || '0'} photo={shown} size={30} />
+      {hasPhoto ? (
+        <Avatar icon={icon || '0'} photo={photo} size={30} />
       ) : (
         <AvatarIcon code={icon || '0'} fit="contain" height={30} width={30} />
       )}
     </span>
   );
-}
+});

@@ -57,7 +57,7 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
   }
 });
 
-function Presence({ line: { kind, actor } }: { readonly line: PresenceLine }) {
+const Presence = observer(({ line: { kind, actor } }: { readonly line: PresenceLine }) => {
   const hasCome = kind === 'arrival';
   return (
     <p className={hasCome ? styles.arrival : styles.departure} dir={direction.current}>
@@ -65,9 +65,9 @@ function Presence({ line: { kind, actor } }: { readonly line: PresenceLine }) {
       <span>{tr(hasCome ? 'room_presence_joined' : 'room_presence_left')}</span>
     </p>
   );
-}
+});
 
-function Event({ line }: { readonly line: Told }) {
+const Event = observer(({ line }: { readonly line: Told }) => {
   const text = plainLine(line.body);
   const { actor, target } = 'target' in line ? line : NOBODY;
   const by = actor !== '' && !text.includes(actor) && tr('system_executed_by', { name: actor });
@@ -90,6 +90,6 @@ function Event({ line }: { readonly line: Told }) {
       <LineTime time={line.time} />
     </p>
   );
-}
+});
 
 const NOBODY = { actor: '', target: '' };

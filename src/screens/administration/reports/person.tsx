@@ -1,0 +1,42 @@
+import { AvatarIcon } from '../../../ui/avatar_icon';
+import { Icon } from '../../../ui/icon';
+import { nameColor } from '../../../ui/name_color';
+import { Flag } from '../../shared/flag';
+import styles from './person.module.css';
+
+export interface PersonLook {
+  readonly rank: number;
+  readonly nameColorType: string;
+  /** "" where it is unknown. */
+  readonly avatarIcon: string;
+  readonly country: string;
+  /** Two capital letters, or "". */
+  readonly countryCode: string;
+}
+
+interface PersonProps {
+  /** What they have to do with the report. */
+  readonly label: string;
+  /** "" for nobody. */
+  readonly name: string;
+  readonly look: PersonLook | undefined;
+  /** Stands for them where their own is unknown. */
+  readonly icon: string;
+}
+
+/** Somebody whom a report names. */
+export function Person({ label, name, look, icon }: PersonProps) {
+  if (!name) return null;
+  return (
+    <span className={styles.person}>
+      {look?.avatarIcon ? (
+        <AvatarIcon code={look.avatarIcon} fit="contain" height={20} width={20} />
+      ) : (
+        <Icon size={20} src={icon} />
+      )}
+      <small>{label}</small>
+      <bdi style={look && { color: nameColor(look.rank, look.nameColorType) }}>{name}</bdi>
+      {look && <Flag code={look.countryCode} country={look.country} />}
+    </span>
+  );
+}

@@ -1,0 +1,53 @@
+import { beforeEach, expect, test } from 'vitest';
+import type { PrivateMessage } from '../../model/lines';
+import { model } from '../../model/model';
+import { TestRoom } from '../testing';
+import { sendAgain, sendPrivateMessage, sendWaitingMessages } from './outbox';
+import { peer, write } from './testing';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  await room.connect();
+  // The server swallows one text, and knows the others.
+  room.server.answers.DM_SEND = ({ data }) =>
+    data?.text === 'lost' ? null : ['DM_SEND_OK', { id: 9 }];
+});
+
+function send(text: string): void {
+  write(peer('Sara', 8), { clientId: text, delivery: { state: 'waiting' } });
+  sendPrivateMessage({ toNameId: 8, roomNo: '7', text, clientMsgId: text });
+}
+
+const sent = () => room.server.dataOf('DM_SEND').map((data) => data?.clientMsgId);
+const states = () =>
+  model.room.privateLines.rows.map((line) => (line as PrivateMessage).delivery?.state);
+
+test('a message that a living server never answers lets the next ones go on', async () => {
+  send('lost');
+  send('next');
+  await room.device.clock.advance(60_000);
+  expect(sent()).toEqual(['lost', 'lost', 'lost', 'next']);
+  expect(states()).toEqual(['unanswered', 'sent']);
+
+  room.server.answers.DM_SEND = () => ['DM_SEND_OK', { id: 10 }];
+  sendAgain('lost');
+  sendAgain('lost');
+  await room.device.clock.advance(0);
+  expect(sent().slice(4)).toEqual(['lost']);
+  expect(states()).toEqual(['sent', 'sent']);
+});
+
+test('connections that break, or are dead without a word, are no reason to give up', async () => {
+  send('lost');
+  for (let lost = 0; lost < 5; lost++) {
+    await room.device.clock.advance(1000);
+    room.server.connection.fail();
+    await room.connect();
+    sendWaitingMessages();
+  }
+  room.server.answers.PING = () => null;
+  await room.device.clock.advance(60_000);
+  expect(states()).toEqual(['waiting']);
+});
