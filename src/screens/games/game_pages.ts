@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import type { ReactNode } from 'react';
 import { onBack } from '../../ui/back';
 
-interface GamePage {
+interface OpenPage {
   readonly key: number;
   readonly content: ReactNode;
   readonly close: () => void;
@@ -10,7 +10,7 @@ interface GamePage {
 
 /** The pages that are open above the list of games, the last one on top. */
 class GamePages {
-  open: readonly GamePage[] = [];
+  open: readonly OpenPage[] = [];
   private lastKey = 0;
 
   constructor() {
@@ -36,7 +36,7 @@ class GamePages {
     for (const page of this.open) page.close();
   }
 
-  private add(page: GamePage): void {
+  private add(page: OpenPage): void {
     this.open = [...this.open, page];
   }
 

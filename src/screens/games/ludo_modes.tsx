@@ -9,9 +9,9 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { GamePage } from './game_page';
 import { gamePages } from './game_pages';
-import styles from './games_screen.module.css';
 import { LocalLudoScreen } from './local_ludo/local_ludo_screen';
 import type { BotLevel } from './local_ludo/ludo_game';
+import styles from './ludo_modes.module.css';
 import { ServerLudoScreen } from './server_ludo/server_ludo_screen';
 
 interface Choice<Value> {

@@ -52,6 +52,15 @@ export interface ServerGame {
   readonly data: Data;
 }
 
+/** Events that change the list of tables; every other one concerns one game only. */
+export const LISTED_CHANGES: ReadonlySet<string> = new Set([
+  'created',
+  'join',
+  'spectate',
+  'leave',
+  'ended',
+]);
+
 const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
 
 export function readKind(data: Data): GameKind {

@@ -103,11 +103,11 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   /** Those whose texts have what is searched for, pinned ones first. */
-  shown(textOf: (item: Item) => string, order: (a: Item, b: Item) => number): readonly Item[] {
+  shown(textsOf: (item: Item) => string, order: (a: Item, b: Item) => number): readonly Item[] {
     const wanted = this.query.trim().toLowerCase();
     const rank = ({ id }: Item) => Number(!this.pinned.has(id));
     return this.items
-      .filter((item) => textOf(item).toLowerCase().includes(wanted))
+      .filter((item) => textsOf(item).toLowerCase().includes(wanted))
       .sort((a, b) => rank(a) - rank(b) || order(a, b));
   }
 

@@ -4,6 +4,9 @@ import { isolated } from '../../text/isolated';
 
 const DAY_MS = 86_400_000;
 
+/** So many days before its end, the user is reminded to renew something. */
+export const SOON_DAYS = 30;
+
 export const isOver = (end: Date | null): boolean =>
   end !== null && platform.clock.now() > end.getTime();
 
@@ -12,6 +15,8 @@ export function daysLeft(end: Date): number {
   const midnight = (date: Date) => Date.UTC(date.getFullYear(), date.getMonth(), date.getDate());
   return (midnight(end) - midnight(new Date(platform.clock.now()))) / DAY_MS;
 }
+
+export const isDue = (end: Date | null): boolean => end !== null && daysLeft(end) <= SOON_DAYS;
 
 export function daysLeftText(end: Date): string {
   const days = daysLeft(end);

@@ -1,7 +1,7 @@
 import person from '@material-symbols/svg-400/rounded/person.svg';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
-import { pictureSources } from '../room/chat/media/media_sources';
+import { pictureSources } from '../shared/media_sources';
 import styles from './face.module.css';
 
 /** The round picture of a profile. */

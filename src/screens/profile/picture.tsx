@@ -1,7 +1,7 @@
 import broken from '@material-symbols/svg-400/rounded/hide_image.svg';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
-import { pictureSources } from '../room/chat/media/media_sources';
+import { pictureSources } from '../shared/media_sources';
 import styles from './picture.module.css';
 
 interface PictureProps {

@@ -13,15 +13,13 @@ import {
   pickText,
   textOf,
 } from '../../text/lenient';
+import { pickCount, pickMaps, pickTruth } from './pick';
 import {
   cleanId,
   type Post,
   type PostKind,
   type Profile,
   type ProfileComment,
-  pickCount,
-  pickMaps,
-  pickTruth,
   readComment,
   readPost,
   readProfile,

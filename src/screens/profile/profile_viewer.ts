@@ -7,6 +7,7 @@ import { platform } from '../../platform/platform';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
+import { pickCount } from './pick';
 import {
   addComment,
   type Change,
@@ -16,14 +17,7 @@ import {
   reportView,
   toggleLike,
 } from './profile_server';
-import {
-  cleanId,
-  type Post,
-  type PostKind,
-  type Profile,
-  pickCount,
-  profileOfMember,
-} from './records';
+import { cleanId, type Post, type PostKind, type Profile, profileOfMember } from './records';
 
 /** Changes come in bursts; one question answers them all. */
 const PAUSE_MS = 350;

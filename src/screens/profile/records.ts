@@ -2,6 +2,7 @@ import type { Member } from '../../model/members';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { tierOf } from '../../session/member_reader';
 import { type Data, firstOf, integerOf, isMap, isUsable, listOf, textOf } from '../../text/lenient';
+import { pick, pickCount, pickTruth } from './pick';
 
 /** What people write about themselves. */
 export interface Facts {
@@ -21,7 +22,7 @@ export interface Activity {
   readonly share: number | undefined;
 }
 
-export interface Photo {
+interface Photo {
   readonly id: string;
   readonly address: string;
 }
@@ -73,49 +74,6 @@ export interface ProfileComment {
   readonly byName: string;
   /** Whom it answers, "" for nobody. */
   readonly parentName: string;
-}
-
-/** The first text among the keys that says anything; their names stand in one string. */
-function pick(map: Data, keys: string): string {
-  const texts = keys.split(' ').map((key) => textOf(map[key]));
-  return texts.find(isUsable) ?? '';
-}
-
-/** The first whole number among the keys; of a fraction only what stands before the point. */
-export function pickCount(map: Data, keys: string, otherwise = 0): number {
-  for (const key of keys.split(' ')) {
-    const value = map[key];
-    if (typeof value === 'number') return Math.trunc(value);
-    const text = textOf(value);
-    if (/^[+-]?\d+$/.test(text)) return Number(text);
-  }
-  return otherwise;
-}
-
-/** The first key that says yes or no; profiles know other words for yes than rooms. */
-export function pickTruth(map: Data, keys: string): boolean {
-  for (const key of keys.split(' ')) {
-    const value = map[key];
-    if (typeof value === 'number') return value !== 0;
-    const text = textOf(value).toLowerCase();
-    if (['1', 'true', 'yes', 'ok'].includes(text)) return true;
-    if (['0', 'false', 'no'].includes(text)) return false;
-  }
-  return false;
-}
-
-/** The maps of the list that an answer has under one of the keys, or one level deeper, or is. */
-export function pickMaps(answer: unknown, keys: string): readonly Data[] {
-  const names = keys.split(' ');
-  const found = isMap(answer)
-    ? names
-        .flatMap((name) => {
-          const value = answer[name];
-          return isMap(value) ? names.map((inner) => value[inner]) : [value];
-        })
-        .find(Array.isArray)
-    : answer;
-  return listOf(found).filter(isMap);
 }
 
 const LINE_BREAK = '↕↕↕';

@@ -1,4 +1,4 @@
-import { pictureSources } from '../room/chat/media/media_sources';
+import { pictureSources } from './media_sources';
 
 const FOLDER = '/assets/images/file_back';
 const PRESETS = 38;

@@ -5,7 +5,7 @@ import { type Data, isMap, listOf, pickText } from '../../text/lenient';
 import { type CatalogueItem, keptItem, positiveOf, readItem } from './catalogue_item';
 
 /** Announces its owner who comes into a room. */
-export interface EntranceEffect extends CatalogueItem {
+interface EntranceEffect extends CatalogueItem {
   readonly effectUrl: string;
   /** Such as "gif", "svg" or "webm". */
   readonly effectType: string;

@@ -1,5 +1,5 @@
 import sparkles from '@material-symbols/svg-400/rounded/star_shine.svg';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { mediaAddresses } from '../../remote/endpoints';
@@ -62,26 +62,15 @@ export async function showPreview(product: Product): Promise<void> {
   });
 }
 
-/** Comes through the app's own server, as the page may not ask others. */
 function Video({ url }: { url: string }) {
-  const [source, setSource] = useState('');
-  useEffect(() => {
-    let address = '';
-    let isShown = true;
-    platform.network
-      .http({ method: 'GET', url, headers: {}, timeoutMs: 30_000 })
-      .then(({ status, body }) => {
-        if (!isShown || status !== 200) return;
-        address = URL.createObjectURL(new Blob([body.slice()]));
-        setSource(address);
-      })
-      .catch((error) => console.debug('[Store]', error));
-    return () => {
-      isShown = false;
-      URL.revokeObjectURL(address);
-    };
-  }, [url]);
-  return source ? <video autoPlay loop muted playsInline src={source} /> : <Loading />;
+  const [isLoaded, setIsLoaded] = useState(false);
+  const source = platform.network.videoSource(url);
+  return (
+    <>
+      <video autoPlay loop muted onLoadedData={() => setIsLoaded(true)} playsInline src={source} />
+      {!isLoaded && <Loading />}
+    </>
+  );
 }
 
 async function previewOf({ kind, names, image, assetRef }: Product): Promise<Preview> {

@@ -1,22 +1,14 @@
 import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
 import { tr } from '../../i18n/translations';
 import { showMenu } from '../../ui/menu/menu';
-import { navigation } from '../../ui/navigation';
 import { showFailure, showSnackBar } from '../../ui/snack_bars';
 import type { AccountService } from '../account/possessions';
 import { tell } from '../account/tell';
-import { homePages } from '../home/home_pages';
 import { planLabel } from './kinds';
+import { openStore } from './open_store';
 import { renew } from './ordering';
-import { type Plan, type Product, type ProductKind, priceText } from './products';
+import { type Plan, type Product, priceText } from './products';
 import { store } from './store';
-
-/** Shows what is sold of one kind: on the home screen, or over a page that lies on top of it. */
-export function openStore(kind: ProductKind): void {
-  store.choose(kind);
-  if (navigation.places.length > 1) navigation.open('/StoreScr');
-  else homePages.choose('store');
-}
 
 /** Asks for how long the service is to go on, and pays for it. */
 export async function renewService(service: AccountService): Promise<void> {

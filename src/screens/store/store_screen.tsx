@@ -1,5 +1,5 @@
 import { Tabs } from '@base-ui/react/tabs';
-import wallet_icon from '@material-symbols/svg-400/rounded/account_balance_wallet.svg';
+import walletIcon from '@material-symbols/svg-400/rounded/account_balance_wallet.svg';
 import cancel from '@material-symbols/svg-400/rounded/close.svg';
 import empty from '@material-symbols/svg-400/rounded/inventory_2.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
@@ -77,7 +77,7 @@ export const StoreScreen = observer(() => {
 const WalletBanner = observer(() => (
   <header className={styles.wallet}>
     {navigation.currentRoute === '/StoreScr' && <BackButton />}
-    <Icon size={28} src={wallet_icon} />
+    <Icon size={28} src={walletIcon} />
     <div className={styles.words}>
       <h1>{tr('store_wallet')}</h1>
       {wallet.balance !== null && <p>{tr('store_balance', { coins: wallet.balance })}</p>}
@@ -90,7 +90,7 @@ const WalletBanner = observer(() => (
 function SignInFirst() {
   return (
     <div className={styles.empty}>
-      <Icon size={44} src={wallet_icon} />
+      <Icon size={44} src={walletIcon} />
       <strong>{tr('service_login_required')}</strong>
       <p>{tr('service_login_required_desc')}</p>
       <MainButton onClick={goToAccount}>{tr('store_sign_in')}</MainButton>

@@ -4,16 +4,15 @@ import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
+import { SOON_DAYS } from '../../owned/term';
 import { openRoomOwner } from '../../room_owner/managed_room';
-import { openStore } from '../../store/renewal';
+import { openStore } from '../../store/open_store';
 import { account } from '../account';
 import type { OwnedItem } from '../possessions';
 import { iconOf } from './sections';
 import styles from './sections.module.css';
 
 type OwnedKind = 'names' | 'rooms' | 'roots';
-
-const SOON_DAYS = 30;
 
 /** The user's names, rooms or roots, with the time that is left of each. */
 export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {

@@ -15,11 +15,13 @@ import {
   watchGame,
 } from '../../../session/games/games';
 import { failureWords, type Outcome } from '../../../session/requests';
+import { Scope } from '../../../session/scope';
 import type { Data } from '../../../text/lenient';
 import { joined } from '../joined';
 import {
   type GameKind,
   type GameTable,
+  LISTED_CHANGES,
   readGameRecord,
   readKind,
   readTable,
@@ -44,9 +46,6 @@ const REFUSALS: readonly (readonly [string, TranslationKey])[] = [
   ['ALREADY_CHOSEN', 'games_already_chosen'],
 ];
 
-/** These change the list of tables; everything else concerns one game only. */
-const LISTED_CHANGES = new Set(['created', 'join', 'spectate', 'leave', 'ended']);
-
 function refusalNotice(code: string, reason: string): string {
   const known = REFUSALS.find(([part]) => code.toUpperCase().includes(part));
   return known ? tr(known[1]) : reason || tr('games_move_failed');
@@ -63,37 +62,34 @@ export class GameHub {
   isBusy = false;
   isLoading = false;
   message = '';
-  private isOpen = false;
+  private readonly scope = new Scope();
 
   constructor() {
-    makeAutoObservable(this, {
+    makeAutoObservable<GameHub, 'scope'>(this, {
       kinds: observableRef,
       tables: observableRef,
       active: observableRef,
       refreshQuietly: false,
+      scope: false,
     });
   }
 
   /** Follows the room's games until the returned function is called. */
   open(): () => void {
-    this.isOpen = true;
-    const endings = [
-      gameEvents.listen((event) => this.follow(event)),
+    this.scope.own(gameEvents.listen((event) => this.follow(event)));
+    this.scope.own(
       reaction(
         () => roomConnection.stage === 'ready',
         (isBack) => isBack && void this.catchUp(),
       ),
-    ];
+    );
     void this.refresh();
-    return () => {
-      this.isOpen = false;
-      for (const end of endings) end();
-    };
+    return () => this.scope.end();
   }
 
   readonly refreshQuietly = joined(async () => {
     const [kinds, tables] = await Promise.all([listGameKinds(), listGames()]);
-    if (!this.isOpen) return;
+    if (this.scope.ended) return;
     if (!kinds || !tables) {
       this.tell(tr('connection_trouble'));
       return;
@@ -182,7 +178,7 @@ export class GameHub {
     const active = this.active?.gameId;
     const outcome = await readGame(gameId);
     // Meanwhile the user may have gone elsewhere.
-    const isWanted = this.isOpen && this.active?.gameId === active;
+    const isWanted = !this.scope.ended && this.active?.gameId === active;
     if (isWanted && outcome.status === 'done') this.show(outcome.reply);
   }
 

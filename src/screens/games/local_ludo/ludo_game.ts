@@ -17,7 +17,7 @@ const FACES_SHOWN = 14;
 const STARTS: Readonly<Record<LudoColor, number>> = { blue: 0, yellow: 13, green: 26, red: 39 };
 
 /** Steps from the owner's start, -1 in the yard, from 52 on in its lane, 57 home. */
-export interface Token {
+interface Token {
   progress: number;
 }
 

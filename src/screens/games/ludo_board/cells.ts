@@ -1,8 +1,6 @@
 /** Column and row on the board of 15 by 15 cells, from its top left. */
 export type Cell = readonly [column: number, row: number];
 
-const CENTRE = 7;
-
 const run = (from: Cell, to: Cell): Cell[] => {
   const length = Math.max(Math.abs(to[0] - from[0]), Math.abs(to[1] - from[1]));
   const at = (axis: 0 | 1, step: number) => from[axis] + Math.sign(to[axis] - from[axis]) * step;
@@ -12,7 +10,7 @@ const run = (from: Cell, to: Cell): Cell[] => {
 /** The way around the board, which all tokens share. Its last two steps are one cell. */
 export const RING: readonly Cell[] = [
   ...run([7, 13], [7, 9]),
-  ...run([7, 8], [7, 8]),
+  [7, 8],
   ...run([6, 8], [1, 8]),
   ...run([0, 8], [0, 7]),
   ...run([1, 7], [6, 7]),
@@ -37,6 +35,6 @@ export const LANES = {
   left: run([1, 7], [5, 7]),
 } as const;
 
-export const HOME_CELL: Cell = [CENTRE, CENTRE];
+export const HOME_CELL: Cell = [7, 7];
 
 export const RING_LENGTH = RING.length;

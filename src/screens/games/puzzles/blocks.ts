@@ -1,7 +1,7 @@
 /** Rows from the top; each cell holds the number of a colour, or nothing. */
 export type Blocks = readonly (readonly (number | null)[])[];
 
-export const ROWS = 6;
+const ROWS = 6;
 export const COLUMNS = 5;
 const SHORTEST_RUN = 3;
 const POINTS = 10;

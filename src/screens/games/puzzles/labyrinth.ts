@@ -10,7 +10,7 @@ const CELLS = [
 ] as const;
 
 export type Ground = 'wall' | 'open' | 'start' | 'goal';
-export interface Place {
+interface Place {
   readonly row: number;
   readonly column: number;
 }

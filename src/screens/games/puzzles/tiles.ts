@@ -1,5 +1,5 @@
 /** Row by row; 0 is the gap. */
-export type Tiles = readonly number[];
+type Tiles = readonly number[];
 
 const SIDE = 3;
 const SHUFFLES = 70;

@@ -4,6 +4,7 @@ import personAdd from '@material-symbols/svg-400/rounded/person_add.svg';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
+import { initialOf } from '../../../text/initial';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -12,7 +13,7 @@ import type { LudoState } from './ludo_state';
 import type { ServerLudo } from './server_ludo';
 
 /** Everybody in the room who is not at the table yet. */
-export function candidates(table: LudoState): readonly Member[] {
+function candidates(table: LudoState): readonly Member[] {
   const isSeated = (nameId: number) => table.seats.some((seat) => seat.nameId === nameId);
   const sortKey = ({ nickname }: Member) => nickname.toLowerCase();
   return model.room.members.all
@@ -20,9 +21,6 @@ export function candidates(table: LudoState): readonly Member[] {
     .filter(({ nameId }) => nameId !== model.ownNameId)
     .toSorted((a, b) => (sortKey(a) < sortKey(b) ? -1 : 1));
 }
-
-/** Whole, also where it is one of those that take two characters. */
-const firstLetter = ({ nickname }: Member) => [...nickname.trim()][0]?.toUpperCase();
 
 export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promise<void> {
   const members = candidates(table);
@@ -41,7 +39,7 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
           {members.map((member) => (
             <li key={member.nameId}>
               <button onClick={() => close(member)} type="button">
-                <span className={styles.letter}>{firstLetter(member)}</span>
+                <span className={styles.letter}>{initialOf(member.nickname)}</span>
                 <span className={styles.words}>
                   <strong dir="auto">{member.nickname}</strong>
                   <small>{tr('ludo_invite_hint')}</small>

@@ -120,8 +120,8 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
   const spectators = listOf(Array.isArray(ludo.spectators) ? ludo.spectators : data.spectators)
     .map(integerOf)
     .filter((nameId) => nameId > 0);
-  const maxSeats = integerOrNull(firstOf({ a: ludo.maxPlayers, b: config.maxPlayers }, 'a', 'b'));
-  const economy = (key: string) => firstOf({ a: ludo[key], b: data[key] }, 'a', 'b');
+  const maxSeats = integerOrNull(ludo.maxPlayers ?? config.maxPlayers);
+  const economy = (key: string) => ludo[key] ?? data[key];
   const winnerNameId = integerOf(ludo.winnerNameId);
   const wallet = mapOf(ludo.wallet);
   const legal = listOf(ludo.legal)

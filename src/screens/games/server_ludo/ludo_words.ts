@@ -1,4 +1,5 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import { isolated } from '../../../text/isolated';
 import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
 
 // What a table says about itself.
@@ -33,9 +34,6 @@ const known = (words: Readonly<Record<string, TranslationKey>>, name: string) =>
 
 export const phaseWords = ({ phase }: LudoState) => known(PHASES, phase);
 export const teamWords = (team: Team) => tr(team === 0 ? 'ludo_team_blue' : 'ludo_team_red');
-
-/** For what stands inside a sentence of another direction. */
-export const isolated = (words: string) => `\u2068${words}\u2069`;
 
 const listed = (parts: readonly string[]) => parts.map(isolated).join(' • ');
 

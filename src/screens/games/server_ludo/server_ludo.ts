@@ -22,16 +22,15 @@ import {
 } from '../../../session/games/invitations';
 import { failureWords, type Outcome } from '../../../session/requests';
 import { Scope } from '../../../session/scope';
+import { isolated } from '../../../text/isolated';
 import type { Data } from '../../../text/lenient';
 import { joined } from '../joined';
-import { readGameRecord, readTable, type ServerGame } from '../server_games';
+import { LISTED_CHANGES, readGameRecord, readTable, type ServerGame } from '../server_games';
 import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';
-import { isolated } from './ludo_words';
 import { NewTable } from './new_table';
 
 /** Servers that tell nobody of their bots' moves have made one by then. */
 const BOT_MS = 850;
-const LISTED_CHANGES = new Set(['created', 'join', 'spectate', 'leave', 'ended']);
 
 /** The room's Ludo tables, and the one that the user is at. */
 export class ServerLudo {

@@ -2,14 +2,15 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import type { InvitationEvent } from '../../../session/games/invitations';
+import { isolated } from '../../../text/isolated';
 import { showDialog } from '../../../ui/dialogs';
 import { NoticeCard } from '../../../ui/notice_card';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { GamePage } from '../game_page';
 import { MessageBar } from '../message_bar';
 import { ActionStrip } from './action_strip';
-import { CreateStrip, Lobby } from './lobby';
-import { isolated } from './ludo_words';
+import { CreateStrip } from './create_strip';
+import { Lobby } from './lobby';
 import { ServerLudo } from './server_ludo';
 import { TableView } from './table_view';
 

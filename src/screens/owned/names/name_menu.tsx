@@ -21,15 +21,10 @@ import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
 import { tell } from '../../account/tell';
-import { openStore } from '../../store/renewal';
+import { openStore } from '../../store/open_store';
 import { showDigitsDialog } from '../digits_dialog';
-import { daysLeft } from '../term';
+import { isDue } from '../term';
 import type { NamesPage, OwnName } from './names_page';
-
-const SOON_DAYS = 30;
-
-export const isDue = ({ endsAt }: OwnName): boolean =>
-  endsAt !== null && daysLeft(endsAt) <= SOON_DAYS;
 
 /** What can be done with a name. */
 export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): void {
@@ -60,7 +55,7 @@ export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): voi
         run: () => changeSecret(page, name, 'un_pass'),
       },
       { label: tr('names_code'), icon: code, run: () => changeSecret(page, name, 'un_code') },
-      ...(isDue(name) ? [renewal] : []),
+      ...(isDue(name.endsAt) ? [renewal] : []),
       { label: tr('store_copy'), icon: copy, run: () => copyName(name, tr('names_copied')) },
       {
         label: tr('owned_share'),

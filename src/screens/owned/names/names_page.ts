@@ -85,16 +85,11 @@ export class NamesPage {
 
   /** These resolve with what went wrong, in words for the user, or with nothing. */
   async create(nickname: string): Promise<string | undefined> {
-    return this.write('postJson', '/names', { nickname }, 'name_create_failed');
+    return this.write('postJson', '/names', nickname, 'name_create_failed');
   }
 
   async rename(name: OwnName, nickname: string): Promise<string | undefined> {
-    const refusal = await this.write(
-      'patchJson',
-      addressOf(name),
-      { nickname },
-      'name_update_failed',
-    );
+    const refusal = await this.write('patchJson', addressOf(name), nickname, 'name_update_failed');
     const last = await loginProfiles.loadLastProfile();
     if (!refusal && last?.serverNameId === integerOf(name.id)) {
       await keepAsLast({ ...last, name: nickname.trim() });
@@ -129,7 +124,7 @@ export class NamesPage {
   private async write(
     method: 'postJson' | 'patchJson',
     path: string,
-    { nickname }: { nickname: string },
+    nickname: string,
     failure: 'name_create_failed' | 'name_update_failed',
   ): Promise<string | undefined> {
     if (!nickname.trim()) return tr('names_empty');

@@ -10,11 +10,12 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
+import { initialOf } from '../../../text/initial';
 import { chooseOrder } from '../choose_order';
 import { OwnedPage } from '../owned_page';
-import { daysLeft, isOver } from '../term';
+import { daysLeft, isDue, isOver } from '../term';
 import { Fact, Tile } from '../tile';
-import { askToDelete, createName, isDue, showNameMenu } from './name_menu';
+import { askToDelete, createName, showNameMenu } from './name_menu';
 import { NAME_ORDERS, NamesPage, type OwnName } from './names_page';
 
 /** The protected names of the account. */
@@ -75,16 +76,9 @@ function Term({ name }: { name: OwnName }) {
     return <Fact icon={error} text={tr('names_over_kept', { days })} tone="bad" />;
   }
   const days = daysLeft(endsAt);
-  if (isDue(name)) return <Fact icon={clock} text={tr('names_soon_over', { days })} tone="soon" />;
+  if (isDue(endsAt))
+    return <Fact icon={clock} text={tr('names_soon_over', { days })} tone="soon" />;
   return <Fact icon={calendar} text={tr('owned_days_left', { days })} tone="good" />;
-}
-
-const letters = new Intl.Segmenter();
-
-/** A letter with all its marks. */
-function initialOf(nickname: string): string {
-  const [first] = letters.segment(nickname);
-  return first?.segment.toUpperCase() ?? '?';
 }
 
 function ageText(date: Date): string {

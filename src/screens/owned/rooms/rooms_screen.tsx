@@ -24,7 +24,7 @@ import { showFailure, showSnackBar } from '../../../ui/snack_bars';
 import { DirectoryController } from '../../directory/directory_controller';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
-import { openStore } from '../../store/renewal';
+import { openStore } from '../../store/open_store';
 import { chooseOrder } from '../choose_order';
 import { OwnedPage } from '../owned_page';
 import { Fact, Tile } from '../tile';

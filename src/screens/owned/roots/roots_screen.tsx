@@ -21,7 +21,7 @@ import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
 import { showFailure } from '../../../ui/snack_bars';
 import { tell } from '../../account/tell';
-import { openStore } from '../../store/renewal';
+import { openStore } from '../../store/open_store';
 import { showDigitsDialog } from '../digits_dialog';
 import { OwnedPage } from '../owned_page';
 import { askOwnRooms, readOwnRoom, titleOf } from '../rooms/own_room';

@@ -36,7 +36,7 @@ interface Edits extends Facts {
 }
 
 /** What is being written for a new moment or story. */
-export interface Draft {
+interface Draft {
   readonly text: string;
   readonly picture: File | null;
 }

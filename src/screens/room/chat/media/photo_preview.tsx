@@ -4,7 +4,7 @@ import { tr } from '../../../../i18n/translations';
 import type { Media } from '../../../../model/lines';
 import { AdaptiveImage } from '../../../../ui/adaptive_image';
 import { Icon } from '../../../../ui/icon';
-import { pictureSources } from './media_sources';
+import { pictureSources } from '../../../shared/media_sources';
 import styles from './photo_preview.module.css';
 import { showPhoto } from './show_photo';
 

@@ -8,7 +8,7 @@ import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
 import { CropView } from '../../../../ui/image_cropper/crop_view';
 import { placeUnderFrame, useFingers } from '../../../../ui/image_cropper/use_fingers';
-import { pictureSources } from './media_sources';
+import { pictureSources } from '../../../shared/media_sources';
 import styles from './show_photo.module.css';
 
 const CLOSE_UP = 2.5;

@@ -8,7 +8,7 @@ import type { Media } from '../../../../model/lines';
 import { showDialog } from '../../../../ui/dialogs';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
-import { openOutside, videoSource } from './media_sources';
+import { openOutside, videoSource } from '../../../shared/media_sources';
 import styles from './show_sticker.module.css';
 import { StickerPicture } from './sticker_picture';
 import { usePlayer } from './use_player';

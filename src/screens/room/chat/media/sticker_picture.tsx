@@ -1,7 +1,7 @@
 import film from '@material-symbols/svg-400/rounded/movie.svg';
 import { AdaptiveImage } from '../../../../ui/adaptive_image';
 import { Icon } from '../../../../ui/icon';
-import { pictureSources } from './media_sources';
+import { pictureSources } from '../../../shared/media_sources';
 import styles from './sticker_picture.module.css';
 
 /** What a sticker shows until it is played. */

@@ -6,7 +6,7 @@ import { useEffect } from 'react';
 import { tr } from '../../../../i18n/translations';
 import type { Media } from '../../../../model/lines';
 import { Icon } from '../../../../ui/icon';
-import { openOutside, videoSource } from './media_sources';
+import { openOutside, videoSource } from '../../../shared/media_sources';
 import { showSticker } from './show_sticker';
 import { StickerPicture } from './sticker_picture';
 import styles from './sticker_preview.module.css';

@@ -5,7 +5,7 @@ import { tr } from '../../../../i18n/translations';
 import type { Media } from '../../../../model/lines';
 import { AdaptiveImage } from '../../../../ui/adaptive_image';
 import { Icon } from '../../../../ui/icon';
-import { openOutside, pictureSources } from './media_sources';
+import { openOutside, pictureSources } from '../../../shared/media_sources';
 import styles from './video_preview.module.css';
 
 /** A video that somebody sent; the phone's own player shows it. */

@@ -1,5 +1,5 @@
-import { platform } from '../../../../platform/platform';
-import { messageMediaAddress } from '../../../../remote/endpoints';
+import { platform } from '../../platform/platform';
+import { messageMediaAddress } from '../../remote/endpoints';
 
 /** Where an `img` element finds the picture, if it has an address. */
 export function pictureSources(stored: string): readonly string[] {

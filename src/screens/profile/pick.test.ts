@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest';
+import { pickCount, pickMaps, pickTruth } from './pick';
+
+test.each([
+  [{ likes: ' 12 ' }, 12],
+  [{ like_count: 'many', likes: 4 }, 4],
+  [{ like_count: 7.9 }, 7],
+  [{}, -1],
+])('%j counts %i', (map, count) => {
+  expect(pickCount(map, 'like_count likes', -1)).toBe(count);
+});
+
+test.each([
+  [{ liked: 'no', liked_by_me: '1' }, false],
+  [{ liked: 'maybe', liked_by_me: 'OK' }, true],
+  [{ liked: 2 }, true],
+  [{ liked: 'on' }, false],
+])('%j means %s', (map, truth) => {
+  expect(pickTruth(map, 'liked liked_by_me')).toBe(truth);
+});
+
+test.each([
+  [{ data: { items: [1, { id: 1 }] } }, 1],
+  [{ stories: 'none' }, 0],
+  [[{ id: 1 }, { id: 2 }], 2],
+  [null, 0],
+])('%j has %i entries', (answer, count) => {
+  expect(pickMaps(answer, 'stories data items')).toHaveLength(count);
+});

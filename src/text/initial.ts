@@ -1,0 +1,7 @@
+const letters = new Intl.Segmenter();
+
+/** The first letter of a name, with all its marks. */
+export function initialOf(name: string): string {
+  const [first] = letters.segment(name.trim());
+  return first?.segment.toUpperCase() ?? '?';
+}
