@@ -11,7 +11,7 @@ const AUDIO_MODES = ['voice', 'music', 'default'] as const;
 const LANGUAGES = ['ar', 'en', 'fr'] as const satisfies readonly LanguageCode[];
 
 /** Who may send the user private messages. */
-export type PrivatePolicy = (typeof POLICIES)[number];
+type PrivatePolicy = (typeof POLICIES)[number];
 export type AudioProcessingMode = (typeof AUDIO_MODES)[number];
 
 const BLACK: HexColor = '#000000';

@@ -19,7 +19,7 @@ import { type CallPeer, currentCall } from './current_call';
 /** Longer than a server rings, or waits for somebody to come back. */
 const HOPELESS_MS = 70_000;
 
-export type CallMediaKind = 'audio' | 'video';
+type CallMediaKind = 'audio' | 'video';
 
 /** The other side and the server both tell of an end. */
 const SAME_END_MS = 10_000;
