@@ -27,6 +27,9 @@ const name: Good = ({ state, account, product, until }, details) => {
   const ends = owned && account.names.get(owned.nameId);
   // Whoever buys their own name again keeps it for longer.
   if (owned && ends) {
+    if (product !== productOfName(state, owned.tier)) {
+      throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
+    }
     return () => {
       account.names.set(owned.nameId, until(ends));
       return {};
@@ -35,11 +38,21 @@ const name: Good = ({ state, account, product, until }, details) => {
   const nickname = requireFreeNickname(state, details.nickname);
   return () => {
     const [password, code] = [randomDigits(6), randomDigits(4)];
-    const { nameId } = state.names.protect({ nickname, password, code, tier: product.tier ?? 1 });
+    const { nameId } = state.names.protect({ nickname, password, code, tier: tierOf(product) });
     account.names.set(nameId, until(null));
     return { un_pass: password, un_code: code };
   };
 };
+
+const tierOf = ({ tier = 1 }: Product) => tier;
+
+/** What a name of this tier costs: the best that is sold up to it. */
+function productOfName({ store }: ServiceState, tier: number): Product | undefined {
+  const products = store.products.filter(({ kind }) => kind === 'name');
+  return products
+    .filter((product) => tierOf(product) <= tier)
+    .sort((a, b) => tierOf(b) - tierOf(a))[0];
+}
 
 const root: Good = ({ state, account, until }, details) => {
   const roomNumber = words(details.roomNumber);

@@ -146,6 +146,8 @@ export class Store {
         ({ serviceId, kind }) => serviceId === renewal.targetId && kind === renewal.targetKind,
       );
       if (!target) throw new Refusal('SERVICE_TARGET_NOT_FOUND');
+      // Another one of its kind may cost less.
+      if (target.productId !== product.id) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
       if (target.lastDay === null) throw new Refusal('INVALID_RENEW_ORDER');
       account.wallet.pay(price);
       target.lastDay = extended(target.lastDay, planCode);

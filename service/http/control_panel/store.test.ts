@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { type RunningService, startService } from '../../service';
+import type { Product } from '../../state/store';
 import { TestClient } from '../../test_client';
 import { askPanel, signIn } from '../../test_panel';
 
@@ -43,6 +44,24 @@ test('a bought name is paid once, opens a room without its password, and gives g
   await client.request('GIFT_SEND', gift);
   expect((await ask('GET', '/me')).data.walletCoins).toBe(1400);
   await Promise.all([client.end(), guest.end()]);
+});
+
+test('what is owned goes on at its own price, not at that of something cheaper', async () => {
+  await buy('name-vip', 'm1', { nickname: 'Rich' });
+  const cheap = await buy('name-plain', 'm1', { nickname: 'Rich' });
+  expect(cheap.error).toBe('SERVICE_PRODUCT_KIND_MISMATCH');
+  expect((await buy('name-vip', 'm1', { nickname: 'Rich' })).data.walletBalance).toBe(1200);
+
+  const { products } = service.state.store;
+  const falcon = products.find(({ id }) => id === 'entrance-falcon')!;
+  (products as Product[]).push({ ...falcon, id: 'entrance-sparrow', plans: { m1: 1 } });
+  const renew = (productId: string) =>
+    ask('POST', '/service-orders/renew', {
+      ...{ productId, planCode: 'm1', clientRequestId: `fl-renew-${productId}` },
+      ...{ targetKind: 'premium_entrance', targetId: '71' },
+    });
+  expect((await renew('entrance-sparrow')).error).toBe('SERVICE_PRODUCT_KIND_MISMATCH');
+  expect((await renew('entrance-falcon')).data.walletBalance).toBe(1080);
 });
 
 test('a room is paid when it has been set up, and not when its order is cancelled', async () => {
