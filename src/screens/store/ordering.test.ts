@@ -63,6 +63,21 @@ test('an order whose answer is lost is the same when it is asked for again, and 
   expect(kept).not.toContain('Moon');
 });
 
+test('what an order brought is told at once, however slow the news after it are', async () => {
+  const usual = device.network.onHttp;
+  let answerNews = () => {};
+  const news = new Promise<void>((resolve) => {
+    answerNews = resolve;
+  });
+  device.network.onHttp = (request) =>
+    request.method === 'POST' ? usual(request) : news.then(() => usual(request));
+  answerOrder = () => reply({ ok: true, data: { walletBalance: 450, result: { un_pass: '1' } } });
+  expect(await order('Moon')).toMatchObject({ done: true, password: '1' });
+  expect(wallet.balance).toBe(450);
+  answerNews();
+  await store.refreshAfterChange();
+});
+
 test('an old answer about the wallet never comes after what an order cost', async () => {
   let answerLate = (_reply: HttpReply) => {};
   const usual = device.network.onHttp;

@@ -57,14 +57,14 @@ async function send(prefix: string, path: string, order: Data): Promise<OrderOut
   const refusal = textOf(reply?.error);
   const isAnswered = reply?.ok === true || refusal !== '';
   if (isAnswered) await requestIds.forget(question);
+  const data = mapOf(reply?.data);
+  if (reply?.ok === true) wallet.follow(data);
+  // Whatever has become of the order, the wallet shows it. The user hears of it before that: what
+  // it brought may be a password that is told only once.
+  void refreshEverything();
   if (reply?.ok !== true) {
-    // Whatever has become of the order, the wallet shows it.
-    void refreshEverything();
     return { done: false, refusal: isAnswered ? refusalText(refusal) : tr('order_unanswered') };
   }
-  const data = mapOf(reply.data);
-  wallet.follow(data);
-  await refreshEverything();
   const { un_pass, un_code } = mapOf(data.result);
   return {
     done: true,
