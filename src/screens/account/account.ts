@@ -168,8 +168,8 @@ class Account {
 
 export const account = new Account();
 
-/** Without the account, nobody enters another room under a protected name of it. */
-function forgetReadiedName(): void {
+/** Nobody enters another room under a protected name that their account no longer has. */
+export function forgetReadiedName(): void {
   const isInRoom = model.room.entry === 'joined' || model.room.entry === 'waiting';
   if (isInRoom || model.loginType !== '3' || model.namePassword) return;
   Object.assign(model, { loginType: '1', ownNameId: 0, ownNickname: '' });

@@ -72,22 +72,25 @@ export const loginProfiles = {
     await (await open()).passwords.remove(passwordKey(removed.name));
   },
 
-  /** Forgets the protected names of an account, which nobody can enter with once it is signed out. */
-  async forgetServerNames(): Promise<void> {
+  /**
+   * Forgets protected names of an account, with which nobody can enter any more: those that have
+   * been deleted, or all of them once it is signed out.
+   */
+  async forgetServerNames(ids?: readonly number[]): Promise<void> {
+    const isGone = ({ serverNameId }: LoginProfile) =>
+      serverNameId > 0 && (!ids || ids.includes(serverNameId));
     const { records, passwords } = await open();
     const last = await loginProfiles.loadLastProfile();
-    if (last && isServerName(last)) {
+    if (last && isGone(last)) {
       await Promise.all([records.remove(LAST), passwords.remove(LAST)]);
     }
     const profiles = await loginProfiles.loadProfiles();
-    const gone = profiles.filter(isServerName);
+    const gone = profiles.filter(isGone);
     if (gone.length === 0) return;
     await saveProfiles(profiles.filter((profile) => !gone.includes(profile)));
     await Promise.all(gone.map(({ name }) => passwords.remove(passwordKey(name))));
   },
 };
-
-const isServerName = ({ serverNameId }: LoginProfile) => serverNameId > 0;
 
 async function open(): Promise<{ records: Box; passwords: Box }> {
   const [records, passwords] = await Promise.all([

@@ -88,6 +88,14 @@ test('deleting one name leaves the others that are selected', async () => {
   expect([...page.list.selected]).toEqual(['7', '9']);
 });
 
+test('nobody is offered to enter under a name that they have deleted', async () => {
+  await page.use(named('Moon'));
+  await page.delete(['9']);
+  expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Moon', serverNameId: 7 });
+  await page.delete(['7']);
+  expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
+});
+
 test('a late list never brings back a name that was deleted since', async () => {
   const late: ((reply: HttpReply) => void)[] = [];
   const usual = device.network.onHttp;

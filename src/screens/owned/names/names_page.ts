@@ -3,7 +3,7 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
-import { account } from '../../account/account';
+import { account, forgetReadiedName } from '../../account/account';
 import { DEFAULT_NAME_KEY, openPreferences } from '../../account/keepsakes';
 import { isAccepted } from '../../account/replies';
 import { tell } from '../../account/tell';
@@ -110,14 +110,16 @@ export class NamesPage {
   /** One after the other; tells how many have gone. */
   async delete(ids: readonly string[]): Promise<void> {
     this.list.beginChange();
-    let count = 0;
+    const gone: number[] = [];
     for (const id of ids) {
       const reply = await account.send('deleteJson', addressOf({ id }), {});
-      if (isAccepted(reply)) count += 1;
+      if (isAccepted(reply)) gone.push(integerOf(id));
     }
     this.list.deselect(ids);
+    if (gone.includes(model.ownNameId)) forgetReadiedName();
+    await loginProfiles.forgetServerNames(gone).catch((error) => console.debug('[Names]', error));
     await this.changed();
-    if (count > 0) tell('done', tr('names_deleted', { count }));
+    if (gone.length > 0) tell('done', tr('names_deleted', { count: gone.length }));
     else tell('error', tr('names_none_deleted'));
   }
 
