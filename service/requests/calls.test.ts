@@ -103,3 +103,17 @@ test('signals reach only members of the room and the other side of a call', asyn
   expect(heard).toEqual([]);
   await Promise.all([anna, badr, hana, far].map((client) => client.end()));
 });
+
+test('a call, with its camera, does not follow its party to another device', async () => {
+  const anna = await TestClient.enter(service, 'Anna', ROOM);
+  const dalia = await TestClient.enterAs('master', service, ROOM);
+  const callId = await call(anna, dalia);
+  await dalia.request('CALL_ACCEPT', { callId });
+  await dalia.end();
+  await anna.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Dalia');
+  const passwords = { namePassword: 'master' };
+  const elsewhere = await TestClient.enter(service, 'Dalia', ROOM, passwords, 'another phone');
+  expect((await event(elsewhere, 'disconnected')).data.callId).toBe(callId);
+  await event(anna, 'disconnected');
+  await Promise.all([anna, elsewhere].map((client) => client.end()));
+});

@@ -18,6 +18,8 @@ export interface Call {
   readonly caller: Party;
   readonly callee: Party;
   readonly rungAt: number;
+  /** On what each party talks: their call, which opens cameras, doesn't follow to another device. */
+  readonly devices: Map<number, string>;
   isAccepted: boolean;
   /** Until when it waits for somebody whose connection is lost; 0 while both are there. */
   waitsUntil: number;
@@ -44,6 +46,7 @@ export class Calls {
       caller: party(caller),
       callee: party(callee),
       rungAt: Date.now(),
+      devices: new Map([[caller.nameId, caller.origin.device]]),
       isAccepted: false,
       waitsUntil: 0,
     };
@@ -70,6 +73,7 @@ export class Calls {
     if (callee.nameId !== call.callee.nameId) throw new Refusal('CALL_NOT_FOUND');
     if (call.isAccepted) return;
     call.isAccepted = true;
+    call.devices.set(callee.nameId, callee.origin.device);
     this.tellBoth(call, 'accepted');
   }
 
@@ -86,14 +90,18 @@ export class Calls {
   }
 
   /** Somebody has come into a room, perhaps back to a call. */
-  resume({ nameId }: Member): void {
+  resume({ nameId, origin }: Member): void {
     const call = this.byNameId.get(nameId);
     if (!call) return;
     if (!call.isAccepted) {
       this.ring(call, nameId);
       return;
     }
-    const { caller, callee } = call;
+    const { caller, callee, devices } = call;
+    if (devices.get(nameId) !== origin.device) {
+      this.end(call, 'disconnected');
+      return;
+    }
     this.tell(nameId, call, 'resumed');
     this.tell(nameId === caller.nameId ? callee.nameId : caller.nameId, call, 'peer_reconnected');
   }
