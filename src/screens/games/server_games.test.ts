@@ -140,6 +140,20 @@ test('a table of Ludo is not replaced by another one, and its end brings the lis
   close();
 });
 
+test.each([
+  ['', 'GAME_JOIN'],
+  ['player', 'GAME_GET'],
+])('a table opened by its id is followed from there on, for the role "%s"', async (myRole, op) => {
+  const table = { gameId: '7', kind: 'ludo', myRole };
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
+  room.server.answers[op] = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  const ludo = new ServerLudo(() => {});
+  const close = ludo.open('7');
+  await settle();
+  expect(ludo.ludo?.gameId).toBe('7');
+  close();
+});
+
 test('a move without a connection tells why nothing happened', async () => {
   const ludo = new ServerLudo(() => {});
   const close = ludo.open();

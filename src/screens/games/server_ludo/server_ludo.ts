@@ -182,7 +182,11 @@ export class ServerLudo {
   private async begin(gameId: string): Promise<void> {
     if (roomConnection.stage !== 'ready') this.tellOfLoss();
     await this.refresh();
-    if (gameId && !this.game) await this.whileBusy(() => this.load(gameId));
+    if (!gameId || this.game) return;
+    const role = this.tables.find((table) => table.gameId === gameId)?.role;
+    // Only those at a table hear of its moves.
+    if (role) await this.whileBusy(() => this.load(gameId));
+    else await this.watch(gameId);
   }
 
   private async enter(
