@@ -1,4 +1,4 @@
-import { beforeEach, describe, expect, test } from 'vitest';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import { Refusal } from '../protocol/refusal';
 import type { Member } from '../rooms/member';
 import { Room } from '../rooms/room';
@@ -319,6 +319,15 @@ describe('those at the table', () => {
     expect(table.isDeserted).toBe(true);
     table.close();
     expect(purse.total).toBe(0);
+  });
+
+  test('a player gains no time by leaving and coming back', () => {
+    const table = tableOf(ludo, {}, 2);
+    vi.useFakeTimers({ toFake: ['Date'], now: later(59) });
+    onTestFinished(() => void vi.useRealTimers());
+    table.leave(1);
+    table.sit(room.members.get(1)!);
+    expect(table.beat(later(2), () => 5)).toBe(true);
   });
 
   test('nobody blocks the wheel, or a round that somebody waits for', () => {

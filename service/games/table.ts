@@ -64,6 +64,10 @@ export class Table {
     return !this.players.some(isPerson);
   }
 
+  get takenSeats(): number {
+    return this.players.length;
+  }
+
   roleOf(nameId: number): 'player' | 'spectator' | '' {
     if (this.player(nameId)) return 'player';
     return this.spectators.has(nameId) ? 'spectator' : '';
@@ -107,9 +111,9 @@ export class Table {
       this.stakes.giveBack(nameId);
       if (this.players.length < this.seating.min) this.hasBegun = false;
       if (!this.hasBegun) this.game = this.rules.begin(this.config, this.players.length);
+      this.changedAt = Date.now();
       this.beginIfReady();
     }
-    this.changedAt = Date.now();
     return true;
   }
 

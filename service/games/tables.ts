@@ -84,8 +84,10 @@ export class GameTables {
   /** Lets time pass for every table. */
   beat(now: number): void {
     for (const table of this.tables.values()) {
+      const { takenSeats } = table;
       const hasChanged = table.beat(now, dice);
       if (table.isDeserted || table.isOutdated(now)) this.end(table);
+      else if (table.takenSeats < takenSeats) this.tellAll(table, 'leave');
       else if (hasChanged) this.tellTable(table, 'move');
     }
   }

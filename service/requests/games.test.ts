@@ -69,3 +69,19 @@ test('a table that cannot be made costs nothing', async () => {
   expect(coins()).toBe(before);
   await owner.end();
 });
+
+test('the room hears that the seat of somebody who stays away is free', async () => {
+  const [owner, friend, other] = await Promise.all(
+    ['Owner', 'Friend', 'Other'].map((name) => TestClient.enter(service, name, ROOM)),
+  );
+  const { gameId } = (await owner!.request('GAME_CREATE', { kind: 'xo' })).data;
+  await friend!.request('GAME_JOIN', { gameId });
+  await friend!.request('ROOM_LEAVE');
+  service.state.games.beat(Date.now());
+  service.state.games.beat(Date.now() + 121_000);
+  const left = await other!.push('GAME_EVENT', ({ type }) => type === 'leave');
+  expect(left.data).toMatchObject({ gameId });
+  const { games } = (await other!.request('GAME_HUB')).data;
+  expect(games).toMatchObject([{ gameId, players: 1 }]);
+  await Promise.all([owner, friend, other].map((client) => client!.end()));
+});

@@ -20,6 +20,7 @@ import {
   invitationEvents,
   inviteToGame,
 } from '../../../session/games/invitations';
+import { isIgnored } from '../../../session/members/ignoring';
 import { failureWords, type Outcome } from '../../../session/requests';
 import { Scope } from '../../../session/scope';
 import { isolated } from '../../../text/isolated';
@@ -46,11 +47,14 @@ export class ServerLudo {
   private hasResumed = false;
   private botTurn = '';
   private lastInvitation = '';
+  private isInvited = false;
 
-  constructor(private readonly onInvitation: (invitation: InvitationEvent) => void) {
+  constructor(
+    private readonly onInvitation: (ludo: ServerLudo, invitation: InvitationEvent) => Promise<void>,
+  ) {
     makeAutoObservable<
       ServerLudo,
-      'scope' | 'isPlaying' | 'botTurn' | 'lastInvitation' | 'onInvitation'
+      'scope' | 'isPlaying' | 'botTurn' | 'lastInvitation' | 'isInvited' | 'onInvitation'
     >(this, {
       tables: observableRef,
       game: observableRef,
@@ -60,6 +64,7 @@ export class ServerLudo {
       isPlaying: false,
       botTurn: false,
       lastInvitation: false,
+      isInvited: false,
       onInvitation: false,
     });
   }
@@ -72,7 +77,7 @@ export class ServerLudo {
   /** Follows the room's tables until the returned function is called. */
   open(gameId = ''): () => void {
     this.scope.own(gameEvents.listen((event) => this.follow(event)));
-    this.scope.own(invitationEvents.listen((invitation) => this.hear(invitation)));
+    this.scope.own(invitationEvents.listen((invitation) => void this.hear(invitation)));
     this.scope.own(
       reaction(
         () => roomConnection.stage === 'ready',
@@ -182,7 +187,11 @@ export class ServerLudo {
   private async begin(gameId: string): Promise<void> {
     if (roomConnection.stage !== 'ready') this.tellOfLoss();
     await this.refresh();
-    if (gameId && !this.game) await this.whileBusy(() => this.load(gameId));
+    if (!gameId || this.game) return;
+    const role = this.tables.find((table) => table.gameId === gameId)?.role;
+    // Only those at a table hear of its moves.
+    if (role) await this.whileBusy(() => this.load(gameId));
+    else await this.watch(gameId);
   }
 
   private async enter(
@@ -273,13 +282,16 @@ export class ServerLudo {
     });
   }
 
-  private hear(invitation: InvitationEvent): void {
+  /** One question at a time: nobody can bury a game under invitations. */
+  private async hear(invitation: InvitationEvent): Promise<void> {
     const { inviteId, gameId, from } = invitation;
     const key = `${inviteId}:${gameId}`;
-    if (key === this.lastInvitation) return;
+    if (key === this.lastInvitation || this.isInvited || isIgnored(from)) return;
     this.lastInvitation = key;
     this.tell(from ? tr('ludo_invited_by', { name: isolated(from) }) : tr('ludo_invited'));
-    this.onInvitation(invitation);
+    this.isInvited = true;
+    await this.onInvitation(this, invitation);
+    this.isInvited = false;
   }
 
   private async whileBusy(run: () => Promise<void>): Promise<void> {

@@ -43,9 +43,7 @@ interface ServerLudoScreenProps {
 
 /** Ludo at the room's tables, which the server runs. */
 export const ServerLudoScreen = observer(({ gameId }: ServerLudoScreenProps) => {
-  const [ludo] = useState(
-    () => new ServerLudo((invitation) => void showInvitation(ludo, invitation)),
-  );
+  const [ludo] = useState(() => new ServerLudo(showInvitation));
   useEffect(() => ludo.open(gameId), [ludo, gameId]);
   const table = ludo.ludo;
   return (
