@@ -2,7 +2,7 @@ import { fileURLToPath } from 'node:url';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance } from 'fastify';
 import { HEARTBEAT_MS, MAX_FRAME_BYTES } from '../protocol/connection';
-import type { Room } from '../rooms/room';
+import { FEATURED, type Room } from '../rooms/room';
 import type { ServiceState } from '../state/service_state';
 
 /** Where clients look for pictures and clips, and the folder that has them. */
@@ -48,7 +48,7 @@ export async function serveDirectory(
 ): Promise<void> {
   const roomsOf = (networkId: string) =>
     [...state.rooms.values()].filter(({ init }) =>
-      networkId === '1' ? init.isFeatured : init.networkId === networkId,
+      networkId === FEATURED ? init.isFeatured : init.networkId === networkId,
     );
 
   http.get('/v1/public/networks', () => ({

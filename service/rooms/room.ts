@@ -12,6 +12,9 @@ import { PublicChat } from './public_chat';
 import { RoomSettings, type SettingsSection, type SettingValues } from './settings';
 import { type AccountChange, Staff, type StaffSeed } from './staff';
 
+/** The network that shows featured rooms of all others, and has none of its own. */
+export const FEATURED = '1';
+
 export interface RoomInit {
   number: string;
   networkId: string;

@@ -1,5 +1,5 @@
 import { Refusal } from '../protocol/refusal';
-import { Room } from '../rooms/room';
+import { FEATURED, Room } from '../rooms/room';
 import { randomDigits } from '../shared/random_digits';
 import type { Account, AccountService, LastDay } from './accounts';
 import type { ServiceState } from './service_state';
@@ -76,7 +76,8 @@ const room: Good = ({ state, account, until }, details) => {
   const networkId = words(details.networkId);
   const capacity = [50, 100, 150].find((size) => String(size) === details.size);
   if (!nameAr || !nameEn || !capacity) throw new Refusal('ROOM_ORDER_DETAILS_REQUIRED');
-  if (!state.networks.some(({ id }) => id === networkId)) throw new Refusal('NETWORK_NOT_FOUND');
+  const isPlace = networkId !== FEATURED && state.networks.some(({ id }) => id === networkId);
+  if (!isPlace) throw new Refusal('NETWORK_NOT_FOUND');
   return () => {
     let number = FIRST_BOUGHT_ROOM;
     while (state.rooms.has(String(number))) number += 1;

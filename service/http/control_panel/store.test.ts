@@ -109,6 +109,7 @@ test.each([
   ['sound-emoji-oud', 'once', {}, 'SERVICE_ALREADY_OWNED'],
   ['room', 'm6', { nameAr: 'أ', nameEn: 'A', networkId: '2', size: '50' }, 'INSUFFICIENT_COINS'],
   ['room', 'm1', { nameAr: 'أ', nameEn: 'A', networkId: '9', size: '50' }, 'NETWORK_NOT_FOUND'],
+  ['room', 'm1', { nameAr: 'أ', nameEn: 'A', networkId: '1', size: '50' }, 'NETWORK_NOT_FOUND'],
   ['room', 'm1', { nameAr: '', nameEn: '' }, 'ROOM_ORDER_DETAILS_REQUIRED'],
   ['root', 'm1', { roomNumber: '1001', name: 'x', password: '1' }, 'ROOT_DETAILS_REQUIRED'],
   ['root', 'm1', { roomNumber: '2001', name: 'x', password: '123456' }, 'ROOM_NOT_FOUND'],

@@ -147,7 +147,8 @@ export class NamesPage {
   }
 
   private get comparison(): (a: OwnName, b: OwnName) => number {
-    const begin = ({ createdAt }: OwnName) => createdAt?.getTime() ?? 0;
+    // Servers leave the date out for the newest.
+    const begin = ({ createdAt }: OwnName) => createdAt?.getTime() ?? Number.MAX_SAFE_INTEGER;
     const newest = (a: OwnName, b: OwnName) => begin(b) - begin(a);
     const byName = (a: OwnName, b: OwnName) => a.nickname.localeCompare(b.nickname);
     const isOther = ({ id }: OwnName) => Number(id !== this.defaultId);
