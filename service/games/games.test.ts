@@ -311,11 +311,14 @@ describe('those at the table', () => {
     expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
     expect(table.beat(later(6), () => 5)).toBe(true);
     expect(turn()).toBe(-1);
+    table.beat(later(130), () => 5);
+    expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
     room.members.set(1, gone);
     table.sit(gone);
     expect(table.describeFor(1)).toMatchObject({ myOffline: false });
     expect(purse.total).toBe(-10);
     table.leave(1);
+    expect(table.describeFor(1)).toMatchObject({ myRole: '' });
     expect(table.isDeserted).toBe(true);
     table.close();
     expect(purse.total).toBe(0);

@@ -169,6 +169,8 @@ export class Table {
   /** As its line in the list of a room's tables. */
   describeFor(nameId: number): object {
     const { rules, players, spectators, seating } = this;
+    // Whoever lost the connection can come back as long as the game runs.
+    const isAway = players.some((one) => one.nameId === nameId && one.absentSince !== undefined);
     return {
       gameId: this.id,
       kind: rules.kind,
@@ -176,11 +178,11 @@ export class Table {
       players: players.length,
       maxPlayers: seating.max,
       spectators: spectators.size,
-      myRole: this.roleOf(nameId),
+      myRole: isAway ? 'player' : this.roleOf(nameId),
       ...(rules.isArranged && {
         mode: this.config.mode ?? 'classic',
         ...this.stakes.toJSON(),
-        myOffline: this.player(nameId)?.absentSince !== undefined,
+        myOffline: isAway,
       }),
     };
   }
