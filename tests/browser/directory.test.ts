@@ -53,3 +53,18 @@ test('the drawer opens a search through all rooms', async ({ page }) => {
   await search.getByRole('button', { name: 'Back' }).click();
   await expect(search).toBeHidden();
 });
+
+test('a tap counts also right after the list was scrolled', async ({ page }) => {
+  await openHome(page, 'English');
+  await page.getByRole('button', { name: /^All/ }).click();
+  const card = page.getByRole('article', { name: 'Poetry Night' }).getByRole('button').first();
+  await card.scrollIntoViewIfNeeded();
+  const { x, y } = (await card.boundingBox())!;
+  await card.evaluate((element) => {
+    let list = element.parentElement!;
+    while (!/auto|scroll/.test(getComputedStyle(list).overflowY)) list = list.parentElement!;
+    list.scrollTop += 1;
+  });
+  await page.touchscreen.tap(x + 20, y + 20);
+  await expect(page.getByRole('dialog', { name: 'Poetry Night' })).toBeVisible();
+});
