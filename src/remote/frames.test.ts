@@ -62,7 +62,7 @@ test('the deepest frame within the limit is read in no time', () => {
   const frame = encodeFrame('['.repeat(depth) + ']'.repeat(depth));
   const start = performance.now();
   expect(new FrameReader().read(join([frame, encodeFrame('2')]), LIMIT)[1]).toBe(2);
-  expect(performance.now() - start).toBeLessThan(3000);
+  expect(performance.now() - start).toBeLessThan(1000);
 });
 
 test.each([
