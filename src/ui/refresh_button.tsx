@@ -6,18 +6,21 @@ import styles from './refresh_button.module.css';
 interface RefreshButtonProps {
   readonly isBusy: boolean;
   readonly onClick: () => void;
+  readonly className?: string | undefined;
+  /** Of the picture, in pixels. */
+  readonly size?: number;
 }
 
 /** Asks the server anew, and turns until it has answered. */
-export function RefreshButton({ isBusy, onClick }: RefreshButtonProps) {
+export function RefreshButton({ isBusy, className = '', ...button }: RefreshButtonProps) {
   return (
     <IconButton
+      {...button}
       aria-busy={isBusy}
-      className={styles.refresh}
+      className={`${styles.refresh} ${className}`}
       disabled={isBusy}
       icon={refresh}
       label={tr('store_refresh')}
-      onClick={onClick}
     />
   );
 }

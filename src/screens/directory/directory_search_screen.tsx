@@ -1,9 +1,7 @@
-import back from '@material-symbols/svg-400/rounded/arrow_back.svg';
 import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
-import { spelledOut, tr } from '../../i18n/translations';
-import { IconButton } from '../../ui/icon_button';
-import { navigation } from '../../ui/navigation';
+import { tr } from '../../i18n/translations';
+import { BackButton } from '../../ui/back_button';
 import { SearchField } from '../../ui/search_field';
 import { DirectoryController } from './directory_controller';
 import styles from './directory_search_screen.module.css';
@@ -20,7 +18,7 @@ export const DirectorySearchScreen = observer(() => {
   return (
     <main aria-label={tr('search')} className={styles.screen}>
       <header className={styles.bar}>
-        <IconButton icon={back} label={backText()} onClick={() => navigation.back()} />
+        <BackButton />
         <h1>{tr('search')}</h1>
         <SearchField
           label={tr('search')}
@@ -43,7 +41,3 @@ export const DirectorySearchScreen = observer(() => {
     </main>
   );
 });
-
-function backText(): string {
-  return spelledOut({ ar: 'رجوع', en: 'Back', fr: 'Retour' });
-}

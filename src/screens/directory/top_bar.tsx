@@ -1,11 +1,11 @@
-import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import support from '@material-symbols/svg-400/rounded/support_agent.svg';
 import { observer } from 'mobx-react-lite';
-import { spelledOut, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { languageChoice } from '../../settings/language_choice';
 import { IconButton } from '../../ui/icon_button';
 import { showLanguageChooser } from '../../ui/language_chooser';
+import { RefreshButton } from '../../ui/refresh_button';
 import { SearchField } from '../../ui/search_field';
 import { homeDrawer } from '../home/drawer_state';
 import { DirectoryController } from './directory_controller';
@@ -35,14 +35,11 @@ export const TopBar = observer(() => {
             </p>
           )}
         </div>
-        <IconButton
-          icon={refresh}
-          label={refreshText()}
-          size={22}
-          aria-busy={rooms.refreshing}
+        <RefreshButton
           className={styles.tile}
-          disabled={rooms.refreshing}
+          isBusy={rooms.refreshing}
           onClick={() => rooms.refreshAll()}
+          size={22}
         />
         <IconButton
           icon={support}
@@ -70,8 +67,4 @@ export const TopBar = observer(() => {
 async function chooseLanguage(): Promise<void> {
   const language = await showLanguageChooser();
   if (language) await languageChoice.changeLanguage(language);
-}
-
-function refreshText(): string {
-  return spelledOut({ ar: 'تحديث', en: 'Refresh', fr: 'Actualiser' });
 }

@@ -4,7 +4,8 @@ import { model } from '../../model/model';
 import { SelectField, TextField } from '../../ui/fields';
 import { NewDigits } from '../../ui/new_digits';
 import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../owned/rooms/own_room';
-import { localized, type Product } from './products';
+import { networkName } from '../shared/names';
+import type { Product } from './products';
 
 /** What is asked about a good, by the names that the server has for it. */
 export type DetailTexts = Readonly<Record<string, string>>;
@@ -27,10 +28,7 @@ export function startOf(kind: Product['kind']): DetailTexts {
 function networks() {
   return model.directory.regularNetworks
     .filter(({ id }) => id.trim() !== '' && id.trim() !== '1')
-    .map(({ id, nameAr, nameEn }) => ({
-      value: id.trim(),
-      label: localized({ ar: nameAr, en: nameEn || nameAr }),
-    }));
+    .map((network) => ({ value: network.id.trim(), label: networkName(network) }));
 }
 
 const SIZES = ['50', '100', '150'].map((size) => ({ value: size, label: size }));

@@ -13,6 +13,7 @@ import { conversations } from '../../../session/chat/conversations';
 import { canAnswerDoor } from '../../../session/members/rights';
 import { muteRoomSound } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
+import { IconButton } from '../../../ui/icon_button';
 import { type Point, placeOf } from '../../../ui/menu/place';
 import { roomPalette } from '../../../ui/room_palette';
 import { barGradient } from '../../../ui/room_surfaces';
@@ -110,16 +111,18 @@ const BarButton = observer(({ icon, name, onPress, count = 0, pressed }: BarButt
   };
   const label = tr(name);
   return (
-    <button
-      aria-label={count > 0 ? `${label} ${count}` : label}
+    <IconButton
       aria-pressed={pressed}
       className={styles.button}
+      icon={
+        <>
+          <Icon src={icon} />
+          {count > 0 && <span className={styles.count}>{count > 99 ? '99+' : count}</span>}
+        </>
+      }
+      label={count > 0 ? `${label} ${count}` : label}
       onClick={press}
       title={label}
-      type="button"
-    >
-      <Icon src={icon} />
-      {count > 0 && <span className={styles.count}>{count > 99 ? '99+' : count}</span>}
-    </button>
+    />
   );
 });

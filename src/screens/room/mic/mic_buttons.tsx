@@ -38,17 +38,19 @@ const MicButton = observer(() => {
   };
   const isClosed = ownState === 'off' && !canRequestMic();
   return (
-    <button
+    <IconButton
       aria-busy={control.isBusy}
-      aria-label={tr(micActionLabel(control))}
       className={styles.mic}
       data-state={isClosed ? 'closed' : ownState}
+      icon={
+        <>
+          <Icon size={26} src={isClosed ? micOff : ICONS[ownState]} />
+          {queuePosition > 0 && <span className={styles.position}>{queuePosition}</span>}
+        </>
+      }
+      label={tr(micActionLabel(control))}
       onClick={press}
-      type="button"
-    >
-      <Icon size={26} src={isClosed ? micOff : ICONS[ownState]} />
-      {queuePosition > 0 && <span className={styles.position}>{queuePosition}</span>}
-    </button>
+    />
   );
 });
 
