@@ -10,6 +10,7 @@ import { acceptForms } from './http/forms';
 import { Interference } from './http/interference';
 import { servePhotos } from './http/photos';
 import { serveProfiles } from './http/profiles';
+import { isGateway } from './protocol/client_address';
 import { Connection } from './protocol/connection';
 import { leaveEverything } from './requests/entry';
 import { answer } from './requests/operations';
@@ -90,7 +91,7 @@ export async function startService({
     const session = new Session(connection);
     sessions.add(session);
   });
-  const http = Fastify({ forceCloseConnections: true });
+  const http = Fastify({ forceCloseConnections: true, trustProxy: isGateway });
   const replies = new Interference(http);
   // Without the query: older clients send passwords in it.
   http.addHook('onResponse', async ({ method, url }, { statusCode }) =>

@@ -47,9 +47,11 @@ export class TestClient {
     });
   }
 
-  static async connect(service: RunningService): Promise<TestClient> {
+  /** With an address, as the gateway connects for a phone that is there. */
+  static async connect(service: RunningService, address?: string): Promise<TestClient> {
     const socket = connect(service.tcpPort, '127.0.0.1');
     await new Promise((resolve) => socket.once('connect', resolve));
+    if (address) socket.write(`PROXY TCP4 ${address} 127.0.0.1 40000 41000\r\n`);
     return new TestClient(socket);
   }
 
@@ -60,8 +62,9 @@ export class TestClient {
     roomNo: string,
     passwords: { namePassword?: string; roomPassword?: string } = {},
     device = `device of ${nickname}`,
+    address?: string,
   ): Promise<TestClient> {
-    const client = await TestClient.connect(service);
+    const client = await TestClient.connect(service, address);
     await client.request('HELLO');
     const { data } = await client.request('AUTH', { nickname, guest: true, installId: device });
     client.nameId = data.nameId;

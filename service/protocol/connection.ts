@@ -1,4 +1,5 @@
 import type { Socket } from 'node:net';
+import { isGateway, plainAddress, readFirstLine } from './client_address';
 
 /** What clients are told to accept: a member list of some thousands fits. */
 export const MAX_FRAME_BYTES = 1_048_576;
@@ -43,6 +44,8 @@ function readRequest(payload: Buffer): Request | null {
 
 /** One client's TCP connection: frames in, frames out, neither without bounds. */
 export class Connection {
+  private clientAddress: string;
+  private isFirstLineDue: boolean;
   private received: Buffer = Buffer.alloc(0);
   private lastHeardAt = Date.now();
   private requests = 0;
@@ -52,14 +55,17 @@ export class Connection {
     private readonly onRequest: (request: Request | null) => void,
     onEnd: () => void,
   ) {
+    this.clientAddress = plainAddress(socket.remoteAddress ?? '');
+    this.isFirstLineDue = isGateway(this.clientAddress);
     socket.setNoDelay(true);
     socket.on('data', (chunk) => this.read(chunk));
     socket.on('error', () => socket.destroy());
     socket.on('close', onEnd);
   }
 
+  /** Where the client is, also when the gateway connects for it. */
   get address(): string {
-    return (this.socket.remoteAddress ?? '').replace(/^::ffff:/, '');
+    return this.clientAddress;
   }
 
   send(frame: Buffer): void {
@@ -84,6 +90,7 @@ export class Connection {
     if (!this.socket.writable) return;
     this.lastHeardAt = Date.now();
     this.received = this.received.length ? Buffer.concat([this.received, chunk]) : chunk;
+    if (this.isFirstLineDue && !this.takeFirstLine()) return;
     while (this.received.length >= 4 && this.socket.writable) {
       const length = this.received.readUInt32BE();
       if (length < 1 || length > MAX_REQUEST_BYTES || this.requests >= MAX_REQUESTS_PER_SECOND) {
@@ -96,5 +103,15 @@ export class Connection {
       this.requests += 1;
       this.onRequest(readRequest(payload));
     }
+  }
+
+  /** False while it is not all there. */
+  private takeFirstLine(): boolean {
+    const line = readFirstLine(this.received);
+    if (!line) return false;
+    this.isFirstLineDue = false;
+    this.received = this.received.subarray(line.length);
+    if (line.address) this.clientAddress = line.address;
+    return true;
   }
 }

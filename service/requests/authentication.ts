@@ -3,19 +3,6 @@ import { Refusal } from '../protocol/refusal';
 import type { Origin } from '../rooms/member';
 import { FIRST_GUEST_ID } from '../state/names';
 import { forAnybody, type Operations, Reply } from './caller';
-import type { Session } from './session';
-
-/**
- * All clients of a local service share the address of this machine. So that address bans and the
- * moderators' views mean something here too, each device gets a loopback address of its own.
- */
-function addressOf(session: Session, device: string): string {
-  const { address } = session.connection;
-  if (!device || !/^(127\.|::1$)/.test(address)) return address;
-  let hash = 7;
-  for (const character of device) hash = (hash * 31 + character.charCodeAt(0)) & 0xffffff;
-  return `127.${hash >> 16}.${(hash >> 8) & 255}.${hash & 255}`;
-}
 
 export const authentication: Operations = {
   HELLO: forAnybody({ locale: optional(text(40)) }, ({ session }, { locale = '' }) => {
@@ -50,7 +37,7 @@ export const authentication: Operations = {
       const nameId = name?.nameId ?? request.nameId ?? names.guestId(nickname, device);
       if (!nickname) throw new Refusal('NICKNAME_REQUIRED');
 
-      const origin: Origin = { device, address: addressOf(session, device) };
+      const origin: Origin = { device, address: session.connection.address };
       const avatarIcon = request.icon?.trim() || '0';
       const { deviceType } = request;
       session.identity = { nameId, nickname, avatarIcon, origin, deviceType, isConfirmed: !!owned };

@@ -116,3 +116,17 @@ test('a device ban holds for every name of that device until it is lifted', asyn
   await master.request('ROOM_MOD', { action: 'unblock_pc', ...target });
   await TestClient.enter(service, 'Other', room, {}, 'phone');
 });
+
+test('an address ban holds for every phone at that address, and for no other of the gateway', async () => {
+  const room = '4002';
+  const from = (address: string, nickname: string) =>
+    TestClient.enter(service, nickname, room, {}, `device of ${nickname}`, address);
+  const master = await TestClient.enterAs('master', service, room);
+  const noise = await from('198.51.100.7', 'Noise');
+  await master.request('ROOM_MOD', { action: 'block_ip', targetNameId: noise.nameId });
+  expect((await noise.push('ROOM_LEAVE')).data.reason).toBe('block_ip');
+
+  await expect(from('198.51.100.7', 'Brother')).rejects.toThrow('BANNED');
+  await from('198.51.100.8', 'Neighbour');
+  await TestClient.enter(service, 'Local', room);
+});

@@ -1,0 +1,31 @@
+import { isIP } from 'node:net';
+
+/** What a first line that tells the client's address begins with; no frame can begin so. */
+const MARK = Buffer.from('PROXY ');
+const MAX_LINE = 107;
+
+/**
+ * The gateway shares this machine, and connects for phones that are elsewhere. It alone is believed
+ * when it says for whom: over HTTP in a header, over TCP in a first line.
+ */
+export function isGateway(peer: string, hop = 0): boolean {
+  return hop === 0 && /^(127\.|::1$)/.test(plainAddress(peer));
+}
+
+/** An IPv4 address without the dress of an IPv6 one that some sockets give it. */
+export function plainAddress(address: string): string {
+  return address.replace(/^::ffff:(?=\d+\.)/i, '');
+}
+
+/**
+ * Reads the line "PROXY TCP4 client server clientPort serverPort" at the start of a connection:
+ * undefined while more of it must come, without an address when it tells none.
+ */
+export function readFirstLine(received: Buffer): { length: number; address?: string } | undefined {
+  const start = received.subarray(0, MARK.length);
+  if (!start.equals(MARK.subarray(0, start.length))) return { length: 0 };
+  const end = received.subarray(0, MAX_LINE).indexOf('\r\n');
+  if (end < 0) return received.length < MAX_LINE ? undefined : { length: 0 };
+  const address = plainAddress(received.toString('latin1', 0, end).split(' ')[2] ?? '');
+  return { length: end + 2, ...(isIP(address) && { address }) };
+}
