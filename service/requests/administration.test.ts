@@ -171,19 +171,24 @@ test('logs come page by page until they are cleared', async () => {
   expect(await read(owner, 'reports')).toMatchObject({ items: [], hasNext: false });
 });
 
-test('the owner sees and lifts only the bans of the service that are theirs', async () => {
-  const origin = { address: '', device: 'stolen phone' };
-  const ban = { by: 'device', actor: 'x', nameId: 0, origin, reason: '' } as const;
-  const until = Number.POSITIVE_INFINITY;
-  const { bans } = service.state;
-  bans.add({ ...ban, nickname: 'Own', actorNameId: owner.nameId, until });
-  bans.add({ ...ban, nickname: 'Other', actorNameId: 106, until });
-  expect((await read(owner, 'blocks')).items).toMatchObject([{ name: 'Own' }]);
-  const lift = (id: string) => codeOf(owner, 'ROOM_UNBAN_ENTRY', { id });
-  expect([await lift('service-1'), await lift('service-2')]).toEqual([
-    undefined,
-    'PERMISSION_UNBAN_REQUIRED',
-  ]);
-  const byName = { action: 'unband_pc', targetNameId: 0, targetNickname: 'Other' };
+test('bans from the whole service are for those who run it, not for the owner of a room', async () => {
+  const manager = await TestClient.enterAs('manager', service, ROOM);
+  const enter = (room: string) => TestClient.enter(service, 'Pest', room, {}, 'pest phone');
+  const pest = await enter('1003');
+  const band = { action: 'band_pc', targetNameId: pest.nameId };
+  expect(await codeOf(owner, 'ROOM_MOD', band)).toBe('SERVER_BAN_REQUIRES_ROOT');
+  await pest.end();
+  await enter(ROOM);
+  expect(await codeOf(manager, 'ROOM_MOD', band)).toBeUndefined();
+  await expect(enter('1003')).rejects.toThrow('BANNED');
+
+  expect((await read(owner, 'blocks')).items).toEqual([]);
+  const { items } = await read(manager, 'blocks');
+  expect(items).toMatchObject([{ name: 'Pest', scope: 'BAND_PC', admin: 'المدير العام' }]);
+  const lift = (client: TestClient) => codeOf(client, 'ROOM_UNBAN_ENTRY', { id: items[0].id });
+  expect(await lift(owner)).toBe('PERMISSION_UNBAN_REQUIRED');
+  const byName = { action: 'unband_pc', targetNameId: 0, targetNickname: 'Pest' };
   expect(await codeOf(owner, 'ROOM_MOD', byName)).toBe('SERVER_UNBAN_REQUIRES_RANK_6_OR_8');
+  expect(await lift(manager)).toBeUndefined();
+  await Promise.all([(await enter('1003')).end(), manager.end()]);
 });

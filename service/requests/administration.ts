@@ -2,7 +2,7 @@ import { flag, integer, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import { banFromLog } from '../rooms/ban_from_log';
-import { isGiven, isMaster, mayClearLogs, mayLiftBan, mayRead } from '../rooms/rights';
+import { isGiven, isMaster, mayClearLogs, mayLiftBan, mayRead, runsService } from '../rooms/rights';
 import { forMember, type MemberCaller, type Operations, Reply } from './caller';
 
 const LISTS = ['admins', 'blocks', 'logs', 'reports'] as const;
@@ -13,9 +13,7 @@ function read(caller: MemberCaller, kind: (typeof LISTS)[number], from: number, 
     case 'admins':
       return room.staff.toJSON().slice(from, to);
     case 'blocks': {
-      // The owner also sees whom they keep out of all rooms.
-      const isOwner = member.authority.source === 'owner';
-      const ofService = state.bans.listed((ban) => isOwner && ban.actorNameId === member.nameId);
+      const ofService = runsService(member.authority) ? state.bans.toJSON() : [];
       return [...room.bans.toJSON(), ...ofService].slice(from, to);
     }
     case 'logs':

@@ -3,6 +3,7 @@ import { Refusal } from '../protocol/refusal';
 import { ADMIN_ACTIONS } from '../rooms/admin_reports';
 import type { Member } from '../rooms/member';
 import {
+  isBelow,
   MODERATION_ACTIONS,
   type ModerationAction,
   requireAction,
@@ -34,7 +35,8 @@ const onTarget =
   (moderation) =>
     effect(lowerMember(moderation), moderation);
 
-const onMic =
+/** Whoever it is: the mic is everybody's, and what one moderator stops another may allow. */
+const onAnybody =
   (effect: (target: Member, moderation: Moderation) => void): Effect =>
   (moderation) =>
     effect(moderation.room.find(moderation.targetNameId), moderation);
@@ -48,8 +50,10 @@ const ban = (
     const bans = reach === 'room' ? room.bans : state.bans;
     const { nameId, nickname, origin } = target;
     const actor = { actor: member.nickname, actorNameId: member.nameId };
-    bans.add({ by, nameId, nickname, origin, reason, until, ...actor });
-    room.remove(target, removal);
+    const ban = { by, nameId, nickname, origin, reason, until, ...actor };
+    bans.add(ban);
+    const rooms = reach === 'room' ? [room] : state.rooms.values();
+    for (const one of rooms) one.removeBanned(ban, member.authority, removal);
   });
 
 const unban =
@@ -74,9 +78,10 @@ const writeLock =
 const EFFECTS: Record<ModerationAction, Effect> = {
   kick: onTarget((target, { room }) => room.remove(target, 'kicked')),
   mute: onTarget((target, { room, until }) => room.restrict(target, { mutedUntil: until })),
-  unmute: onTarget((target, { room }) =>
-    room.restrict(target, { mutedUntil: 0, cameraOffUntil: 0 }),
-  ),
+  unmute: onAnybody((target, { room, member }) => {
+    if (target === member) throw new Refusal('TARGET_RANK_NOT_LOWER');
+    room.restrict(target, { mutedUntil: 0, cameraOffUntil: 0 });
+  }),
   ban: ban('member', 'room', 'banned'),
   block_pc: ban('device', 'room', 'block_pc'),
   block_ip: ban('address', 'room', 'block_ip'),
@@ -91,19 +96,22 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   unband_pc: unban('device', 'service'),
   unband_ip: unban('address', 'service'),
   final_unban: unban('member', 'service'),
-  camera_disable: onTarget((target, { room, until }) =>
-    room.restrict(target, { cameraOffUntil: until }),
-  ),
-  mic_pull: onTarget((target, { room }) => {
+  // An equal or a superior may show it again at once.
+  camera_disable: onAnybody((target, { room, member, until }) => {
+    if (isBelow(target.authority, member.authority)) {
+      room.restrict(target, { cameraOffUntil: until });
+    } else room.stopCamera(target);
+  }),
+  mic_pull: onAnybody((target, { room }) => {
     if (!room.mic.leave(target)) throw new Refusal('NOT_ON_MIC');
   }),
   mic_pull_all: ({ room }) => room.mic.clear(),
   mic_pull_all_except_me: ({ room, member }) => room.mic.clear(member),
-  mic_pull_all_but_selected: onMic((target, { room }) => room.mic.clear(target)),
-  mic_give: onMic((target, { room }) => room.mic.give(target)),
-  mic_duplex: onMic((target, { room }) => room.mic.share(target)),
-  mic_time_reset: onMic((target, { room }) => room.mic.renew(target, false)),
-  mic_time_unlimited: onMic((target, { room }) => room.mic.renew(target, true)),
+  mic_pull_all_but_selected: onAnybody((target, { room }) => room.mic.clear(target)),
+  mic_give: onAnybody((target, { room }) => room.mic.give(target)),
+  mic_duplex: onAnybody((target, { room }) => room.mic.share(target)),
+  mic_time_reset: onAnybody((target, { room }) => room.mic.renew(target, false)),
+  mic_time_unlimited: onAnybody((target, { room }) => room.mic.renew(target, true)),
   owner_write_lock_on: writeLock(true),
   owner_write_lock_off: writeLock(false),
 };

@@ -1,6 +1,5 @@
 import { Refusal } from '../protocol/refusal';
 import { type Actor, ADMIN_ACTIONS } from './admin_reports';
-import { recognises } from './bans';
 import { requireLowerRank, roomAuthority } from './rights';
 import type { Room } from './room';
 
@@ -28,9 +27,6 @@ export function banFromLog(
   };
   const by = { actor: actor.nickname, actorNameId: actor.nameId };
   room.bans.add({ ...ban, ...by, reason: '', until: Number.POSITIVE_INFINITY });
-  for (const present of room.members.values()) {
-    const isMeant = recognises(ban, present.nameId, present.origin);
-    if (isMeant && present.rank < actor.authority.rank) room.remove(present, action);
-  }
+  room.removeBanned(ban, actor.authority, action);
   room.report('blocks', actor, ADMIN_ACTIONS.ban, name);
 }

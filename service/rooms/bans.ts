@@ -2,12 +2,16 @@ import { dateText } from '../shared/date_text';
 import { deviceTag } from './entry_log';
 import type { Origin } from './member';
 
-interface BanInit {
-  /** What recognises the banned person: name and device, the device alone, or the address. */
+/** What tells the banned person from others. */
+export interface Recognition {
+  /** Name and device, the device alone, or the address. */
   by: 'member' | 'device' | 'address';
   nameId: number;
-  nickname: string;
   origin: Origin;
+}
+
+interface BanInit extends Recognition {
+  nickname: string;
   reason: string;
   actor: string;
   actorNameId: number;
@@ -19,12 +23,8 @@ export interface Ban extends BanInit {
   since: number;
 }
 
-export function recognises(
-  ban: Pick<BanInit, 'by' | 'nameId' | 'origin'>,
-  nameId: number,
-  { device, address }: Origin,
-): boolean {
-  if (ban.by === 'address') return ban.origin.address === address;
+export function recognises(ban: Recognition, nameId: number, { device, address }: Origin): boolean {
+  if (ban.by === 'address') return address !== '' && ban.origin.address === address;
   const sameDevice = device !== '' && ban.origin.device === device;
   // Who told of no device can be known by the name only.
   const isByName = ban.by === 'member' || ban.origin.device === '';
@@ -82,7 +82,6 @@ export class Bans {
       id,
       name: nickname,
       scope: SCOPES[this.reach][by],
-      kind: by === 'address' ? 'IP' : 'ID',
       ip: origin.address,
       device: deviceTag(origin),
       admin: actor,

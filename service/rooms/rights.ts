@@ -90,12 +90,11 @@ const turnRule = right('micTurn', 'PERMISSION_MIC_CONTROL_REQUIRED');
 const suspendRule = right('suspend', 'PERMISSION_MUTE_REQUIRED');
 const unbanRule = right('unban', 'PERMISSION_UNBAN_REQUIRED');
 const serverBanRule: Rule = {
-  allows: ({ rank }) => rank >= 7,
+  allows: (authority) => overService(authority, 7),
   refusal: 'SERVER_BAN_REQUIRES_ROOT',
 };
 const serverUnbanRule: Rule = {
-  allows: (authority) =>
-    overService(authority, 8) || (authority.rank === 6 && isGiven(authority, 'unban')),
+  allows: (authority) => mayLiftBan(authority, true),
   refusal: 'SERVER_UNBAN_REQUIRES_RANK_6_OR_8',
 };
 const finalBanRule = (rank: number): Rule => ({
@@ -149,11 +148,19 @@ export function requireAction(authority: Authority, action: ModerationAction): v
 
 export const isMaster = ({ rank }: Authority) => rank === 4 || rank === 5;
 
+/** Why the target does not stand below the actor; "" where it does. */
+function protectionOf(target: Authority, actor: Authority): string {
+  if (target.rank >= OWNER_RANK) return 'OWNER_PROTECTED';
+  if (isMaster(actor) && isMaster(target)) return 'SAME_MASTER_TIER';
+  return target.rank >= actor.rank ? 'TARGET_RANK_NOT_LOWER' : '';
+}
+
+export const isBelow = (target: Authority, actor: Authority) => !protectionOf(target, actor);
+
 /** Nobody acts on an equal or a superior, and masters leave each other alone. */
 export function requireLowerRank(actor: Authority, target: Authority): void {
-  if (target.rank >= OWNER_RANK) throw new Refusal('OWNER_PROTECTED');
-  if (isMaster(actor) && isMaster(target)) throw new Refusal('SAME_MASTER_TIER');
-  if (target.rank >= actor.rank) throw new Refusal('TARGET_RANK_NOT_LOWER');
+  const protection = protectionOf(target, actor);
+  if (protection) throw new Refusal(protection);
 }
 
 /** The right to change staff accounts of a rank, from members to masters. */

@@ -1,7 +1,7 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
 import { type Actor, ADMIN_ACTIONS, AdminReports } from './admin_reports';
-import { Bans } from './bans';
+import { Bans, type Recognition, recognises } from './bans';
 import { Cameras } from './cameras';
 import { Door } from './door';
 import { EntryLog } from './entry_log';
@@ -9,6 +9,7 @@ import type { Member, Restrictions } from './member';
 import { Mic } from './mic';
 import { type PasswordSeed, RoomPasswords } from './passwords';
 import { PublicChat } from './public_chat';
+import { type Authority, isBelow } from './rights';
 import { RoomSettings, type SettingsSection, type SettingValues } from './settings';
 import { type AccountChange, Staff, type StaffSeed } from './staff';
 
@@ -117,6 +118,14 @@ export class Room {
     if (member.room !== this) return;
     member.receive(new Push('ROOM_LEAVE', { roomNo: this.number, reason }));
     this.leave(member);
+  }
+
+  /** All whom a new ban keeps out: one device or address may be here under several names. */
+  removeBanned(ban: Recognition, actor: Authority, reason: string): void {
+    for (const member of this.members.values()) {
+      const isMeant = recognises(ban, member.nameId, member.origin);
+      if (isMeant && isBelow(member.authority, actor)) this.remove(member, reason);
+    }
   }
 
   /** To everybody in the room, or to those the test picks. */

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, memberOf, openHome, test } from './app';
+import { enterAs, enterRoom, expect, memberOf, openHome, openMenuOf, test } from './app';
 
 const ROOM = 'English Practice';
 const ROOM_NUMBER = '2003';
@@ -104,6 +104,32 @@ test('somebody banned comes back only once the owner has lifted the ban', async 
   await expect(page.getByText('The unban request for Trouble was sent')).toBeVisible();
   await expect(page.getByText('No banned users')).toBeVisible();
   await (await enter()).end();
+});
+
+test('who runs the service keeps somebody out of all rooms, and lifts it again', async ({
+  page,
+  service,
+}) => {
+  const enter = (room: string) => TestClient.enter(service, 'Pest', room);
+  await enter(ROOM_NUMBER);
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'المدير العام', 'manager');
+  await (await openMenuOf(page, 'Pest')).getByRole('button', { name: 'Ban' }).tap();
+  const form = page.getByRole('dialog', { name: 'Ban' });
+  await form.getByText('Server-wide block').tap();
+  await form.getByRole('button', { name: 'Ban' }).tap();
+  await expect(page.getByText('Ban applied')).toBeVisible();
+  await expect(enter('1003')).rejects.toThrow('BANNED');
+
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Room settings' }).click();
+  await page.getByRole('tab', { name: 'Bans' }).click();
+  const card = page.getByRole('button', { name: /Pest/ });
+  await expect(card).toContainText(/By .*المدير العام.*•••\.•••\.•••\.\d+/);
+  await card.click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
+  await expect(page.getByText('No banned users')).toBeVisible();
+  await (await enter('1003')).end();
 });
 
 test('two administrators at once see what the other one changes', async ({

@@ -42,6 +42,8 @@ test.each([
     { id: '3', country: '', duration: '1 h' },
     'Device ban',
   ],
+  [{ scope: 'BAND_IP', reason: 'noise' }, { by: 'address' }, 'Server IP ban'],
+  [{ scope: 'BLOCK_ID', reason: 'clipping' }, { by: 'device' }, 'Device ban'],
   [{ duration: '0' }, { duration: 'Not specified' }, 'Device ban'],
   [{ duration: '2 weeks' }, { duration: '2 weeks' }, 'Device ban'],
 ])('the ban %j reads %j: %s', (data, expected, label) => {

@@ -1,7 +1,6 @@
 import { OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
-import { hasRight, RIGHT_NAMES, type Right } from '../members/rights';
-import { ownAuthoritySource } from '../own_member';
+import { hasRight, RIGHT_NAMES, type Right, runsService } from '../members/rights';
 
 // What the user may do in the room's panel. The server judges every request again.
 
@@ -30,15 +29,10 @@ export function canGrant(place: number, rank: number): boolean {
   return model.room.ownRank >= 8 || hasRight(right);
 }
 
-/** Whether the user sees whom the service keeps out of all rooms. */
-export function canSeeServiceBans(): boolean {
-  return ownAuthoritySource() === 'owner';
-}
-
 /** Anybody may lift their own bans besides. */
 export function canLiftBans({ ofService }: { readonly ofService: boolean }): boolean {
   const { ownRank } = model.room;
-  if (ofService) return [6, 8, 9, 10].includes(ownRank);
+  if (ofService) return runsService() && [6, 8, 9, 10].includes(ownRank);
   return (ownRank >= 6 && ownRank <= OWNER_RANK) || hasRight('unban');
 }
 

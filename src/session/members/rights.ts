@@ -49,16 +49,14 @@ const withRight =
     return ownRank >= 8 || (ownRank >= ADMIN_RANK && hasRight(right));
   };
 
-const fromRank =
-  (lowest: number): Rule =>
-  () =>
-    model.room.ownRank >= lowest;
+/** Whether the user runs the whole service, and not just a room. */
+export const runsService: Rule = () => ownAuthoritySource() === 'color_server';
 
 /** For bans from the whole service, which an owner of a room has no part in. */
 const ofTheService =
   (lowest: number): Rule =>
   () =>
-    model.room.ownRank >= lowest && ownAuthoritySource() === 'color_server';
+    model.room.ownRank >= lowest && runsService();
 
 const RULES = {
   kick: withRight('kick'),
@@ -70,12 +68,12 @@ const RULES = {
   unban: withRight('unban'),
   unblock_pc: withRight('unban'),
   unblock_ip: withRight('unban'),
-  band_pc: fromRank(7),
-  band_ip: fromRank(7),
+  band_pc: ofTheService(7),
+  band_ip: ofTheService(7),
   unband_pc: canLiftServiceBan,
   unband_ip: canLiftServiceBan,
   final_ban: ofTheService(8),
-  final_unban: () => fromRank(OWNER_RANK)() || ofTheService(8)(),
+  final_unban: ofTheService(8),
   black_ban: ofTheService(9),
   software_ban: ofTheService(10),
   mic_time_reset: withRight('micTurn'),
@@ -92,8 +90,7 @@ const RULES = {
 export type ModerationAction = keyof typeof RULES;
 
 function canLiftServiceBan(): boolean {
-  const { ownRank } = model.room;
-  return ownRank !== 7 && ownRank >= 6 && withRight('unban')();
+  return model.room.ownRank !== 7 && ofTheService(6)() && withRight('unban')();
 }
 
 /** Whether the user may do this to anybody at all. */
@@ -112,11 +109,14 @@ export function canModerate({ rank }: Member): boolean {
 const FOR_ANYBODY: ReadonlySet<ModerationAction> = new Set([
   'mic_time_reset',
   'mic_time_unlimited',
+  'mic_pull',
   'mic_pull_all',
   'mic_pull_all_except_me',
   'mic_pull_all_but_selected',
   'mic_give',
   'mic_duplex',
+  'camera_disable',
+  'unmute',
 ]);
 
 /** Whether the user may do this to the member. */
@@ -141,8 +141,8 @@ export function canSendWarningTo(member: Member): boolean {
 
 export function canWarnWhenBlocked(): boolean {
   const rank = ownAuthorityRank();
-  const source = ownAuthoritySource();
-  return (source === 'color_server' && rank >= 8) || (source === 'owner' && rank >= OWNER_RANK);
+  const ownsRoom = ownAuthoritySource() === 'owner' && rank >= OWNER_RANK;
+  return ownsRoom || (runsService() && rank >= 8);
 }
 
 /** Whether the user may know from where and with what members are here. */
@@ -207,7 +207,7 @@ export function canReadAdminNotices(): boolean {
 
 /** Whether the user may stop everybody's writing in an emergency. */
 export function canLockWriting(): boolean {
-  return ownAuthorityRank() >= OWNER_RANK && ownAuthoritySource() === 'color_server';
+  return ownAuthorityRank() >= OWNER_RANK && runsService();
 }
 
 const mayOpenWith = (...rights: readonly Right[]) =>

@@ -27,8 +27,10 @@ export function parseBan(data: Data): Ban {
     return text === '-' ? '' : text;
   };
   const kind = read('kind', 'type', 'reason', 's9').toUpperCase();
-  const by = kind.includes('IP') ? 'address' : 'device';
   const told = read('scope', 'ban_scope', 'reason', 's9').toUpperCase();
+  // Not every server tells the kind beside the scope, which then says it too.
+  const isScope = /^(BLOCK|BAND)_/.test(told);
+  const by = (isScope ? told : kind).includes('IP') ? 'address' : 'device';
   const scope = told || (by === 'address' ? 'BLOCK_IP' : 'BLOCK_ID');
   return {
     id: read('id'),

@@ -4,6 +4,7 @@ import shield from '@material-symbols/svg-400/rounded/shield.svg';
 import undo from '@material-symbols/svg-400/rounded/undo.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
+import { isolated } from '../../../text/isolated';
 import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
@@ -12,6 +13,7 @@ import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { copyFacts, FactList } from '../entry_list/facts';
+import { maskedBanAddress } from '../masked_address';
 import { type Ban, banBadge, banFacts, copiedBan } from './ban';
 import type { BanSource } from './room_bans';
 
@@ -38,7 +40,12 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
     {(ban) => (
       <EntryCard
         badge={banBadge(ban)}
-        facts={[ban.admin && tr('by_admin', { name: ban.admin }), ban.country, ban.date]}
+        facts={[
+          ban.admin && `${tr('by_admin')} ${isolated(ban.admin)}`,
+          ban.country,
+          ban.date,
+          ban.ip && maskedBanAddress(ban.ip),
+        ]}
         mark={<Icon size={22} src={banned} />}
         onOpen={() => openBan(ban, list)}
         title={ban.name || tr('banned_user')}

@@ -2,7 +2,8 @@ import type { TranslationKey } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { sameNick } from '../../../model/nicknames';
 import { liftBan } from '../../../session/administration/administration';
-import { canLiftBans, canSeeServiceBans } from '../../../session/administration/staff_rights';
+import { canLiftBans } from '../../../session/administration/staff_rights';
+import { runsService } from '../../../session/members/rights';
 import type { Outcome } from '../../../session/requests';
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
@@ -35,7 +36,7 @@ export const roomBans: BanSource = {
     kind: 'blocks',
     parse(data) {
       const ban = parseBan(data);
-      return ban.isOfService && !canSeeServiceBans() ? null : ban;
+      return ban.isOfService && !runsService() ? null : ban;
     },
     searchText: (ban) =>
       [...banFacts(ban).map(([, value]) => value), ban.id, ban.ip, ban.scope].join('\n'),

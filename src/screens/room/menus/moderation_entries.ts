@@ -12,11 +12,11 @@ import noCamera from '@material-symbols/svg-400/rounded/videocam_off.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { isOnMic, type Member } from '../../../model/members';
 import { moderate } from '../../../session/members/moderation';
-import { canDoTo, type ModerationAction } from '../../../session/members/rights';
+import { canDoTo, canModerate, type ModerationAction } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import type { MenuEntry } from '../../../ui/menu/menu';
 import { showBanDialog } from './ban_dialog';
-import { showMuteDialog } from './mute_dialog';
+import { isStopped, showMuteDialog } from './mute_dialog';
 import { tellOutcome } from './outcome';
 
 interface Measure {
@@ -128,7 +128,10 @@ export function moderationEntries(member: Member): {
   readonly others: readonly MenuEntry[];
 } {
   if (isOwnMember(member.nameId, member.nickname)) return { urgent: [], others: [] };
-  const canStop = canDoTo(member, 'mute') || canDoTo(member, 'camera_disable');
+  // From an equal or a superior a stop can only be taken.
+  const canStop = canModerate(member)
+    ? canDoTo(member, 'mute') || canDoTo(member, 'camera_disable')
+    : isStopped(member) && canDoTo(member, 'unmute');
   const canBan = canDoTo(member, 'block_pc') || canDoTo(member, 'band_pc');
   const urgent: (MenuEntry | false)[] = [
     canStop && { label: tr('stop_user'), icon: pause, run: () => showMuteDialog(member) },

@@ -3,7 +3,7 @@ import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { moderate } from '../../../session/members/moderation';
-import { canDoTo } from '../../../session/members/rights';
+import { canDoTo, canModerate } from '../../../session/members/rights';
 import { failureWords } from '../../../session/requests';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
@@ -38,7 +38,8 @@ const nameOf = ({ labels }: Scope) => labels.map((label) => tr(label)).join(' â€
 
 function MuteForm({ member, onClose }: MuteFormProps) {
   const { nameId } = member;
-  const offered = SCOPES.filter(({ action }) => canDoTo(member, action));
+  const offered = SCOPES.filter(({ action }) => canModerate(member) && canDoTo(member, action));
+  const canStop = offered.length > 0;
   const [chosen, setChosen] = useState<readonly Scope[]>(offered);
   const [durationSec, setDuration] = useState<number>(QUARTER_HOUR);
   const [reason, setReason] = useState('');
@@ -59,41 +60,46 @@ function MuteForm({ member, onClose }: MuteFormProps) {
     const outcome = await moderate({ action: 'unmute', targetNameId: nameId });
     return concluded(outcome, tr('moderation'), tr('user_unmuted'));
   };
-  const canAllow = isMuted(member) && canDoTo(member, 'unmute');
+  const canAllow = isStopped(member) && canDoTo(member, 'unmute');
   return (
     <RequestForm
       actions={[
         ...(canAllow ? [{ label: tr('remove_stop'), send: allowAgain }] : []),
-        { label: tr('stop_user'), send: stop },
+        ...(canStop ? [{ label: tr('stop_user'), send: stop }] : []),
       ]}
       icon={pause}
       onClose={onClose}
       title={tr('stop_user')}
     >
       <MemberName member={member} />
-      <Tiles label={tr('stop_scope')}>
-        {offered.map((scope) => (
-          <Tile
-            isOn={chosen.includes(scope)}
-            key={scope.action}
-            label={nameOf(scope)}
-            onChange={(isOn) =>
-              setChosen(isOn ? [...chosen, scope] : chosen.filter((other) => other !== scope))
-            }
+      {canStop && (
+        <>
+          <Tiles label={tr('stop_scope')}>
+            {offered.map((scope) => (
+              <Tile
+                isOn={chosen.includes(scope)}
+                key={scope.action}
+                label={nameOf(scope)}
+                onChange={(isOn) =>
+                  setChosen(isOn ? [...chosen, scope] : chosen.filter((other) => other !== scope))
+                }
+              />
+            ))}
+          </Tiles>
+          <SelectField
+            choices={durationChoices()}
+            label={tr('duration')}
+            onChange={setDuration}
+            value={durationSec}
           />
-        ))}
-      </Tiles>
-      <SelectField
-        choices={durationChoices()}
-        label={tr('duration')}
-        onChange={setDuration}
-        value={durationSec}
-      />
-      <TextField label={tr('reason_optional')} lines={2} onChange={setReason} text={reason} />
+          <TextField label={tr('reason_optional')} lines={2} onChange={setReason} text={reason} />
+        </>
+      )}
     </RequestForm>
   );
 }
 
-function isMuted({ textMuted, privateMuted, audioMuted, cameraMuted }: Member): boolean {
+/** Whether a moderator keeps the member from anything. */
+export function isStopped({ textMuted, privateMuted, audioMuted, cameraMuted }: Member): boolean {
   return textMuted || privateMuted || audioMuted || cameraMuted;
 }
