@@ -4,6 +4,7 @@ import { Suspense, useEffect, useLayoutEffect, useRef } from 'react';
 import { translations } from '../i18n/translations';
 import { type HexColor, mix } from '../ui/colors';
 import { DialogHost } from '../ui/dialogs';
+import { TapAnswer } from '../ui/load_for_tap';
 import { Loading } from '../ui/loading';
 import { navigation } from '../ui/navigation';
 import { roomPalette } from '../ui/room_palette';
@@ -59,6 +60,7 @@ export const App = observer(() => {
       })}
       <DialogHost />
       <SnackBarHost />
+      <TapAnswer />
     </DirectionProvider>
   );
 });

@@ -1,5 +1,6 @@
 import { Component, type ReactNode } from 'react';
 import { tr } from '../i18n/translations';
+import { platform } from '../platform/platform';
 import { MainButton } from '../ui/main_button';
 import styles from './screen_failure.module.css';
 
@@ -19,7 +20,7 @@ export class ScreenFailure extends Component<{ children: ReactNode }, { failed: 
     return (
       <main className={styles.page}>
         <p>{tr('screen_failed')}</p>
-        <MainButton onClick={() => location.reload()}>{tr('retry_now')}</MainButton>
+        <MainButton onClick={() => platform.phone.restartApp()}>{tr('retry_now')}</MainButton>
       </main>
     );
   }

@@ -1471,6 +1471,7 @@ export const ar: Record<TranslationKey, string> = {
   update_required_body: 'هذه النسخة لم تعد مسموحة بالدخول. يرجى تحديث Kestro للمتابعة.',
   update_required_development: 'إصدار التطوير',
   update_required_download: 'تحميل التحديث',
+  update_restart: 'إعادة تشغيل التطبيق',
   update_required_stable: 'الإصدار المستقر',
   update_required_title: 'تحديث إلزامي',
   show_whole_text: 'عرض النص كاملاً',

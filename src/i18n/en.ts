@@ -1492,6 +1492,7 @@ export const en = {
   update_required_body: 'This version may no longer enter. Please update Kestro to continue.',
   update_required_development: 'Development version',
   update_required_download: 'Download the update',
+  update_restart: 'Restart the app',
   update_required_stable: 'Stable version',
   update_required_title: 'Update required',
   show_whole_text: 'Show the whole text',

@@ -1514,6 +1514,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   update_required_body: 'Cette version ne peut plus entrer. Mettez Kestro à jour pour continuer.',
   update_required_development: 'Version de développement',
   update_required_download: 'Télécharger la mise à jour',
+  update_restart: 'Redémarrer l’application',
   update_required_stable: 'Version stable',
   update_required_title: 'Mise à jour obligatoire',
   show_whole_text: 'Afficher tout le texte',

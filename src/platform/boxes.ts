@@ -10,6 +10,8 @@ export interface Box {
   read(key: string): BoxValue | undefined;
   write(key: string, value: BoxValue): Promise<void>;
   remove(key: string): Promise<void>;
+  /** Tells when another copy of the app has changed the value. */
+  onChangeElsewhere(key: string, listener: () => void): void;
 }
 
 export interface Boxes {

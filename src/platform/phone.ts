@@ -11,6 +11,8 @@ export interface Phone {
   lightImpact(): void;
   copyText(text: string): Promise<void>;
   openLink(url: string): void;
+  /** Starts the app anew, in its newest version. */
+  restartApp(): void;
   keepScreenOn(on: boolean): Promise<void>;
   /** Reports each change between foreground (true) and background (false). */
   onForegroundChange(listener: (foreground: boolean) => void): void;

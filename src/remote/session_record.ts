@@ -36,4 +36,9 @@ export const sessionRecord = {
   async remove(): Promise<void> {
     await (await openBox()).remove(KEY);
   },
+
+  /** Tells when another copy of the app has signed somebody in or out, or has news of them. */
+  async onChangeElsewhere(listener: () => void): Promise<void> {
+    (await openBox()).onChangeElsewhere(KEY, listener);
+  },
 };

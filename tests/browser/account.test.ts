@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, openHome, test } from './app';
+import { expect, memberOf, openHome, openLogin, test } from './app';
 
 const openDashboard = (page: Page) =>
   page.getByRole('navigation').getByRole('button', { name: 'Dashboard' }).click();
@@ -132,4 +132,61 @@ test('a fingerprint opens the lock; without one there is the PIN, or going on as
   const question = page.getByRole('dialog', { name: 'Continue as guest?' });
   await question.getByRole('button', { name: 'Continue as guest' }).click();
   await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
+});
+
+test('a lock closes when its session is over, and all tabs hear of it', async ({
+  page,
+  context,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  const other = await context.newPage();
+  await other.goto('/');
+  await openDashboard(other);
+  await expect(other.getByText(/^Panel #/)).toBeVisible();
+  await setPin(page, '246800');
+  await page.reload();
+  let answer = () => {};
+  const asked = new Promise<void>((resolve) => {
+    answer = resolve;
+  });
+  service.replies.interfere = async (request) => {
+    if (request.endsWith('/me')) await asked;
+    return undefined;
+  };
+  const { accountSessions, accounts } = service.state;
+  const { accountId } = accounts.ownerOf(101)!;
+  for (const session of accountSessions.of(accountId)) accountSessions.end(session);
+  await openDashboard(page);
+  await expect(page.getByRole('dialog', { name: 'Unlock Kestro' })).toBeVisible();
+  answer();
+  await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(other.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
+  service.replies.interfere = async () => undefined;
+});
+
+test('an own name enters as what it is, and what acts for the account asks for the PIN', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  await setPin(page, '246800');
+  await page.reload();
+  const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
+  await page.getByRole('navigation').getByRole('button', { name: 'Store' }).click();
+  await page.getByRole('button', { name: 'Buy with coins' }).first().click();
+  await expect(lock).toBeVisible();
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await page.getByRole('navigation').getByRole('button', { name: 'Rooms' }).click();
+  const login = await openLogin(page, 'Damascus Café', 'سلطان');
+  await login.getByRole('button', { name: 'Enter' }).click();
+  await lock.getByLabel('PIN').fill('246800');
+  await lock.getByLabel('PIN').press('Enter');
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+  expect(memberOf(service, '2001', 'سلطان')?.nameId).toBe(101);
 });

@@ -6,6 +6,7 @@ class FakeBox implements Box {
   readonly writes: { key: string; value: BoxValue | undefined }[] = [];
   /** While set, writes and removals don't reach the device and reject with it. */
   failure: Error | null = null;
+  private readonly listeners: { key: string; listener: () => void }[] = [];
 
   read(key: string): BoxValue | undefined {
     return this.content.get(key);
@@ -19,6 +20,17 @@ class FakeBox implements Box {
   async remove(key: string): Promise<void> {
     this.content.delete(key);
     this.record(key, undefined);
+  }
+
+  onChangeElsewhere(key: string, listener: () => void): void {
+    this.listeners.push({ key, listener });
+  }
+
+  /** Another copy of the app writes the value, or removes it. */
+  changeElsewhere(key: string, value: BoxValue | undefined): void {
+    if (value === undefined) this.content.delete(key);
+    else this.content.set(key, value);
+    for (const one of this.listeners) if (one.key === key) one.listener();
   }
 
   private record(key: string, value: BoxValue | undefined): void {

@@ -5,6 +5,7 @@ export class FakePhone implements Phone {
   readonly haptics: ('selection' | 'light')[] = [];
   readonly copies: string[] = [];
   readonly links: string[] = [];
+  restarts = 0;
   readonly probes: MediaWish[] = [];
   screenKeptOn = false;
   /** While set, sounds cannot be played. */
@@ -35,6 +36,10 @@ export class FakePhone implements Phone {
 
   openLink(url: string): void {
     this.links.push(url);
+  }
+
+  restartApp(): void {
+    this.restarts += 1;
   }
 
   async keepScreenOn(on: boolean): Promise<void> {

@@ -58,6 +58,7 @@ class WebBox implements Box {
   private readonly content = new Map<string, BoxValue>();
   /** The last write of each key that is still on its way to the device. */
   private readonly underWay = new Map<string, Promise<void>>();
+  private readonly listeners: { key: string; listener: () => void }[] = [];
 
   constructor(
     private readonly shelf: Shelf | null,
@@ -83,7 +84,13 @@ class WebBox implements Box {
   async refresh(key: string): Promise<void> {
     const text = await this.shelf?.one(key);
     // An own write that is still on its way comes after the other tab's.
-    if (!this.underWay.has(key)) this.put(key, text);
+    if (this.underWay.has(key)) return;
+    this.put(key, text);
+    for (const one of this.listeners) if (one.key === key) one.listener();
+  }
+
+  onChangeElsewhere(key: string, listener: () => void): void {
+    this.listeners.push({ key, listener });
   }
 
   private put(key: string, text: string | undefined): void {

@@ -21,9 +21,13 @@ class Account {
   possessions: Possessions = NOTHING;
   private token = '';
   private reading: Promise<boolean> | null = null;
+  private followsOtherCopies = false;
 
   constructor() {
-    makeAutoObservable<Account, 'reading'>(this, { reading: observableRef });
+    makeAutoObservable<Account, 'reading' | 'followsOtherCopies'>(this, {
+      reading: observableRef,
+      followsOtherCopies: false,
+    });
   }
 
   get isRefreshing(): boolean {
@@ -109,9 +113,7 @@ class Account {
 
   /** Leaves nothing of the account on this device. */
   async forget(): Promise<void> {
-    if (model.ownNickname === this.user?.name) model.ownNickname = '';
-    forgetReadiedName();
-    this.take(null);
+    this.letGo();
     await Promise.all([
       sessionRecord.remove(),
       appLock.remove(),
@@ -122,8 +124,28 @@ class Account {
 
   /** Takes over whoever the device has signed in: before this start, or in another tab. */
   async followDevice(): Promise<void> {
+    if (!this.followsOtherCopies) {
+      this.followsOtherCopies = true;
+      await sessionRecord.onChangeElsewhere(() => this.followOtherCopy());
+    }
     const record = await sessionRecord.read();
-    if ((record?.token ?? '') !== this.token) this.take(record);
+    if ((record?.token ?? '') === this.token) return;
+    if (record) this.take(record);
+    else this.letGo();
+  }
+
+  private async followOtherCopy(): Promise<void> {
+    const { token } = this;
+    await this.followDevice();
+    if (this.token !== token) void this.refresh();
+  }
+
+  /** Nothing of the account stays in this copy of the app. */
+  private letGo(): void {
+    if (model.ownNickname === this.user?.name) model.ownNickname = '';
+    forgetReadiedName();
+    appLock.isOpen = false;
+    this.take(null);
   }
 
   private take(record: SessionRecord | null): void {

@@ -1,6 +1,6 @@
 import { spelledOut } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
-import { showError } from '../../ui/show_error';
+import { loadForTap } from '../../ui/load_for_tap';
 
 export function supportTitle(): string {
   return spelledOut({ ar: 'الدعم الفني', en: 'Technical support', fr: 'Support technique' });
@@ -8,10 +8,7 @@ export function supportTitle(): string {
 
 /** Shows how to reach the service's people, which isn't part of the first start. */
 export async function showSupportCenter(): Promise<void> {
-  const center = await import('./support_center').catch((error) => {
-    console.debug('[Support]', error);
-    showError('screen_failed');
-  });
+  const center = await loadForTap(() => import('./support_center'));
   if (!center) return;
   await showDialog({
     label: supportTitle(),

@@ -2,6 +2,7 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import { tr } from '../../i18n/translations';
 import { type DirectoryRoom, isFeatured } from '../../model/directory';
 import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
 import { parseHexColor } from '../../ui/colors';
 import { showDialog } from '../../ui/dialogs';
 import { IconButton } from '../../ui/icon_button';
@@ -42,6 +43,8 @@ export function showEntryDialog(roomNumber: string): Promise<void> {
 }
 
 async function askAndEnter(room: DirectoryRoom, signal: AbortSignal): Promise<void> {
+  // While the user writes a name, or waits at the door; what fails now is loaded again then.
+  import('../room/room_chat_screen').catch(() => {});
   const login = await RoomLogin.open(room.number);
   const isInside = await showDialog<true>({
     label: roomName(room),
@@ -94,7 +97,7 @@ async function offerNewStart(error: unknown): Promise<null> {
     label: title,
     content: () => (
       <NoticeCard
-        actions={[{ label: tr('retry_now'), run: () => location.reload() }]}
+        actions={[{ label: tr('retry_now'), run: () => platform.phone.restartApp() }]}
         title={title}
       >
         <p>{tr('room_entry_error_generic')}</p>

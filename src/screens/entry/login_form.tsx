@@ -43,9 +43,15 @@ interface LoginFormProps {
 
 /** Who enters the room: a name is enough, the rest is for those who have more. */
 export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps) => {
-  const roomPassword = useRef<HTMLInputElement>(null);
-  const namePassword = useRef<HTMLInputElement>(null);
-  const { loginType, errors } = login;
+  const fields = {
+    name: useRef<HTMLInputElement>(null),
+    roomPassword: useRef<HTMLInputElement>(null),
+    namePassword: useRef<HTMLInputElement>(null),
+  };
+  const { loginType, errors, firstMissing } = login;
+  const focusMissing = () => login.firstMissing && fields[login.firstMissing].current?.focus();
+  const nextAfter = (field: keyof typeof fields) =>
+    firstMissing && firstMissing !== field ? focusMissing : undefined;
   return (
     <form
       noValidate
@@ -61,7 +67,7 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
             platform.phone.selectionClick();
             // The field must be there for the focus, and phones open the keyboard only during a tap.
             flushSync(() => login.chooseType(type));
-            roomPassword.current?.focus();
+            focusMissing();
           }}
         />
         {loginType === '3' && <ServerNameButton login={login} />}
@@ -71,7 +77,8 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
           label={tr('nickname')}
           leading={<AvatarButton login={login} />}
           onChange={(name) => login.typeName(name)}
-          onNext={loginType === '1' ? undefined : () => roomPassword.current?.focus()}
+          onNext={nextAfter('name')}
+          ref={fields.name}
           trailing={
             <IconButton
               icon={arrowDown}
@@ -90,8 +97,8 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
             hidden={!shown.roomPassword}
             label={tr('password_room')}
             onChange={(password) => login.typeRoomPassword(password)}
-            onNext={loginType === '3' ? () => namePassword.current?.focus() : undefined}
-            ref={roomPassword}
+            onNext={nextAfter('roomPassword')}
+            ref={fields.roomPassword}
             trailing={<EyeButton field="roomPassword" />}
             value={login.roomPassword}
           />
@@ -102,7 +109,8 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
             hidden={!shown.namePassword}
             label={tr('password_name')}
             onChange={(password) => login.typeNamePassword(password)}
-            ref={namePassword}
+            onNext={nextAfter('namePassword')}
+            ref={fields.namePassword}
             trailing={<EyeButton field="namePassword" />}
             value={login.namePassword}
           />

@@ -8,6 +8,7 @@ import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { showSnackBar } from '../../ui/snack_bars';
+import { openAccount } from '../account/lock/unlock';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
 
@@ -19,6 +20,7 @@ export async function showProtectedNamesSheet(
     tell('info', 'login_required');
     return undefined;
   }
+  if (!(await openAccount())) return undefined;
   const names = await loadProtectedNames();
   if (names.length === 0) {
     tell('info', 'server_names_empty');

@@ -156,6 +156,18 @@ test.each<{
   expect(await RoomLogin.open('7')).toMatchObject(expected);
 });
 
+test.each([
+  ['Noura', { loginType: '3', serverNameId: 123, firstMissing: null }],
+  ['Falcon', { loginType: '1', serverNameId: 0, firstMissing: null }],
+])('%s, who is signed in with a name of their own, opens as %j', async (ownNickname, expected) => {
+  be({ ownNickname });
+  await device.boxes.secretBox('auth_box').write('session', { token: 'T' });
+  device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'noura' }] });
+  const login = await RoomLogin.open('7');
+  await settled();
+  expect(login).toMatchObject(expected);
+});
+
 test.each<[string, (login: RoomLogin) => void, number]>([
   ['another letter in the name', (login) => login.typeName('Nour'), 0],
   ['a typed name password', (login) => login.typeNamePassword('p'), 0],
@@ -189,6 +201,16 @@ test.each<[Partial<RoomLogin>, Partial<RoomLogin['errors']>]>([
   expect(login.errors).toMatchObject(errors);
   expect(device.phone.haptics).toEqual(['light']);
   expect(server.requests).toEqual([]);
+});
+
+test('the way leads to the first field that is still needed', async () => {
+  const login = await guest('');
+  login.chooseType('3');
+  expect(login.firstMissing).toBe('name');
+  login.typeName('Noura');
+  expect(login.firstMissing).toBe('namePassword');
+  login.chooseType('2');
+  expect(login.firstMissing).toBe('roomPassword');
 });
 
 test('a name and one tap lead into the room, once', async () => {

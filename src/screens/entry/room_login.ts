@@ -1,18 +1,33 @@
 import { makeAutoObservable } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { sameNick } from '../../model/nicknames';
+import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
+import { controlPanel } from '../../remote/control_panel';
 import { checkBatteryProtectionBeforeRoomJoin } from './battery_prompt';
 import { type LoginProfile, loginProfiles } from './login_profiles';
 import type { LoginType } from './login_types';
-import type { ProtectedName } from './protected_names';
+import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 
 /** Larger ids are those that the server gives to guests. */
 const LAST_REGISTERED_NAME_ID = 1_899_999_999;
 
+/** The server refuses a name that it could not be asked about in this time. */
+const LONGEST_QUESTION_MS = 3000;
+
+/** What a login needs before it can be sent, in the order of its fields. */
+const FIELDS = ['name', 'roomPassword', 'namePassword'] as const;
+type Field = (typeof FIELDS)[number];
+
 /** Brings the live session with it, which the list of rooms does without. */
 const loadEntry = () => import('./room_entry');
+
+/** Whoever enters under a name of the account opens its lock first. */
+async function openAccount(): Promise<boolean> {
+  return (await import('../account/lock/unlock')).openAccount();
+}
 
 /** Who enters the room: what the login dialog asks, and the entry itself. */
 export class RoomLogin {
@@ -29,6 +44,7 @@ export class RoomLogin {
   /** From the first try on, what is missing shows under its field. */
   private submitted = false;
   private entry: RoomEntry | null = null;
+  private ownNames: Promise<readonly ProtectedName[]> = Promise.resolve([]);
   private closed = false;
 
   private constructor(
@@ -41,10 +57,11 @@ export class RoomLogin {
     this.avatar = this.serverNameId ? model.chosenAvatarIcon : currentAvatar;
     this.roomPassword = model.roomPassword;
     this.namePassword = model.namePassword;
-    makeAutoObservable<RoomLogin, 'roomNumber' | 'entry' | 'closed'>(this, {
+    makeAutoObservable<RoomLogin, 'roomNumber' | 'entry' | 'closed' | 'ownNames'>(this, {
       roomNumber: false,
       entry: false,
       closed: false,
+      ownNames: false,
     });
   }
 
@@ -56,18 +73,28 @@ export class RoomLogin {
     const last = await loginProfiles.loadLastProfile();
     const { serverNameId } = login;
     if (last?.name && (!serverNameId || serverNameId === last.serverNameId)) login.fill(last);
+    if (await controlPanel.isAuthenticated()) login.ownNames = loadProtectedNames();
+    void login.claimOwnName();
     return login;
   }
 
   /** The message under each field; null under one that is filled in well. */
-  get errors(): Record<'name' | 'roomPassword' | 'namePassword', string | null> {
+  get errors(): Record<Field, string | null> {
+    return this.submitted ? this.faults : { name: null, roomPassword: null, namePassword: null };
+  }
+
+  /** The first field that the user still has to fill in, null when nothing is missing. */
+  get firstMissing(): Field | null {
+    return FIELDS.find((field) => this.faults[field] !== null) ?? null;
+  }
+
+  private get faults(): Record<Field, string | null> {
     const { loginType, serverNameId } = this;
-    const check = (value: string, shortest: number, isAsked = true) =>
-      this.submitted && isAsked ? validateRequired(value, shortest) : null;
+    const needsNamePassword = loginType === '3' && !serverNameId;
     return {
-      name: check(this.name, 2),
-      roomPassword: check(this.roomPassword, 3, loginType === '2'),
-      namePassword: check(this.namePassword, 3, loginType === '3' && !serverNameId),
+      name: validateRequired(this.name, 2),
+      roomPassword: loginType === '2' ? validateRequired(this.roomPassword, 3) : null,
+      namePassword: needsNamePassword ? validateRequired(this.namePassword, 3) : null,
     };
   }
 
@@ -113,13 +140,24 @@ export class RoomLogin {
   }
 
   /** Becomes a protected name of the user's account, which the server has confirmed. */
-  applyServerName({ id, nickname, avatar }: ProtectedName): void {
+  applyServerName(name: ProtectedName): void {
+    this.become(name);
+    keep(loginProfiles.saveLastProfile(this.profile));
+  }
+
+  /** A name that belongs to the user's account lets in nobody as a guest. */
+  private async claimOwnName(): Promise<void> {
+    const names = await this.ownNames;
+    const own = names.find(({ nickname }) => sameNick(nickname, this.name));
+    if (own && this.loginType === '1') this.become(own);
+  }
+
+  private become({ id, nickname, avatar }: ProtectedName): void {
     this.loginType = '3';
     this.serverNameId = id;
     this.name = nickname;
     this.avatar = avatar;
     this.namePassword = '';
-    keep(loginProfiles.saveLastProfile(this.profile));
   }
 
   async saveProfile(): Promise<void> {
@@ -136,12 +174,14 @@ export class RoomLogin {
   async submit(onEntry: (entry: RoomEntry) => void): Promise<EntryOutcome | null> {
     if (this.busy) return null;
     this.submitted = true;
-    if (Object.values(this.errors).some((error) => error !== null)) {
+    if (this.firstMissing) {
       platform.phone.lightImpact();
       return null;
     }
     this.busy = true;
     try {
+      await Promise.race([this.claimOwnName(), sleep(platform.clock, LONGEST_QUESTION_MS)]);
+      if (this.serverNameId && !(await openAccount())) return null;
       keep(loginProfiles.saveLastProfile(this.profile));
       const { RoomEntry } = await loadEntry();
       await checkBatteryProtectionBeforeRoomJoin();

@@ -3,9 +3,9 @@ import { type ComponentType, lazy, Suspense, useEffect } from 'react';
 import { tr, translations } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
 import { Icon } from '../../ui/icon';
+import { loadForTap } from '../../ui/load_for_tap';
 import { loadPatiently } from '../../ui/load_patiently';
 import { Loading } from '../../ui/loading';
-import { showError } from '../../ui/show_error';
 import { DirectoryScreen } from '../directory/directory_screen';
 import { firstListShown } from '../directory/first_list';
 import { exitApp } from './exit_question';
@@ -74,11 +74,6 @@ const BottomBar = observer(() => (
 /** The account may have a lock of its own, which the user opens first. */
 async function choose(name: TabName): Promise<void> {
   if (name !== 'dashboard') return homePages.choose(name);
-  try {
-    const { openAccount } = await import('../account/lock/unlock');
-    if (await openAccount()) homePages.choose(name);
-  } catch (error) {
-    console.error('[Home]', error);
-    showError('screen_failed');
-  }
+  const lock = await loadForTap(() => import('../account/lock/unlock'));
+  if (await lock?.openAccount()) homePages.choose(name);
 }

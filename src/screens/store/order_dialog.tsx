@@ -6,6 +6,7 @@ import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 import { RequestForm } from '../../ui/request_form';
 import { showSnackBar } from '../../ui/snack_bars';
+import { openAccount } from '../account/lock/unlock';
 import { tell } from '../account/tell';
 import { KINDS, planLabel } from './kinds';
 import { Details, type DetailTexts, startOf } from './order_details';
@@ -14,6 +15,7 @@ import { COINS_A_DOLLAR, localized, type Offer, type Product, priceText } from '
 
 /** Asks what the good is to be, orders it, and shows what its owner must know. */
 export async function showOrderDialog(product: Product, offer: Offer): Promise<void> {
+  if (!(await openAccount())) return;
   let order: Promise<OrderOutcome> | undefined;
   const send = (details: DetailTexts) => {
     order = buy(product, offer.plan, details);

@@ -183,6 +183,7 @@ function CancelButton({ order }: { order: Order }) {
   const [isBusy, setIsBusy] = useState(false);
 
   async function run() {
+    if (!(await openAccount())) return;
     setIsBusy(true);
     const refusal = await cancelOrder(order);
     setIsBusy(false);

@@ -53,11 +53,12 @@ test.each([
     'https://kestro.example/a.apk',
   ],
   [{ downloadPageUrl: 'javascript:alert(1)', directNewUrl: 'not a link' }, undefined],
-])('of %j the link %j opens', async (links, opened) => {
+])('of %j the link %j opens, and without one the app starts anew', async (links, opened) => {
   void prompts.showAvailableUpdate({ ...OFFER, ...links });
   shown[0]?.press(1);
   await device.clock.advance(0);
   expect(device.phone.links).toEqual(opened ? [opened] : []);
+  expect(device.phone.restarts).toBe(opened ? 0 : 1);
 });
 
 test('the required update stays after its button', async () => {
@@ -71,4 +72,6 @@ test('the required update stays after its button', async () => {
   await device.clock.advance(0);
   expect(device.phone.links).toEqual(['https://a.example']);
   expect(over).toBe(false);
+  shown[0]?.press(1);
+  expect(device.phone.restarts).toBe(1);
 });

@@ -75,7 +75,9 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
     'directNewUrl',
     'directOldUrl',
   );
-  if (wanted && link) platform.phone.openLink(link);
+  if (!wanted) return;
+  if (link) platform.phone.openLink(link);
+  else platform.phone.restartApp();
 }
 
 /** Tells that this version may not enter any more. The user cannot close the notice. */
@@ -91,13 +93,20 @@ export async function showRequiredUpdate(failure: Data): Promise<void> {
     label: tr('update_required_download'),
     run: () => platform.phone.openLink(link),
   };
+  // A page brings its newest version itself, whatever else the server names.
   await prompt(() =>
     showDialog({
       label: title,
       dismissible: false,
       backCloses: false,
       content: () => (
-        <NoticeCard actions={link ? [download] : []} title={title}>
+        <NoticeCard
+          actions={[
+            ...(link ? [download] : []),
+            { label: tr('update_restart'), run: () => platform.phone.restartApp() },
+          ]}
+          title={title}
+        >
           <p>{text}</p>
         </NoticeCard>
       ),

@@ -1,6 +1,7 @@
 import fingerprint from '@material-symbols/svg-400/rounded/fingerprint.svg';
 import padlock from '@material-symbols/svg-400/rounded/lock.svg';
-import { useState } from 'react';
+import { when } from 'mobx';
+import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { confirm } from '../../../ui/confirm';
 import { showDialog } from '../../../ui/dialogs';
@@ -45,6 +46,8 @@ function UnlockForm({ hasBiometrics, onOpen }: UnlockFormProps) {
   const [pin, setPin] = useState('');
   const [isWrong, setIsWrong] = useState(false);
   const [isChecking, setIsChecking] = useState(false);
+  // The server may end the session meanwhile, and another copy of the app sign out.
+  useEffect(() => when(() => !account.user, onOpen), [onOpen]);
 
   async function tryWith(check: () => Promise<boolean>): Promise<boolean> {
     if (isChecking) return false;

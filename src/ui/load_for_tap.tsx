@@ -1,0 +1,36 @@
+import { observable, runInAction } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import styles from './load_for_tap.module.css';
+import { LoadingLines } from './loading';
+import { showError } from './show_error';
+
+const taps = observable({ waiting: 0 });
+
+/**
+ * Loads a part of the app that the user has tapped for, who sees at once that it is on its way.
+ * Undefined when the network doesn't deliver it, which the user has been told.
+ */
+export async function loadForTap<Part>(load: () => Promise<Part>): Promise<Part | undefined> {
+  taps.waiting += 1;
+  try {
+    return await load();
+  } catch (error) {
+    console.debug('[Loading]', error);
+    showError('screen_failed');
+    return undefined;
+  } finally {
+    runInAction(() => {
+      taps.waiting -= 1;
+    });
+  }
+}
+
+/** Shows over everything that a tap is being answered. */
+export const TapAnswer = observer(
+  () =>
+    taps.waiting > 0 && (
+      <div aria-busy="true" className={styles.answer}>
+        <LoadingLines />
+      </div>
+    ),
+);
