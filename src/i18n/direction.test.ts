@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { isolated } from '../text/isolated';
 import { direction } from './direction';
 import { translations } from './translations';
 
@@ -11,10 +12,16 @@ test('The interface runs from right to left in Arabic only', async () => {
   expect(directions).toEqual(['rtl', 'ltr', 'ltr']);
 });
 
-test('A text runs as its letters do, and as the interface does without any', async () => {
+test.each([
+  ['Hello سلمى, how are you today?', 'ltr'],
+  ['قالت Sara مرحبا بكم', 'rtl'],
+  ['salam سلامة!', 'rtl'],
+  ['عبد الرحمن joined', 'rtl'],
+  [`${isolated('عبد الرحمن الدوسري')} was muted`, 'ltr'],
+  ['شاهد https://example.com/a/long/address', 'rtl'],
+  ['https://example.com/', 'ltr'],
+  [' 123 é ', 'rtl'],
+])('"%s" runs the way of most of its letters: %s', async (text, expected) => {
   await translations.use('ar');
-  expect(direction.forText('Sara سارة and many Latin words')).toBe('rtl');
-  expect(direction.forText('Sara 123')).toBe('ltr');
-  expect(direction.forText(' 123 é ')).toBe('rtl');
-  expect(direction.forText('', 'ltr')).toBe('ltr');
+  expect(direction.forText(text)).toBe(expected);
 });

@@ -1,9 +1,11 @@
+import { withoutIsolated } from '../text/isolated';
 import { translations } from './translations';
 
 type TextDirection = 'rtl' | 'ltr';
 
-const ARABIC_LETTER = /[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff]/;
-const LATIN_LETTER = /[A-Za-z]/;
+const ARABIC_LETTERS = /(?=\p{L})[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff]/gu;
+const LATIN_LETTERS = /[A-Za-z]/g;
+const LINKS = /https?:\/\/\S+/g;
 
 /** Which way the interface and single texts run. */
 export const direction = {
@@ -15,10 +17,19 @@ export const direction = {
     return direction.isRtl ? 'rtl' : 'ltr';
   },
 
-  /** One Arabic letter outweighs any number of Latin ones; a text without either has no say. */
+  /**
+   * A line runs the way of most of its letters, wherever names and links in it come from; a text
+   * without letters has no say.
+   */
   forText(text: string, fallback?: TextDirection): TextDirection {
-    if (ARABIC_LETTER.test(text)) return 'rtl';
-    if (LATIN_LETTER.test(text)) return 'ltr';
-    return fallback ?? direction.current;
+    const sentence = withoutIsolated(text).replace(LINKS, '');
+    return ofMostLetters(sentence) ?? ofMostLetters(text) ?? fallback ?? direction.current;
   },
 };
+
+function ofMostLetters(text: string): TextDirection | undefined {
+  const arabic = text.match(ARABIC_LETTERS)?.length ?? 0;
+  const latin = text.match(LATIN_LETTERS)?.length ?? 0;
+  if (arabic + latin === 0) return undefined;
+  return arabic >= latin ? 'rtl' : 'ltr';
+}

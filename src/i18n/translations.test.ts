@@ -46,11 +46,11 @@ describe('looking a text up', () => {
     expect(translate(key)).toBe(text);
   });
 
-  it('fills placeholders, and leaves those without a value', () => {
-    expect(tr('room_summary', { room: 12, count: 3, mode: 'Music' })).toBe(
-      'Room #12 • 3 online • Music',
+  it('fills placeholders, each text in its own direction, and leaves those without a value', () => {
+    expect(tr('room_summary', { room: 12, count: 3, mode: '' })).toBe('Room #12 • 3 online • ');
+    expect(tr('report_on_user', { name: '$& @text', text: 'Hi' })).toBe(
+      'Report on \u2068$& @text\u2069: \u2068Hi\u2069',
     );
-    expect(tr('report_on_user', { name: '$& @text', text: 'Hi' })).toBe('Report on $& @text: Hi');
     expect(tr('version_label')).toBe('Version : @version');
   });
 });

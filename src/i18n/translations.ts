@@ -1,4 +1,5 @@
 import { observable, runInAction } from 'mobx';
+import { isolated } from '../text/isolated';
 import { en, type TranslationKey } from './en';
 
 export type { TranslationKey };
@@ -38,8 +39,9 @@ export const translations = {
 };
 
 /**
- * The text of a key in the current language, with its "@name" placeholders filled. All that the app
- * itself says is such a text, the lines of a room too; what a server sends is shown as it came.
+ * The text of a key in the current language, with its "@name" placeholders filled. Texts put into it
+ * keep their own direction. All that the app itself says is such a text, the lines of a room too;
+ * what a server sends is shown as it came.
  */
 export function tr(key: TranslationKey, values?: Values): string {
   return translate(key, values);
@@ -48,9 +50,10 @@ export function tr(key: TranslationKey, values?: Values): string {
 /** As `tr`, for a key that arrives at run time; an unknown key is its own text. */
 export function translate(key: string, values: Values = {}): string {
   const text = lookUp(current.get().texts, key) ?? lookUp(en, key) ?? key;
-  return text.replace(/@(\w+)/g, (placeholder, name) =>
-    Object.hasOwn(values, name) ? String(values[name]) : placeholder,
-  );
+  return text.replace(/@(\w+)/g, (placeholder, name) => {
+    const value = Object.hasOwn(values, name) ? values[name] : undefined;
+    return typeof value === 'string' ? isolated(value) : String(value ?? placeholder);
+  });
 }
 
 /** Keys can come from a server, so "constructor" must not find what every object inherits. */

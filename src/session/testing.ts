@@ -7,6 +7,7 @@ import { usePlatform } from '../platform/platform';
 import { FakeRealtimeServer } from '../remote/fake_realtime_server';
 import { Transport } from '../remote/transport';
 import type { Data } from '../text/lenient';
+import { visible } from '../text/testing';
 // biome-ignore lint/plugin: tests of any family need the way that messages take to it
 import { dispatch } from './connection/dispatcher';
 import { type RoomScreen, registerRoomScreen } from './room_screen';
@@ -67,7 +68,7 @@ export function roomTexts(): readonly string[] {
 }
 
 function textOfLine(line: PublicLine): string {
-  return 'body' in line ? line.body : `${line.actor}: ${line.kind}`;
+  return 'body' in line ? visible(line.body) : `${line.actor}: ${line.kind}`;
 }
 
 /** Somebody in the room. */

@@ -1,4 +1,9 @@
 /** Keeps a piece of text, in whichever direction it runs, from turning the sentence around it. */
 export function isolated(text: string): string {
-  return `\u2068${text}\u2069`;
+  return text && `\u2068${text}\u2069`;
+}
+
+/** The sentence without the pieces that were put into it so. */
+export function withoutIsolated(text: string): string {
+  return text.replace(/\u2068[^\u2068\u2069]*\u2069/g, '');
 }

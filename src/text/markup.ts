@@ -142,6 +142,22 @@ export function parseMarkup(html: string): Markup {
   return writer.finish();
 }
 
+/** The markup line by line: each runs its own way. */
+export function markupLines(markup: Markup): readonly Markup[] {
+  const lines: (TextRun | Smile)[][] = [[]];
+  for (const run of markup) {
+    if ('smile' in run) {
+      lines.at(-1)?.push(run);
+      continue;
+    }
+    for (const [index, text] of run.text.split('\n').entries()) {
+      if (index > 0) lines.push([]);
+      if (text) lines.at(-1)?.push({ ...run, text });
+    }
+  }
+  return lines;
+}
+
 /** A text that is no HTML, with its smiles. */
 export function textMarkup(text: string): Markup {
   const writer = new RunWriter();

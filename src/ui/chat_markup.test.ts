@@ -21,7 +21,6 @@ test('only what is allowed in a line comes onto the screen', () => {
   expect(html).not.toMatch(/evil|onerror|position/);
 });
 
-test('a smile says what was typed, and a text runs the way of its letters', () => {
-  expect(drawn('مرحبا hello ;)')).toMatch(/dir="rtl".*alt=";\)"/);
-  expect(drawn('hello')).toContain('dir="ltr"');
+test('a smile says what was typed, and each line runs the way of its letters', () => {
+  expect(drawn('مرحبا ;)<br><b>hello')).toMatch(/dir="rtl".*alt=";\)".*dir="ltr".*hello/);
 });

@@ -101,7 +101,7 @@ test('somebody banned comes back only once the owner has lifted the ban', async 
   await page.getByRole('searchbox').fill('troub');
   await page.getByRole('button', { name: /Trouble/ }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
-  await expect(page.getByText('The unban request for Trouble was sent')).toBeVisible();
+  await expect(page.getByText(/The unban request for .Trouble. was sent/)).toBeVisible();
   await expect(page.getByText('No banned users')).toBeVisible();
   await (await enter()).end();
 });

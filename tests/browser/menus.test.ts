@@ -49,7 +49,7 @@ test('a gift reaches the other and costs its price once, also after a double tap
   };
   const gifts = await openGifts();
   await gifts.getByRole('button', { name: /^Send/ }).dblclick();
-  await expect(page.getByText('Gift sent to Karim')).toBeVisible();
+  await expect(page.getByText(/Gift sent to .Karim/)).toBeVisible();
   const { data } = await karim.push('GIFT_EVENT');
   expect(data).toMatchObject({ giftCode: 'gift000', sender: { nickname: 'نورة' } });
 

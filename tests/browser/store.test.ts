@@ -43,7 +43,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await page.getByRole('button', { name: 'Full management' }).click();
   await page.getByRole('button', { name: /^M Moonlight/ }).click();
   await page.getByRole('button', { name: 'Use for entry now' }).click();
-  await expect(page.getByText('You will enter as Moonlight')).toBeVisible();
+  await expect(page.getByText(/You will enter as .Moonlight/)).toBeVisible();
   await page.goBack();
   await openPage(page, 'Rooms');
   await page.getByRole('button', { name: /^All/ }).click();

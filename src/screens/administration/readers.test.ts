@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { visible } from '../../text/testing';
 import { parseAdmin } from './admins/admin';
 import { banLabel, parseBan } from './bans/ban';
 import { banDurationWords, stayWords } from './duration_words';
@@ -60,7 +61,7 @@ test.each([
   [{ type: 9, rank: 4 }, { rank: 9 }],
   [
     { durationSeconds: 61, ip: '185.23.7.9' },
-    { duration: '1 min 1 sec', shownIp: '185.23.***.***' },
+    { duration: '\u20681 min\u2069 \u20681 sec\u2069', shownIp: '185.23.***.***' },
   ],
   [{ durationSeconds: 0, durationLabel: '2h' }, { duration: '2h' }],
   [
@@ -112,7 +113,7 @@ test.each([
   [3661, '1 h', '1 h 1 min'],
   [90_000, '1 d', '25 h'],
 ])('%i seconds are %s of a ban, or %s of a stay', (seconds, ofBan, ofStay) => {
-  expect([banDurationWords(seconds), stayWords(seconds)]).toEqual([ofBan, ofStay]);
+  expect([banDurationWords(seconds), visible(stayWords(seconds))]).toEqual([ofBan, ofStay]);
 });
 
 test.each([

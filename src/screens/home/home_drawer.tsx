@@ -11,7 +11,6 @@ import { type PointerEvent, useEffect } from 'react';
 import { direction } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { isolated } from '../../text/isolated';
 import { onBack } from '../../ui/back';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
@@ -111,7 +110,7 @@ export const HomeDrawer = observer(() => {
                   <Icon size={18} src={globe} />
                   <bdi>{new URL(platform.network.servers.web).host}</bdi>
                 </button>
-                <p>{tr('version_label', { version: isolated('1.0.0 • Build 1') })}</p>
+                <p>{tr('version_label', { version: '1.0.0 • Build 1' })}</p>
               </footer>
             </Drawer.Content>
           </Drawer.Popup>

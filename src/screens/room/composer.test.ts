@@ -53,13 +53,13 @@ test.each([
 test('a message carries the style, and the answered text once', async () => {
   personalSettings.textColor = '#c0392bDD';
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
-  composer.startReplyTo(' Sara ', `<b>${'x'.repeat(300)}</b>`);
+  composer.startReplyTo(' Sara ', `<b>${'x'.repeat(70)}:12. and so on</b>`);
   await send('Yes');
   await send('And no');
   const [first, second] = room.server.dataOf('CHAT_SEND').map((data) => data?.extra);
   expect(first).toMatchObject({
     style: { color: '#C0392B', size: 18, bold: false, italic: false },
-    replyTo: { name: 'Sara', text: `${'x'.repeat(72)}…` },
+    replyTo: { name: 'Sara', text: `${'x'.repeat(70)} …` },
   });
   expect(second).not.toHaveProperty('replyTo');
   expect(composer.text).toBe('');

@@ -15,6 +15,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
 import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine, plainNick } from '../../text/plain_text';
+import { beginningOf } from '../../text/smiles';
 import { pickPhoto } from '../../ui/pick_photo';
 import { showError } from '../../ui/show_error';
 import { showFailure, showSnackBar } from '../../ui/snack_bars';
@@ -112,7 +113,7 @@ export class Composer {
   /** Phones open the keyboard only during a tap: this is to be called in answer to one. */
   startReplyTo(nickname: string, html: string): void {
     const name = plainNick(nickname);
-    const text = plainLine(html).slice(0, LONGEST_REPLY);
+    const text = beginningOf(plainLine(html), LONGEST_REPLY);
     if (!name || !text) return;
     this.reply = { name, text };
     this.focusField?.();
@@ -262,5 +263,5 @@ function outgoingTextColor(): string {
 }
 
 function quoteOf({ text }: Reply): string {
-  return text.length > LONGEST_QUOTE ? `${text.slice(0, LONGEST_QUOTE)}…` : text;
+  return text.length > LONGEST_QUOTE ? `${beginningOf(text, LONGEST_QUOTE)}…` : text;
 }

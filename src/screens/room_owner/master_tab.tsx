@@ -5,7 +5,6 @@ import pin from '@material-symbols/svg-400/rounded/pin.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import { failureWords } from '../../session/requests';
-import { isolated } from '../../text/isolated';
 import { textOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 import { Icon } from '../../ui/icon';
@@ -45,7 +44,7 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
           </h2>
           <p>
             {tr('owner_room_number', { number: room.number })}
-            {end && !hasEnded && ` • ${tr('owner_ends', { date: isolated(end) })}`}
+            {end && !hasEnded && ` • ${tr('owner_ends', { date: end })}`}
           </p>
           {hasEnded && <p data-tone="bad">{tr('panel_service_over')}</p>}
         </div>

@@ -2,6 +2,7 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
+import { isolated } from '../../text/isolated';
 import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
 import { stopOwnMic } from '../mic/mic_requests';
@@ -67,7 +68,7 @@ const REMOVALS = [
 
 function lineOf(action: string, name: string): string {
   const lines = Object.hasOwn(LINES, action) ? LINES[action] : undefined;
-  if (!lines) return `${action} ${name}`;
+  if (!lines) return `${action} ${isolated(name)}`;
   const [withName, withoutName] = lines;
   return name ? tr(withName, { name }) : tr(withoutName);
 }

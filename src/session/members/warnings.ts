@@ -1,5 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { isolated } from '../../text/isolated';
 import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { showSnackBar } from '../../ui/snack_bars';
@@ -20,7 +21,7 @@ export const warningHandlers: MessageHandlers = {
     const sender = actor || tr('administration');
     appendNotice({
       kind: 'warning',
-      text: `${tr('warning_from_label')} ${sender}: ${message}`,
+      text: `${tr('warning_from_label')} ${isolated(sender)}: ${message}`,
     });
     showSnackBar({
       title: tr('warning_message'),

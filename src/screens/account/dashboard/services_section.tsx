@@ -3,7 +3,6 @@ import storefront from '@material-symbols/svg-400/rounded/storefront.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
-import { isolated } from '../../../text/isolated';
 import { Icon } from '../../../ui/icon';
 import { Note } from '../../../ui/note';
 import { openStore } from '../../store/open_store';
@@ -53,7 +52,7 @@ function ServiceCard({ service }: { service: AccountService }) {
         </span>
       </div>
       {!isLifetime && (
-        <p>{endsAt ? tr('panel_ends', { date: isolated(endsAt) }) : tr('panel_end_unknown')}</p>
+        <p>{endsAt ? tr('panel_ends', { date: endsAt }) : tr('panel_end_unknown')}</p>
       )}
       {kind !== 'sound_emoji' && (
         <div className={styles.binding}>

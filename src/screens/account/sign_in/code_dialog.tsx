@@ -1,7 +1,6 @@
 import mailRead from '@material-symbols/svg-400/rounded/mark_email_read.svg';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
-import { isolated } from '../../../text/isolated';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
 import { DigitsField, isSixDigits } from '../digits_field';
@@ -41,7 +40,7 @@ function CodeForm({ email, signIn, onClose }: CodeFormProps) {
       onClose={onClose}
       title={tr('otp_title')}
     >
-      <p>{tr('otp_sent_to', { email: isolated(email) })}</p>
+      <p>{tr('otp_sent_to', { email: email })}</p>
       <DigitsField
         autoComplete="one-time-code"
         autoFocus

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { translations } from '../../../i18n/translations';
 import type { Data } from '../../../text/lenient';
+import { visible } from '../../../text/testing';
 import { readGameRecord } from '../server_games';
 import { readLudo, readLudoTable } from './ludo_state';
 import { lastEventWords, seatName, tableSummary } from './ludo_words';
@@ -33,8 +34,7 @@ test('a table tells whose turn it is, who has won and what is at stake', async (
   await translations.use('ar');
   const players = [{ nameId: 8, nickname: 'نور' }];
   const seats = { seats: [5, 8, 9], turnIdx: 1, maxPlayers: 4 };
-  const words = (change: Data) =>
-    tableSummary(read({ ...seats, ...change }, { players })).replace(/[\u2068\u2069]/g, '');
+  const words = (change: Data) => visible(tableSummary(read({ ...seats, ...change }, { players })));
   expect(words({})).toBe('الدور على نور • classic • 3/4 • مشاهدين 0');
   expect(words({ turnIdx: 0, stake: 50, pot: 150 })).toBe(
     'دورك الآن • classic • 3/4 • رهان 50 • الجائزة 150',
@@ -45,7 +45,7 @@ test('a table tells whose turn it is, who has won and what is at stake', async (
   expect(words({ mode: 'team2v2', winnerNameId: 8, winnerTeam: 1 })).toBe('الفائز: الفريق الأحمر');
   expect(seatName(read(seats).seats[2]!)).toBe('#9');
   const capture = read({ last: { type: 'capture', roll: 6, reason: '' } });
-  expect(lastEventWords(capture)).toBe('آخر حدث: أكل حجر • 6');
+  expect(visible(lastEventWords(capture))).toBe('آخر حدث: أكل حجر • 6');
   await translations.use('en');
 });
 

@@ -51,7 +51,7 @@ export function seatStatus({ isBot, isOffline, isReady }: Seat): string {
 function winnerWords({ winner, winnerTeam, mode }: LudoState): string {
   if (!winner) return '';
   const isTeam = isTeamGame({ mode }) && winnerTeam !== null;
-  const who = isTeam ? teamWords(winnerTeam) : isolated(nicknameOf(winner));
+  const who = isTeam ? teamWords(winnerTeam) : nicknameOf(winner);
   return tr('games_winner', { who });
 }
 
@@ -65,7 +65,7 @@ function stakeWords({ stake, pot, payout, economyStatus }: LudoState): readonly 
 
 function turnWords({ turn }: LudoState): string {
   if (!turn) return tr('ludo_waiting_for_players');
-  const name = isolated(seatName(turn));
+  const name = seatName(turn);
   if (turn.isOwn) return tr('ludo_your_turn_now');
   if (turn.isBot) return tr('ludo_bot_playing', { name });
   return tr(turn.isOffline ? 'ludo_turn_offline' : 'ludo_turn_of', { name });

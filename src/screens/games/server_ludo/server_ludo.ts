@@ -23,7 +23,6 @@ import {
 import { isIgnored } from '../../../session/members/ignoring';
 import { failureWords, type Outcome } from '../../../session/requests';
 import { Scope } from '../../../session/scope';
-import { isolated } from '../../../text/isolated';
 import type { Data } from '../../../text/lenient';
 import { joined } from '../joined';
 import { LISTED_CHANGES, readGameRecord, readTable, type ServerGame } from '../server_games';
@@ -170,8 +169,7 @@ export class ServerLudo {
     if (!ludo) return;
     const note = `ludo:${ludo.mode}:${ludo.seats.length}/${ludo.maxSeats}`;
     const isSent = await inviteToGame(ludo.gameId, nameId, note);
-    const name = isolated(nickname);
-    this.tell(tr(isSent ? 'ludo_invite_sent' : 'ludo_invite_failed', { name }));
+    this.tell(tr(isSent ? 'ludo_invite_sent' : 'ludo_invite_failed', { name: nickname }));
   }
 
   /** `watches` for a guest who does not want to play. */
@@ -288,7 +286,7 @@ export class ServerLudo {
     const key = `${inviteId}:${gameId}`;
     if (key === this.lastInvitation || this.isInvited || isIgnored(from)) return;
     this.lastInvitation = key;
-    this.tell(from ? tr('ludo_invited_by', { name: isolated(from) }) : tr('ludo_invited'));
+    this.tell(from ? tr('ludo_invited_by', { name: from }) : tr('ludo_invited'));
     this.isInvited = true;
     await this.onInvitation(this, invitation);
     this.isInvited = false;

@@ -2,7 +2,6 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import type { InvitationEvent } from '../../../session/games/invitations';
-import { isolated } from '../../../text/isolated';
 import { showDialog } from '../../../ui/dialogs';
 import { NoticeCard } from '../../../ui/notice_card';
 import { RefreshButton } from '../../../ui/refresh_button';
@@ -27,9 +26,7 @@ async function showInvitation(ludo: ServerLudo, invitation: InvitationEvent): Pr
         ]}
         title={tr('ludo_invitation')}
       >
-        <p>
-          {from ? tr('ludo_invitation_by', { name: isolated(from) }) : tr('ludo_invitation_text')}
-        </p>
+        <p>{from ? tr('ludo_invitation_by', { name: from }) : tr('ludo_invitation_text')}</p>
       </NoticeCard>
     ),
   });

@@ -17,6 +17,8 @@ import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/mem
 import { failureWords, type Outcome } from '../../../session/requests';
 import { escapeHtml } from '../../../text/html_pieces';
 import { isolated } from '../../../text/isolated';
+import { textMarkup } from '../../../text/markup';
+import { ChatMarkup } from '../../../ui/chat_markup';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { showFailure } from '../../../ui/snack_bars';
@@ -50,7 +52,9 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
     header: (
       <div className={styles.line}>
         {sender && <b dir="auto">{sender}</b>}
-        {text && <span dir="auto">{text}</span>}
+        <div>
+          <ChatMarkup markup={textMarkup(text)} smileSize={15} />
+        </div>
       </div>
     ),
     entries: lineEntries(line, sender, text, composer),

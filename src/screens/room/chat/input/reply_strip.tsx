@@ -2,6 +2,8 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import reply from '@material-symbols/svg-400/rounded/reply.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../../i18n/translations';
+import { textMarkup } from '../../../../text/markup';
+import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
 import { useRoom } from '../../room_context';
@@ -16,7 +18,7 @@ export const ReplyStrip = observer(() => {
       <Icon size={20} src={reply} />
       <div>
         <b dir="auto">{composer.replyName}</b>
-        <span dir="auto">{composer.replyText}</span>
+        <ChatMarkup markup={textMarkup(composer.replyText)} smileSize={15} />
       </div>
       <IconButton
         icon={close}

@@ -2,7 +2,6 @@ import card from '@material-symbols/svg-400/rounded/redeem-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../../i18n/translations';
 import type { GiftLine } from '../../../../model/lines';
-import { isolated } from '../../../../text/isolated';
 import { AssetImage } from '../../../../ui/asset_images';
 import { Icon } from '../../../../ui/icon';
 import styles from './gift_item.module.css';
@@ -21,7 +20,7 @@ export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
         <Icon size={32} src={card} />
       )}
       <span className={styles.words}>
-        <b>{tr('gift_sent', { name: isolated(giver) })}</b>
+        <b>{tr('gift_sent', { name: giver })}</b>
         <small>
           {details
             .filter((detail) => !!detail)

@@ -1,5 +1,6 @@
 import { tr } from '../../../../i18n/translations';
 import type { GiftLine } from '../../../../model/lines';
+import { isolated } from '../../../../text/isolated';
 import { writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { plainLine } from '../../../../text/plain_text';
@@ -13,9 +14,9 @@ export function lineText(line: Line): string {
         .replace(/\s+/g, ' ')
         .trim();
     case 'arrival':
-      return `${line.actor} ${tr('room_presence_joined')}`;
+      return `${isolated(line.actor)} ${tr('room_presence_joined')}`;
     case 'departure':
-      return `${line.actor} ${tr('room_presence_left')}`;
+      return `${isolated(line.actor)} ${tr('room_presence_left')}`;
     case 'gift':
       return giftWords(line);
     default:
@@ -26,5 +27,5 @@ export function lineText(line: Line): string {
 function giftWords({ actor, gift: { coins, receiver, toRoom } }: GiftLine): string {
   const sent = tr('gift_sent', { name: actor || tr('user_generic') });
   const whom = receiver || (toRoom ? tr('room') : '');
-  return `${sent}${whom && ` → ${whom}`}${coins > 0 ? ` ×${coins}` : ''}`;
+  return `${sent}${whom && ` → ${isolated(whom)}`}${coins > 0 ? ` ×${coins}` : ''}`;
 }

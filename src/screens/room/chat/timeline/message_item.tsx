@@ -11,7 +11,7 @@ import { model } from '../../../../model/model';
 import { isOwnMessage } from '../../../../session/chat/delivery';
 import { sendAgain } from '../../../../session/chat/outbox';
 import { roomConnection } from '../../../../session/connection/room_connection';
-import { loneAnimatedSmile, writtenText } from '../../../../text/markup';
+import { loneAnimatedSmile, textMarkup, writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
@@ -140,6 +140,6 @@ interface QuoteProps {
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
   <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
     <b dir="auto">{reply.name || tr('reply')}</b>
-    {reply.text && <span dir="auto">{reply.text}</span>}
+    {reply.text && <ChatMarkup markup={textMarkup(reply.text)} smileSize={15} />}
   </blockquote>
 ));

@@ -70,15 +70,15 @@ const Presence = observer(({ line: { kind, actor } }: { readonly line: PresenceL
 const Event = observer(({ line }: { readonly line: Told }) => {
   const text = plainLine(line.body);
   const { actor, target } = 'target' in line ? line : NOBODY;
+  const pieces = splitAtNames(text, [actor, target]);
+  const sentence = pieces.filter((_, index) => index % 2 === 0).join('');
   const by = actor !== '' && !text.includes(actor) && tr('system_executed_by', { name: actor });
   return (
-    <p className={styles.event} dir={direction.forText(text)}>
+    <p className={styles.event} dir={direction.forText(sentence)}>
       <Icon size={14} src={EVENTS[line.kind]} />
       <span>
         <Foldable text={text}>
-          {splitAtNames(text, [actor, target]).map((piece, index) =>
-            index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece,
-          )}
+          {pieces.map((piece, index) => (index % 2 === 1 ? <bdi key={index}>{piece}</bdi> : piece))}
         </Foldable>
         {by && (
           <>
