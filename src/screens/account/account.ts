@@ -91,7 +91,10 @@ class Account {
     return reply;
   }
 
-  /** Sends a change in the user's name; null without an answer, or when they have gone meanwhile. */
+  /**
+   * Sends a change in the user's name; null without an answer, or when they have gone meanwhile. A
+   * server in trouble, or whatever stands before it, may have words for that: they are no answer.
+   */
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
@@ -101,7 +104,8 @@ class Account {
     const reply = await controlPanel[method](path, body, token).catch(() => null);
     // The session may be over.
     if (reply?.statusCode === 401) await this.refreshAfterChange();
-    return token === this.token ? reply : null;
+    const isAnswer = integerOf(reply?.statusCode) < 500;
+    return isAnswer && token === this.token ? reply : null;
   }
 
   /** Ends the session here at once, and on the server as soon as it hears of it. */

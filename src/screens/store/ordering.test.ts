@@ -50,8 +50,16 @@ test('an order whose answer is lost is the same when it is asked for again, and 
   expect(await order('Moon')).toMatchObject({ done: false });
   await store.refreshAfterChange();
   expect(wallet.balance).toBe(450);
-  answerOrder = () => reply('<html>Bad gateway</html>');
-  expect(await order('Sun')).toMatchObject({ done: false });
+  for (const [body, status] of [
+    ['<html>Bad gateway</html>', 200],
+    [{ ok: false, error: 'GATEWAY_TIMEOUT' }, 504],
+    [{ ok: true, data: {} }, 500],
+    [{ ok: false, error: 'SLOW_DOWN' }, 429],
+  ] as const) {
+    answerOrder = () => reply(body, status);
+    expect(await order('Sun')).toMatchObject({ done: false });
+  }
+  expect(new Set(orders.map(({ id }) => id)).size).toBe(2);
 
   answerOrder = () => reply({ ok: true, data: { walletBalance: coins } });
   expect(await order('Moon')).toMatchObject({ done: true });

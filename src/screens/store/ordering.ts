@@ -56,7 +56,9 @@ async function send(prefix: string, path: string, order: Data): Promise<OrderOut
   const reply = await account.send('postJson', path, { ...order, clientRequestId });
   const refusal = textOf(reply?.error);
   const isAnswered = reply?.ok === true || refusal !== '';
-  if (isAnswered) await requestIds.forget(question);
+  // Whoever is told to sign in or to wait has not heard what became of an earlier try.
+  const isTurnedAway = reply?.statusCode === 401 || reply?.statusCode === 429;
+  if (isAnswered && !isTurnedAway) await requestIds.forget(question);
   const data = mapOf(reply?.data);
   if (reply?.ok === true) wallet.follow(data);
   // Whatever has become of the order, the wallet shows it. The user hears of it before that: what

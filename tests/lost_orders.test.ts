@@ -1,0 +1,65 @@
+import { once } from 'node:events';
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { text } from 'node:stream/consumers';
+import { afterAll, beforeAll, expect, test } from 'vitest';
+import { usePlatform } from '../src/platform/platform';
+import { account } from '../src/screens/account/account';
+import { passwordSignIn } from '../src/screens/account/sign_in/sign_in';
+import { buy } from '../src/screens/store/ordering';
+import { store } from '../src/screens/store/store';
+import { wallet } from '../src/session/wallet';
+import { nodePlatform } from './node_platform';
+import { startServiceProcess } from './service_process';
+
+let service: Awaited<ReturnType<typeof startServiceProcess>>;
+/** What stands before the service has lost patience with it when it answers an order. */
+let isImpatient = false;
+
+const proxy = createServer(async (request, reply) => {
+  const { method = 'GET', url = '/', headers } = request;
+  const body = await text(request);
+  const { authorization = '', 'content-type': type = '' } = headers;
+  const answer = await fetch(`${service.url}${url}`, {
+    method,
+    headers: { authorization, ...(type && { 'content-type': type }) },
+    ...(body && { body }),
+  });
+  const words = await answer.text();
+  const isLost = isImpatient && url.includes('/service-orders/redeem');
+  reply.writeHead(isLost ? 504 : answer.status, { 'content-type': 'application/json' });
+  reply.end(isLost ? JSON.stringify({ ok: false, error: 'UPSTREAM_TIMEOUT' }) : words);
+});
+
+beforeAll(async () => {
+  service = await startServiceProcess();
+  proxy.listen(0, '127.0.0.1');
+  await once(proxy, 'listening');
+  const { port } = proxy.address() as AddressInfo;
+  usePlatform(nodePlatform({ url: `http://127.0.0.1:${port}` }));
+}, 60_000);
+
+afterAll(async () => {
+  proxy.close();
+  await service.close();
+});
+
+test('an order that was carried out behind an error of the gateway is paid once', async () => {
+  expect(await passwordSignIn('sultan@example.com', 'sultan-1234')).toBeUndefined();
+  await account.refresh();
+  await store.open();
+  const before = wallet.balance!;
+  const product = store.products.find(({ id }) => id === 'name-plain')!;
+  const order = () => buy(product, 'm1', { nickname: 'Moonlight' });
+
+  isImpatient = true;
+  expect(await order()).toMatchObject({ done: false });
+  await store.refreshAfterChange();
+  const after = wallet.balance!;
+  expect(after).toBeLessThan(before);
+
+  isImpatient = false;
+  expect(await order()).toMatchObject({ done: true, password: expect.stringMatching(/./) });
+  await store.refreshAfterChange();
+  expect(wallet.balance).toBe(after);
+});
