@@ -13,11 +13,18 @@ test('a gift costs its giver what it costs, and only the giver reads what is lef
   const room = '2001';
   const giver = await TestClient.enterAs('member', service, room);
   const receiver = await TestClient.enter(service, 'Guest', room);
-  const give = async (giftCode: string, coins: number, receiverNameId = receiver.nameId) =>
-    (await giver.request('GIFT_SEND', { giftCode, coins, scope: 'user', receiverNameId })).data
-      .code;
+  const give = async (
+    giftCode: string,
+    coins: number,
+    to = receiver.nameId,
+    clientMsgId?: string,
+  ) => {
+    const gift = { giftCode, coins, scope: 'user', receiverNameId: to, clientMsgId };
+    return (await giver.request('GIFT_SEND', gift)).data.code;
+  };
 
-  expect(await give('gift001', 50)).toBeUndefined();
+  expect(await give('gift001', 50, receiver.nameId, 'a')).toBeUndefined();
+  expect(await give('gift001', 50, receiver.nameId, 'a')).toBeUndefined();
   const told = (await giver.push('GIFT_EVENT')).data;
   expect(told).toMatchObject({ giftCode: 'gift001', sender: { balanceAfter: 1450 } });
   const heard = (await receiver.push('GIFT_EVENT')).data;

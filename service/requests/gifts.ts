@@ -1,4 +1,4 @@
-import { integer, nameId, oneOf } from '../protocol/fields';
+import { integer, nameId, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { forMember, type Operations } from './caller';
 
@@ -25,12 +25,16 @@ export const gifts: Operations = {
       /** What the client showed as the price. */
       coins: integer(1, 1_000_000),
       receiverNameId: nameId,
+      clientMsgId: optional(text(100)),
     },
-    ({ state, room, member }, { giftCode, coins, receiverNameId }) => {
+    ({ state, room, member }, { giftCode, coins, receiverNameId, clientMsgId }) => {
+      const key = clientMsgId && `${member.nameId}/${clientMsgId}`;
+      if (key && state.gifts.has(key)) return {};
       const receiver = room.find(receiverNameId);
       if (receiver === member) throw new Refusal('BAD_REQUEST', 'Gifts are for others');
       if (coins !== PRICES[giftCode]) throw new Refusal('PRICE_CHANGED');
       const balanceAfter = state.accounts.pay(member.nameId, coins);
+      if (key) state.gifts.set(key, true);
       if (state.names.get(receiver.nameId)) state.profiles.of(receiver.nameId).gifts += 1;
 
       const describe = ({ nameId, nickname }: typeof member) => ({ nameId, nickname });

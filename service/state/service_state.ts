@@ -6,6 +6,7 @@ import { Bans } from '../rooms/bans';
 import type { Member } from '../rooms/member';
 import { Room, type RoomInit } from '../rooms/room';
 import type { StaffSeed } from '../rooms/staff';
+import { RecentMap } from '../shared/recent_map';
 import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
 import { type AccountSeed, Accounts } from './accounts';
@@ -56,6 +57,8 @@ export class ServiceState {
   readonly games: GameTables;
   readonly invitations = new Invitations();
   readonly privateMessages = new PrivateMessages((nameId) => this.find(nameId));
+  /** Those given last, by giver and their client's id: where the answer was lost, it comes again. */
+  readonly gifts = new RecentMap<string, true>(10_000);
 
   readonly calls = new Calls((nameId) => this.find(nameId));
 

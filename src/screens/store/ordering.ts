@@ -1,10 +1,10 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
+import { requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
 import { account } from '../account/account';
 import type { AccountService } from '../account/possessions';
 import type { Order, Plan, Product } from './products';
-import { requestIds } from './request_ids';
 import { store } from './store';
 
 /** What an order brought, or why it didn't, in words for the user. */

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 import { model } from '../../model/model';
+import type { Data } from '../../text/lenient';
 import { addMember, TestRoom } from '../testing';
 import { wallet } from '../wallet';
 import { sendGift } from './gifts';
@@ -44,4 +45,26 @@ test('a gift goes only to who is there, and the answer tells what is left', asyn
   await told(5, '30');
   await told(5, -5);
   expect(wallet.balance).toBe(30);
+});
+
+test('a gift whose answer is lost stays the same gift, until it is answered or long ago', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  addMember(8, 'Sara');
+  const rose = { coins: 20, code: 'gift000' };
+  const give = async (answer: [string, Data?] | null) => {
+    room.server.answers.GIFT_SEND = () => answer;
+    const outcome = sendGift(rose, 8);
+    await room.device.clock.advance(12_000);
+    return (await outcome).status;
+  };
+  expect(await give(null)).toBe('unanswered');
+  expect(await give(['ERR', { code: 'NOT_IN_ROOM' }])).toBe('refused');
+  expect(await give(['GIFT_SEND_OK', {}])).toBe('done');
+  expect(await give(null)).toBe('unanswered');
+  await room.device.clock.advance(600_000);
+  await give(['GIFT_SEND_OK', {}]);
+
+  const ids = room.server.dataOf('GIFT_SEND').map((data) => data?.clientMsgId);
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3, 4]);
 });

@@ -5,7 +5,8 @@ import { playSound } from '../../ui/sounds';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
-import type { Outcome } from '../requests';
+import { requestIds } from '../request_ids';
+import { isRefusal, type Outcome } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendGiftLine } from '../system_lines';
 import { wallet } from '../wallet';
@@ -52,16 +53,30 @@ interface Gift {
   readonly code: string;
 }
 
-/** The room reads of the gift when the server tells everybody. */
+/** Whoever gives the same once more after that means another gift. */
+const LONGEST_DOUBT_MS = 10 * 60_000;
+
+/**
+ * The room reads of the gift when the server tells everybody. One whose answer was lost is still the
+ * same gift when the user sends it again.
+ */
 export function sendGift({ coins, code }: Gift, receiverNameId: number): Promise<Outcome> {
-  return askAbout(receiverNameId, (transport, receiver) =>
-    transport.request('GIFT_SEND', {
+  return askAbout(receiverNameId, async (transport, receiver) => {
+    const gift = {
       roomNo: model.room.number,
       coins,
       scope: 'user',
       giftCode: code,
       receiverNameId,
+    };
+    const question = JSON.stringify([model.ownNameId, gift]);
+    const clientMsgId = await requestIds.for(question, 'gift', LONGEST_DOUBT_MS);
+    const reply = await transport.request('GIFT_SEND', {
+      ...gift,
       receiverNickname: receiver.nickname.trim() || undefined,
-    }),
-  );
+      clientMsgId,
+    });
+    if (!isRefusal(reply)) await requestIds.forget(question);
+    return reply;
+  });
 }

@@ -1,0 +1,47 @@
+import { type Box, DEFAULT_BOX } from '../platform/boxes';
+import { platform } from '../platform/platform';
+import { integerOf, listOf, mapOf, textOf } from '../text/lenient';
+
+const KEPT = 'unanswered_orders';
+const DAY_MS = 24 * 3_600_000;
+
+/**
+ * The ids by which the server knows something paid again. What got no answer keeps its id, also when
+ * the app is closed meanwhile: asked for once more, it is still the same, and paid once.
+ */
+export const requestIds = {
+  /** After `longestDoubtMs`, a day at most, the same question is meant as another one. */
+  async for(question: string, prefix: string, longestDoubtMs = DAY_MS): Promise<string> {
+    const box = await platform.boxes.open(DEFAULT_BOX);
+    const now = Math.floor(platform.clock.now());
+    const unanswered = readUnanswered(box);
+    const known = unanswered.find((one) => one.question === question);
+    if (known && now - known.since < longestDoubtMs) return known.id;
+    const id = `${prefix}-${crypto.randomUUID()}`;
+    const others = unanswered.filter((one) => one !== known && now - one.since < DAY_MS);
+    await write(box, [...others, { question, id, since: now }]);
+    return id;
+  },
+
+  async forget(question: string): Promise<void> {
+    const box = await platform.boxes.open(DEFAULT_BOX);
+    const others = readUnanswered(box).filter((one) => one.question !== question);
+    await write(box, others);
+  },
+};
+
+type Unanswered = { readonly question: string; readonly id: string; readonly since: number };
+
+function readUnanswered(box: Box): readonly Unanswered[] {
+  const kept = listOf(box.read(KEPT)).map(mapOf);
+  return kept.map(({ question, id, since }) => ({
+    question: textOf(question),
+    id: textOf(id),
+    since: integerOf(since),
+  }));
+}
+
+async function write(box: Box, unanswered: readonly Unanswered[]): Promise<void> {
+  // A device that refuses still remembers until the app ends.
+  await box.write(KEPT, unanswered).catch((error) => console.debug('[Orders]', error));
+}
