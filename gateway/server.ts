@@ -57,7 +57,9 @@ const COMPRESSION = {
   threshold: 1024,
   serverNoContextTakeover: true,
   clientNoContextTakeover: true,
-  zlibDeflateOptions: { level: 3 },
+  // Each phone's compressor keeps its memory: 50 kB instead of 260, for lists a tenth longer.
+  serverMaxWindowBits: 13,
+  zlibDeflateOptions: { level: 3, memLevel: 5 },
 };
 
 export async function startGateway(options: GatewayOptions): Promise<Gateway> {

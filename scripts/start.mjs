@@ -4,14 +4,22 @@ import { readdirSync, statSync } from 'node:fs';
 import { join } from 'node:path';
 import { install, root, stop } from './install.mjs';
 
-const SOURCES = ['src', 'public', 'index.html', 'vite.config.ts', 'package-lock.json'];
+const SOURCES = [
+  'src',
+  'gateway',
+  'service',
+  'public',
+  'index.html',
+  'vite.config.ts',
+  'package-lock.json',
+];
+const RESULTS = ['dist/index.html', 'gateway/dist/main.js'];
 
 install();
-if (SOURCES.some((source) => changedAt(join(root, source)) > builtAt())) build();
+const builtAt = Math.min(...RESULTS.map((result) => writtenAt(join(root, result))));
+if (SOURCES.some((source) => changedAt(join(root, source)) > builtAt)) build();
 
-const { register } = await import('tsx/esm/api');
-register();
-await import('../gateway/main.ts');
+await import('../gateway/dist/main.js');
 
 function build() {
   console.log('Building the app...');
@@ -23,13 +31,14 @@ function build() {
   if (status !== 0) stop(`${stdout}${stderr}\nThe app could not be built.`);
 }
 
-function builtAt() {
-  return statSync(join(root, 'dist', 'index.html'), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+function writtenAt(path) {
+  return statSync(path, { throwIfNoEntry: false })?.mtimeMs ?? 0;
 }
 
 /** When a file, or anything inside a folder, last changed; removing a file changes its folder. */
 function changedAt(path) {
   const stat = statSync(path);
   if (!stat.isDirectory()) return stat.mtimeMs;
-  return Math.max(stat.mtimeMs, ...readdirSync(path).map((name) => changedAt(join(path, name))));
+  const names = readdirSync(path).filter((name) => name !== 'dist');
+  return Math.max(stat.mtimeMs, ...names.map((name) => changedAt(join(path, name))));
 }

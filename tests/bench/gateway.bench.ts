@@ -1,0 +1,90 @@
+import { type ChildProcess, execFileSync, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import { fileURLToPath } from 'node:url';
+import { WebSocket } from 'ws';
+import { scripts } from '../../package.json';
+import { type RunningService, startService } from '../../service/service';
+import { encodeFrame } from '../../src/remote/frames';
+import { ROOM } from './phone_in_room';
+
+const PHONES = 200;
+const LINES = 100;
+/** The best of all rounds counts: what else the machine does can only add to a time. */
+const ROUNDS = 5;
+
+/** What the gateway, started as users start it, needs for its start and for a full room. */
+export async function run(): Promise<void> {
+  const service = await startService();
+  const times: number[] = [];
+  // The first start may have to build it.
+  await stop((await start(service)).gateway);
+  for (let round = 0; round < ROUNDS; round++) {
+    const { gateway, milliseconds } = await start(service);
+    times.push(milliseconds);
+    await stop(gateway);
+  }
+  const { gateway, url } = await start(service);
+  const megabytes = await fillRoom(service, url, () => megabytesOf(gateway));
+  console.log(
+    `The gateway starts in ${Math.min(...times).toFixed(0)} ms (at most 700), and holds ` +
+      `${megabytes.toFixed(0)} MB with ${PHONES} phones (at most 120)`,
+  );
+  await stop(gateway);
+  await service.close();
+}
+
+async function start({ url: serviceUrl }: RunningService) {
+  const begun = performance.now();
+  const [command, ...options] = scripts.start.split(' ');
+  const gateway = spawn(command!, options, {
+    cwd: fileURLToPath(new URL('../..', import.meta.url)),
+    env: { ...process.env, PORT: '0', SERVICE_URL: serviceUrl },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  });
+  for await (const text of gateway.stdout) {
+    const [url] = /http:\S+/.exec(String(text)) ?? [];
+    if (url) return { gateway, url, milliseconds: performance.now() - begun };
+  }
+  throw new Error('The gateway did not start');
+}
+
+async function stop(gateway: ChildProcess): Promise<void> {
+  gateway.kill();
+  await once(gateway, 'exit');
+}
+
+/** Lets phones enter one after the other and write; returns the highest reading. */
+async function fillRoom(service: RunningService, url: string, read: () => number): Promise<number> {
+  const phones: WebSocket[] = [];
+  const readings: number[] = [];
+  for (let i = 0; i < PHONES; i++) {
+    const path = `/tunnel/tcp?host=127.0.0.1&port=${service.tcpPort}`;
+    const phone = new WebSocket(url.replace('http', 'ws') + path, { origin: url });
+    await once(phone, 'message');
+    await ask(phone, 'HELLO');
+    await ask(phone, 'AUTH', { nickname: `Phone ${i}`, guest: true, installId: `phone ${i}` });
+    await ask(phone, 'ROOM_JOIN', { roomNo: ROOM });
+    phones.push(phone);
+  }
+  readings.push(read());
+  for (let i = 0; i < LINES; i++) await ask(phones[i]!, 'CHAT_SEND', { text: `Line ${i}` });
+  readings.push(read());
+  for (const phone of phones) phone.terminate();
+  return Math.max(...readings);
+}
+
+/** Resolves with the reply: so no phone is behind, and nothing waits for it in the gateway. */
+function ask(phone: WebSocket, op: string, data?: object): Promise<void> {
+  return new Promise((resolve) => {
+    phone.on('message', function listen(bytes: Buffer) {
+      if (!bytes.includes(`"rid":"${op}"`)) return;
+      phone.off('message', listen);
+      resolve();
+    });
+    phone.send(encodeFrame(JSON.stringify({ v: 2, op, rid: op, data })));
+  });
+}
+
+function megabytesOf({ pid }: ChildProcess): number {
+  return Number(execFileSync('ps', ['-o', 'rss=', '-p', String(pid)], { encoding: 'utf8' })) / 1024;
+}
