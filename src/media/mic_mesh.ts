@@ -51,7 +51,15 @@ export class MicMesh {
     private readonly send: (nameId: number, signal: LinkSignal) => void,
     /** Called when the voices begin to be heard here, and when they no longer are. */
     private readonly onHeardChange: (isHeard: boolean) => void,
+    /** Called when somebody can't be reached after all. */
+    private readonly onGivenUp: () => void,
   ) {}
+
+  /** Whether others are there, and not one of them can be reached. */
+  get isInVain(): boolean {
+    const { own, speakers, listeners } = this.room;
+    return this.links.size === 0 && [...speakers, ...listeners].some((nameId) => nameId !== own);
+  }
 
   /** Links this phone with whom it speaks to or hears now, and with nobody else. */
   follow(room: MeshRoom): void {
@@ -108,6 +116,7 @@ export class MicMesh {
       this.resting.delete(nameId);
       this.follow(this.room);
     });
+    this.onGivenUp();
   }
 
   private listen(nameId: number): void {

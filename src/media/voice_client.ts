@@ -1,7 +1,7 @@
 import { makeObservable, observableRef } from 'mobx';
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { StateFailure } from '../remote/failures';
+import { isRefusal, ServerRefusal, StateFailure } from '../remote/failures';
 import { serverConfig } from '../remote/server_config';
 import type { Transport } from '../remote/transport';
 import { integerOf, mapOf } from '../text/lenient';
@@ -20,8 +20,10 @@ export class VoiceClient {
   /** How many in the room can hear each other, by the server's last word. */
   voiceEndpoints = 0;
   onTraffic: (() => void) | null = null;
-  /** Called with each attempt to reach the relay. */
-  onReached: ((isReached: boolean) => void) | null = null;
+  /** Whether the relay could be had at the last attempt. */
+  isReached: boolean | null = null;
+  /** Called with each attempt. */
+  onAttempt: (() => void) | null = null;
   private readonly worker = new VoiceWorker();
   private localPort: Promise<number> | null = null;
   private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
@@ -40,12 +42,13 @@ export class VoiceClient {
     this.retry?.cancel();
     try {
       const udpPort = await this.open();
-      const { data } = await this.transport.mediaBind({ udpPort, roomNo: roomNumber });
-      this.voiceEndpoints = integerOf(data?.voiceEndpoints);
+      const reply = await this.transport.mediaBind({ udpPort, roomNo: roomNumber });
+      if (isRefusal(reply)) throw new ServerRefusal('MEDIA_BIND', reply);
+      this.voiceEndpoints = integerOf(reply.data?.voiceEndpoints);
       this.order({ type: 'probe' });
-      this.onReached?.(true);
+      this.conclude(true);
     } catch (error) {
-      this.onReached?.(false);
+      this.conclude(false);
       this.bindLater();
       throw error;
     }
@@ -60,6 +63,11 @@ export class VoiceClient {
     this.retry?.cancel();
     this.worker.terminate();
     this.fail('The session is over');
+  }
+
+  private conclude(isReached: boolean): void {
+    this.isReached = isReached;
+    if (!this.isOver) this.onAttempt?.();
   }
 
   private bindLater(): void {

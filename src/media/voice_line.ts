@@ -32,6 +32,8 @@ export type VoiceEvent =
 
 interface VoiceTraffic {
   readonly inputLevel: number;
+  /** What the microphone gave, whether or not it could be sent. */
+  readonly spokenFrames: number;
   readonly voiceSendPackets: number;
   readonly voiceRecvPackets: number;
   readonly voiceRecvControlPackets: number;
@@ -40,6 +42,7 @@ interface VoiceTraffic {
 
 export const NO_TRAFFIC: VoiceTraffic = {
   inputLevel: 0,
+  spokenFrames: 0,
   voiceSendPackets: 0,
   voiceRecvPackets: 0,
   voiceRecvControlPackets: 0,
@@ -133,7 +136,12 @@ export class VoiceLine {
 
   private speak(frame: Int16Array): void {
     if (this.muted.input) return;
-    this.count({ inputLevel: smoothedLevel(this.traffic.inputLevel, frame) });
+    const { inputLevel, spokenFrames } = this.traffic;
+    this.count({
+      inputLevel: smoothedLevel(inputLevel, frame),
+      spokenFrames: spokenFrames + 1,
+    });
+    if (spokenFrames % FRAMES_A_REPORT === 0) this.report();
     this.send(new Uint8Array(frame.buffer, frame.byteOffset, frame.byteLength));
   }
 
@@ -148,9 +156,7 @@ export class VoiceLine {
     if (!relay || !packets) return;
     relay.socket.send(await packets.write(sound), relay.port);
     if (sound.length === 0) return;
-    const { voiceSendPackets } = this.traffic;
-    this.count({ voiceSendPackets: voiceSendPackets + 1 });
-    if (voiceSendPackets % FRAMES_A_REPORT === 0) this.report();
+    this.count({ voiceSendPackets: this.traffic.voiceSendPackets + 1 });
   }
 
   private async receive(datagram: Uint8Array): Promise<void> {

@@ -38,6 +38,11 @@ export function isErrorEnvelope(envelope: Envelope): boolean {
   return op === 'ERR' || op === 'ERROR' || op.endsWith('_ERR') || code.endsWith('_ERROR');
 }
 
+/** The one test for refusals, whatever was asked. */
+export function isRefusal(reply: Envelope): boolean {
+  return isErrorEnvelope(reply) || textOf(reply.data?.ok).toLowerCase() === 'false';
+}
+
 /** The server answered, and the answer was no. */
 export class ServerRefusal extends StateFailure {
   constructor(

@@ -1,9 +1,9 @@
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 import type { Envelope } from '../remote/envelope';
-import { isErrorEnvelope } from '../remote/failures';
+import { isRefusal } from '../remote/failures';
 import type { Transport } from '../remote/transport';
-import { type Data, textOf } from '../text/lenient';
+import type { Data } from '../text/lenient';
 import { refusalWords } from './refusal_words';
 import { connectedSession } from './room_session';
 
@@ -27,11 +27,6 @@ export function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): str
     case 'notConnected':
       return tr('message_not_connected');
   }
-}
-
-/** The one test for refusals, whatever was asked. */
-export function isRefusal(reply: Envelope): boolean {
-  return isErrorEnvelope(reply) || textOf(reply.data?.ok).toLowerCase() === 'false';
 }
 
 type Request = (transport: Transport) => Promise<Envelope>;

@@ -1,4 +1,7 @@
 import type { Browser, Page } from '@playwright/test';
+import { Targets } from '../../gateway/targets';
+import { Refusal } from '../../service/protocol/refusal';
+import type { VoiceRelay } from '../../service/voice/voice_relay';
 import { enterRoom, expect, openHome } from './app';
 import { PeerNetwork } from './links';
 import { listen } from './sound';
@@ -64,4 +67,51 @@ test('speakers hear each other over one way at a time, whoever came first', asyn
   expect(relay).toBeGreaterThan(2000);
   await omar.network.mend();
   await Promise.all([omar.phone, mona.phone].map(isLinked));
+});
+
+/** Nobody gets to it and it carries nothing, until it is started again. */
+function endRelay(relay: VoiceRelay): () => void {
+  const { speak, endpoints } = relay;
+  const { findUdp } = Targets.prototype;
+  const refuse = () => {
+    throw new Refusal('RELAY_DOWN');
+  };
+  Object.assign(relay, { speak() {}, endpoints: refuse });
+  Targets.prototype.findUdp = refuse;
+  return () => {
+    Object.assign(relay, { speak, endpoints });
+    Targets.prototype.findUdp = findUdp;
+  };
+}
+
+test('without the relay whoever has a link hears the speaker, and everybody once it is back', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
+  let startRelay = endRelay(service.state.voice);
+  const [omar, mona, ziad] = await Promise.all([
+    openPhone(browser, baseURL!, 'Omar'),
+    openPhone(browser, baseURL!, 'Mona'),
+    openPhone(browser, baseURL!, 'Ziad'),
+  ]);
+  const sounds = (phone: Page, from: string) =>
+    expect.poll(soundingOf(phone), { timeout: 30_000 }).toBe(from);
+  await ziad.network.cut();
+
+  await seats(omar.phone).nth(1).tap();
+  await sounds(mona.phone, 'link');
+  await sounds(ziad.phone, 'silence');
+  startRelay();
+  await sounds(ziad.phone, 'relay');
+
+  startRelay = endRelay(service.state.voice);
+  await sounds(ziad.phone, 'silence');
+  await sounds(mona.phone, 'link');
+  startRelay();
+  await sounds(ziad.phone, 'relay');
+  await expect(omar.phone.getByRole('region', { name: 'Your mic' })).toContainText(
+    'You are on mic now',
+  );
+  await expect(omar.phone.getByText(/Could not open the microphone/)).toBeHidden();
 });

@@ -1,10 +1,11 @@
 import { makeAutoObservable } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
+import { isRefusal } from '../../remote/failures';
 import { nonBlank } from '../../remote/operations';
 import { type Data, textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
-import { ask, isRefusal, type Outcome } from '../requests';
+import { ask, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 

@@ -1,12 +1,13 @@
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import type { Envelope } from '../../remote/envelope';
+import { isRefusal } from '../../remote/failures';
 import type { Transport } from '../../remote/transport';
 import { textOf } from '../../text/lenient';
 import { ownMicNameId } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
-import { ask, isRefusal } from '../requests';
+import { ask } from '../requests';
 import { connectedSession } from '../room_session';
 import { muteOwnMic, muteOwnMicHere } from './mic_mutes';
 import { applyHeldReport, clearOwnPlace, isOwnMicListed, ownMic, removeFromMic } from './mic_state';

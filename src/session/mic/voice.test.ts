@@ -2,7 +2,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
-import { TestRoom } from '../testing';
+import { addMember, TestRoom } from '../testing';
+import { isOwnMicActive } from './mic_requests';
 import { roomVoice, useRoomVoice } from './room_voice';
 import { pauseOwnVoice, restartVoiceCapture, resumeOwnVoice, SessionVoice } from './voice';
 
@@ -11,12 +12,16 @@ const OWN = { nameId: 5, nickname: 'Nour' };
 
 let room: TestRoom;
 let relay: FakeUdpPeer;
+/** While set, the relay can't be reached. */
+let relayFailure: Error | null;
 let minutes = 0;
 
 beforeEach(async () => {
   useRoomVoice((session) => new SessionVoice(session));
   room = new TestRoom();
+  relayFailure = null;
   runVoiceLinesHere(async () => {
+    if (relayFailure) throw relayFailure;
     relay = new FakeUdpPeer();
     return relay.socket;
   });
@@ -28,6 +33,11 @@ beforeEach(async () => {
 });
 
 afterEach(() => room.disconnect());
+
+async function speak(): Promise<void> {
+  room.device.liveSound.speak(1000);
+  await vi.waitFor(() => expect(roomVoice().inputLevel).toBeGreaterThan(0));
+}
 
 /** Lets a start come as far as it gets. */
 async function started(): Promise<boolean> {
@@ -46,6 +56,43 @@ test('speech leaves the phone from the grant of the mic until it is left', async
   await vi.waitFor(() => expect(relay.received.at(-1)?.bytes).toHaveLength(993));
   await roomVoice().stop();
   expect([roomVoice().capturing, liveSound.isRecording]).toEqual([false, false]);
+});
+
+test.each(['is out of reach', 'is refused by the server'])(
+  'whoever is linked hears the speaker while the relay %s, the others once it is back',
+  async (outage) => {
+    const { liveSound, clock } = room.device;
+    const accept = room.server.answers.MEDIA_BIND!;
+    if (outage === 'is out of reach') relayFailure = new Error('No way');
+    else room.server.answers.MEDIA_BIND = () => ['ERR', { code: 'RELAY_DOWN' }];
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    expect(await started()).toBe(true);
+    await speak();
+    await clock.advance(60_000);
+    expect([roomVoice().capturing, liveSound.isRecording]).toEqual([true, true]);
+    expect(room.texts).toEqual([]);
+
+    relayFailure = null;
+    room.server.answers.MEDIA_BIND = accept;
+    await clock.advance(5000);
+    liveSound.speak(1000);
+    await vi.waitFor(() => expect(relay.received.at(-1)?.bytes).toHaveLength(993));
+  },
+);
+
+test('who reaches nobody over either way is told so and gives the mic back', async () => {
+  room.server.answers.MEDIA_BIND = () => ['ERR', { code: 'RELAY_DOWN' }];
+  addMember(OWN.nameId, OWN.nickname);
+  addMember(8, 'Sami');
+  await room.receive('MIC_STATE', { holders: [OWN] });
+  await started();
+  await speak();
+  for (let second = 0; second < 60; second++) await room.device.clock.advance(1000);
+  expect(room.texts).toEqual([
+    'Could not open the microphone. Check microphone permission and audio settings.',
+  ]);
+  expect(isOwnMicActive()).toBe(false);
+  expect(room.server.dataOf('MIC_LEAVE')).toContainEqual({ roomNo: '7' });
 });
 
 test('who stops while the microphone is being opened finds it closed', async () => {
@@ -88,7 +135,9 @@ test('a paused voice goes on only for who is still on the mic', async () => {
 test('why the user cannot speak is told', async () => {
   const { phone, liveSound } = room.device;
   phone.mediaWorks = false;
+  await room.receive('MIC_STATE', { holders: [OWN] });
   expect(await started()).toBe(false);
+  expect(isOwnMicActive()).toBe(false);
   phone.mediaWorks = true;
   liveSound.microphoneFailure = new Error('In use');
   expect(await started()).toBe(false);

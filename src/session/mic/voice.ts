@@ -6,6 +6,7 @@ import { VoiceClient } from '../../media/voice_client';
 import { VoiceEngine } from '../../media/voice_engine';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
+import type { Timer } from '../../platform/clock';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { loadPatiently } from '../../ui/load_patiently';
 import { keepAlive } from '../keep_alive';
@@ -14,11 +15,13 @@ import type { RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
 import { micSeats, micSpeakers } from './mic_places';
-import { isOwnMicActive } from './mic_requests';
+import { isOwnMicActive, leaveMic } from './mic_requests';
 import { isOwnMicListed } from './mic_state';
 import { type RoomVoice, roomVoice } from './room_voice';
 
 const SILENCE_CHECK_MS = 3000;
+/** For how long somebody may speak whom nobody can hear: networks come back. */
+const LONGEST_VAIN_MS = 15_000;
 
 /** One turn at the microphone, from the wish to speak until it is closed. */
 interface Turn {
@@ -27,8 +30,8 @@ interface Turn {
 }
 
 /**
- * The voice of one session: over the media relay, which always works, and from phone to phone, which
- * is quicker.
+ * The voice of one session: over the media relay, and from phone to phone, which is quicker. Neither
+ * way waits for the other, and while one is missing the other is enough.
  */
 export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
@@ -37,7 +40,7 @@ export class SessionVoice implements RoomVoice {
   /** Loaded when somebody first speaks. */
   private mesh: Promise<MicMesh> | null = null;
   private isMeshHeard = false;
-  private isRelayReached = true;
+  private vain: Timer | null = null;
   private readonly seatAudio = new SeatAudio();
 
   constructor(private readonly session: RoomSession) {
@@ -47,10 +50,7 @@ export class SessionVoice implements RoomVoice {
       void this.stop();
       void this.start(model.room.number);
     };
-    this.client.onReached = (isReached) => {
-      this.isRelayReached = isReached;
-      this.followSeats();
-    };
+    this.client.onAttempt = () => this.followRoom();
     session.scope.own(() => {
       this.endTurn();
       this.seatAudio.listen('', []);
@@ -103,7 +103,9 @@ export class SessionVoice implements RoomVoice {
     const speakers = micSpeakers();
     if (speakers.length > 0 && !this.mesh) this.mesh = this.loadMesh();
     void this.mesh?.then((mesh) => {
-      if (!this.session.scope.ended) mesh.follow(this.describeRoom());
+      if (this.session.scope.ended) return;
+      mesh.follow(this.describeRoom());
+      this.followListeners(mesh);
     });
   }
 
@@ -123,13 +125,14 @@ export class SessionVoice implements RoomVoice {
         this.engine.setRelayHeard(!isHeard);
         this.followSeats();
       },
+      () => this.followRoom(),
     );
   }
 
   /** Every voice is heard once: over the seats only when nothing else brings it. */
   private followSeats(): void {
     const { number, soundMuted } = model.room;
-    const isNeeded = !this.isRelayReached && !this.isMeshHeard && !soundMuted;
+    const isNeeded = this.client.isReached === false && !this.isMeshHeard && !soundMuted;
     const seats = isNeeded && !this.session.scope.ended ? micSeats() : [];
     const heard = seats.flatMap((speaker, index) => (speaker && !speaker.isOwn ? [index + 1] : []));
     this.seatAudio.listen(number, heard);
@@ -152,28 +155,41 @@ export class SessionVoice implements RoomVoice {
     };
   }
 
+  /** Nobody speaks for long whom nobody can hear. */
+  private followListeners(mesh: MicMesh): void {
+    const isInVain = this.turn !== null && this.client.isReached === false && mesh.isInVain;
+    if (!isInVain) {
+      this.vain?.cancel();
+      this.vain = null;
+    } else
+      this.vain ??= this.session.scope.after(LONGEST_VAIN_MS, () => this.giveUp('mic_open_failed'));
+  }
+
+  /** Who can't speak is told so, and holds the mic no longer: others may need it. */
+  private giveUp(reason: 'mic_permission_required' | 'mic_open_failed'): void {
+    appendSystemLine(tr(reason));
+    void leaveMic(model.room.number);
+  }
+
   private endTurn(): void {
     this.turn?.end.abort();
     this.turn = null;
   }
 
   private async open(roomNumber: string, ended: AbortSignal): Promise<boolean> {
-    const refuse = (reason: 'mic_permission_required' | 'mic_open_failed') => {
-      if (ended.aborted) return false;
-      this.endTurn();
-      appendSystemLine(tr(reason));
+    const hasAccess = await mediaAccess.ensureMicrophone();
+    if (ended.aborted) return false;
+    if (!hasAccess) {
+      this.giveUp('mic_permission_required');
       return false;
-    };
-    if (!(await mediaAccess.ensureMicrophone())) {
-      return refuse('mic_permission_required');
     }
+    void this.bind(roomNumber);
     try {
-      await this.client.bindVoice(roomNumber);
-      if (ended.aborted) return false;
       await this.engine.startCapture();
     } catch (error) {
       console.debug(`[Kestro V2 voice] start failed: ${error}`);
-      return refuse('mic_open_failed');
+      if (!ended.aborted) this.giveUp('mic_open_failed');
+      return false;
     }
     if (ended.aborted) return false;
     this.followRoom();
@@ -184,12 +200,12 @@ export class SessionVoice implements RoomVoice {
 
   /** Tells the user when the microphone is open and yet nothing leaves the phone. */
   private checkSoon(ended: AbortSignal): void {
-    const before = this.client.traffic.voiceSendPackets;
+    const before = this.client.traffic.spokenFrames;
     this.session.scope.after(SILENCE_CHECK_MS, () => {
       if (ended.aborted) return;
       const { traffic, voiceEndpoints } = this.client;
       console.debug('[Kestro V2 voice]', { ...traffic, voiceEndpoints });
-      if (traffic.voiceSendPackets > before || this.engine.inputMuted) return;
+      if (traffic.spokenFrames > before || this.engine.inputMuted) return;
       appendSystemLine(tr('mic_capture_no_tx'));
     });
   }
