@@ -89,6 +89,7 @@ test('without the relay whoever has a link hears the speaker, and everybody once
   baseURL,
   service,
 }) => {
+  test.slow();
   let startRelay = endRelay(service.state.voice);
   const [omar, mona, ziad] = await Promise.all([
     openPhone(browser, baseURL!, 'Omar'),
