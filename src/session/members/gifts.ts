@@ -1,12 +1,13 @@
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
+import { isRefusal } from '../../remote/failures';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { requestIds } from '../request_ids';
-import { isRefusal, type Outcome } from '../requests';
+import type { Outcome } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendGiftLine } from '../system_lines';
 import { wallet } from '../wallet';
