@@ -1629,6 +1629,7 @@ export const ar: Record<TranslationKey, string> = {
   software_server_ban_applied: 'تم الحظر من البرنامج',
   // The connection
   message_waiting: 'بانتظار عودة الاتصال',
+  message_in_turn: 'ستُرسل بعد الرسالة التي قبلها',
   room_continue_here: 'المتابعة هنا',
   room_elsewhere_title: 'المحادثة مفتوحة في مكان آخر',
   room_entry_offline: 'تعذر الوصول إلى السيرفر. تحقق من اتصالك بالإنترنت ثم حاول مرة أخرى.',

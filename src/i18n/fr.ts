@@ -1676,6 +1676,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   software_server_ban_applied: 'Bannissement du logiciel appliqué',
   // The connection
   message_waiting: 'En attente de la connexion',
+  message_in_turn: 'Partira après le message précédent',
   room_continue_here: 'Continuer ici',
   room_elsewhere_title: 'Ouvert ailleurs',
   room_entry_offline:

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
-import { TestRoom } from '../testing';
+import { TestRoom, TestScreen } from '../testing';
 import { sendAgain, sendPrivateMessage, sendWaitingMessages } from './outbox';
 import { peer, write } from './testing';
 
@@ -37,6 +37,18 @@ test('a message that a living server never answers lets the next ones go on', as
   await room.device.clock.advance(0);
   expect(sent().slice(4)).toEqual(['lost']);
   expect(states()).toEqual(['sent', 'sent']);
+});
+
+test('the echo of a message is its answer', async () => {
+  const screen = new TestScreen();
+  send('lost');
+  send('next');
+  const from = { nameId: 5, nickname: 'Nour' };
+  const to = { nameId: 8, nickname: 'Sara' };
+  await room.receive('DM_MSG', { id: 8, from, to, text: 'lost', clientMsgId: 'lost' });
+  expect(sent()).toEqual(['lost', 'next']);
+  expect(states()).toEqual(['sent', 'sent']);
+  screen.close();
 });
 
 test('connections that break, or are dead without a word, are no reason to give up', async () => {

@@ -30,6 +30,9 @@ const PROBE_TIMEOUT_MS = 8000;
 /** What was given up for want of an answer, by the client's id. */
 const unanswered = memory<RoomState, Map<string, Outgoing>>(() => new Map());
 
+/** Ends the wait for an answer to what is on its way, by the client's id. */
+const waits = memory<RoomState, Map<string, () => void>>(() => new Map());
+
 let lastClientTime = 0;
 
 export function newClientMessageId(): string {
@@ -49,6 +52,16 @@ export function sendPrivateMessage(message: Outgoing): void {
   all.set(toNameId, queue);
   queue.messages.push(message);
   void work(queue, model.room);
+}
+
+/**
+ * The server has told an own message back, which is as good as its answer; false when no line has
+ * that client id.
+ */
+export function takeEcho(clientMsgId: string, messageId: number): boolean {
+  const isBound = bindMessageId(clientMsgId, messageId);
+  if (isBound) waits(model.room).get(clientMsgId)?.();
+  return isBound;
 }
 
 /** Sends a message once more that the server has never answered. */
@@ -80,7 +93,7 @@ async function work(queue: Queue, room: RoomState): Promise<void> {
 async function conclude(message: Outgoing): Promise<boolean> {
   const { clientMsgId } = message;
   for (let tries = 0; ; ) {
-    // Its echo may have come in place of the answer, or the user has taken the line away.
+    // Its echo has come in place of the answer, or the user has taken the line away.
     if (!isAwaited(clientMsgId)) return true;
     if (model.room.entry === 'removed') {
       showDelivery(clientMsgId, { state: 'failed', reason: tr('err_room_kicked') });
@@ -93,7 +106,12 @@ async function conclude(message: Outgoing): Promise<boolean> {
       return false;
     }
     showDelivery(clientMsgId, { state: 'sending' });
-    const outcome = await ask((transport) => transport.dmSend(message));
+    const echo = new Promise<null>((resolve) => {
+      waits(model.room).set(clientMsgId, () => resolve(null));
+    });
+    const outcome = await Promise.race([ask((transport) => transport.dmSend(message)), echo]);
+    waits(model.room).delete(clientMsgId);
+    if (!outcome) return true;
     if (outcome.status === 'refused') {
       showDelivery(clientMsgId, { state: 'failed', reason: outcome.reason });
       return true;

@@ -17,8 +17,9 @@ import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
 import { conversations } from './conversations';
 import { findDeleted, type MessageIdentity } from './deletion';
-import { bindMessageId, markDelivered } from './delivery';
+import { markDelivered } from './delivery';
 import { type MessageContent, previewOf, readContent } from './message_content';
+import { takeEcho } from './outbox';
 import { senderTier } from './public_messages';
 
 const shown = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
@@ -78,7 +79,7 @@ function isRepeated({ id, clientId, from }: IncomingMessage, known: RecentKeys<s
 function deliver(message: IncomingMessage): void {
   const { id, clientId, isOwn, isToUser, peer } = message;
   if (isRepeated(message, shown(model.room))) return;
-  if (isOwn && bindMessageId(clientId, id)) return;
+  if (isOwn && takeEcho(clientId, id)) return;
   append(message);
   if (isToUser && conversations.isOpenWith(peer)) void tellRead(peer.peerNameId);
 }

@@ -8,7 +8,7 @@ import { tr } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
-import { isOwnMessage } from '../../../../session/chat/delivery';
+import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
 import { sendAgain } from '../../../../session/chat/outbox';
 import { roomConnection } from '../../../../session/connection/room_connection';
 import { loneAnimatedSmile, textMarkup, writtenText } from '../../../../text/markup';
@@ -83,12 +83,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             </Foldable>
           </div>
         )}
-        {isPrivate && isWaiting(line) && (
-          <p className={styles.waiting}>
-            <Icon size={14} src={schedule} />
-            {tr('message_waiting')}
-          </p>
-        )}
+        {isPrivate && <Wait line={line} />}
         {isPrivate && line.delivery?.state === 'unanswered' && (
           <p className={styles.notSent}>
             <Icon size={14} src={error} />
@@ -113,11 +108,17 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
   );
 });
 
-/** What is under way when the connection breaks will be sent again. */
-function isWaiting({ delivery }: PrivateMessage): boolean {
-  if (delivery?.state === 'sending') return roomConnection.stage !== 'ready';
-  return delivery?.state === 'waiting';
-}
+/** Why a message is still here. What is under way when the connection breaks will be sent again. */
+const Wait = observer(({ line }: { readonly line: PrivateMessage }) => {
+  const isOnline = roomConnection.stage === 'ready';
+  if (!isUnsent(line) || (isOnline && line.delivery?.state === 'sending')) return null;
+  return (
+    <p className={styles.waiting} data-in-turn={isOnline}>
+      <Icon size={14} src={schedule} />
+      {tr(isOnline ? 'message_in_turn' : 'message_waiting')}
+    </p>
+  );
+});
 
 /** How the sender looks now. Of all that happens among the members, only a new look redraws a line. */
 function useSenderLook(line: Message) {
