@@ -1764,6 +1764,7 @@ export const ar: Record<TranslationKey, string> = {
   roots_search: 'ابحث عن روت…',
   roots_none: 'لا توجد روتات بعد',
   roots_none_hint: 'عند شراء روت ستجده هنا لإدارته بسهولة',
+  roots_missing: 'تعذر تحميل روتات هذه الغرف: @rooms',
   roots_add: 'شراء روت',
   roots_transfer: 'نقل',
   roots_edit: 'تعديل الاسم',

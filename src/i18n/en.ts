@@ -1786,6 +1786,7 @@ export const en = {
   roots_search: 'Search for a root…',
   roots_none: 'No roots yet',
   roots_none_hint: 'Roots that you buy are managed here',
+  roots_missing: 'Could not load the roots of these rooms: @rooms',
   roots_add: 'Buy a root',
   roots_transfer: 'Move',
   roots_edit: 'Edit name',

@@ -1815,6 +1815,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   roots_search: 'Chercher un root…',
   roots_none: 'Pas encore de root',
   roots_none_hint: 'Les roots achetés se gèrent ici',
+  roots_missing: 'Les roots de ces salles n’ont pas pu être chargés : @rooms',
   roots_add: 'Acheter un root',
   roots_transfer: 'Déplacer',
   roots_edit: 'Modifier le nom',

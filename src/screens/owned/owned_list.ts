@@ -25,13 +25,14 @@ export class OwnedList<Item extends { readonly id: string }> {
   isBusy = false;
   /** Whether the server has given no answer to the last question. */
   isOutdated = false;
-  private known: readonly Item[] = [];
+  /** As the server told them last. */
+  rows: readonly Data[] = [];
   private readonly owner = account.user?.id;
   private lastQuestion = 0;
 
   constructor(private readonly source: Source<Item>) {
-    makeAutoObservable<OwnedList<Item>, 'known' | 'source' | 'owner' | 'lastQuestion'>(this, {
-      known: observableRef,
+    makeAutoObservable<OwnedList<Item>, 'source' | 'owner' | 'lastQuestion'>(this, {
+      rows: observableRef,
       pinned: observableRef,
       selected: observableRef,
       source: false,
@@ -42,6 +43,10 @@ export class OwnedList<Item extends { readonly id: string }> {
 
   get items(): readonly Item[] {
     return this.hasStandIns ? (this.source.standIns?.() ?? []) : this.known;
+  }
+
+  private get known(): readonly Item[] {
+    return this.rows.flatMap(this.source.read);
   }
 
   get hasStandIns(): boolean {
@@ -112,7 +117,7 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 
   private show(rows: readonly Data[]): void {
-    this.known = rows.flatMap(this.source.read);
+    this.rows = rows;
   }
 }
 

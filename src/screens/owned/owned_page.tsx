@@ -36,6 +36,8 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   readonly isGrid?: boolean;
   /** Explains what is shown as long as nobody knows what there is. */
   readonly standInNote?: string;
+  /** Says what the server has left out, "" for nothing. */
+  readonly gaps?: string;
   /** Of what is selected; without it, nothing can be. */
   readonly onDelete?: (ids: readonly string[]) => void;
 }
@@ -44,7 +46,7 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
 export const OwnedPage = observer(
   <Item extends { readonly id: string }>(props: OwnedPageProps<Item>) => {
     const { title, searchLabel, list, shown, draw, empty, tools = [], add } = props;
-    const { isGrid = false, standInNote, onDelete } = props;
+    const { isGrid = false, standInNote, gaps = '', onDelete } = props;
     const { user } = account;
     const scroller = useRef<HTMLDivElement>(null);
     useEffect(() => void list.open(), [list]);
@@ -72,9 +74,11 @@ export const OwnedPage = observer(
             />
           )}
         </div>
-        {list.isOutdated && (
+        {(list.isOutdated || gaps) && (
           <p className={styles.outdated} role="status">
-            {(list.hasStandIns && shown.length > 0 && standInNote) || tr('account_no_answer')}
+            {list.isOutdated
+              ? (list.hasStandIns && shown.length > 0 && standInNote) || tr('account_no_answer')
+              : gaps}
           </p>
         )}
         <div aria-busy={list.isBusy} className={styles.scroller} ref={scroller}>
@@ -98,7 +102,7 @@ export const OwnedPage = observer(
               {...empty}
               isBusy={list.isBusy}
               isSearch={list.items.length > 0}
-              isUnknown={list.isOutdated}
+              isUnknown={list.isOutdated || gaps !== ''}
             />
           )}
         </div>

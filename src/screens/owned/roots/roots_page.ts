@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { type Data, textOf, wordsOf } from '../../../text/lenient';
+import { type Data, isMap, listOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { account } from '../../account/account';
 import { isAccepted } from '../../account/replies';
@@ -23,10 +23,15 @@ export interface Root {
 }
 
 export class RootsPage {
-  readonly list = new OwnedList<Root>({ kind: 'roots', ask: askRoots, read: readRoot });
+  readonly list = new OwnedList<Root>({ kind: 'roots', ask: askRoots, read: readRoots });
 
   constructor() {
     makeAutoObservable(this, { list: false });
+  }
+
+  /** Numbers of the rooms whose roots the server did not tell. */
+  get missing(): readonly string[] {
+    return this.list.rows.filter(({ roots }) => roots === null).map(({ number }) => textOf(number));
   }
 
   /** Those that end first are due first. */
@@ -56,23 +61,31 @@ const REFUSALS: Readonly<Partial<Record<string, TranslationKey>>> = {
   ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved',
 };
 
-/** The server has them room by room. */
+/** The account's rooms, each with its roots; without them where the server refuses them. */
 async function askRoots(): Promise<readonly Data[] | null> {
   const rooms = await askOwnRooms();
-  if (!rooms) return null;
-  const numbered = rooms.filter(({ number }) => textOf(number));
-  const roots = await Promise.all(
+  const numbered = rooms?.filter(({ number }) => textOf(number));
+  if (!numbered) return null;
+  const asked = await Promise.all(
     numbered.map(async ({ number, network_id }) => {
-      const rows = await rowsAt(`/roots?roomNumber=${encodeURIComponent(textOf(number))}`);
-      return rows?.map((row) => ({ ...row, roomNumber: number, network_id })) ?? null;
+      const roots = await rowsAt(`/roots?roomNumber=${encodeURIComponent(textOf(number))}`);
+      return { number, network_id, roots };
     }),
   );
-  return roots.includes(null) ? null : roots.flatMap((rows) => rows ?? []);
+  const isAnswered = asked.length === 0 || asked.some(({ roots }) => roots);
+  return isAnswered ? asked : null;
+}
+
+function readRoots({ number, network_id, roots }: Data): Root[] {
+  const place = { roomNumber: textOf(number), networkId: textOf(network_id) };
+  return listOf(roots)
+    .filter(isMap)
+    .flatMap((root) => readRoot(root, place));
 }
 
 const POWER_COUNT = 15;
 
-function readRoot(row: Data): Root[] {
+function readRoot(row: Data, place: Pick<Root, 'roomNumber' | 'networkId'>): Root[] {
   const id = textOf(row.id);
   if (!id) return [];
   const powers = [...textOf(row.sla7yat).slice(0, POWER_COUNT)].flatMap((bit, position) =>
@@ -83,8 +96,7 @@ function readRoot(row: Data): Root[] {
       id,
       name: wordsOf(row.name) || 'Root',
       rank: rankName(textOf(row.type)),
-      roomNumber: textOf(row.roomNumber),
-      networkId: textOf(row.network_id),
+      ...place,
       powers,
       endsAt: parseServerDate(textOf(row.date_end), { endOfDay: true }),
     },

@@ -33,11 +33,13 @@ import styles from './roots_screen.module.css';
 /** The ranks that the account has bought in its rooms. */
 export const RootsScreen = observer(() => {
   const [page] = useState(() => new RootsPage());
+  const { missing } = page;
   return (
     <OwnedPage
       add={{ label: tr('roots_add'), icon: add, run: () => openStore('root') }}
       draw={(root) => <RootTile page={page} root={root} />}
       empty={{ icon: shield, title: tr('roots_none'), text: tr('roots_none_hint') }}
+      gaps={missing.length > 0 ? tr('roots_missing', { rooms: missing.join(', ') }) : ''}
       list={page.list}
       searchLabel={tr('roots_search')}
       shown={page.shown}
