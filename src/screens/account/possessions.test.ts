@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { readPossessions } from './possessions';
 
 test('only what the server says plainly counts, and what it says of nothing known is left out', () => {
-  const { services, names, rooms } = readPossessions({
+  const { services, names, rooms, roots } = readPossessions({
     accountServices: [
       { id: '9', kind: 'chat_box', active: 'true', productId: 'box', boundNameId: '4' },
       { kind: 'entry_cover', active: true, lifetime: true, assetRef: { a: 1 }, boundNameId: 'x' },
@@ -13,7 +13,8 @@ test('only what the server says plainly counts, and what it says of nothing know
       { id: 4, nickname: 'Moon', type: '5' },
       { id: 5, active: false },
     ],
-    rooms: { not: 'a list' },
+    rooms: [{ id: 'r-7/a', number: '007', label: 'Café' }, { id: 8 }],
+    roots: { not: 'a list' },
   });
   expect(services).toMatchObject([
     { id: 9, title: 'box', isActive: false, boundNameId: 4 },
@@ -23,5 +24,9 @@ test('only what the server says plainly counts, and what it says of nothing know
     { title: 'Moon', tier: 5, isActive: true, daysLeft: null },
     { title: '5', isActive: false },
   ]);
-  expect(rooms).toEqual([]);
+  expect(rooms).toMatchObject([
+    { id: 'r-7/a', number: '007', title: 'Café' },
+    { id: '8', number: '' },
+  ]);
+  expect(roots).toEqual([]);
 });

@@ -6,6 +6,7 @@ import {
   isMap,
   listOf,
   mapOf,
+  textOf,
   wordsOf,
 } from '../../text/lenient';
 
@@ -30,14 +31,21 @@ export interface AccountService {
 
 /** A protected name, a room or a rank in a room. */
 export interface OwnedItem {
-  readonly id: number;
+  /** As the control panel knows it. */
+  readonly id: string;
   readonly title: string;
   readonly isExpired: boolean;
   /** Null when it has no end, or none is known. */
   readonly daysLeft: number | null;
 }
 
+interface OwnedRoom extends OwnedItem {
+  /** "" when the server doesn't say. */
+  readonly number: string;
+}
+
 interface OwnedName extends OwnedItem {
+  readonly nameId: number;
   readonly tier: number;
   readonly isActive: boolean;
 }
@@ -46,7 +54,7 @@ interface OwnedName extends OwnedItem {
 export interface Possessions {
   readonly services: readonly AccountService[];
   readonly names: readonly OwnedName[];
-  readonly rooms: readonly OwnedItem[];
+  readonly rooms: readonly OwnedRoom[];
   readonly roots: readonly OwnedItem[];
   readonly counts: Readonly<Record<ServiceKind | 'names' | 'rooms' | 'roots' | 'active', number>>;
 }
@@ -59,10 +67,11 @@ export function readPossessions(data: Data): Possessions {
     services: maps('accountServices').flatMap(readService),
     names: maps('names').map((name) => ({
       ...readItem(name),
+      nameId: integerOf(name.id),
       tier: integerOf(name.type),
       isActive: name.active !== false,
     })),
-    rooms: maps('rooms').map(readItem),
+    rooms: maps('rooms').map((room) => ({ ...readItem(room), number: textOf(room.number) })),
     roots: maps('roots').map(readItem),
     counts: {
       names: integerOf(summary.names),
@@ -98,7 +107,7 @@ function readService(service: Data): AccountService[] {
 
 function readItem(item: Data): OwnedItem {
   return {
-    id: integerOf(item.id),
+    id: textOf(item.id),
     title: wordsOf(firstOf(item, 'label', 'nickname', 'number', 'name', 'id')),
     isExpired: item.expired === true,
     daysLeft: integerOrNull(item.daysLeft),

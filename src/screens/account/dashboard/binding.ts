@@ -42,11 +42,11 @@ export async function chooseBinding(service: AccountService): Promise<void> {
     header: title,
     entries: [
       ...(boundNameId === null ? [] : [removal]),
-      ...names.map(({ id, title: name, tier }) => ({
+      ...names.map(({ nameId, title: name, tier }) => ({
         label: name,
-        icon: id === boundNameId ? chosen : other,
+        icon: nameId === boundNameId ? chosen : other,
         hint: tr('panel_tier', { tier }),
-        run: () => bind(service, id),
+        run: () => bind(service, nameId),
       })),
     ],
   });

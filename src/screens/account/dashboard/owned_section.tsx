@@ -8,7 +8,7 @@ import { SOON_DAYS } from '../../owned/term';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
 import { account } from '../account';
-import type { OwnedItem } from '../possessions';
+import type { OwnedItem, Possessions } from '../possessions';
 import { iconOf } from './sections';
 import styles from './sections.module.css';
 
@@ -58,8 +58,8 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
 const PAGES = { names: '/MyNamesScr', rooms: '/MyRoomsScr', roots: '/MyRootsScr' } as const;
 const PRODUCTS = { names: 'name', rooms: 'room', roots: 'root' } as const;
 
-function manage(kind: OwnedKind, { id, title }: OwnedItem): void {
-  if (kind === 'rooms') openRoomOwner({ id: String(id), number: '', title });
+function manage(kind: OwnedKind, item: Possessions[OwnedKind][number]): void {
+  if ('number' in item) openRoomOwner(item);
   else navigation.open(PAGES[kind]);
 }
 
