@@ -117,13 +117,12 @@ export class Table {
     return true;
   }
 
-  /** True for a player who was away and is now back. */
-  welcomeBack(nameId: number): boolean {
+  /** For a player who may have been away. */
+  welcomeBack(nameId: number): void {
     const player = this.player(nameId);
-    if (!player?.absentSince) return false;
+    if (!player?.absentSince) return;
     player.absentSince = undefined;
     this.note({ type: 'resume' });
-    return true;
   }
 
   act(nameId: number, action: Record<string, unknown>, chance: Chance): void {

@@ -70,11 +70,6 @@ export class GameTables {
     else this.tellAll(table, 'leave');
   }
 
-  /** For a player who looks at the table again after a lost connection. */
-  welcomeBack(table: Table, nameId: number): void {
-    if (table.welcomeBack(nameId)) this.tellTable(table, 'resume');
-  }
-
   act(table: Table, nameId: number, action: Record<string, unknown>): void {
     table.welcomeBack(nameId);
     table.act(nameId, action, dice);

@@ -17,11 +17,10 @@ export const games: Operations = {
     games: state.games.in(room).map((table) => table.describeFor(member.nameId)),
   })),
 
-  GAME_GET: forMember({ gameId }, ({ state, room, member }, { gameId }) => {
-    const table = state.games.find(room, gameId);
-    state.games.welcomeBack(table, member.nameId);
-    return new Reply('GAME_STATE', table);
-  }),
+  GAME_GET: forMember(
+    { gameId },
+    ({ state, room }, { gameId }) => new Reply('GAME_STATE', state.games.find(room, gameId)),
+  ),
 
   GAME_CREATE: forMember(
     { kind: text(20), config: optional(record(1000)) },

@@ -142,15 +142,49 @@ test('a table of Ludo is not replaced by another one, and its end brings the lis
 });
 
 test.each([
-  ['', 'GAME_JOIN'],
-  ['player', 'GAME_GET'],
-])('a table opened by its id is followed from there on, for the role "%s"', async (myRole, op) => {
-  const table = { gameId: '7', kind: 'ludo', myRole };
-  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
-  room.server.answers[op] = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  ['', 'spectator'],
+  ['spectator', 'spectator'],
+  ['player', undefined],
+])(
+  'whoever is "%s" at a table comes to it as that, not as somebody who looks',
+  async (myRole, role) => {
+    const listed = (kind: string) => {
+      room.server.answers.GAME_HUB = () => [
+        'GAME_HUB_OK',
+        { games: [{ gameId: '7', kind, myRole }] },
+      ];
+      room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', kind)];
+    };
+    listed('ludo');
+    const ludo = new ServerLudo(async () => {});
+    const close = ludo.open('7');
+    await settle();
+    expect(ludo.ludo?.gameId).toBe('7');
+    close();
+
+    listed('xo');
+    const hub = new GameHub();
+    const closeHub = hub.open();
+    await settle();
+    expect(hub.active?.gameId).toBe(myRole ? '7' : undefined);
+    closeHub();
+    const roles = room.server.dataOf('GAME_JOIN').map((data) => data?.role);
+    expect(roles).toEqual(myRole ? [role, role] : [role]);
+  },
+);
+
+test('a table that was created without an answer is opened, not created again', async () => {
   const ludo = new ServerLudo(async () => {});
-  const close = ludo.open('7');
+  const close = ludo.open();
   await settle();
+  room.server.answers.GAME_CREATE = () => {
+    const table = { gameId: '7', kind: 'ludo', myRole: 'player' };
+    room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
+    return null;
+  };
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  void ludo.create();
+  await room.device.clock.advance(12_000);
   expect(ludo.ludo?.gameId).toBe('7');
   close();
 });

@@ -100,7 +100,7 @@ export class GameHub {
       this.isListed = true;
     });
     const own = this.tables.find(({ myRole }) => myRole !== '');
-    if (!this.active && own) await this.load(own.gameId);
+    if (!this.active && own) await this.goBack(own);
   });
 
   async refresh(): Promise<void> {
@@ -176,8 +176,11 @@ export class GameHub {
 
   private async load(gameId: string): Promise<void> {
     const active = this.active?.gameId;
-    const outcome = await readGame(gameId);
-    // Meanwhile the user may have gone elsewhere.
+    this.showIfWanted(await readGame(gameId), active);
+  }
+
+  /** Meanwhile the user may have gone elsewhere from the game that was `active`. */
+  private showIfWanted(outcome: Outcome, active: string | undefined): void {
     const isWanted = !this.scope.ended && this.active?.gameId === active;
     if (isWanted && outcome.status === 'done') this.show(outcome.reply);
   }
@@ -192,9 +195,15 @@ export class GameHub {
     const { active } = this;
     if (!active) return;
     const table = this.tables.find(({ gameId }) => gameId === active.gameId);
-    if (!table) this.close('games_ended');
-    else if (table.myRole === 'player') await joinGame(active.gameId);
-    else await watchGame(active.gameId);
+    if (table) await this.goBack(table);
+    else this.close('games_ended');
+  }
+
+  /** Takes the user's place again, which a look at the game alone need not do. */
+  private async goBack({ gameId, myRole }: GameTable): Promise<void> {
+    const active = this.active?.gameId;
+    const outcome = await (myRole === 'player' ? joinGame(gameId) : watchGame(gameId));
+    this.showIfWanted(outcome, active);
   }
 
   private show(record: Data): void {

@@ -186,9 +186,9 @@ export class ServerLudo {
     if (roomConnection.stage !== 'ready') this.tellOfLoss();
     await this.refresh();
     if (!gameId || this.game) return;
-    const role = this.tables.find((table) => table.gameId === gameId)?.role;
+    const table = this.tables.find((listed) => listed.gameId === gameId);
     // Only those at a table hear of its moves.
-    if (role) await this.whileBusy(() => this.load(gameId));
+    if (table?.role) await this.resume(table);
     else await this.watch(gameId);
   }
 
@@ -204,6 +204,8 @@ export class ServerLudo {
         this.show(outcome.reply);
         this.tell(success);
       } else this.tell(`${tr(failure)}: ${failureWords(outcome)}`);
+      // The stake may be paid: whoever has got a seat all the same comes to it.
+      if (outcome.status === 'unanswered') this.hasResumed = false;
       await this.refreshQuietly();
     });
   }
