@@ -1,12 +1,13 @@
 import type { HttpReply } from '../platform/network';
 import { platform } from '../platform/platform';
 import { bodyText } from './body_text';
+import { StateFailure } from './failures';
 
 type Fields = Readonly<Record<string, string>>;
 
 /**
  * Sends a form to the API server's older scripts and returns what its JSON says; null for an answer
- * that says nothing. Rejects when there is none.
+ * that says nothing. Rejects when there is none: an error of the server is no answer.
  */
 export async function postForm(path: string, fields: Fields): Promise<unknown> {
   const reply = await platform.network.http({
@@ -16,7 +17,7 @@ export async function postForm(path: string, fields: Fields): Promise<unknown> {
     body: new URLSearchParams(fields).toString(),
     timeoutMs: 20_000,
   });
-  return reply.status === 200 ? jsonOf(reply) : null;
+  return answerIn(reply);
 }
 
 /** Asks one of those that take everything in their address, which therefore is no place for secrets. */
@@ -27,7 +28,12 @@ export async function getForm(path: string, query: Fields): Promise<unknown> {
     headers: {},
     timeoutMs: 15_000,
   });
-  return reply.status === 200 ? jsonOf(reply) : null;
+  return answerIn(reply);
+}
+
+function answerIn(reply: HttpReply): unknown {
+  if (reply.status !== 200) throw new StateFailure(`HTTP ${reply.status}`);
+  return jsonOf(reply);
 }
 
 export function jsonOf(reply: HttpReply): unknown {

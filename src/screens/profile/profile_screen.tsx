@@ -63,13 +63,18 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
 });
 
 const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { profile, isOwn, isLoading, isComplete } = viewer;
+  const { profile, nickname, isOwn, isLoading, isComplete } = viewer;
   const likeLabel = tr(profile.isLiked ? 'remove_from_favorites' : 'add_to_favorites');
   return (
     <header aria-busy={isLoading} className={styles.bar}>
       <BackButton />
       <h1>
-        <bdi>{profile.name}</bdi>
+        <bdi>{nickname || profile.name}</bdi>
+        {nickname && profile.name !== nickname && (
+          <small>
+            <bdi>{profile.name}</bdi>
+          </small>
+        )}
       </h1>
       {isOwn && canWrite() && (
         <IconButton

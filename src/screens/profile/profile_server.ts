@@ -95,11 +95,19 @@ export async function loadPosts(kind: PostKind, profileId: string): Promise<Post
   return kind === 'story' ? posts.filter(({ picture }) => picture !== '') : posts;
 }
 
-/** Resolves with the new count of likes, null when nothing has changed. */
-export async function likeProfile(profileId: string, isLiked: boolean): Promise<number | null> {
+/**
+ * Resolves with the new count of likes, `guess` where the server has done it without counting; null
+ * when it has not.
+ */
+export async function likeProfile(
+  profileId: string,
+  isLiked: boolean,
+  guess: number,
+): Promise<number | null> {
   const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
   const query = { id: profileId, hdd: device(), view: model.ownNickname };
-  return integerOrNull(await getForm(script, query).catch(() => null));
+  const answer = await getForm(script, query).catch(() => ({ ok: false }));
+  return isRefused(answer) ? null : (integerOrNull(answer) ?? guess);
 }
 
 /** Resolves with the post as it is now, or as it was when the server did not do it. */

@@ -76,6 +76,19 @@ test('a like counts at once, and is taken back when the server refuses it', asyn
   server.answers['SetProfUnLike.php'] = { status: 'error' };
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
+  server.answers['SetProfUnLike.php'] = null;
+  await viewer.toggleLiked();
+  expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
+  server.answers['SetProfUnLike.php'] = { note: 'no number' };
+  await viewer.toggleLiked();
+  expect(viewer.profile).toMatchObject({ isLiked: false, likes: 8 });
+});
+
+test('what the server leaves out, or does not answer, is told as the room knows it', async () => {
+  expect(viewer.profile.facts.about).toBe('Here');
+  server.answers.get = { profitems: [{ S13: 'Me', S17: '6' }] };
+  await viewer.load();
+  expect(viewer.profile).toMatchObject({ name: 'Sara', facts: { about: 'Me' } });
 });
 
 test('a refused like of a story changes nothing', async () => {

@@ -55,8 +55,13 @@ export class ProfileViewer {
     });
   }
 
+  /** As the room knows it; a profile may have another name. */
+  get nickname(): string {
+    return this.member.nickname;
+  }
+
   get isOwn(): boolean {
-    return isOwnMember(this.nameId, this.member.nickname);
+    return isOwnMember(this.nameId, this.nickname);
   }
 
   /** Whether it is still there: its owner may delete it while it is looked at. */
@@ -84,7 +89,7 @@ export class ProfileViewer {
     const ids = [this.profile.id, this.member.profileId, String(this.nameId)].map(cleanId);
     const found = await findProfile({
       ids: [...new Set(ids.filter(Boolean))],
-      nickname: this.member.nickname,
+      nickname: this.nickname,
     });
     if (question < this.answered) return;
     runInAction(() => {
@@ -92,7 +97,7 @@ export class ProfileViewer {
       this.answered = question;
       this.isComplete = true;
       if (found === 'none') this.hasPosts = true;
-      else this.profile = found;
+      else this.profile = { ...found, name: found.name || this.nickname };
     });
     if (found && found !== 'none') await this.loadPosts();
     if (question === this.asked) this.isLoading = false;
@@ -113,8 +118,9 @@ export class ProfileViewer {
     if (this.isLiking) return;
     this.isLiking = true;
     const { id, isLiked, likes } = this.profile;
-    this.showLiked(!isLiked, Math.max(likes + (isLiked ? -1 : 1), 0));
-    const count = await likeProfile(id, !isLiked);
+    const guess = Math.max(likes + (isLiked ? -1 : 1), 0);
+    this.showLiked(!isLiked, guess);
+    const count = await likeProfile(id, !isLiked, guess);
     this.isLiking = false;
     this.showLiked(count === null ? isLiked : !isLiked, count ?? likes);
     if (count === null) showFailure(tr('network'), tr('profile_like_failed'));

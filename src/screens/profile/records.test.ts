@@ -24,3 +24,12 @@ test('a background stays the key of a preset, pictures get their addresses', () 
   });
   expect(readPost({ moment_id: 3, image_url: 'javascript:alert(1).png' }).picture).toBe('');
 });
+
+test.each([
+  [{ talkPercent: '150' }, 1, undefined],
+  [{ talkPercent: 'abc', micPercent: '40', presencePercent: 'abc', S20: '40' }, 0.4, undefined],
+  [{ talkPercent: '-5', presencePercent: 'null', S20: 40 }, 0, 0.4],
+])('%j fills the bars of talk and presence as far as they can be read', (item, talk, presence) => {
+  const profile = readProfile({ profitems: [item] }, '9');
+  expect([profile?.talk.share, profile?.presence.share]).toEqual([talk, presence]);
+});

@@ -23,6 +23,7 @@ export interface Activity {
 }
 
 interface Photo {
+  /** "" where only the room knows it. */
   readonly id: string;
   readonly address: string;
 }
@@ -159,7 +160,8 @@ export function readProfile(answer: Data, askedId: string): Profile | undefined 
         item,
         'presenceDuration presence_duration onlineDuration online_duration timeOnline time_online S04',
       ),
-      share: shareOf(item, 'presencePercent presence_percent available S20'),
+      // Here the first that says anything counts, be it a number or not.
+      share: shareIn(pick(item, 'presencePercent presence_percent available S20')),
     },
     photos: listOf(answer.profimages)
       .filter(isMap)
@@ -182,12 +184,17 @@ function activityKeys(name: string, short: string, ...facts: readonly string[]):
   return keys.join(' ');
 }
 
+/** The first of the percentages that can be read. */
 function shareOf(item: Data, keys: string): number | undefined {
-  const percent = keys
+  return keys
     .split(' ')
-    .map((key) => textOf(item[key]))
-    .find((text) => text !== '' && Number.isFinite(Number(text)));
-  return percent === undefined ? undefined : Math.min(Math.max(Number(percent), 0), 100) / 100;
+    .map((key) => shareIn(textOf(item[key])))
+    .find((share) => share !== undefined);
+}
+
+function shareIn(percent: string): number | undefined {
+  const number = Number(percent || Number.NaN);
+  return Number.isFinite(number) ? Math.min(Math.max(number, 0), 100) / 100 : undefined;
 }
 
 /** How much of a profile an answer tells, to choose the richest of several. */
@@ -206,6 +213,7 @@ const NO_ACTIVITY: Activity = { duration: '', share: undefined };
 /** What the room itself knows of a member. */
 export function profileOfMember(member: Member): Profile {
   const avatar = messageMediaAddress(member.avatarUrl);
+  const status = decodeText(member.statusText);
   return {
     id: cleanId(member.profileId) || String(member.nameId),
     name: member.nickname,
@@ -216,14 +224,14 @@ export function profileOfMember(member: Member): Profile {
     tierEnds: '',
     entranceEffect: '',
     facts: {
-      status: decodeText(member.statusText),
+      status,
       gender: '',
       birth: '',
       country: '',
       residence: '',
       marital: '',
       job: '',
-      about: '',
+      about: status,
     },
     views: 0,
     likes: 0,
@@ -232,6 +240,6 @@ export function profileOfMember(member: Member): Profile {
     talk: NO_ACTIVITY,
     camera: NO_ACTIVITY,
     presence: NO_ACTIVITY,
-    photos: [],
+    photos: avatar ? [{ id: '', address: avatar }] : [],
   };
 }

@@ -29,13 +29,15 @@ export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor 
         {photos.map(({ id, address }) => (
           <li key={id || address}>
             <Picture address={address} />
-            <IconButton
-              icon={bin}
-              label={tr('profile_photo_delete')}
-              size={20}
-              className={styles.delete}
-              onClick={() => editor.deletePhoto(id)}
-            />
+            {id && (
+              <IconButton
+                icon={bin}
+                label={tr('profile_photo_delete')}
+                size={20}
+                className={styles.delete}
+                onClick={() => editor.deletePhoto(id)}
+              />
+            )}
           </li>
         ))}
       </ul>

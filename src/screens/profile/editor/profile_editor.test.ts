@@ -24,6 +24,7 @@ const sent = () => server.of('profile_edit').at(-1);
 test('what the user cleared and saved stays cleared, here and in the room', async () => {
   await editor.load();
   editor.edit({ background: '', job: '', about: 'One\nTwo', status: 'Busy' });
+  server.answers.get = { status: 'error' };
   await editor.save();
   expect(sent()).toMatchObject({
     id: '5',
@@ -35,6 +36,17 @@ test('what the user cleared and saved stays cleared, here and in the room', asyn
   });
   expect(editor.profile).toMatchObject({ background: '', facts: { job: '', country: 'Syria' } });
   expect(model.room.members.find(5)).toMatchObject({ background: '', statusText: 'Busy' });
+});
+
+test('what is saved shows as the server keeps it, and what was typed meanwhile stays', async () => {
+  await editor.load();
+  editor.edit({ job: 'Pilot of *****', status: 'Busy' });
+  server.answers.get = { profitems: [{ ...NOUR, S12: 'Pilot', S14: 'Free' }] };
+  const saving = editor.save();
+  editor.edit({ country: 'Oman' });
+  await saving;
+  expect(editor.profile.facts).toMatchObject({ job: 'Pilot', status: 'Free', country: 'Oman' });
+  expect(model.room.members.find(5)).toMatchObject({ statusText: 'Free' });
 });
 
 test('saving after a failed load asks again, and sends nothing that it does not know', async () => {
@@ -92,6 +104,7 @@ test('an uploaded background is the cover too, and goes from both places', async
   expect(editor.profile).toMatchObject({ cover: '', background: '3' });
   await editor.changeCover();
   editor.removeCover();
+  server.answers.get = { profitems: [{ ...NOUR, S15: '' }] };
   await editor.save();
   expect(sent()).toMatchObject({ cover: '', back: '' });
   expect(model.room.members.find(5)).toMatchObject({ background: '' });

@@ -149,6 +149,8 @@ export class ProfileEditor {
         ([name, value]) => edits[name as keyof Edits] !== value,
       );
       this.edits = Object.fromEntries(later);
+      // The server may keep it otherwise than it was sent.
+      await this.loadProfile();
       this.showInRoom();
     });
   }
