@@ -8,8 +8,10 @@ import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { mediaAddresses } from '../../remote/endpoints';
 import { type Data, firstOf, integerOrNull, pickText } from '../../text/lenient';
+import { personalSettings } from '../../settings/personal_settings';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
+import { playSound } from '../../ui/sounds';
 import styles from './entrance_overlay.module.css';
 
 const USUAL_MS = 4200;
@@ -37,6 +39,9 @@ export function showEntrance(nickname: string, member: Data): void {
   const title = pickText(member, ...namesOf('title'), 'title');
   const entrance = { room: model.room, nickname, title, address, durationMs };
   show(entrance);
+  if (!personalSettings.muteVoiceNoti && !personalSettings.muteVipEnterSound) {
+    void playSound('join');
+  }
   platform.clock.after(durationMs + AFTERGLOW_MS, () => {
     if (current.get() === entrance) show(null);
   });

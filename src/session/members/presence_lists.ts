@@ -13,6 +13,7 @@ import { repaintMembers } from '../repaint';
 import { roomNumberOf } from '../room_filter';
 import { connectedSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendPresenceLine } from '../system_lines';
+import { welcomeNewcomer } from './auto_welcome';
 import { showEntrance } from './entrance_overlay';
 import { updateMember } from './member_list';
 import { forgetTyping } from './typing';
@@ -157,6 +158,7 @@ function announceTransitions(
       newcomer.entranceEffect ||= readMember(member).entranceEffect ?? '';
       newcomers.push(newcomer);
       showEntrance(newcomer.nickname, member);
+      welcomeNewcomer(newcomer.nickname);
     }
     if (!announced(session).isRepeated(`${type}:${nameId}`, SAME_LINE_MS)) {
       appendPresenceLine(isJoin ? 'arrival' : 'departure', nickname);
