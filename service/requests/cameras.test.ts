@@ -98,15 +98,19 @@ test('the settings of the room say who shows a camera and who may watch', async 
     boss.request('ROOM_SETTINGS_UPDATE', { kind: 'webcam', patch, roomNo: room });
   await show(boss, true);
   const refusals = [
-    [{ cam_set1: '1' }, 'CAMERA_MEMBERS_ONLY'],
-    [{ cam_set1: '2' }, 'CAMERA_MODS_ONLY'],
-    [{ cam_set1: '0', cam_set2: '3' }, 'CAMERA_DISABLED'],
+    [{ cam_set2: '1' }, 'CAMERA_MEMBERS_ONLY'],
+    [{ cam_set2: '2' }, 'CAMERA_MODS_ONLY'],
+    [{ cam_set2: '3' }, 'CAMERA_DISABLED'],
   ] as const;
   for (const [patch, code] of refusals) {
     await set(patch);
     expect((await ask(guest, boss)).data.code, code).toBe(code);
   }
-  await set({ cam_set1: '3', cam_set2: '0' });
+  // Who may show none may still ask to see one.
+  await set({ cam_set1: '2', cam_set2: '0' });
+  expect((await ask(guest, boss)).op).toBe('CAMERA_WATCH_OK');
+  expect((await show(guest, true)).data.code).toBe('CAMERA_MODS_ONLY');
+  await set({ cam_set1: '3' });
   await guest.push('ROOM_SELF_STATE_EVENT', ({ action }) => action === 'camera_off');
   expect((await show(guest, true)).data.code).toBe('CAMERA_DISABLED');
   expect((await show(boss, true)).op).toBe('ROOM_SELF_STATE_OK');

@@ -64,7 +64,6 @@ export class Cameras {
   /** Returns the id of the request. Whoever asks again, because an answer was lost, gets it again. */
   request(viewer: Member, owner: Member): string {
     if (!owner.isCameraOn || owner === viewer) throw new Refusal('CAMERA_NOT_ACTIVE');
-    requireAllowed(this.room.settings.cameraPolicy, viewer);
     requireAllowed(this.room.settings.cameraWatchPolicy, viewer);
     const known = [...this.watches.values()].find(
       (watch) => watch.viewer === viewer && watch.owner === owner,

@@ -6,6 +6,8 @@ import { CAMERA } from './media_access';
 export class Camera {
   /** The picture, without sound; null while the camera is closed. */
   stream: MediaStream | null = null;
+  /** The phone changes between its cameras, and has none open for a moment. */
+  private isTurning = false;
   private isFront = true;
   /** The newest wish: what an older one opens later is closed at once. */
   private wish = {};
@@ -19,6 +21,11 @@ export class Camera {
       onChange: false,
       wish: false,
     });
+  }
+
+  /** Whether the user shows something, be it in a moment. */
+  get isOn(): boolean {
+    return this.stream !== null || this.isTurning;
   }
 
   get track(): MediaStreamTrack | null {
@@ -54,14 +61,12 @@ export class Camera {
     if (!stream || (await platform.liveMedia.countCameras()) < 2) return false;
     // Switched off meanwhile.
     if (this.stream !== stream) return false;
-    // Phones open no second camera beside the first.
-    this.close();
-    this.isFront = !this.isFront;
+    this.turn();
     try {
       return await this.open();
     } catch {
-      this.isFront = !this.isFront;
-      await this.open().catch(() => {});
+      this.turn();
+      await this.open().catch(() => this.close());
       return false;
     } finally {
       this.onChange();
@@ -74,8 +79,16 @@ export class Camera {
     this.show(null);
   }
 
+  /** Phones open no second camera beside the first. */
+  private turn(): void {
+    this.close();
+    this.isFront = !this.isFront;
+    this.isTurning = true;
+  }
+
   private show(stream: MediaStream | null): void {
     this.stream = stream;
+    this.isTurning = false;
   }
 }
 

@@ -54,7 +54,7 @@ export class CameraMedia {
   follow(audience = this.audience): void {
     this.audience = audience;
     const { viewers, watched } = audience;
-    const wanted = new Set([...watched, ...(this.camera.track ? viewers : [])]);
+    const wanted = new Set([...watched, ...(this.camera.isOn ? viewers : [])]);
     for (const [nameId, link] of this.links) {
       if (wanted.has(nameId)) {
         link.update();
@@ -96,7 +96,7 @@ export class CameraMedia {
   }
 
   private sendsTo(nameId: number): boolean {
-    return this.audience.viewers.has(nameId) && this.camera.track !== null;
+    return this.audience.viewers.has(nameId) && this.camera.isOn;
   }
 
   private link(nameId: number): void {

@@ -22,15 +22,15 @@ const grantedAt = { audio: Number.NEGATIVE_INFINITY, video: Number.NEGATIVE_INFI
 
 type Kind = keyof typeof grantedAt;
 
-async function ensure(kind: Kind, forceProbe = false): Promise<boolean> {
+async function ensure(kinds: readonly Kind[], forceProbe = false): Promise<boolean> {
   const now = platform.clock.now();
-  if (!forceProbe && now - grantedAt[kind] <= TRUSTED_MS) return true;
+  if (!forceProbe && kinds.every((kind) => now - grantedAt[kind] <= TRUSTED_MS)) return true;
   const wish: MediaWish = {
-    audio: kind === 'audio' && personalSettings.audioConstraints,
-    video: kind === 'video' && CAMERA,
+    audio: kinds.includes('audio') && personalSettings.audioConstraints,
+    video: kinds.includes('video') && CAMERA,
   };
   if (!(await platform.phone.probeMedia(wish))) return false;
-  grantedAt[kind] = platform.clock.now();
+  for (const kind of kinds) grantedAt[kind] = platform.clock.now();
   return true;
 }
 
@@ -39,6 +39,8 @@ async function ensure(kind: Kind, forceProbe = false): Promise<boolean> {
  * time, that brings up the phone's own question.
  */
 export const mediaAccess = {
-  ensureMicrophone: ({ forceProbe }: Options = {}) => ensure('audio', forceProbe),
-  ensureCamera: ({ forceProbe }: Options = {}) => ensure('video', forceProbe),
+  ensureMicrophone: ({ forceProbe }: Options = {}) => ensure(['audio'], forceProbe),
+  ensureCamera: ({ forceProbe }: Options = {}) => ensure(['video'], forceProbe),
+  /** One question for all that the call needs. */
+  ensureCallMedia: (isVideo: boolean) => ensure(isVideo ? ['audio', 'video'] : ['audio']),
 };

@@ -152,6 +152,14 @@ function isOnScreen(roomNumber: string): boolean {
   );
 }
 
+let lastTask = Promise.resolve();
+
+/** One after the other, so that what is over before it was shown doesn't stay. Never fails. */
+function inTurn(task: () => Promise<void>): Promise<void> {
+  lastTask = lastTask.then(task).catch((error) => console.debug('[Notification]', error));
+  return lastTask;
+}
+
 /** What the app tells its user outside its own screens. */
 export const notifications = {
   /**
@@ -169,13 +177,18 @@ export const notifications = {
    * "dm-" and the peer's name id, calls "call-" and the caller's. Never fails: what it tells is in the
    * app, too.
    */
-  async show(tag: string, title: string, body: string, payload: string): Promise<void> {
-    await ready();
+  show(tag: string, title: string, body: string, payload: string): Promise<void> {
     const { id, name, sound, vibration } = CHANNELS[0]!;
     const look = { channelId: id, channelName: name, sound, vibration };
-    await platform.notifications.show({ tag, title, body, payload, ...look }).catch((error) => {
-      console.debug('[Notification]', error);
+    return inTurn(async () => {
+      await ready();
+      await platform.notifications.show({ tag, title, body, payload, ...look });
     });
+  },
+
+  /** Takes the notification of that tag away, if there is one: what it tells is over. */
+  cancel(tag: string): Promise<void> {
+    return inTurn(() => platform.notifications.cancel(tag));
   },
 
   /** The data as the text that a notification carries, "" when it cannot be one. */

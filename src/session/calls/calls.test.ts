@@ -33,6 +33,10 @@ const ring = (media: string, callId = 'c1') =>
   room.receive('CALL_RING', { callId, from: { nameId: 8, nickname: 'Sara' }, media });
 const event = (type: string, more: Data = {}) =>
   room.receive('CALL_EVENT', { callId: 'c1', type, fromNameId: 5, toNameId: 8, ...more });
+/** What the private conversation with Sara shows. */
+const noted = () => model.room.privateLines.rows.map(({ body }) => body);
+/** A phone that has just allowed its devices is not asked again. */
+const afterLastPermission = () => room.device.clock.advance(10_000);
 const opened = () => room.device.liveMedia.live;
 const sent = () =>
   room.server.requests.map(({ op }) => op).filter((op) => /^CALL|^WEBRTC/.test(op));
@@ -67,7 +71,7 @@ test('without a camera the call goes on, without a microphone it is refused', as
   allowed.delete('video');
   await ring('video');
   expect(await acceptCall()).toBe(true);
-  expect(room.texts.at(-1)).toContain('The call goes on with your voice');
+  expect(noted().at(-1)).toContain('The call goes on with your voice');
   await endCall();
   allowed.delete('audio');
   await ring('video', 'c2');
@@ -104,9 +108,49 @@ test.each([
   prepare();
   conversations.open(peer('Sara', 8));
   expect(await startCall(8, 'audio')).toBe(false);
-  const reason = room.texts.at(-1);
+  const reason = noted().at(-1);
   expect(reason).toMatch(/Not now|There is no connection/);
   expect(showFailure).toHaveBeenLastCalledWith('Call', reason);
+  expect(room.texts).toEqual([]);
+});
+
+test('nobody is rung by a phone that has no microphone to offer', async () => {
+  await afterLastPermission();
+  room.device.phone.mediaWorks = false;
+  expect(await startCall(8, 'video')).toBe(false);
+  expect([currentCall.phase, sent()]).toEqual(['idle', []]);
+  expect(room.device.phone.probes.at(-1)).toMatchObject({ audio: {}, video: {} });
+  expect(room.texts).toEqual([noted().at(-1)]);
+  expect(noted().at(-1)).toContain('Please allow microphone');
+});
+
+test('a call leaves its notes with its peer, where a missed one counts as unread', async () => {
+  await ring('audio');
+  await acceptCall();
+  await event('ended');
+  expect(noted()).toEqual(['Sara wants a voice call', 'The call has ended']);
+  expect(conversations.unreadCount()).toBe(0);
+  await ring('audio', 'c2');
+  await event('cancelled', { callId: 'c2', fromNameId: 8, toNameId: 5 });
+  expect(conversations.unreadCount()).toBe(1);
+});
+
+test('the notification of a call goes when it no longer rings', async () => {
+  const { shown, cancelled } = room.device.notifications;
+  model.isAppInForeground = false;
+  await ring('audio');
+  await room.device.clock.advance(0);
+  expect([shown.map(({ tag }) => tag), cancelled]).toEqual([['call-8'], []]);
+  await event('cancelled');
+  expect(cancelled).toEqual(['call-8']);
+});
+
+test('who is removed from the room hangs up on both sides', async () => {
+  await ring('audio');
+  await acceptCall();
+  await room.receive('ROOM_LEAVE', { reason: 'kicked' });
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+  expect(sent().slice(-2)).toEqual(['WEBRTC_SIGNAL', 'CALL_END']);
 });
 
 test.each([
@@ -121,9 +165,17 @@ test.each([
 });
 
 test('who hangs up before the server has answered hears of no failure', async () => {
+  await afterLastPermission();
   const calling = startCall(8, 'audio');
+  // The phone still asks for the microphone.
   await endCall();
-  expect(await calling).toBe(true);
+  expect([await calling, sent()]).toEqual([true, []]);
+
+  room.server.answers.CALL_INVITE = () => {
+    void endCall();
+    return ['CALL_INVITE_OK', { callId: 'c1' }];
+  };
+  expect(await startCall(8, 'audio')).toBe(true);
   expect([currentCall.phase, room.texts]).toEqual(['idle', []]);
   expect(room.server.dataOf('CALL_CANCEL')).toEqual([{ callId: 'c1' }]);
 });
@@ -234,5 +286,5 @@ test('an app that was opened anew takes its call up again', async () => {
   expect(currentCall).toMatchObject({ phase: 'connecting', peer: { nickname: 'Sara' } });
   await room.device.clock.advance(71_000);
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
-  expect(room.texts.at(-1)).toContain('You can still write');
+  expect(noted().some((text) => text.includes('You can still write'))).toBe(true);
 });

@@ -1,12 +1,12 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
+import { mediaAccess } from '../../media/media_access';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
-import { showFailure } from '../../ui/snack_bars';
 import { notifications } from '../notifications';
 import { isOwnMember, ownRoomNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
@@ -14,6 +14,7 @@ import { ask, failureWords, isDone } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
+import { noteCall, noteOwnTrouble, noteTrouble } from './call_notes';
 import { type CallPeer, currentCall } from './current_call';
 
 /** Longer than a server rings, or waits for somebody to come back. */
@@ -21,42 +22,49 @@ const HOPELESS_MS = 70_000;
 
 type CallMediaKind = 'audio' | 'video';
 
-/** The other side and the server both tell of an end. */
-const SAME_END_MS = 10_000;
-
 const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 
 /** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
   if (nameId <= 0 || isOwnMember(nameId, '')) return false;
+  const peer = peerOf(nameId);
   if (currentCall.phase !== 'idle') {
-    tellTrouble(tr('call_another_running'));
+    noteOwnTrouble(peer, tr('call_another_running'));
     return false;
   }
-  const peer = peerOf(nameId);
-  currentCall.begin({ id: '', peer, isIncoming: false, isVideo: media === 'video' });
+  const isVideo = media === 'video';
+  currentCall.begin({ id: '', peer, isIncoming: false, isVideo });
+  // Nobody's phone should ring for a call that could not be heard.
+  const hasDevices = await mediaAccess.ensureCallMedia(isVideo);
+  // The user has hung up meanwhile: nothing went wrong.
+  if (currentCall.peer !== peer) return true;
+  if (!hasDevices) {
+    currentCall.end();
+    noteOwnTrouble(peer, tr('call_media_permission_required'));
+    return false;
+  }
   const outcome = await ask((transport) => transport.callInvite({ toNameId: nameId, media }));
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {
-    // The user has hung up before the server had a name for the call: nothing went wrong.
+    // Before the server had a name for the call.
     if (id) void isDone((transport) => transport.callCancel(id));
     return true;
   }
   if (id === '') {
     currentCall.end();
     const isSent = outcome.status === 'done' || outcome.status === 'unanswered';
-    tellTrouble(isSent ? tr('call_start_failed') : failureWords(outcome));
+    noteTrouble(peer, isSent ? tr('call_start_failed') : failureWords(outcome));
     return false;
   }
   currentCall.name(id);
-  appendSystemLine(tr(media === 'video' ? 'call_video_started' : 'call_voice_started'));
+  noteCall(peer, tr(isVideo ? 'call_video_started' : 'call_voice_started'));
   return true;
 }
 
 /** Answers the call that is ringing here; false when it goes on ringing, or has ended. */
 export async function acceptCall(): Promise<boolean> {
-  const { id, phase, isIncoming } = currentCall;
-  if (phase !== 'ringing' || !isIncoming) return false;
+  const { id, phase, isIncoming, peer } = currentCall;
+  if (phase !== 'ringing' || !isIncoming || !peer) return false;
   const hasDevices = await openDevices();
   // It may have ended, and another one ring, while the phone asked for its permission.
   if (currentCall.id !== id) return false;
@@ -70,21 +78,21 @@ export async function acceptCall(): Promise<boolean> {
     void currentCall.connect();
   } else {
     currentCall.closeDevices();
-    tellTrouble(tr('call_accept_failed'));
+    noteOwnTrouble(peer, tr('call_accept_failed'));
   }
   return isAccepted;
 }
 
 export async function refuseCall(): Promise<void> {
   const { id } = currentCall;
-  currentCall.end();
+  endHere();
   if (id) await isDone((transport) => transport.callReject(id));
 }
 
 /** Hangs up, whatever the call has come to; works at once, also without a connection. */
 export async function endCall(): Promise<void> {
   const { id, phase, isIncoming, isVideo, peer } = currentCall;
-  currentCall.end();
+  endHere();
   if (id === '' || !peer) return;
   const isUnanswered = phase === 'ringing' && !isIncoming;
   const media = isVideo ? 'video' : 'audio';
@@ -94,40 +102,35 @@ export async function endCall(): Promise<void> {
 
 /** Hears the other side of the call, and nobody else. */
 export function receiveCallSignal(signal: ReceivedSignal): void {
-  const { id, peer } = currentCall;
+  const { id, peer, phase, isIncoming } = currentCall;
   if (id === '' || signal.callId !== id || signal.fromNameId !== peer?.nameId) return;
-  if (signal.kind === 'bye') endHere();
+  if (signal.kind === 'bye') endHere(phase === 'ringing' && isIncoming);
   else currentCall.receive(signal);
 }
 
 /** Resolves with the microphone, false without one. The call doesn't wait for the camera. */
 async function openDevices(): Promise<boolean> {
-  const { id } = currentCall;
-  if (currentCall.isVideo) {
-    currentCall.openCamera().catch(() => tellTrouble(tr('call_without_camera')));
+  const { id, isVideo, peer } = currentCall;
+  if (!peer) return false;
+  if (isVideo) {
+    currentCall.openCamera().catch(() => noteTrouble(peer, tr('call_without_camera')));
   }
   try {
     await currentCall.openMicrophone();
     return true;
   } catch {
-    if (currentCall.id === id) tellTrouble(tr('call_media_permission_required'));
+    if (currentCall.id === id) noteOwnTrouble(peer, tr('call_media_permission_required'));
     return false;
   }
 }
 
-/** Says what went wrong in the room's chat and, while a private conversation covers that, above it. */
-function tellTrouble(reason: string): void {
-  appendSystemLine(reason);
-  if (model.room.openPeer !== '') showFailure(tr('call'), reason);
-}
-
-function endHere(): void {
+/** Ends the call on this device. One that the server never knew of leaves no trace. */
+function endHere(isMissed = false): void {
+  const { id, peer } = currentCall;
   currentCall.end();
-  tellEnd();
-}
-
-function tellEnd(): void {
-  appendSystemLine(tr('call_ended'), { pauseMs: SAME_END_MS });
+  // In the next room nobody knows of it.
+  const isInRoom = model.room.entry !== 'none';
+  if (id && peer && isInRoom) noteCall(peer, tr('call_ended'), isMissed);
 }
 
 function peerOf(nameId: number, nickname = ''): CallPeer {
@@ -152,16 +155,19 @@ function ring(data: Data): void {
     return;
   }
   const nickname = textOf(from.nickname);
-  currentCall.begin({ id: callId, peer: peerOf(nameId, nickname), isIncoming: true, isVideo });
+  const peer = peerOf(nameId, nickname);
+  currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
   const name = nickname || tr('incoming_call');
-  appendSystemLine(tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
+  noteCall(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
   if (!model.isAppInForeground) notify(data, nameId, nickname, isVideo);
 }
+
+const notificationTag = (nameId: number) => `call-${nameId}`;
 
 function notify({ callId, media }: Data, nameId: number, peer: string, isVideo: boolean): void {
   const payload = { type: 'call', roomNo: model.room.number, peer, fromNameId: nameId };
   void notifications.show(
-    `call-${nameId}`,
+    notificationTag(nameId),
     peer || tr('incoming_call'),
     tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call'),
     notifications.payloadFor({ ...payload, callId, media }),
@@ -196,12 +202,11 @@ function followCall(data: Data): void {
   if (type === 'resumed' && canComeBack && other > 0) {
     currentCall.begin({ id, peer: peerOf(other), isIncoming, isVideo });
   }
-  // The user's own "end", which the server has heard.
-  if (!isAlive && id !== '' && currentCall.id === '' && id === currentCall.lastId) tellEnd();
-  if (id === '' || id !== currentCall.id) return;
+  const { peer } = currentCall;
+  if (id === '' || id !== currentCall.id || !peer) return;
   const isRinging = currentCall.phase === 'ringing';
   if (type === 'accepted') {
-    appendSystemLine(tr(isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
+    noteCall(peer, tr(isVideo ? 'call_video_accepted' : 'call_voice_accepted'));
     // Whoever was called is connecting since the server took their "accept".
     if (!isIncoming && isRinging) void talk();
   } else if (type === 'resumed' && isRinging) {
@@ -210,27 +215,37 @@ function followCall(data: Data): void {
   } else if (type === 'resumed' || type === 'peer_reconnected') {
     currentCall.retry();
   } else if (!isAlive) {
-    endHere();
+    endHere(isRinging && isIncoming);
   }
   repaintMembers();
 }
 
 export const callHandlers: MessageHandlers = { CALL_RING: ring, CALL_EVENT: followCall };
 
-// A call lasts as long as the stay in the room, also over a lost connection.
+// A call lasts as long as the stay in the room, also over a lost connection. Who was removed can still
+// tell the other side.
 reaction(
   () => (model.room.entry === 'joined' ? model.room : null),
-  () => currentCall.end(),
+  () => void endCall(),
+);
+
+// The notification of a call goes when it no longer rings.
+reaction(
+  () => (currentCall.isIncoming && currentCall.phase === 'ringing' ? currentCall.peer : null),
+  (_, caller) => {
+    if (caller) void notifications.cancel(notificationTag(caller.nameId));
+  },
 );
 
 let patience: Timer | null = null;
 reaction(
-  () => currentCall.phase,
+  // Before the server knows the call, the phone may still ask the user for the microphone.
+  () => (currentCall.id ? currentCall.phase : 'idle'),
   (phase) => {
     patience?.cancel();
     if (phase === 'idle' || phase === 'active') return;
     patience = platform.clock.after(HOPELESS_MS, () => {
-      tellTrouble(tr('call_no_connection'));
+      if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_no_connection'));
       void endCall();
     });
   },

@@ -125,6 +125,29 @@ test('a camera that is switched off while it turns round stays off', async () =>
   expect(live()).toEqual([]);
 });
 
+test('who asks while the phone changes between its cameras waits for the answer', async () => {
+  await startCamera();
+  const { liveMedia } = room.device;
+  liveMedia.countCameras = async () => 2;
+  const open = liveMedia.open.bind(liveMedia);
+  let allow = () => {};
+  liveMedia.open = async (wish) => {
+    await new Promise<void>((resolve) => {
+      allow = resolve;
+    });
+    return open(wish);
+  };
+  const turning = flipCamera();
+  await room.device.clock.advance(0);
+  expect(live()).toEqual([]);
+  await tell('request', 'viewer');
+  expect([watchRequests().length, watched()]).toEqual([1, []]);
+  allow();
+  expect(await turning).toBe(true);
+  expect(await answerWatchRequest('w1', true)).toBe(true);
+  expect(viewers()).toHaveLength(1);
+});
+
 test('a new connection hears of an open camera, which its viewers go on watching', async () => {
   await startCamera();
   await tell('request', 'viewer');
@@ -181,8 +204,16 @@ test('a refusal is told in words, and leaves no camera open', async () => {
   expect(await startCamera()).toBe('noPermission');
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'nobody' };
   expect(await startCamera()).toBe('refused');
+  expect(live()).toEqual([]);
+});
+
+test('who may watch is a setting of its own', async () => {
+  model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'admins' };
+  expect(await watchCamera(8)).toBe(true);
+  model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraViewPolicy: 'members' };
   expect(await watchCamera(8)).toBe(false);
-  expect([live(), watched()]).toEqual([[], []]);
+  expect(watched()).toHaveLength(1);
+  expect(room.texts).toEqual(['The camera is for members only']);
 });
 
 test('a camera that its owner switches off is watched no longer', async () => {

@@ -30,7 +30,11 @@ let wish = {};
 
 /** Opens the camera and lets the room know of it. Nobody sees the picture but accepted viewers. */
 export async function startCamera(): Promise<CameraStart> {
-  if (!canUseCamera()) return 'refused';
+  const { cameraPolicy } = model.room.settings;
+  if (!canShowCamera()) {
+    appendSystemLine(cameraRefusal(cameraPolicy));
+    return 'refused';
+  }
   const own = {};
   wish = own;
   const { camera } = await roomCameras.load();
@@ -48,16 +52,9 @@ export async function startCamera(): Promise<CameraStart> {
   return start;
 }
 
-/** Whether the room lets the user show and watch cameras; tells in the chat when it doesn't. */
-export function canUseCamera(): boolean {
-  if (canShowCamera()) return true;
-  appendSystemLine(cameraRefusal(''));
-  return false;
-}
-
-/** Why there is no camera: the room's settings explain it where the server has sent only a code. */
-export function cameraRefusal(reason: string): string {
-  return /^[A-Z_]*$/.test(reason) ? tr(REFUSALS[model.room.settings.cameraPolicy]) : reason;
+/** Why there is no camera: the room's setting explains it where the server has sent only a code. */
+export function cameraRefusal(policy: Policy, reason = ''): string {
+  return /^[A-Z_]*$/.test(reason) ? tr(REFUSALS[policy]) : reason;
 }
 
 /**
@@ -85,9 +82,9 @@ export async function flipCamera(): Promise<boolean> {
   return roomCameras.media?.camera.flip() ?? false;
 }
 
-/** Whether the own camera is open. */
+/** Whether the own camera is on, also while the phone changes from one to the other. */
 export function isOwnCameraLive(): boolean {
-  return ownCameraStream() !== null;
+  return roomCameras.media?.camera.isOn ?? false;
 }
 
 /** The own picture, without sound. */
@@ -115,7 +112,9 @@ async function announce(): Promise<CameraStart> {
   const outcome = await ask((transport) =>
     transport.roomSelfState({ roomNo, action: 'camera_on', value: true }),
   );
-  if (outcome.status === 'refused') appendSystemLine(cameraRefusal(outcome.reason));
+  if (outcome.status === 'refused') {
+    appendSystemLine(cameraRefusal(model.room.settings.cameraPolicy, outcome.reason));
+  }
   if (outcome.status !== 'done') return outcome.status === 'refused' ? 'refused' : 'failed';
   if (!isOwnCameraLive()) return 'failed';
   markOwnCamera(true);

@@ -5,12 +5,13 @@ import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
+import { canWatchCameras } from '../members/rights';
 import { ownRoomNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
 import { connectedSession, type MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { cameraRefusal, canUseCamera, isOwnCameraLive, ownCameraStream } from './own_camera';
+import { cameraRefusal, isOwnCameraLive, ownCameraStream } from './own_camera';
 import { type OwnWatch, roomCameras, without } from './room_cameras';
 
 // Who watches whose camera. All readings are observable.
@@ -42,7 +43,12 @@ export type Watch =
 /** Asks a member to see their camera. What becomes of it shows in `watchOf`; false when refused. */
 export async function watchCamera(nameId: number): Promise<boolean> {
   const member = model.room.members.find(nameId);
-  if (!member || !canUseCamera()) return false;
+  const { cameraViewPolicy } = model.room.settings;
+  if (!member) return false;
+  if (!canWatchCameras()) {
+    appendSystemLine(cameraRefusal(cameraViewPolicy));
+    return false;
+  }
   const { nickname } = member;
   const wish = { nameId, nickname, requestId: '', reason: '' };
   if (!member.isCameraOn) {
@@ -62,7 +68,9 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     return true;
   }
   const reason =
-    outcome.status === 'refused' ? cameraRefusal(outcome.reason) : tr('camera_action_failed');
+    outcome.status === 'refused'
+      ? cameraRefusal(cameraViewPolicy, outcome.reason)
+      : tr('camera_action_failed');
   if (watch) endWatch(watch, reason, true);
   return false;
 }

@@ -10,6 +10,7 @@ import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
+import { escapeHtml } from '../../text/html_pieces';
 import { tellClosed, tellOpened, tellRead } from './conversation_reports';
 import { previewOf } from './message_content';
 
@@ -119,6 +120,20 @@ class Conversations {
     };
     if (later) room.privateLines.insertBefore(later, line);
     else room.privateLines.append(line);
+    room.privateLines.repaint();
+  }
+
+  /** Writes what the app itself tells of the peer; as unread when it is news to the user. */
+  note(peer: Peer, text: string, isNews: boolean): void {
+    const { room } = model;
+    const conversation = conversationWith(peer) ?? begin(peer);
+    conversation.preview = text;
+    if (isNews && conversation.id !== room.openConversationId) {
+      conversation.isUnread = !personalSettings.mutePmBadges;
+    }
+    room.conversations.repaint();
+    const line = privateLocalLine(conversation.id, escapeHtml(text));
+    room.privateLines.append({ ...line, time: platform.clock.now() });
     room.privateLines.repaint();
   }
 }

@@ -96,6 +96,30 @@ test('in the open conversation a message is read at once and rings only in the b
   expect(notified()).toHaveLength(1);
 });
 
+test('a notification goes when its message is read, or taken back', async () => {
+  const { cancelled } = room.device.notifications;
+  await room.receive('DM_MSG', FROM_SARA);
+  expect(cancelled).toEqual([]);
+  conversations.open(peer('Sara', 8));
+  await room.device.clock.advance(0);
+  expect(cancelled).toEqual(['dm-8']);
+  model.isAppInForeground = false;
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
+  model.isAppInForeground = true;
+  await room.device.clock.advance(0);
+  expect(cancelled).toEqual(['dm-8', 'dm-8']);
+
+  conversations.goPublic();
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 72 });
+  const takeBack = (dmId: number) =>
+    room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', dmId });
+  // The notification tells the newest one.
+  await takeBack(71);
+  expect(cancelled).toHaveLength(2);
+  await takeBack(72);
+  expect(cancelled).toHaveLength(3);
+});
+
 test('what was read is reported once, also over a new connection, and nothing of the user', async () => {
   room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
   conversations.open(peer('Sara', 8));

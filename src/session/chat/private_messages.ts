@@ -1,3 +1,4 @@
+import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import type { Peer } from '../../model/conversations';
 import type { PrivateLine } from '../../model/lines';
@@ -105,8 +106,8 @@ function announce(message: IncomingMessage): void {
   if (isRepeated(message, announced(model.room))) return;
   const { id, content, from, peer } = message;
   const { peerNameId, peerNickname, avatarIcon } = peer;
-  const isOpen = roomScreen() !== null && conversations.isOpenWith(peer);
-  if (!personalSettings.privateNotifications || (model.isAppInForeground && isOpen)) return;
+  const isRead = roomScreen() !== null && model.isAppInForeground && conversations.isOpenWith(peer);
+  if (!personalSettings.privateNotifications || isRead) return;
   const payload = notifications.payloadFor({
     type: 'dm',
     roomNo: model.room.number,
@@ -116,8 +117,18 @@ function announce(message: IncomingMessage): void {
     dmId: id || undefined,
   });
   const body = previewOf(content) || tr('private_message');
-  void notifications.show(`dm-${peerNameId}`, peerNickname, body, payload);
+  void notifications.show(notificationTag(peerNameId), peerNickname, body, payload);
 }
+
+const notificationTag = (peerNameId: number) => `dm-${peerNameId}`;
+
+// The notification of a message goes when the user reads it.
+reaction(
+  () => (model.isAppInForeground ? model.room.openConversation : undefined),
+  (read) => {
+    if (read) void notifications.cancel(notificationTag(read.peerNameId));
+  },
+);
 
 /** Receives a message; its id when the server may forget it, else 0. */
 function receive(data: Data): number {
@@ -158,10 +169,15 @@ function identityOf(line: PrivateLine): MessageIdentity | null {
 
 /** Removes a private message that was taken back. */
 export function removePrivateMessage(deleted: MessageIdentity): void {
-  const { privateLines } = model.room;
+  const { privateLines, conversations } = model.room;
   const line = findDeleted(privateLines.rows, deleted, identityOf);
+  if (!line) return;
+  const isBeside = ({ conversationId }: PrivateLine) => conversationId === line.conversationId;
+  const isNewest = privateLines.rows.findLast(isBeside) === line;
   privateLines.removeWhere((other) => other === line);
   privateLines.repaint();
+  const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
+  if (isNewest && conversation) void notifications.cancel(notificationTag(conversation.peerNameId));
 }
 
 /** Asks for the messages that wait for the user. A screen that has just opened asks too. */

@@ -164,10 +164,19 @@ export function canRequestMic(): boolean {
   return ownRank >= OWNER_RANK || talkPolicy === 'fourSeats' || ownRank >= LOWEST_RANK[talkPolicy];
 }
 
-/** Whether the user may show a camera, and watch those of others. */
+/** Whether the user may show a camera. */
 export function canShowCamera(): boolean {
-  const { ownRank, settings } = model.room;
-  return ownRank >= OWNER_RANK || ownRank >= LOWEST_RANK[settings.cameraPolicy];
+  return allowsOwnRank(model.room.settings.cameraPolicy);
+}
+
+/** Whether the user may ask to watch a camera, whose owner then decides. */
+export function canWatchCameras(): boolean {
+  return allowsOwnRank(model.room.settings.cameraViewPolicy);
+}
+
+function allowsOwnRank(policy: Policy): boolean {
+  const { ownRank } = model.room;
+  return ownRank >= OWNER_RANK || ownRank >= LOWEST_RANK[policy];
 }
 
 /** Whether the room lets its members use the group of smiles, 1 to 6. */

@@ -58,10 +58,11 @@ const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
 
 /** How far the call has got or, while all is well, how long it lasts. */
 const Progress = observer(() => {
-  const { phase, connectedAt } = currentCall;
+  const { id, phase, connectedAt } = currentCall;
   if (phase === 'active') return <CallTime connectedAt={connectedAt} />;
   if (phase === 'reconnecting') return tr('call_reconnecting');
-  return tr(phase === 'ringing' ? 'call_ringing' : 'call_connecting');
+  // Without an id it rings nowhere yet.
+  return tr(phase === 'ringing' && id ? 'call_ringing' : 'call_connecting');
 });
 
 const Mutes = observer(() => {

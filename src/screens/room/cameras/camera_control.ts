@@ -15,7 +15,7 @@ import {
   watchCamera,
   watchOf,
 } from '../../../session/cameras/watching';
-import { canShowCamera } from '../../../session/members/rights';
+import { canShowCamera, canWatchCameras } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import type { Scope } from '../../../session/scope';
 import { showError } from '../../../ui/show_error';
@@ -40,8 +40,6 @@ export class CameraControl {
   /** Switches the own camera on; null when that is over, or taken back. */
   private starting: Promise<CameraStart> | null = null;
   private isAsking = false;
-  /** The phone changes between its cameras, and has none open for a moment. */
-  private isFlipping = false;
   /** Requests whose answer is on its way. */
   private readonly answered = new Set<string>();
 
@@ -65,24 +63,22 @@ export class CameraControl {
 
   /** From the first tap on, so that it can be taken back at once. */
   get isOwnCameraOn(): boolean {
-    return this.starting !== null || this.isFlipping || isOwnCameraLive();
+    return this.starting !== null || isOwnCameraLive();
   }
 
   /** Changes between front and back. */
   async flip(): Promise<void> {
-    if (this.isFlipping) return;
-    this.isFlipping = true;
     await flipCamera();
-    this.isFlipping = false;
   }
 
   async toggleCamera(): Promise<void> {
     if (this.isOwnCameraOn) {
       this.starting = null;
-      this.isFlipping = false;
       await stopCamera();
-    } else if (isAllowed()) {
+    } else if (canShowCamera()) {
       await this.start();
+    } else {
+      showError(DENIED[model.room.settings.cameraPolicy]);
     }
   }
 
@@ -90,7 +86,11 @@ export class CameraControl {
   async watch({ nameId, nickname }: Member): Promise<void> {
     // Who was refused may ask again.
     const isWatched = nameId === this.wantedNameId && watchOf(nameId)?.status !== 'ended';
-    if (isOwnMember(nameId, nickname) || isWatched || !isAllowed()) return;
+    if (isOwnMember(nameId, nickname) || isWatched) return;
+    if (!canWatchCameras()) {
+      showError(DENIED[model.room.settings.cameraViewPolicy]);
+      return;
+    }
     this.endWatch();
     this.wantedNameId = nameId;
     this.isAsking = true;
@@ -136,10 +136,4 @@ export class CameraControl {
     if (!this.watchedNameId && watch?.status !== 'live') return true;
     return watch ? watch.status === 'ended' && !watch.wasRefused : !this.isAsking;
   }
-}
-
-function isAllowed(): boolean {
-  if (canShowCamera()) return true;
-  showError(DENIED[model.room.settings.cameraPolicy]);
-  return false;
 }
