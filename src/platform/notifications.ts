@@ -7,6 +7,9 @@ export interface NotificationChannel {
   readonly vibration: boolean;
 }
 
+/** How long a phone shakes and rests for an alert. */
+export const ALERT_PATTERN = [200, 100, 200];
+
 export interface NotificationRequest {
   /** A newer notification of the same tag replaces the older one. */
   readonly tag: string;

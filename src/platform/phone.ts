@@ -9,6 +9,8 @@ export interface Phone {
   playSound(asset: string, volume: number): Promise<void>;
   selectionClick(): void;
   lightImpact(): void;
+  /** Shakes for long enough to be felt in a pocket. */
+  vibrate(): void;
   copyText(text: string): Promise<void>;
   openLink(url: string): void;
   /** Starts the app anew, in its newest version. */

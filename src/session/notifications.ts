@@ -62,6 +62,17 @@ function channel(
   return { id, name, description, importance: sound ? 'max' : 'high', sound, vibration };
 }
 
+/** The channel whose notifications call the user in this way. */
+export function channelOf(
+  family: 'private_messages' | 'kestro_alerts',
+  sound: boolean,
+  vibration: boolean,
+): NotificationChannel {
+  return CHANNELS.find(
+    (one) => one.id.startsWith(family) && one.sound === sound && one.vibration === vibration,
+  )!;
+}
+
 let onOpened: (data: Data) => void = () => {};
 let setUp: Promise<void> | null = null;
 
@@ -177,8 +188,13 @@ export const notifications = {
    * "dm-" and the peer's name id, calls "call-" and the caller's. Never fails: what it tells is in the
    * app, too.
    */
-  show(tag: string, title: string, body: string, payload: string): Promise<void> {
-    const { id, name, sound, vibration } = CHANNELS[0]!;
+  show(
+    tag: string,
+    title: string,
+    body: string,
+    payload: string,
+    { id, name, sound, vibration } = CHANNELS[0]!,
+  ): Promise<void> {
     const look = { channelId: id, channelName: name, sound, vibration };
     return inTurn(async () => {
       await ready();

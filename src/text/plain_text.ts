@@ -57,6 +57,15 @@ export function plainNick(name: string): string {
 export function splitAtNames(text: string, names: readonly string[]): readonly string[] {
   const longestFirst = names.filter((name) => name !== '').sort((a, b) => b.length - a.length);
   if (longestFirst.length === 0) return [text];
-  const literal = longestFirst.map((name) => name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&'));
-  return text.split(new RegExp(`(${literal.join('|')})`));
+  return text.split(new RegExp(`(${longestFirst.map(literally).join('|')})`));
+}
+
+/** Whether the name stands in the text as a word of its own, in whatever case. */
+export function isNamedIn(text: string, name: string): boolean {
+  const [before, after] = ['(^|[^\\p{L}\\p{N}])', '($|[^\\p{L}\\p{N}])'];
+  return name !== '' && new RegExp(before + literally(name) + after, 'iu').test(text);
+}
+
+function literally(name: string): string {
+  return name.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
 }

@@ -2,7 +2,7 @@ import type { MediaWish, Phone } from '../phone';
 
 export class FakePhone implements Phone {
   readonly sounds: { asset: string; volume: number }[] = [];
-  readonly haptics: ('selection' | 'light')[] = [];
+  readonly haptics: ('selection' | 'light' | 'alert')[] = [];
   readonly copies: string[] = [];
   readonly links: string[] = [];
   restarts = 0;
@@ -28,6 +28,10 @@ export class FakePhone implements Phone {
 
   lightImpact(): void {
     this.haptics.push('light');
+  }
+
+  vibrate(): void {
+    this.haptics.push('alert');
   }
 
   async copyText(text: string): Promise<void> {

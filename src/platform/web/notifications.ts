@@ -1,4 +1,9 @@
-import type { LocalNotifications, Messaging, NotificationRequest } from '../notifications';
+import {
+  ALERT_PATTERN,
+  type LocalNotifications,
+  type Messaging,
+  type NotificationRequest,
+} from '../notifications';
 
 /** What the service worker posts to the page when a notification is tapped. */
 interface TapMessage {
@@ -48,7 +53,7 @@ export class WebNotifications implements LocalNotifications {
       renotify: true,
       // Browsers allow no vibration without sound.
       silent: !sound,
-      ...(sound && { vibrate: vibration ? [200, 100, 200] : [] }),
+      ...(sound && { vibrate: vibration ? ALERT_PATTERN : [] }),
     };
     await (await registration()).showNotification(title, options);
   }

@@ -1,3 +1,4 @@
+import { ALERT_PATTERN } from '../notifications';
 import type { MediaWish, Phone } from '../phone';
 import { pickImage } from './pick_image';
 import { ScreenLock } from './screen_lock';
@@ -21,6 +22,10 @@ export class WebPhone implements Phone {
 
   lightImpact(): void {
     navigator.vibrate?.(16);
+  }
+
+  vibrate(): void {
+    navigator.vibrate?.(ALERT_PATTERN);
   }
 
   async copyText(text: string): Promise<void> {

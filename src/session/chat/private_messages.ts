@@ -7,6 +7,7 @@ import { sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { alertUser } from '../alerts';
 import { type Person, personOf } from '../member_reader';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
@@ -107,17 +108,26 @@ function announce(message: IncomingMessage): void {
   const { id, content, from, peer } = message;
   const { peerNameId, peerNickname, avatarIcon } = peer;
   const isRead = roomScreen() !== null && model.isAppInForeground && conversations.isOpenWith(peer);
-  if (!personalSettings.privateNotifications || isRead) return;
-  const payload = notifications.payloadFor({
-    type: 'dm',
-    roomNo: model.room.number,
-    peer: peerNickname,
-    peerIcon: avatarIcon,
-    fromNameId: from.nameId,
-    dmId: id || undefined,
+  if (isRead) return;
+  const notification = {
+    tag: notificationTag(peerNameId),
+    title: peerNickname,
+    body: previewOf(content) || tr('private_message'),
+    data: {
+      type: 'dm',
+      roomNo: model.room.number,
+      peer: peerNickname,
+      peerIcon: avatarIcon,
+      fromNameId: from.nameId,
+      dmId: id || undefined,
+    },
+  };
+  alertUser({
+    family: 'private_messages',
+    sound: 'private',
+    isMuted: personalSettings.mutePmNotifications,
+    notification: personalSettings.privateNotifications ? notification : null,
   });
-  const body = previewOf(content) || tr('private_message');
-  void notifications.show(notificationTag(peerNameId), peerNickname, body, payload);
 }
 
 const notificationTag = (peerNameId: number) => `dm-${peerNameId}`;

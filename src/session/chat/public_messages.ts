@@ -11,6 +11,7 @@ import { RecentKeys } from '../recent_keys';
 import { ask, type Outcome } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendPresenceLine, appendSystemLine, SAME_RECONNECT_MS } from '../system_lines';
+import { followMention } from './mentions';
 import { readContent } from './message_content';
 
 const SAME_ID_MS = 60_000;
@@ -111,6 +112,7 @@ function showMessage(data: Data, session: RoomSession): void {
     media,
     reply: content.reply,
   });
+  followMention(nameId, nickname, body);
 }
 
 export const chatHandlers: MessageHandlers = {

@@ -1,10 +1,10 @@
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
-import { sendChat } from '../chat/public_messages';
 import { memory } from '../memory';
 import { ownMember } from '../own_member';
 import { RecentKeys } from '../recent_keys';
+import { ask } from '../requests';
 
 /** In a busy room one welcome stands for many. */
 const PAUSE_MS = 60_000;
@@ -18,5 +18,6 @@ export function welcomeNewcomer(nickname: string): void {
   const mayWrite = own && !own.textMuted && !own.writingBlocked;
   if (!personalSettings.autoWelcome || text === '' || !mayWrite) return;
   if (welcomedLately(model.room).isRepeated('', PAUSE_MS)) return;
-  void sendChat({ text: `${text} ${nickname}`, roomNo: model.room.number });
+  const welcome = { text: `${text} ${nickname}`, roomNo: model.room.number };
+  void ask((transport) => transport.chatSend(welcome));
 }

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { model } from '../model/model';
+import { personalSettings } from '../settings/personal_settings';
+import { TestRoom } from './testing';
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const SARA = { nameId: 8, nickname: 'Sara' };
+const OMAR = { nameId: 9, nickname: 'Omar' };
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  personalSettings.reset();
+  room = new TestRoom();
+  await room.connect();
+  // Sounds that follow closely on each other are played once.
+  await room.device.clock.advance(1000);
+});
+
+afterEach(() => room.disconnect());
+
+const privateMessage = () => room.receive('DM_MSG', { id: 1, from: SARA, to: NOUR, text: 'Hi' });
+const publicMessage = (text: string, from = SARA) =>
+  room.receive('CHAT_MSG', { id: `${from.nameId} ${text}`, from, text });
+const called = () => ({
+  sounds: room.device.phone.sounds.map(({ asset }) => asset),
+  haptics: room.device.phone.haptics,
+  notified: room.device.notifications.shown.map(({ sound, vibration }) => [sound, vibration]),
+});
+
+test.each([
+  [{}, true, { sounds: ['waves/im.wav'], haptics: [], notified: [[false, false]] }],
+  [{ vibration: true }, false, { sounds: [], haptics: [], notified: [[true, true]] }],
+  [{ mutePmNotifications: true }, false, { sounds: [], haptics: [], notified: [[false, false]] }],
+  [
+    { mutePmNotifications: true, vibration: true, privateNotifications: false },
+    true,
+    { sounds: [], haptics: ['alert'], notified: [] },
+  ],
+])('with %j a private message calls (in the foreground: %s) by %j', async (wishes, seen, calls) => {
+  Object.assign(personalSettings, wishes);
+  model.isAppInForeground = seen;
+  await privateMessage();
+  expect(called()).toEqual(calls);
+});
+
+test.each([
+  ['Hello nour!', {}, ['waves/ding.mp3']],
+  ['Hello Noura', {}, []],
+  ['Hello Nour', { muteNameMentions: true }, []],
+])('"%s" in public, with %j, sounds %j', async (text, wishes, sounds) => {
+  Object.assign(personalSettings, wishes);
+  await publicMessage(text, NOUR);
+  expect(called().sounds).toEqual([]);
+  await publicMessage(text);
+  expect(called()).toEqual({ sounds, haptics: [], notified: [] });
+});
+
+test('the own welcome greets who comes in, once a minute, and only from who may write', async () => {
+  Object.assign(personalSettings, { autoWelcome: true, welcomeText: 'Welcome' });
+  const present = [NOUR];
+  const comes = async (member: typeof SARA) => {
+    await room.receive('ROOM_EVENT', { type: 'join', member });
+    present.push(member);
+    await room.receive('PRESENCE_STATE', { members: present });
+  };
+  await room.receive('PRESENCE_STATE', { members: present });
+  const own = model.room.members.find(5)!;
+  own.textMuted = true;
+  await comes(SARA);
+  own.textMuted = false;
+  await comes(OMAR);
+  await comes({ nameId: 10, nickname: 'Dalia' });
+  expect(room.server.dataOf('CHAT_SEND')).toMatchObject([{ text: 'Welcome Omar' }]);
+});
