@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
+import { isolated } from '../../text/isolated';
 import type { Data } from '../../text/lenient';
 import { showFailure } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
@@ -128,7 +129,7 @@ test('a call leaves its notes with its peer, where a missed one counts as unread
   await ring('audio');
   await acceptCall();
   await event('ended');
-  expect(noted()).toEqual(['Sara wants a voice call', 'The call has ended']);
+  expect(noted()).toEqual([`${isolated('Sara')} wants a voice call`, 'The call has ended']);
   expect(conversations.unreadCount()).toBe(0);
   await ring('audio', 'c2');
   await event('cancelled', { callId: 'c2', fromNameId: 8, toNameId: 5 });
