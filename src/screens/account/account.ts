@@ -9,7 +9,7 @@ import { loginProfiles } from '../entry/login_profiles';
 import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
 import { NOTHING, type Possessions, readPossessions } from './possessions';
-import { isAccepted } from './replies';
+import { answerIn, isAccepted } from './replies';
 import { tell } from './tell';
 
 export type User = Omit<SessionRecord, 'token'>;
@@ -91,10 +91,7 @@ class Account {
     return reply;
   }
 
-  /**
-   * Sends a change in the user's name; null without an answer, or when they have gone meanwhile. A
-   * server in trouble, or whatever stands before it, may have words for that: they are no answer.
-   */
+  /** Sends a change in the user's name; null without an answer, or when they have gone meanwhile. */
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
@@ -104,8 +101,7 @@ class Account {
     const reply = await controlPanel[method](path, body, token).catch(() => null);
     // The session may be over.
     if (reply?.statusCode === 401) await this.refreshAfterChange();
-    const isAnswer = integerOf(reply?.statusCode) < 500;
-    return isAnswer && token === this.token ? reply : null;
+    return token === this.token ? answerIn(reply) : null;
   }
 
   /** Ends the session here at once, and on the server as soon as it hears of it. */

@@ -1,5 +1,13 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { type Data, firstOf, textOf, wordsOf } from '../../text/lenient';
+import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
+
+/**
+ * The reply, if it is the server's word. A server in trouble, or whatever stands before it, may have
+ * words for that; they don't say what has become of the request.
+ */
+export function answerIn(reply: Data | null): Data | null {
+  return integerOf(reply?.statusCode) < 500 ? reply : null;
+}
 
 /** Whether the server has done what it was asked. Its older parts say so in words of their own. */
 export function isAccepted(reply: Data | null): reply is Data {

@@ -4,6 +4,7 @@ import type { Outcome } from '../../session/requests';
 import { type Data, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 import { account } from '../account/account';
+import { answerIn } from '../account/replies';
 
 interface OpenedRoom {
   /** As the control panel knows it. */
@@ -82,7 +83,7 @@ export class ManagedRoom {
   }
 
   private async read(): Promise<Outcome> {
-    const reply = await account.ask(`${this.address}/management`);
+    const reply = answerIn(await account.ask(`${this.address}/management`));
     if (reply?.ok === true && isMap(reply.data)) this.record = reply.data;
     return outcomeOf(reply, 'owner_not_loaded');
   }

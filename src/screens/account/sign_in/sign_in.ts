@@ -4,7 +4,7 @@ import { controlPanel } from '../../../remote/control_panel';
 import { postForm } from '../../../remote/form_api';
 import { type Data, isMap, mapOf, wordsOf } from '../../../text/lenient';
 import { account } from '../account';
-import { isAccepted, refusalText } from '../replies';
+import { answerIn, isAccepted, refusalText } from '../replies';
 
 // Each resolves with what went wrong, in words for the user, or with nothing when it is done.
 type Outcome = Promise<string | undefined>;
@@ -41,9 +41,12 @@ export async function passwordSignIn(email: string, password: string): Outcome {
 
 export async function register(name: string, email: string, password: string): Outcome {
   const reply = await ask('/auth/email/register', { username: name, email, password });
-  if (!isAccepted(reply)) return formSignIn('register.php', { name, email, password }, reply);
-  const login = await ask('/auth/email/login', { email, password });
-  return isAccepted(login) ? signIn(tokenOf(login)) : refusalText(login);
+  // Without an answer the account may be there all the same.
+  const isRefused = answerIn(reply) !== null && !isAccepted(reply);
+  const login = isRefused ? null : await ask('/auth/email/login', { email, password });
+  if (isAccepted(login)) return signIn(tokenOf(login));
+  if (isAccepted(reply)) return refusalText(login);
+  return formSignIn('register.php', { name, email, password }, reply);
 }
 
 async function signIn(token: string): Outcome {

@@ -80,6 +80,15 @@ test('a name in use is the one that the next entry dialog shows; one that is ove
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });
 
+test('a name that was added without an answer is told as added', async () => {
+  answer = (request) =>
+    request === '/names'
+      ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
+      : reply({ ok: true, data: [...NAMES, { id: 11, nickname: 'Nova' }] });
+  expect(await page.create('Nova')).toBeUndefined();
+  expect(await page.create('Rigel')).toMatch(/no usable answer/);
+});
+
 test('deleting one name leaves the others that are selected', async () => {
   page.list.toggle(named('Moon'));
   page.list.toggle(named('Zed'));

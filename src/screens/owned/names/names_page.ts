@@ -130,12 +130,15 @@ export class NamesPage {
     failure: 'name_create_failed' | 'name_update_failed',
   ): Promise<string | undefined> {
     if (!nickname.trim()) return tr('names_empty');
-    const reply = await account.send(method, path, { nickname: nickname.trim() });
-    // Without an answer the name may be there all the same.
+    const wanted = nickname.trim();
+    const reply = await account.send(method, path, { nickname: wanted });
     await this.changed();
     const isTaken = reply?.error === 'NAME_ALREADY_EXISTS';
     if (isAccepted(reply)) return undefined;
-    return tr(isTaken ? 'name_already_exists' : failure);
+    if (reply) return tr(isTaken ? 'name_already_exists' : failure);
+    // Without an answer it may have been done all the same.
+    const isThere = this.list.items.some((name) => name.nickname === wanted);
+    return isThere ? undefined : tr('account_no_answer');
   }
 
   private async changed(): Promise<void> {
