@@ -1630,6 +1630,7 @@ export const ar: Record<TranslationKey, string> = {
   // The connection
   message_waiting: 'بانتظار عودة الاتصال',
   message_in_turn: 'ستُرسل بعد الرسالة التي قبلها',
+  message_under_way: 'جارٍ الإرسال…',
   room_continue_here: 'المتابعة هنا',
   room_elsewhere_title: 'المحادثة مفتوحة في مكان آخر',
   room_entry_offline: 'تعذر الوصول إلى السيرفر. تحقق من اتصالك بالإنترنت ثم حاول مرة أخرى.',

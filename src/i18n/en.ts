@@ -1652,6 +1652,7 @@ export const en = {
   // The connection
   message_waiting: 'Waiting for the connection',
   message_in_turn: 'Will be sent after the message before it',
+  message_under_way: 'Sending…',
   room_continue_here: 'Continue here',
   room_elsewhere_title: 'Open elsewhere',
   room_entry_offline: 'The server cannot be reached. Check your internet connection and try again.',

@@ -1677,6 +1677,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   // The connection
   message_waiting: 'En attente de la connexion',
   message_in_turn: 'Partira après le message précédent',
+  message_under_way: 'Envoi en cours…',
   room_continue_here: 'Continuer ici',
   room_elsewhere_title: 'Ouvert ailleurs',
   room_entry_offline:

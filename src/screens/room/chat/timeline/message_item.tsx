@@ -110,12 +110,13 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
 
 /** Why a message is still here. What is under way when the connection breaks will be sent again. */
 const Wait = observer(({ line }: { readonly line: PrivateMessage }) => {
+  if (!isUnsent(line)) return null;
   const isOnline = roomConnection.stage === 'ready';
-  if (!isUnsent(line) || (isOnline && line.delivery?.state === 'sending')) return null;
+  const underWay = line.delivery?.state === 'sending' ? 'message_under_way' : 'message_in_turn';
   return (
-    <p className={styles.waiting} data-in-turn={isOnline}>
+    <p className={styles.waiting} data-online={isOnline}>
       <Icon size={14} src={schedule} />
-      {tr(isOnline ? 'message_in_turn' : 'message_waiting')}
+      {tr(isOnline ? underWay : 'message_waiting')}
     </p>
   );
 });
