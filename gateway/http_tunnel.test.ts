@@ -9,22 +9,28 @@ function through(gateway: string, url: string, options?: RequestInit): Promise<R
 
 test('brings the request and the reply across as they are', async () => {
   const api = await startHttp((request, response) => {
-    const { cookie, origin, authorization } = request.headers;
+    const { cookie, origin, authorization, 'x-forwarded-for': phone } = request.headers;
     response.writeHead(418, { 'content-type': 'text/x-odd', 'set-cookie': 'a=b' });
-    response.write(`${request.method} ${cookie} ${origin} ${authorization} `);
+    response.write(`${request.method} ${cookie} ${origin} ${authorization} ${phone} `);
     request.pipe(response);
   });
   const gateway = await openGateway({ serviceUrl: api });
   const reply = await through(gateway, `${api}/names`, {
     method: 'PATCH',
     body: 'اسم',
-    headers: { cookie: 'mine', origin: gateway, 'x-send-authorization': 'Bearer t' },
+    headers: {
+      cookie: 'mine',
+      origin: gateway,
+      'x-send-authorization': 'Bearer t',
+      'x-forwarded-for': '192.0.2.66',
+      'x-send-x-forwarded-for': '192.0.2.66',
+    },
   });
   expect(reply.status).toBe(418);
   expect(reply.headers.get('x-tunnel')).toBe('reply');
   expect(reply.headers.get('content-type')).toBe('text/x-odd');
   expect(reply.headers.get('set-cookie')).toBeNull();
-  expect(await reply.text()).toBe('PATCH undefined undefined Bearer t اسم');
+  expect(await reply.text()).toBe('PATCH undefined undefined Bearer t 127.0.0.1 اسم');
 });
 
 test('tells a missing reply from any status', async () => {

@@ -4,13 +4,14 @@ import type { FastifyInstance, FastifyReply } from 'fastify';
 import { admit } from './admission';
 import { Failure } from './failure';
 import type { Limits } from './limits';
+import { phoneAddress } from './phone_address';
 import type { Targets } from './targets';
 import { ask } from './upstream';
 
 const SENT_PREFIX = 'x-send-';
 /** These describe the connection, which is not the page's. */
 const NOT_THE_PAGES =
-  /^(host|connection|keep-alive|te|trailer|transfer-encoding|content-length|accept-encoding|upgrade|expect|proxy-.*)$/;
+  /^(host|connection|keep-alive|te|trailer|transfer-encoding|content-length|accept-encoding|upgrade|expect|proxy-.*|forwarded|x-forwarded-.*|x-real-ip)$/;
 
 /** Carries requests to servers that a page cannot ask itself. */
 export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: Limits): void {
@@ -28,12 +29,12 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
     reply.raw.once('close', () => gone.abort());
     const body = request.body as Readable | undefined;
     try {
-      const answer = await ask(admit(request, reply, targets, limits), {
+      const answer = await ask(admit(request, reply, limits), {
         method: request.method,
-        headers: headersToSend(request.headers),
+        headers: { ...headersToSend(request.headers), 'x-forwarded-for': phoneAddress(request) },
         body,
         signal: gone.signal,
-        mayFollow: targets.allowsUrl,
+        whoNames: targets.ofService,
       });
       for (const name of ['content-type', 'content-encoding']) {
         const value = answer.headers[name];

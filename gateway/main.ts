@@ -10,6 +10,8 @@ const { env } = process;
 try {
   const gateway = await startGateway({
     serviceUrl: env.SERVICE_URL || (await startLocalService()),
+    // The local service reads it.
+    proxyProtocol: !env.SERVICE_URL || env.REALTIME_PROXY_PROTOCOL === 'on',
     realtimeHost: env.REALTIME_HOST,
     realtimeTls: env.REALTIME_TLS !== 'off',
     webUrl: env.WEB_URL,

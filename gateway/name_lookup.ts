@@ -1,38 +1,39 @@
 import type { LookupAddress } from 'node:dns';
-import { lookup } from 'node:dns/promises';
-import { BlockList, type LookupFunction } from 'node:net';
-import { networkInterfaces } from 'node:os';
+import { lookup, Resolver } from 'node:dns/promises';
+import { isIP, type LookupFunction } from 'node:net';
+import { includes, inner, isPublic, ownRanges } from './address_ranges';
 import { Failure } from './failure';
 
-/** Who says that a host belongs to the service: this gateway's settings, or the service itself. */
-export type NamedBy = 'settings' | 'service';
+/**
+ * Who says that a host may be asked: this gateway's settings, the service itself, or anybody, such as
+ * the writer of a message that links to a picture.
+ */
+export type NamedBy = 'settings' | 'service' | 'anybody';
 
-/** Addresses that mean this machine, or its very neighbours, on whatever machine they are used. */
-const inner = new BlockList();
-inner.addSubnet('0.0.0.0', 8);
-inner.addSubnet('127.0.0.0', 8);
-inner.addSubnet('169.254.0.0', 16);
-inner.addAddress('::', 'ipv6');
-inner.addAddress('::1', 'ipv6');
-inner.addSubnet('fe80::', 10, 'ipv6');
+/** Has no part in Node's few threads, where the service's own look-ups would wait for dead links. */
+const resolver = new Resolver({ timeout: 3_000, tries: 2 });
 
 /**
  * Looks up where a host is. A name can be made to lead to this machine, whose ports are not for
  * pages: only the settings can open them, by an address or as `localhost`. A server that shares this
- * machine under its public name must stand in the settings too.
+ * machine under its public name must stand in the settings too. What anybody names must be on the
+ * public internet, and not beside this machine there.
  */
 export async function findAddresses(host: string, namedBy: NamedBy): Promise<LookupAddress[]> {
-  const found = await lookup(host, { all: true }).catch((error) => {
-    throw Failure.from(error);
-  });
-  const own = ownAddresses();
-  const allowed = found.filter(({ address, family }) => {
-    const type = family === 6 ? 'ipv6' : 'ipv4';
-    if (inner.check(address, type)) return namedBy === 'settings' && isNoName(host);
-    return namedBy === 'settings' || !own.check(address, type);
+  const found = await (namedBy === 'anybody' ? resolve(host) : lookup(host, { all: true })).catch(
+    (error) => {
+      throw Failure.from(error);
+    },
+  );
+  const own = ownRanges(namedBy === 'anybody' ? 'network' : 'machine');
+  const allowed = found.filter((address) => {
+    if (namedBy === 'anybody') return isPublic(address) && !includes(own, address);
+    if (includes(inner, address)) return namedBy === 'settings' && isNoName(host);
+    return namedBy === 'settings' || !includes(own, address);
   });
   if (!allowed.length) {
-    throw new Failure('denied', `${host} leads to this machine, which the settings do not name`);
+    const place = namedBy === 'anybody' ? 'a network that is not public' : 'this machine';
+    throw new Failure('denied', `${host} leads to ${place}, which the settings do not name`);
   }
   return allowed;
 }
@@ -43,14 +44,13 @@ export function lookupOf(addresses: LookupAddress[]): LookupFunction {
   return (_host, { all }, done) => (all ? done(null, addresses) : done(null, address, family));
 }
 
-function ownAddresses(): BlockList {
-  const own = new BlockList();
-  for (const { address, family } of Object.values(networkInterfaces()).flatMap(
-    (all) => all ?? [],
-  )) {
-    own.addAddress(address, family === 'IPv6' ? 'ipv6' : 'ipv4');
-  }
-  return own;
+async function resolve(host: string): Promise<LookupAddress[]> {
+  if (isIP(host)) return [{ address: host, family: isIP(host) }];
+  const [ipv4, ipv6] = await Promise.allSettled([resolver.resolve4(host), resolver.resolve6(host)]);
+  if (ipv4.status === 'rejected' && ipv6.status === 'rejected') throw ipv4.reason;
+  const found = (result: typeof ipv4, family: number) =>
+    result.status === 'fulfilled' ? result.value.map((address) => ({ address, family })) : [];
+  return [...found(ipv4, 4), ...found(ipv6, 6)];
 }
 
 function isNoName(host: string): boolean {

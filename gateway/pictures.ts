@@ -18,7 +18,7 @@ const FRESH_MS = 24 * 3_600_000;
 const FAILURE_MS = 60_000;
 const MAX_FAILURES = 1_000;
 
-/** Serves the service's pictures from the cache, and fills it. */
+/** Serves pictures of the service and of the web from the cache, and fills it. */
 export function servePictures(
   app: FastifyInstance,
   store: PictureStore,
@@ -36,7 +36,7 @@ export function servePictures(
       'x-content-type-options': 'nosniff',
     });
     try {
-      const { path, type } = await pictures.get(admit(request, reply, targets, limits));
+      const { path, type } = await pictures.get(admit(request, reply, limits));
       return reply
         .type(type)
         .header('cache-control', 'private, max-age=86400')
@@ -93,7 +93,7 @@ class Pictures {
     const reply = await ask(url, {
       headers: { accept: 'image/*' },
       signal: AbortSignal.timeout(FETCH_TIMEOUT_MS),
-      mayFollow: this.targets.allowsUrl,
+      whoNames: this.targets.ofWeb,
     });
     if (reply.statusCode !== 200) {
       reply.destroy();

@@ -1,4 +1,3 @@
-import type { LookupAddress } from 'node:dns';
 import { fileURLToPath } from 'node:url';
 import fastifyWebsocket from '@fastify/websocket';
 import Fastify, { type FastifyRequest } from 'fastify';
@@ -11,6 +10,7 @@ import { Failure } from './failure';
 import { serveHttpTunnel } from './http_tunnel';
 import { Limits } from './limits';
 import { endWhenSilent, finish } from './page_socket';
+import { isOwnProxy, phoneAddress } from './phone_address';
 import { PictureStore } from './picture_store';
 import { servePictures } from './pictures';
 import { Targets } from './targets';
@@ -30,6 +30,8 @@ export interface GatewayOptions extends ServerSettings {
    * travel there. True unless given.
    */
   realtimeTls?: boolean;
+  /** Whether the realtime server is told each phone's address, by the PROXY protocol. */
+  proxyProtocol?: boolean;
   /** Folder of the built app. */
   appDirectory?: string;
   /** Tunnels and requests open at once. */
@@ -64,6 +66,7 @@ const COMPRESSION = {
 
 export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const { host = '127.0.0.1', port = 0, publicOrigins = [] } = options;
+  const { realtimeTls = true, proxyProtocol = false } = options;
   const servers = readServers(options);
   const targets = new Targets(servers);
   // Many phones share one address of their mobile network.
@@ -84,7 +87,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       connectionsCheckingInterval: requestTimeoutMs / 10,
     },
     // Only a reverse proxy in front knows the clients' addresses.
-    trustProxy: publicOrigins.length ? 'loopback, uniquelocal' : false,
+    trustProxy: publicOrigins.length ? isOwnProxy : false,
   });
   // As many again for what is no tunnel: those who open too many tunnels can still be told so.
   boundSockets(app, new Limits(2 * maxPerClient, 2 * maxInAll));
@@ -98,21 +101,15 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     },
   });
 
-  /** Opens a tunnel once its server is found; what the page sends meanwhile waits. */
-  async function openTunnel(
-    page: WebSocket,
-    request: FastifyRequest,
-    find: () => Promise<LookupAddress[]>,
-    open: (addresses: LookupAddress[]) => void,
-  ) {
+  /** What the page sends waits until its tunnel is open. */
+  async function openTunnel(page: WebSocket, request: FastifyRequest, open: () => Promise<void>) {
     const leave = limits.enter(request.ip);
     if (!leave) return finish(page, new Failure('limit', 'Too many connections at once'));
     page.once('close', leave);
     endWhenSilent(page);
     page.pause();
     try {
-      const addresses = await find();
-      if (page.readyState === page.OPEN) open(addresses);
+      await open();
       page.resume();
     } catch (error) {
       finish(page, Failure.from(error));
@@ -129,17 +126,20 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       '/tunnel/tcp',
       { websocket: true },
       (page, request) => {
-        const server = {
-          host: (request.query.host ?? '').toLowerCase(),
-          port: Number(request.query.port),
-          secure: options.realtimeTls ?? true,
-        };
-        return openTunnel(
-          page,
-          request,
-          () => targets.findTcp(server.host, server.port),
-          (addresses) => tunnelTcp(page, { ...server, addresses }),
-        );
+        const host = (request.query.host ?? '').toLowerCase();
+        const port = Number(request.query.port);
+        return openTunnel(page, request, async () => {
+          const { addresses, isSeat } = await targets.findTcp(host, port);
+          await tunnelTcp(page, {
+            host,
+            port,
+            addresses,
+            // The older room audio is a stream of samples to whoever connects, and nothing else.
+            secure: realtimeTls && !isSeat,
+            phone: proxyProtocol && !isSeat ? phoneAddress(request) : undefined,
+            listens: !isSeat,
+          });
+        });
       },
     );
 
@@ -152,12 +152,11 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       },
       (page, request) => {
         const host = (request.query.host ?? '').toLowerCase();
-        return openTunnel(
-          page,
-          request,
-          () => targets.findUdp(host),
-          ([relay]) => tunnelUdp(page, relay!, (port) => targets.allowsUdpPort(port)),
-        );
+        return openTunnel(page, request, async () => {
+          const [relay] = await targets.findUdp(host);
+          if (page.readyState !== page.OPEN) return;
+          tunnelUdp(page, relay!, (port) => targets.allowsUdpPort(port));
+        });
       },
     );
   });

@@ -1,14 +1,14 @@
 import type { LookupAddress } from 'node:dns';
-import { text } from 'node:stream/consumers';
 import type { Servers } from '../src/platform/network';
 import { hostOf } from './addresses';
 import { Failure } from './failure';
-import { findAddresses } from './name_lookup';
-import { ask } from './upstream';
+import { findAddresses, type NamedBy } from './name_lookup';
+import { ServiceFacts } from './service_facts';
 
-const REFRESH_INTERVAL_MS = 5_000;
 const DEFAULT_TCP_PORT = 41000;
 const DEFAULT_UDP_PORTS = [43000, 43100, 43200];
+/** Between a room's number and the port at which one of its seats is heard the older way. */
+const SEAT_OFFSETS = [5000, 10000, 15000, 20000];
 
 interface Places {
   hosts: Set<string>;
@@ -16,74 +16,89 @@ interface Places {
   udpPorts: Set<number>;
 }
 
-/** The places that pages may reach: those of the settings and of the service's public configuration. */
+export interface TcpTarget {
+  addresses: LookupAddress[];
+  /** A seat at a room's mic, which is only heard, and not the realtime server. */
+  isSeat: boolean;
+}
+
+/** The places that pages may reach: those of the settings and of what the service tells everybody. */
 export class Targets {
   private readonly origins: Set<string>;
   private readonly hostsInSettings: Set<string>;
-  private places: Places;
-  private configured = false;
-  private refreshedAt = Number.NEGATIVE_INFINITY;
-  private refreshing: Promise<void> | undefined;
+  private readonly places: ServiceFacts<Places>;
+  private readonly roomNumbers: ServiceFacts<Set<number>>;
 
-  constructor(private readonly servers: Servers) {
+  constructor(servers: Servers) {
     this.origins = new Set([servers.api, servers.web, servers.panel]);
     const hosts = [...this.origins].map((origin) => hostOf(new URL(origin)));
     this.hostsInSettings = new Set([servers.realtimeHost, ...hosts]);
-    this.places = readPlaces({}, servers.realtimeHost);
+    const read = (data: unknown) =>
+      isRecord(data) ? readPlaces(data, servers.realtimeHost) : undefined;
+    this.places = new ServiceFacts(
+      new URL('/v1/public/config', servers.api),
+      this.ofService,
+      read,
+      readPlaces({}, servers.realtimeHost),
+    );
+    this.roomNumbers = new ServiceFacts(
+      new URL('/v1/public/rooms', servers.api),
+      this.ofService,
+      readRoomNumbers,
+      new Set(),
+    );
   }
 
-  readonly allowsUrl = (url: URL): boolean => this.origins.has(url.origin);
+  /** Who opens an address to requests of any kind. */
+  readonly ofService = (url: URL): NamedBy | undefined =>
+    this.origins.has(url.origin) ? 'settings' : undefined;
 
-  /** Where a realtime server is; throws a `Failure` when it is none of the service. */
-  findTcp(host: string, port: number): Promise<LookupAddress[]> {
-    return this.find(host, ({ hosts, tcpPorts }) => hosts.has(host) && tcpPorts.has(port));
+  /** Who opens an address for its picture or video: members link to any place on the web. */
+  readonly ofWeb = (url: URL): NamedBy | undefined =>
+    this.ofService(url) ?? (/^https?:$/.test(url.protocol) && !url.port ? 'anybody' : undefined);
+
+  /** Where a TCP server is; throws a `Failure` when it is none of the service. */
+  async findTcp(host: string, port: number): Promise<TcpTarget> {
+    const isRealtime = () => {
+      const { hosts, tcpPorts } = this.places.current;
+      return hosts.has(host) && tcpPorts.has(port);
+    };
+    if (!isRealtime()) await this.places.refresh();
+    const isSeat = !isRealtime() && (await this.isSeat(host, port));
+    if (!isSeat && !isRealtime()) throw strangerAt(host);
+    return { addresses: await this.find(host), isSeat };
   }
 
   /** Datagrams cannot wait for the configuration, so it is there before the first one. */
   async findUdp(host: string): Promise<LookupAddress[]> {
-    if (!this.configured) await this.refresh();
-    return this.find(host, ({ hosts }) => hosts.has(host));
+    const isKnown = () => this.places.current.hosts.has(host);
+    if (!this.places.isFromService || !isKnown()) await this.places.refresh();
+    if (!isKnown()) throw strangerAt(host);
+    return this.find(host);
   }
 
   allowsUdpPort(port: number): boolean {
-    const known = this.places.udpPorts.has(port);
-    if (!known) void this.refresh();
+    const known = this.places.current.udpPorts.has(port);
+    if (!known) void this.places.refresh();
     return known;
   }
 
-  private async find(host: string, isKnown: (places: Places) => boolean): Promise<LookupAddress[]> {
-    if (!isKnown(this.places)) await this.refresh();
-    if (!isKnown(this.places)) throw new Failure('denied', `Not a server of the service: ${host}`);
+  private find(host: string): Promise<LookupAddress[]> {
     return findAddresses(host, this.hostsInSettings.has(host) ? 'settings' : 'service');
   }
 
-  private refresh(): Promise<void> | undefined {
-    if (!this.refreshing && performance.now() - this.refreshedAt >= REFRESH_INTERVAL_MS) {
-      this.refreshing = this.load().finally(() => {
-        this.refreshedAt = performance.now();
-        this.refreshing = undefined;
-      });
-    }
-    return this.refreshing;
+  /** Only rooms that there are have seats: other ports of the host are not for pages. */
+  private async isSeat(host: string, port: number): Promise<boolean> {
+    if (!this.hostsInSettings.has(host) && !this.places.current.hosts.has(host)) return false;
+    const numbers = SEAT_OFFSETS.map((offset) => port - offset).filter((number) => number > 0);
+    const hasRoom = () => numbers.some((number) => this.roomNumbers.current.has(number));
+    if (numbers.length && !hasRoom()) await this.roomNumbers.refresh();
+    return hasRoom();
   }
+}
 
-  private async load(): Promise<void> {
-    try {
-      const url = new URL('/v1/public/config', this.servers.api);
-      const reply = await ask(url, {
-        headers: { accept: 'application/json' },
-        signal: AbortSignal.timeout(15_000),
-        mayFollow: this.allowsUrl,
-      });
-      const { data } = JSON.parse(await text(reply));
-      if (reply.statusCode === 200 && isRecord(data)) {
-        this.places = readPlaces(data, this.servers.realtimeHost);
-        this.configured = true;
-      }
-    } catch {
-      // The places known so far stay; the next unknown one asks again.
-    }
-  }
+function strangerAt(host: string): Failure {
+  return new Failure('denied', `Not a server of the service: ${host}`);
 }
 
 type Json = Record<string, unknown>;
@@ -101,6 +116,11 @@ function readPlaces(config: Json, realtimeHost: string): Places {
     tcpPorts: new Set(tcpPorts.length ? tcpPorts : [DEFAULT_TCP_PORT]),
     udpPorts: new Set(udpPorts.length ? udpPorts : DEFAULT_UDP_PORTS),
   };
+}
+
+function readRoomNumbers(rooms: unknown): Set<number> | undefined {
+  if (!Array.isArray(rooms)) return undefined;
+  return new Set(rooms.flatMap((room) => port(record(room).number)));
 }
 
 function host(value: unknown): string[] {

@@ -3,7 +3,8 @@ import { once } from 'node:events';
 import { createServer, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, expect, test, vi } from 'vitest';
-import { endAll, listen, openGateway, openTunnel, startServiceWith } from './testing';
+import { readFirstLine } from '../service/protocol/client_address';
+import { endAll, listen, openGateway, openTunnel, startHttp, startServiceWith } from './testing';
 
 afterEach(endAll);
 
@@ -135,12 +136,37 @@ test('speaks only TLS to a server that is not on this machine', async () => {
   // Another spelling of loopback, which counts as any other host.
   const serviceUrl = await startServiceWith(port);
   const gateway = await openGateway({ serviceUrl, realtimeHost: '127.1' });
+  const printed = vi.spyOn(console, 'error').mockReturnValue();
   const tunnel = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);
   tunnel.socket.on('open', () => tunnel.socket.send(Buffer.from('secret')));
   await tunnel.closed;
   expect(tunnel.received).toEqual([expect.objectContaining({ type: 'error', kind: 'tls' })]);
   expect(first?.[0]).toBe(22);
   expect(first?.includes('secret')).toBe(false);
+  expect(printed.mock.calls).toEqual([[expect.stringMatching(`127.1:${port} .*REALTIME_TLS=off`)]]);
+});
+
+test('tells a server that wants it where the phone is, before anything else', async () => {
+  const received: Buffer[] = [];
+  const port = await listen(
+    createServer((socket) => {
+      socket.on('error', () => {});
+      socket.on('data', (bytes) => received.push(bytes));
+    }),
+  );
+  const gateway = await openGateway({
+    serviceUrl: await startServiceWith(port),
+    proxyProtocol: true,
+    publicOrigins: ['https://chat.example'],
+  });
+  const path = `/tunnel/tcp?host=127.0.0.1&port=${port}`;
+  // The first address is the phone's own invention, the last the proxy's word.
+  const headers = { 'x-forwarded-for': '192.0.2.66, 10.0.0.7' };
+  const { socket } = openTunnel(gateway, path, { headers });
+  socket.on('open', () => socket.send(Buffer.from('PROXY TCP4 192.0.2.66 127.0.0.1 1 1\r\n')));
+  await vi.waitFor(() => expect(String(Buffer.concat(received))).toContain('192.0.2.66'));
+  const told = Buffer.concat(received);
+  expect(readFirstLine(told)).toMatchObject({ address: '10.0.0.7' });
 });
 
 test('refuses more connections than a client may have, until one ends', async () => {
@@ -159,4 +185,31 @@ test('refuses more connections than a client may have, until one ends', async ()
   await first.closed;
   const third = openTunnel(gateway, path);
   await vi.waitFor(() => expect(third.received).toEqual([{ type: 'open' }]));
+});
+
+test('the older audio of a room is heard without TLS, and told nothing', async () => {
+  const said: Buffer[] = [];
+  const seat = createServer((socket) => {
+    socket.on('data', (bytes) => said.push(bytes));
+    socket.write('samples');
+    socket.on('end', () => socket.end());
+  });
+  const port = await listen(seat);
+  const rooms = [{ number: port - 15_000 }, { number: 'x' }];
+  const serviceUrl = await startHttp(({ url }, response) =>
+    response.end(JSON.stringify({ data: url === '/v1/public/rooms' ? rooms : {} })),
+  );
+  // Another spelling of loopback, which counts as any other host.
+  const realtimeHost = '127.1';
+  const gateway = await openGateway({ serviceUrl, realtimeHost, proxyProtocol: true });
+  const heard = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);
+  heard.socket.on('open', () => heard.socket.send(Buffer.from('to the seat')));
+  await vi.waitFor(() => expect(heard.received).toEqual([{ type: 'open' }, 'samples']));
+  heard.socket.close();
+  await heard.closed;
+  expect(said).toEqual([]);
+
+  const noSeat = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port + 1}`);
+  await noSeat.closed;
+  expect(noSeat.received).toEqual([expect.objectContaining({ kind: 'denied' })]);
 });

@@ -1,4 +1,5 @@
 import type { LookupAddress } from 'node:dns';
+import { once } from 'node:events';
 import { connect as connectPlain, isIP, type Socket } from 'node:net';
 import { connect as connectSecure } from 'node:tls';
 import type { WebSocket } from 'ws';
@@ -6,6 +7,7 @@ import { isLoopback } from './addresses';
 import { Failure } from './failure';
 import { lookupOf } from './name_lookup';
 import { finish, tell } from './page_socket';
+import { proxyLine } from './phone_address';
 
 const CONNECT_TIMEOUT_MS = 10_000;
 const FLUSH_TIMEOUT_MS = 5_000;
@@ -18,11 +20,16 @@ export interface TcpServer {
   /** Where the host was found. */
   addresses: LookupAddress[];
   secure: boolean;
+  /** The phone's address, for a server that wants to be told it first. */
+  phone: string | undefined;
+  /** Whether what the page sends is for the server. */
+  listens: boolean;
 }
 
 /** Joins a page to a server: bytes both ways, each side as fast as the other one reads. */
-export function tunnelTcp(page: WebSocket, server: TcpServer): void {
-  const { socket, ready } = connect(server);
+export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<void> {
+  const socket = await connect(server);
+  if (page.readyState !== page.OPEN) return void socket.destroy();
   let finished = false;
 
   function finishOnce(last: { type: 'end' } | Failure) {
@@ -31,14 +38,6 @@ export function tunnelTcp(page: WebSocket, server: TcpServer): void {
     finish(page, last);
   }
 
-  socket.setNoDelay(true);
-  socket.setTimeout(CONNECT_TIMEOUT_MS, () =>
-    socket.destroy(new Failure('timeout', `${server.host}:${server.port} does not answer`)),
-  );
-  socket.once(ready, () => {
-    socket.setTimeout(0);
-    tell(page, { type: 'open' });
-  });
   socket.on('data', (bytes) => {
     page.send(bytes, () => {
       if (page.bufferedAmount < MAX_WAITING_BYTES / 2) socket.resume();
@@ -50,7 +49,8 @@ export function tunnelTcp(page: WebSocket, server: TcpServer): void {
   socket.on('error', (error) => finishOnce(Failure.from(error)));
 
   page.on('message', (bytes: Buffer, isBinary) => {
-    if (isBinary && socket.writable && !socket.write(bytes)) page.pause();
+    if (!isBinary || !server.listens) return;
+    if (socket.writable && !socket.write(bytes)) page.pause();
   });
   page.on('close', () => {
     finished = true;
@@ -59,14 +59,47 @@ export function tunnelTcp(page: WebSocket, server: TcpServer): void {
     const timer = setTimeout(() => socket.destroy(), FLUSH_TIMEOUT_MS);
     socket.once('close', () => clearTimeout(timer));
   });
+  tell(page, { type: 'open' });
 }
 
-function connect({ host, port, addresses, secure }: TcpServer): { socket: Socket; ready: string } {
-  const lookup = lookupOf(addresses);
-  if (!secure || isLoopback(host)) {
-    return { socket: connectPlain({ host, port, lookup }), ready: 'connect' };
-  }
+async function connect(server: TcpServer): Promise<Socket> {
+  const { host, port, addresses, secure, phone } = server;
+  const plain = connectPlain({ host, port, lookup: lookupOf(addresses), noDelay: true });
+  await inTime(plain, 'connect', server);
+  if (phone !== undefined) plain.write(proxyLine(phone, plain));
+  return secure && !isLoopback(host) ? encrypt(plain, server) : plain;
+}
+
+const toldOf = new Set<string>();
+
+async function encrypt(plain: Socket, server: TcpServer): Promise<Socket> {
+  const { host, port } = server;
   const servername = isIP(host) ? undefined : host;
-  const socket = connectSecure({ host, port, lookup, servername, rejectUnauthorized: true });
-  return { socket, ready: 'secureConnect' };
+  // What goes wrong from here on shows at the secure socket.
+  plain.on('error', () => {});
+  const socket = connectSecure({ socket: plain, host, servername, rejectUnauthorized: true });
+  try {
+    await inTime(socket, 'secureConnect', server);
+    return socket;
+  } catch (error) {
+    const name = `${host}:${port}`;
+    // Phones try again and again, and learn only that there is no connection.
+    if (!toldOf.has(name)) {
+      const { code, message } = error as NodeJS.ErrnoException;
+      console.error(
+        `The realtime server ${name} gives no TLS connection (${code ?? message}). ` +
+          'If it has no TLS, set REALTIME_TLS=off.',
+      );
+    }
+    toldOf.add(name);
+    throw error;
+  }
+}
+
+async function inTime(socket: Socket, event: string, { host, port }: TcpServer): Promise<void> {
+  socket.setTimeout(CONNECT_TIMEOUT_MS, () =>
+    socket.destroy(new Failure('timeout', `${host}:${port} does not answer`)),
+  );
+  await once(socket, event);
+  socket.setTimeout(0);
 }

@@ -3,7 +3,7 @@ import { request as requestSecure } from 'node:https';
 import type { Readable } from 'node:stream';
 import { hostOf } from './addresses';
 import { Failure } from './failure';
-import { findAddresses, lookupOf } from './name_lookup';
+import { findAddresses, lookupOf, type NamedBy } from './name_lookup';
 
 const CONNECT_TIMEOUT_MS = 12_000;
 const SILENCE_TIMEOUT_MS = 30_000;
@@ -14,11 +14,13 @@ interface UpstreamRequest {
   headers?: OutgoingHttpHeaders;
   body?: Readable;
   signal?: AbortSignal;
-  /** Says whether a redirect to this address may be followed. */
-  mayFollow: (url: URL) => boolean;
+  /** Who says that an address may be asked; nobody when it is undefined. Holds for redirects too. */
+  whoNames: WhoNames;
 }
 
-/** Asks a server that the settings name; fails with a `Failure` only when there is no reply. */
+export type WhoNames = (url: URL) => NamedBy | undefined;
+
+/** Asks a server that somebody names; fails with a `Failure` only when there is no reply. */
 export async function ask(url: URL, request: UpstreamRequest): Promise<IncomingMessage> {
   let address = url;
   let headers = request.headers;
@@ -34,13 +36,13 @@ export async function ask(url: URL, request: UpstreamRequest): Promise<IncomingM
 }
 
 function redirectOf(reply: IncomingMessage, from: URL, request: UpstreamRequest): URL | undefined {
-  const { method = 'GET', mayFollow } = request;
+  const { method = 'GET', whoNames } = request;
   const { location } = reply.headers;
   if (!location || (method !== 'GET' && method !== 'HEAD')) return undefined;
   if (![301, 302, 303, 307, 308].includes(reply.statusCode ?? 0)) return undefined;
   if (!URL.canParse(location, from)) return undefined;
   const next = new URL(location, from);
-  return mayFollow(next) ? next : undefined;
+  return whoNames(next) ? next : undefined;
 }
 
 function withoutCredentials(headers: OutgoingHttpHeaders = {}): OutgoingHttpHeaders {
@@ -48,12 +50,15 @@ function withoutCredentials(headers: OutgoingHttpHeaders = {}): OutgoingHttpHead
   return rest;
 }
 
-async function exchange(url: URL, { method, headers, body, signal }: UpstreamRequest) {
-  const lookup = lookupOf(await findAddresses(hostOf(url), 'settings'));
+async function exchange(url: URL, { method, headers, body, signal, whoNames }: UpstreamRequest) {
+  const namedBy = whoNames(url);
+  if (!namedBy) throw new Failure('denied', `Not a server of the service: ${url.href}`);
+  const lookup = lookupOf(await findAddresses(hostOf(url), namedBy));
   return new Promise<IncomingMessage>((resolve, reject) => {
     const request = (url.protocol === 'https:' ? requestSecure : requestPlain)(url, {
       method,
-      headers,
+      // Some sites answer nobody who doesn't say what they are.
+      headers: { 'user-agent': 'KestroChat', ...headers },
       signal,
       lookup,
       agent: false,

@@ -21,5 +21,5 @@ test('a player gets the part that it asks for, and only of videos', async () => 
   expect(video.headers.get('content-range')).toBe('bytes 2-4/9');
   expect(await video.text()).toBe('part bytes=2-4');
   expect((await part(`${api}/page`)).ok).toBe(false);
-  expect((await part('https://elsewhere.example/a.webm')).status).toBe(403);
+  expect((await part('https://127.0.0.1/a.webm')).status).toBe(403);
 });

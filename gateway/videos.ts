@@ -16,7 +16,10 @@ const PASSED_ON = [
   'last-modified',
 ];
 
-/** Passes the service's videos on, in the parts that players ask for. */
+/** A player asks again for what is left; a stream without end shall not stay for good. */
+const LONGEST_PART_MS = 3_600_000;
+
+/** Passes videos of the service and of the web on, in the parts that players ask for. */
 export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limits): void {
   app.get<{ Querystring: { url?: string } }>('/video', async (request, reply) => {
     reply.headers({
@@ -28,10 +31,10 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
     reply.raw.once('close', () => gone.abort());
     const { range } = request.headers;
     try {
-      const answer = await ask(admit(request, reply, targets, limits), {
+      const answer = await ask(admit(request, reply, limits), {
         headers: { accept: 'video/*', ...(range && { range }) },
-        signal: gone.signal,
-        mayFollow: targets.allowsUrl,
+        signal: AbortSignal.any([gone.signal, AbortSignal.timeout(LONGEST_PART_MS)]),
+        whoNames: targets.ofWeb,
       });
       const { statusCode = 0, headers } = answer;
       if (![200, 206].includes(statusCode) || !headers['content-type']?.startsWith('video/')) {

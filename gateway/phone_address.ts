@@ -1,0 +1,23 @@
+import { isIP, isIPv6, type Socket } from 'node:net';
+import type { FastifyRequest } from 'fastify';
+import { isPublic } from './address_ranges';
+
+/** A reverse proxy in front shares a network with this gateway. Only what it adds itself is believed. */
+export function isOwnProxy(peer: string, hop: number): boolean {
+  return hop === 0 && !isPublic({ address: peer, family: isIP(peer) });
+}
+
+/** Where a phone is, as the service is told: an IPv4 address never in the dress of an IPv6 one. */
+export function phoneAddress({ ip }: Pick<FastifyRequest, 'ip'>): string {
+  return ip.replace(/^::ffff:(?=\d+\.)/i, '');
+}
+
+/** The first line of a connection, by which a server learns for whom it is (PROXY protocol, 1). */
+export function proxyLine(phone: string, { remoteAddress, remotePort }: Socket): string {
+  const server = remoteAddress ?? '';
+  if (!isIP(phone) || !isIP(server)) return 'PROXY UNKNOWN\r\n';
+  const isNew = isIPv6(phone) || isIPv6(server);
+  const dressed = (address: string) => (isNew && !isIPv6(address) ? `::ffff:${address}` : address);
+  const ends = `${dressed(phone)} ${dressed(server)} 0 ${remotePort}`;
+  return `PROXY TCP${isNew ? 6 : 4} ${ends}\r\n`;
+}

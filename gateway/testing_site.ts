@@ -1,0 +1,26 @@
+/** A site on the web, run as a process of its own: tells its port, then serves until it is killed. */
+import { createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+
+const PNG = Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), Buffer.alloc(1_000)]);
+const REDIRECTS: Record<string, string> = {
+  '/moved.png': 'http://elsewhere.test/a.png',
+  '/to-gateway.png': 'http://127.0.0.1/a.png',
+  '/to-neighbour.png': 'http://neighbour.test/a.png',
+};
+
+const server = createServer(({ url = '', headers }, response) => {
+  const location = REDIRECTS[url];
+  if (location) response.writeHead(302, { location }).end();
+  else if (url === '/a.mp4') {
+    response.writeHead(206, { 'content-type': 'video/mp4', 'content-range': 'bytes 0-3/9' });
+    response.end('film');
+  } else if (url === '/endless.png') {
+    response.write(PNG);
+    const timer = setInterval(() => response.write(Buffer.alloc(1_000_000)), 1);
+    response.on('close', () => clearInterval(timer));
+  } else if (url === '/a.png' && !headers['x-forwarded-for']) response.end(PNG);
+  else response.end('<html>');
+});
+
+server.listen(0, '127.0.0.1', () => process.send!((server.address() as AddressInfo).port));

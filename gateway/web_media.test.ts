@@ -1,0 +1,101 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import type { RequestOptions } from 'node:http';
+import { afterAll, afterEach, beforeAll, expect, test, vi } from 'vitest';
+import { endAll, openGateway, startHttp } from './testing';
+
+/** The web as the gateway sees it: where names lead to, and which address the site has. */
+const SITE = '93.184.215.14';
+const names: Record<string, string[]> = {
+  'pictures.test': [SITE],
+  'elsewhere.test': [SITE],
+  'both.test': ['10.0.0.1', SITE],
+  'neighbour.test': ['10.0.0.1'],
+  'gateway.test': ['127.0.0.1'],
+};
+let site: ChildProcess;
+let sitePort: number;
+const connected: string[] = [];
+
+function noAddress(): never {
+  throw Object.assign(new Error('No address'), { code: 'ENODATA' });
+}
+
+vi.mock(import('node:dns/promises'), async (importOriginal) => {
+  const actual = await importOriginal();
+  class Resolver extends actual.Resolver {
+    override resolve4 = (async (name: string) => names[name] ?? noAddress()) as never;
+    override resolve6 = async () => noAddress();
+  }
+  return { ...actual, Resolver };
+});
+
+vi.mock(import('node:http'), async (importOriginal) => {
+  const actual = await importOriginal();
+  const request = (url: URL, options: RequestOptions) => {
+    let address = '';
+    options.lookup!(url.hostname, {}, (_error, found) => {
+      address = String(found);
+    });
+    connected.push(address);
+    if (address !== SITE) return actual.request(url, options);
+    const { lookup: _, ...rest } = options;
+    return actual.request(url, { ...rest, hostname: '127.0.0.1', port: sitePort });
+  };
+  return { ...actual, request } as typeof actual;
+});
+
+beforeAll(async () => {
+  site = fork(new URL('./testing_site.ts', import.meta.url), { execArgv: ['--import', 'tsx'] });
+  [sitePort] = await once(site, 'message');
+}, 30_000);
+afterEach(endAll);
+afterAll(() => void site.kill());
+
+async function open() {
+  const api = await startHttp((_request, response) => response.end());
+  const gateway = await openGateway({ serviceUrl: api });
+  return async (path: string, url: string) => {
+    connected.length = 0;
+    const reply = await fetch(`${gateway}/${path}?url=${encodeURIComponent(url)}`);
+    return reply.ok ? reply.headers.get('content-type') : (await reply.json()).kind;
+  };
+}
+
+test('fetches pictures and videos of any site on the web, and nothing else there', async () => {
+  const ask = await open();
+  expect(await ask('picture', 'http://pictures.test/a.png')).toBe('image/png');
+  expect(await ask('picture', 'http://pictures.test/moved.png')).toBe('image/png');
+  expect(await ask('picture', 'http://both.test/a.png')).toBe('image/png');
+  expect(connected).toEqual([SITE]);
+  expect(await ask('video', 'http://pictures.test/a.mp4')).toBe('video/mp4');
+
+  expect(await ask('picture', 'http://pictures.test/page')).toBe('denied');
+  expect(await ask('picture', 'http://pictures.test/endless.png')).toBe('limit');
+  expect(await ask('picture', 'http://nowhere.test/a.png')).toBe('dns');
+  expect(await ask('tunnel/http', 'http://pictures.test/a.png')).toBe('denied');
+});
+
+test.each([
+  'http://neighbour.test/a.png',
+  'http://gateway.test/a.png',
+  'http://localhost/a.png',
+  'http://127.1/a.png',
+  'http://[::ffff:127.0.0.1]/a.png',
+  'http://169.254.169.254/a.png',
+  'http://pictures.test:8080/a.png',
+  'ftp://pictures.test/a.png',
+  'file:///etc/passwd',
+])('connects to nothing for %s', async (url) => {
+  const ask = await open();
+  for (const path of ['picture', 'video']) expect(await ask(path, url)).toMatch(/^(denied|dns)$/);
+  expect(connected).toEqual([]);
+});
+
+test('looks at each redirect anew', async () => {
+  const ask = await open();
+  for (const path of ['to-gateway', 'to-neighbour']) {
+    expect(await ask('picture', `http://pictures.test/${path}.png`)).toBe('denied');
+    expect(connected).toEqual([SITE]);
+  }
+});
