@@ -27,7 +27,12 @@ export default defineConfig({
     trace: 'retain-on-failure',
     launchOptions: {
       executablePath: process.env.CHROMIUM || installed,
-      args: ['--use-fake-device-for-media-stream', '--use-fake-ui-for-media-stream'],
+      args: [
+        '--use-fake-device-for-media-stream',
+        '--use-fake-ui-for-media-stream',
+        // To browsers, this machine under another name is a page without HTTPS.
+        '--host-resolver-rules=MAP plain.test 127.0.0.1',
+      ],
     },
   },
 });

@@ -1,4 +1,3 @@
-import { randomBytes } from 'node:crypto';
 import { once } from 'node:events';
 import { createServer, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
@@ -9,8 +8,8 @@ import { endAll, listen, openGateway, openTunnel, startHttp, startServiceWith } 
 afterEach(endAll);
 
 const MANY_BYTES = 64 * 1024 * 1024;
-/** Doesn't shrink on the way. */
-const CHUNK = randomBytes(64 * 1024);
+const CHUNK = Buffer.alloc(64 * 1024);
+const UNCOMPRESSED = { perMessageDeflate: false };
 
 async function openTo(serve: (socket: Socket) => void) {
   const port = await listen(
@@ -73,7 +72,7 @@ test('makes a fast server wait for a slow page, and loses nothing', async () => 
     };
     send();
   });
-  const { socket, closed } = openTunnel(gateway, path);
+  const { socket, closed } = openTunnel(gateway, path, UNCOMPRESSED);
   let received = 0;
   socket.on('message', (data: Buffer, isBinary) => {
     if (isBinary) received += data.length;
@@ -89,7 +88,7 @@ test('makes a fast server wait for a slow page, and loses nothing', async () => 
 
 test('makes a fast page wait for a slow server', async () => {
   const { gateway, path } = await openTo((socket) => socket.pause());
-  const { socket } = openTunnel(gateway, path);
+  const { socket } = openTunnel(gateway, path, UNCOMPRESSED);
   socket.on('open', () => {
     for (let sent = 0; sent < MANY_BYTES; sent += CHUNK.length) socket.send(CHUNK);
   });

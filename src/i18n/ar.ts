@@ -1636,6 +1636,13 @@ export const ar: Record<TranslationKey, string> = {
   room_entry_offline: 'تعذر الوصول إلى السيرفر. تحقق من اتصالك بالإنترنت ثم حاول مرة أخرى.',
   room_entry_refused: 'لم يسمح السيرفر بدخولك. حاول لاحقاً أو اختر غرفة أخرى.',
   room_open_elsewhere: 'أنت في غرفة بهذا الاسم في تبويب أو نافذة أخرى على هذا الجهاز.',
+  // Pages that came without HTTPS
+  needs_https: 'المتصفح لا يسمح بهذا إلا عندما يبدأ العنوان بـ https.',
+  voices_need_https:
+    'لا يشغّل المتصفح الأصوات هنا ولا يتيح الميكروفون أو الكاميرا، لأن العنوان يبدأ بـ http وليس https.',
+  staying_needs_https:
+    'تبقى مسجّل الدخول إلى أن تغلق هذه الصفحة أو تعيد تحميلها فقط، لأن عنوانها يبدأ بـ http وليس https.',
+
   // The store and what it sells
   order_unanswered: 'لم يصل جواب السيرفر. اضغط مرة أخرى: الطلب نفسه لا يُدفع مرتين.',
   root_name_reserved: 'هذا الاسم محجوز ضمن رتب السيرفر العامة',

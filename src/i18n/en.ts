@@ -1658,6 +1658,13 @@ export const en = {
   room_entry_offline: 'The server cannot be reached. Check your internet connection and try again.',
   room_entry_refused: 'The server did not let you in. Try again later, or choose another room.',
   room_open_elsewhere: 'You are in a room with this name in another tab or window of this device.',
+  // Pages that came without HTTPS
+  needs_https: 'Your browser allows this only where the address begins with https.',
+  voices_need_https:
+    'Your browser plays no voices here and gives no microphone or camera: the address begins with http, not https.',
+  staying_needs_https:
+    'You stay signed in only until you close or reload this page, because its address begins with http, not https.',
+
   // The store and what it sells
   order_unanswered: 'The server did not answer. Press again: the same order is never paid twice.',
   root_name_reserved: 'This name is reserved by a global server authority',

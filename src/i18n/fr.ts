@@ -1686,6 +1686,13 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
     'Le serveur ne vous a pas laissé entrer. Réessayez plus tard ou choisissez un autre salon.',
   room_open_elsewhere:
     'Vous êtes dans un salon sous ce nom dans un autre onglet ou une autre fenêtre de cet appareil.',
+  // Pages that came without HTTPS
+  needs_https: 'Votre navigateur ne le permet que si l’adresse commence par https.',
+  voices_need_https:
+    'Ici, votre navigateur ne fait entendre aucune voix et ne donne ni micro ni caméra : l’adresse commence par http et non par https.',
+  staying_needs_https:
+    'Vous restez connecté seulement jusqu’à ce que cette page soit fermée ou rechargée, car son adresse commence par http et non par https.',
+
   // The store and what it sells
   order_unanswered:
     "Le serveur n'a pas répondu. Appuyez encore : la même commande n'est jamais payée deux fois.",

@@ -1,3 +1,4 @@
+import type { TranslationKey } from '../i18n/translations';
 import type { MediaWish } from '../platform/phone';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
@@ -32,6 +33,11 @@ async function ensure(kinds: readonly Kind[], forceProbe = false): Promise<boole
   if (!(await platform.phone.probeMedia(wish))) return false;
   for (const kind of kinds) grantedAt[kind] = platform.clock.now();
   return true;
+}
+
+/** Why there is no microphone or camera: on a page without HTTPS no permission helps. */
+export function accessRefusal(usual: TranslationKey): TranslationKey {
+  return platform.device.isPageSecure ? usual : 'needs_https';
 }
 
 /**

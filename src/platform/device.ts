@@ -9,6 +9,11 @@ export interface PackageFacts {
 }
 
 export interface DeviceFacts {
+  /**
+   * Whether the app came over HTTPS, or from this machine. Browsers keep encryption, the microphone,
+   * the camera and more from any other page.
+   */
+  readonly isPageSecure: boolean;
   readonly systemVersion: string;
   /** Language and region, such as "ar-EG". */
   readonly localeName: string;

@@ -26,6 +26,22 @@ test('a device keeps its install id, and its reputation through updates of the a
   expect((await deviceIdentity.collect()).reputationKey).not.toBe(first.reputationKey);
 });
 
+test('two devices that tell the same of themselves have keys of their own', async () => {
+  for (const isPageSecure of [true, false]) {
+    const keys = new Set<string>();
+    for (let count = 0; count < 2; count++) {
+      device = fakePlatform();
+      usePlatform(device);
+      device.device.isPageSecure = isPageSecure;
+      const { reputationKey } = await deviceIdentity.collect();
+      expect(reputationKey).toMatch(/^[0-9a-f]{64}$/);
+      expect((await deviceIdentity.collect()).reputationKey).toBe(reputationKey);
+      keys.add(reputationKey);
+    }
+    expect(keys.size).toBe(2);
+  }
+});
+
 test.each([
   ['com.android.vending', true, 'google_play', 'google_play_store'],
   ['com.sec.android.app.samsungapps', true, 'galaxy_store', 'samsung_galaxy_store'],

@@ -2,10 +2,12 @@ import { model } from '../model/model';
 import { DEFAULT_BOX } from '../platform/boxes';
 import type { PackageFacts } from '../platform/device';
 import { platform } from '../platform/platform';
+import { hexOf, randomHex } from '../text/hex';
 import { type Data, mapOf, textOf } from '../text/lenient';
 import { hardware } from './hardware';
 
 const INSTALL_ID_KEY = 'kestro_install_id';
+const DEVICE_KEY = 'kestro_device_key';
 const UNKNOWN_PACKAGE: PackageFacts = {
   packageName: '',
   version: '',
@@ -34,7 +36,8 @@ export const deviceIdentity = {
   },
 
   async collect(): Promise<DeviceIdentity> {
-    const installId = await readInstallId();
+    const installId = await kept(INSTALL_ID_KEY, newInstallId);
+    const ownPart = await kept(DEVICE_KEY, () => randomHex(32));
     const app = await platform.device.packageFacts().catch(() => UNKNOWN_PACKAGE);
     const hints = compact(await platform.device.description().catch(() => ({})));
     const installerStore = app.installerStore.trim();
@@ -65,7 +68,7 @@ export const deviceIdentity = {
 
     return {
       installId,
-      trustKey: await fingerprint([
+      trustKey: await fingerprint(ownPart, [
         'android',
         installId,
         ...serials,
@@ -75,7 +78,7 @@ export const deviceIdentity = {
         installerStore,
         ...description,
       ]),
-      reputationKey: await fingerprint([
+      reputationKey: await fingerprint(ownPart, [
         'android',
         ...serials,
         app.packageName,
@@ -145,21 +148,25 @@ export const deviceIdentity = {
 };
 
 /** Made at the first start and kept until the device forgets the app. */
-async function readInstallId(): Promise<string> {
+async function kept(key: string, make: () => string): Promise<string> {
   const box = await platform.boxes.open(DEFAULT_BOX);
-  const known = box.read(INSTALL_ID_KEY);
+  const known = box.read(key);
   if (typeof known === 'string' && known) {
     return known;
   }
+  const made = make();
+  try {
+    await box.write(key, made);
+  } catch (error) {
+    console.debug(`The device did not keep ${key}: ${error}`);
+  }
+  return made;
+}
+
+function newInstallId(): string {
   const [random] = crypto.getRandomValues(new Uint32Array(1));
   const time = Math.floor(platform.clock.now());
-  const installId = `kq_${time.toString(16)}_${random!.toString(16)}`;
-  try {
-    await box.write(INSTALL_ID_KEY, installId);
-  } catch (error) {
-    console.debug(`The install id could not be kept: ${error}`);
-  }
-  return installId;
+  return `kq_${time.toString(16)}_${random!.toString(16)}`;
 }
 
 function compact(hints: Data): Data {
@@ -197,10 +204,15 @@ function distributionSource(channel: string, installerStore: string): string {
   return store?.source ?? (installerStore || (channel === 'unknown' ? 'unknown' : 'sideload'));
 }
 
-async function fingerprint(facts: readonly string[]): Promise<string> {
-  const text = facts.filter(Boolean).join('|');
+/**
+ * Many browsers tell the same facts of every device, and a ban of one would be a ban of all: so a
+ * part that only this device has goes with them, and stands for them where the page cannot hash.
+ */
+async function fingerprint(ownPart: string, facts: readonly string[]): Promise<string> {
+  if (!platform.device.isPageSecure) return ownPart;
+  const text = [...facts, ownPart].filter(Boolean).join('|');
   const hash = await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text));
-  return Array.from(new Uint8Array(hash), (byte) => byte.toString(16).padStart(2, '0')).join('');
+  return hexOf(new Uint8Array(hash));
 }
 
 function base64Url(text: string): string {

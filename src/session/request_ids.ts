@@ -1,5 +1,6 @@
 import { type Box, DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
+import { randomHex } from '../text/hex';
 import { integerOf, listOf, mapOf, textOf } from '../text/lenient';
 
 const KEPT = 'unanswered_orders';
@@ -17,7 +18,7 @@ export const requestIds = {
     const unanswered = readUnanswered(box);
     const known = unanswered.find((one) => one.question === question);
     if (known && now - known.since < longestDoubtMs) return known.id;
-    const id = `${prefix}-${crypto.randomUUID()}`;
+    const id = `${prefix}-${randomHex(16)}`;
     const others = unanswered.filter((one) => one !== known && now - one.since < DAY_MS);
     await write(box, [...others, { question, id, since: now }]);
     return id;

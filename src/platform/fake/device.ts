@@ -2,6 +2,7 @@ import type { DeviceFacts, PackageFacts } from '../device';
 
 /** The facts are the test's to change. */
 export class FakeDevice implements DeviceFacts {
+  isPageSecure = true;
   systemVersion = '14';
   localeName = 'en-US';
   timeZone = 'UTC';

@@ -7,6 +7,7 @@ interface UserAgentData {
 }
 
 export class WebDevice implements DeviceFacts {
+  readonly isPageSecure = isSecureContext;
   /** Such as "Linux; Android 10; K": the system's part of the browser's introduction. */
   readonly systemVersion = /\(([^)]*)\)/.exec(navigator.userAgent)?.[1] ?? '';
   readonly localeName = navigator.language;

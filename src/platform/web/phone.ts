@@ -29,7 +29,8 @@ export class WebPhone implements Phone {
   }
 
   async copyText(text: string): Promise<void> {
-    await navigator.clipboard.writeText(text);
+    if (isSecureContext) await navigator.clipboard.writeText(text);
+    else copySelected(text);
   }
 
   openLink(url: string): void {
@@ -63,4 +64,16 @@ export class WebPhone implements Phone {
   pickImage(maxSide?: number): Promise<File | null> {
     return pickImage(maxSide);
   }
+}
+
+/** The older way, and the only one that browsers leave to a page without HTTPS. */
+function copySelected(text: string): void {
+  const field = document.createElement('textarea');
+  field.value = text;
+  // In an open dialog nothing outside of it can be selected.
+  (document.activeElement?.parentElement ?? document.body).append(field);
+  field.select();
+  const isCopied = document.execCommand('copy');
+  field.remove();
+  if (!isCopied) throw new Error('The browser copied nothing');
 }

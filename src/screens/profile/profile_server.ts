@@ -33,8 +33,6 @@ export type Change =
   | { readonly isDone: true; readonly reply: Data }
   | { readonly isDone: false; readonly reason: string };
 
-const device = () => model.pushToken || model.trustKey;
-
 /** The user's own profile, "" for none. */
 export function ownProfileId(): string {
   const own = ownMember();
@@ -60,7 +58,7 @@ interface Sought {
 export async function findProfile({ ids, nickname }: Sought): Promise<Profile | 'none' | null> {
   const isOwn = sameNick(nickname, model.ownNickname);
   const questions = ids.flatMap((id) => {
-    const who = { id, hdd: device(), view: model.ownNickname, nickname };
+    const who = { id, hdd: model.installId, view: model.ownNickname, nickname };
     return [ask('get', { ...who, ...(isOwn && { self: '1' }) }), askOlderScripts(who)];
   });
   const answers = await Promise.all(questions.map((question) => question.catch(() => null)));
@@ -89,7 +87,9 @@ const LISTS = { story: 'stories data items rows', moment: 'moments data items ro
 
 /** Null when the server could not be asked. */
 export async function loadPosts(kind: PostKind, profileId: string): Promise<Post[] | null> {
-  const answer = await ask(`${kind}_list`, { id: profileId, hdd: device() }).catch(() => null);
+  const answer = await ask(`${kind}_list`, { id: profileId, hdd: model.installId }).catch(
+    () => null,
+  );
   if (answer === null || isRefused(answer)) return null;
   const posts = pickMaps(answer, LISTS[kind]).map(readPost);
   return kind === 'story' ? posts.filter(({ picture }) => picture !== '') : posts;
@@ -105,14 +105,14 @@ export async function likeProfile(
   guess: number,
 ): Promise<number | null> {
   const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
-  const query = { id: profileId, hdd: device(), view: model.ownNickname };
+  const query = { id: profileId, hdd: model.installId, view: model.ownNickname };
   const answer = await getForm(script, query).catch(() => ({ ok: false }));
   return isRefused(answer) ? null : (integerOrNull(answer) ?? guess);
 }
 
 /** Resolves with the post as it is now, or as it was when the server did not do it. */
 export async function toggleLike(kind: PostKind, post: Post): Promise<Post> {
-  const fields = { [`${kind}_id`]: post.id, hdd: device() };
+  const fields = { [`${kind}_id`]: post.id, hdd: model.installId };
   const reply = await ask(`${kind}_like_toggle`, fields).catch(() => null);
   if (!isMap(reply) || isRefused(reply)) return post;
   const isLiked = pickTruth(reply, 'liked liked_by_me likedByMe');
@@ -122,7 +122,9 @@ export async function toggleLike(kind: PostKind, post: Post): Promise<Post> {
 
 /** Resolves with how many have seen the story, null when the server did not say. */
 export async function reportView(storyId: string): Promise<number | null> {
-  const reply = await ask('story_view', { story_id: storyId, hdd: device() }).catch(() => null);
+  const reply = await ask('story_view', { story_id: storyId, hdd: model.installId }).catch(
+    () => null,
+  );
   return isMap(reply) ? integerOrNull(reply.views) : null;
 }
 
@@ -178,7 +180,7 @@ export async function uploadOwn(
 
 function askAsOwner(action: string, id: string, fields: Fields, picture?: Blob): Promise<unknown> {
   const nickname = model.ownNickname;
-  const owner = { id, pass: model.namePassword, hdd: device(), view: nickname, nickname };
+  const owner = { id, pass: model.namePassword, hdd: model.installId, view: nickname, nickname };
   return picture
     ? uploadProfilePicture({ action, ...owner, ...fields }, picture)
     : ask(action, { ...owner, ...fields });

@@ -1,5 +1,5 @@
 import { type TranslationKey, tr, translations } from '../../i18n/translations';
-import { mediaAccess } from '../../media/media_access';
+import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { platform } from '../../platform/platform';
 import { keepAlive } from '../../session/keep_alive';
 import { languageChoice } from '../../settings/language_choice';
@@ -84,11 +84,11 @@ export async function openBatterySettings(): Promise<void> {
 export async function checkMicrophone(): Promise<void> {
   const works = await mediaAccess.ensureMicrophone({ forceProbe: true });
   if (works) tellDone('settings_microphone_ready', 1400);
-  else tellError('mic_permission_required', 1400);
+  else tellError(accessRefusal('mic_permission_required'), 1400);
 }
 
 export async function checkCamera(): Promise<void> {
   const works = await mediaAccess.ensureCamera({ forceProbe: true });
   if (works) tellDone('settings_camera_ready', 1400);
-  else tellError('camera_permission_required', 1400);
+  else tellError(accessRefusal('camera_permission_required'), 1400);
 }

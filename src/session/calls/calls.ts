@@ -1,6 +1,6 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { mediaAccess } from '../../media/media_access';
+import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -40,7 +40,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   if (currentCall.peer !== peer) return true;
   if (!hasDevices) {
     currentCall.end();
-    noteOwnTrouble(peer, tr('call_media_permission_required'));
+    noteOwnTrouble(peer, tr(accessRefusal('call_media_permission_required')));
     return false;
   }
   const outcome = await ask((transport) => transport.callInvite({ toNameId: nameId, media }));
@@ -119,7 +119,8 @@ async function openDevices(): Promise<boolean> {
     await currentCall.openMicrophone();
     return true;
   } catch {
-    if (currentCall.id === id) noteOwnTrouble(peer, tr('call_media_permission_required'));
+    if (currentCall.id === id)
+      noteOwnTrouble(peer, tr(accessRefusal('call_media_permission_required')));
     return false;
   }
 }

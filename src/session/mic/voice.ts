@@ -1,5 +1,5 @@
-import { tr } from '../../i18n/translations';
-import { mediaAccess } from '../../media/media_access';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { accessRefusal, mediaAccess } from '../../media/media_access';
 import type { MicMesh } from '../../media/mic_mesh';
 import { SeatAudio } from '../../media/seat_audio';
 import { VoiceClient } from '../../media/voice_client';
@@ -7,6 +7,7 @@ import { VoiceEngine } from '../../media/voice_engine';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
+import { platform } from '../../platform/platform';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { loadPatiently } from '../../ui/load_patiently';
 import { keepAlive } from '../keep_alive';
@@ -22,6 +23,8 @@ import { type RoomVoice, roomVoice } from './room_voice';
 const SILENCE_CHECK_MS = 3000;
 /** For how long somebody may speak whom nobody can hear: networks come back. */
 const LONGEST_VAIN_MS = 15_000;
+/** The line is tried again and again. */
+const SAME_REASON_MS = 3_600_000;
 
 /** One turn at the microphone, from the wish to speak until it is closed. */
 interface Turn {
@@ -71,6 +74,8 @@ export class SessionVoice implements RoomVoice {
   async bind(roomNumber: string): Promise<void> {
     await this.client.bindVoice(roomNumber).catch((error) => {
       console.debug(`[Kestro V2 voice] bind failed: ${error}`);
+      if (!platform.device.isPageSecure)
+        appendSystemLine(tr('voices_need_https'), { pauseMs: SAME_REASON_MS });
     });
   }
 
@@ -166,7 +171,7 @@ export class SessionVoice implements RoomVoice {
   }
 
   /** Who can't speak is told so, and holds the mic no longer: others may need it. */
-  private giveUp(reason: 'mic_permission_required' | 'mic_open_failed'): void {
+  private giveUp(reason: TranslationKey): void {
     appendSystemLine(tr(reason));
     void leaveMic(model.room.number);
   }
@@ -180,7 +185,7 @@ export class SessionVoice implements RoomVoice {
     const hasAccess = await mediaAccess.ensureMicrophone();
     if (ended.aborted) return false;
     if (!hasAccess) {
-      this.giveUp('mic_permission_required');
+      this.giveUp(accessRefusal('mic_permission_required'));
       return false;
     }
     void this.bind(roomNumber);

@@ -1,4 +1,5 @@
 import { platform } from '../../../platform/platform';
+import { hexOf, randomHex } from '../../../text/hex';
 import { mapOf, textOf } from '../../../text/lenient';
 
 /** What opens the lock. One value on the device, so that no part of it is ever there alone. */
@@ -27,7 +28,7 @@ class AppLock {
 
   /** Sets or changes the PIN; biometrics stay as they are. */
   async setPin(pin: string): Promise<void> {
-    const salt = hexOf(crypto.getRandomValues(new Uint8Array(24)));
+    const salt = randomHex(24);
     const biometrics = (await this.read())?.biometrics ?? '';
     await this.write({ salt, pinHash: await hash(pin, salt), biometrics });
     this.isOpen = true;
@@ -92,10 +93,6 @@ async function hash(pin: string, salt: string): Promise<string> {
     iterations: HASH_ROUNDS,
   };
   return hexOf(new Uint8Array(await crypto.subtle.deriveBits(derivation, key, 256)));
-}
-
-function hexOf(bytes: Uint8Array): string {
-  return Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 }
 
 /** Takes as long wherever the first difference lies. */

@@ -11,6 +11,7 @@ import { appLock } from './app_lock';
 
 /** Lets the user choose a PIN, their first or another. */
 export async function choosePin(): Promise<void> {
+  if (!platform.device.isPageSecure) return tell('info', tr('needs_https'));
   const { hasPin } = await appLock.state();
   const title = tr(hasPin ? 'app_pin_change' : 'app_pin_setup');
   await showDialog({

@@ -13,6 +13,7 @@ import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { MainButton } from '../../../ui/main_button';
+import { Note } from '../../../ui/note';
 import { LoginField } from '../../entry/login_field';
 import { tell } from '../tell';
 import { showCodeDialog } from './code_dialog';
@@ -37,6 +38,7 @@ export const SignInCard = observer(() => {
 
   return (
     <div className={styles.card}>
+      {!platform.device.isPageSecure && <Note>{tr('staying_needs_https')}</Note>}
       <CodeForm isBusy={isBusy} whileBusy={whileBusy} />
       <details className={styles.password}>
         <summary>

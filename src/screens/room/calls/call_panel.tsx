@@ -11,6 +11,7 @@ import soundOff from '@material-symbols/svg-400/rounded/volume_off-fill.svg';
 import sound from '@material-symbols/svg-400/rounded/volume_up-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
+import { accessRefusal } from '../../../media/media_access';
 import { endCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
 import { Icon } from '../../../ui/icon';
@@ -103,7 +104,7 @@ async function turnCamera(isOn: boolean): Promise<void> {
   try {
     await currentCall.turnCamera(isOn);
   } catch {
-    showFailure(tr('call'), tr('camera_permission_required'));
+    showFailure(tr('call'), tr(accessRefusal('camera_permission_required')));
   }
 }
 

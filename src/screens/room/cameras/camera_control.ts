@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { accessRefusal } from '../../../media/media_access';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import {
@@ -26,12 +27,6 @@ const DENIED = {
   admins: 'camera_admins_only_msg',
   nobody: 'camera_disabled_owner_only',
 } as const;
-
-/** The room has told of its own refusals. */
-const FAILURES: Partial<Record<CameraStart, string>> = {
-  noPermission: 'camera_permission_required',
-  failed: 'camera_action_failed',
-};
 
 /** What the user does with cameras: the own one, and the one that they watch. */
 export class CameraControl {
@@ -121,11 +116,13 @@ export class CameraControl {
   private async start(): Promise<void> {
     const starting = startCamera();
     this.starting = starting;
-    const failure = FAILURES[await starting];
+    const outcome = await starting;
     // Who switched it off meanwhile wants to hear nothing of it.
     if (this.starting !== starting) return;
     this.starting = null;
-    if (failure) showError(failure);
+    if (outcome === 'noPermission') showError(accessRefusal('camera_permission_required'));
+    // The room has told of its own refusals.
+    if (outcome === 'failed') showError('camera_action_failed');
   }
 
   /** The member has left the room, or there is nothing more to see and nothing to read. */

@@ -1,6 +1,6 @@
 import { makeAutoObservable, reaction } from 'mobx';
 import { spelledOut } from '../../../i18n/translations';
-import { mediaAccess } from '../../../media/media_access';
+import { accessRefusal, mediaAccess } from '../../../media/media_access';
 import { model } from '../../../model/model';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
@@ -168,7 +168,7 @@ export class MicControl {
     if (!canRequestMic()) return showError(DENIED[room.settings.talkPolicy]);
     const hasMicrophone = await mediaAccess.ensureMicrophone();
     if (model.room !== room) return;
-    if (!hasMicrophone) return showError('mic_permission_required');
+    if (!hasMicrophone) return showError(accessRefusal('mic_permission_required'));
     if (!(await request(room.number)) && model.room === room) showError('mic_action_failed');
   }
 

@@ -1,0 +1,52 @@
+import { startGateway } from '../../gateway/server';
+import { enterRoom, expect, openHome, test } from './app';
+
+test.use({
+  baseURL: async ({ service }, use) => {
+    const options = { serviceUrl: service.url };
+    const first = await startGateway(options);
+    await first.close();
+    const { port } = new URL(first.url);
+    const origin = `http://plain.test:${port}`;
+    const gateway = await startGateway({
+      ...options,
+      port: Number(port),
+      publicOrigins: [origin],
+    });
+    await use(origin);
+    await gateway.close();
+  },
+});
+
+test('without HTTPS people write, sign in and buy, and learn why the rest is missing', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  const open = (name: string) => page.getByRole('navigation').getByRole('button', { name }).click();
+  await open('Dashboard');
+  await expect(page.getByText(/^You stay signed in only until/)).toBeVisible();
+  await page.getByText('Sign in with password').click();
+  await page.getByRole('textbox', { name: 'Email' }).last().fill('dalia@example.com');
+  await page.getByRole('textbox', { name: 'Password' }).fill('dalia-1234');
+  await page.getByRole('button', { name: 'Enter' }).click();
+  await page.getByRole('button', { name: 'Settings of my panel' }).click();
+  await page.getByRole('button', { name: 'Set up a 6-digit PIN' }).click();
+  await expect(page.getByText(/only where the address begins with https/)).toBeVisible();
+
+  await open('Store');
+  await page.getByRole('button', { name: 'Buy with coins' }).first().click();
+  await page.getByRole('textbox', { name: 'Protected name' }).fill('Sunlight');
+  await page.getByRole('button', { name: 'Continue purchase' }).click();
+  await expect(page.getByRole('dialog')).toContainText(/Password: \S\d{6}/);
+  await page.getByRole('button', { name: 'OK' }).click();
+
+  await page.reload();
+  await enterRoom(page, 'Damascus Café', 'Visitor');
+  await expect(page.getByText(/^Your browser plays no voices here/)).toBeVisible();
+  await page.getByRole('textbox', { name: /message/ }).fill('Good evening');
+  await page.getByRole('button', { name: 'Send', exact: true }).click();
+  await expect(page.getByRole('log').getByText('Good evening')).toBeVisible();
+  const [visitor] = service.state.room('2001').members.values();
+  expect(visitor!.origin.device).toMatch(/^kq_/);
+});
