@@ -1993,6 +1993,9 @@ export const ar: Record<TranslationKey, string> = {
   door_message: 'رسالة الباب',
   door_message_hint: 'تظهر للمستخدم أثناء انتظار موافقة الإدارة',
   room_picture_link: 'رابط الصورة الخارجية',
+  room_picture_not_found:
+    'لا توجد صورة في هذا الرابط. يجب أن يؤدي إلى صورة يمكن للجميع رؤيتها على الإنترنت.',
+  save_anyway: 'حفظ على أي حال',
   room_description: 'وصف الغرفة',
   room_description_hint: 'وصف مختصر يظهر في قوائم الغرف',
 

@@ -2017,6 +2017,9 @@ export const en = {
   door_message: 'Gate message',
   door_message_hint: 'Shown while waiting for admin approval',
   room_picture_link: 'External image link',
+  room_picture_not_found:
+    'No picture can be had from this link. It must lead to a picture that everybody on the web can see.',
+  save_anyway: 'Save anyway',
   room_description: 'Room description',
   room_description_hint: 'Short description shown in room lists',
 

@@ -2046,6 +2046,9 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   door_message: 'Message de la porte',
   door_message_hint: 'Affiché pendant l’attente de validation',
   room_picture_link: 'Lien de l’image externe',
+  room_picture_not_found:
+    'Ce lien ne donne aucune image. Il doit mener à une image que tout le monde peut voir sur le web.',
+  save_anyway: 'Enregistrer quand même',
   room_description: 'Description du salon',
   room_description_hint: 'Courte description affichée dans les listes',
 

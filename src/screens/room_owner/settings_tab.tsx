@@ -11,6 +11,7 @@ import { Icon } from '../../ui/icon';
 import { Note } from '../../ui/note';
 import { RequestForm } from '../../ui/request_form';
 import { tell } from '../account/tell';
+import { isPictureWanted } from '../shared/picture_link';
 import { Cards } from './cards';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
@@ -98,6 +99,9 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   const [text, setText] = useState(value);
   const label = labelOf(setting);
   const send = async () => {
+    if (setting.key === 'url_setting' && !(await isPictureWanted(text))) {
+      return tr('room_picture_not_found');
+    }
     const outcome = await room.send('patchJson', '/settings', { [setting.key]: text });
     if (outcome.status !== 'done') return failureWords(outcome);
     tell('done', tr('owner_setting_changed', { setting: label }));

@@ -2,11 +2,13 @@ import { Tabs } from '@base-ui/react/tabs';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
 import { failureWords } from '../../../session/requests';
 import { MainButton } from '../../../ui/main_button';
 import { accentOf } from '../../../ui/room_accent';
 import { showFailure } from '../../../ui/snack_bars';
 import { showNotice } from '../../room/notice';
+import { isPictureWanted } from '../../shared/picture_link';
 import { TabStrip } from '../tab_strip';
 import type { RoomSettingsEditor } from './room_settings_editor';
 import styles from './room_settings_tab.module.css';
@@ -15,9 +17,18 @@ import { SECTIONS } from './sections';
 /** How the room works, in sections that are saved one by one. */
 export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSettingsEditor }) => {
   const [chosen, setChosen] = useState(SECTIONS[0]!);
+  const [isChecking, setChecking] = useState(false);
   useEffect(() => void editor.read(), [editor]);
 
   const save = async () => {
+    const { externalImageUrl } = editor.values;
+    const isNew = externalImageUrl !== model.room.settings.externalImageUrl;
+    if (isNew && chosen.fields.includes('externalImageUrl')) {
+      setChecking(true);
+      const isWanted = await isPictureWanted(externalImageUrl);
+      setChecking(false);
+      if (!isWanted) return;
+    }
     const outcome = await editor.save(chosen.section, chosen.fields);
     if (outcome.status === 'done')
       showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
@@ -44,7 +55,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       ))}
       <footer className={styles.save}>
         <small>{tr('section_unsaved')}</small>
-        <MainButton disabled={editor.isSaving} onClick={save}>
+        <MainButton disabled={editor.isSaving || isChecking} onClick={save}>
           {tr('save')}
         </MainButton>
       </footer>
