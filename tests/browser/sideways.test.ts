@@ -1,0 +1,30 @@
+import type { Locator } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, openHome, openMenuOf, swipe, test } from './app';
+
+// An emulated phone has no browser around the page that could go back with a finger's move.
+test.use({ isMobile: false });
+
+test('a finger that moves sideways turns no page of the browser', async ({ page, service }) => {
+  await openHome(page, 'English');
+  const expectToStay = async (place: Locator) => {
+    await expect(place).toBeVisible();
+    for (const y of [230, 450]) {
+      await swipe(page, [90, y], [380, y]);
+      // The browser goes back after its own arrow has slid in.
+      await page.waitForTimeout(500);
+      await expect(place).toBeVisible();
+      await expect(page.getByRole('dialog')).toHaveCount(0);
+    }
+  };
+  await expectToStay(page.getByRole('main', { name: 'Rooms' }));
+  await page.getByRole('button', { name: 'Store' }).tap();
+  await expectToStay(page.getByRole('main', { name: 'Store' }));
+  await page.getByRole('button', { name: 'Rooms' }).tap();
+  await enterRoom(page, 'Poetry Night', 'Heron');
+  await expectToStay(page.getByRole('log', { name: 'Room chat' }));
+  const dalia = await TestClient.enterAs('master', service, '1003');
+  await (await openMenuOf(page, 'Dalia')).getByRole('button', { name: 'View profile' }).tap();
+  await expectToStay(page.getByRole('main', { name: 'Dalia' }));
+  await dalia.end();
+});
