@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect, useRef } from 'react';
+import { type RefObject, useEffect, useRef } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { DirectoryController } from './directory_controller';
@@ -15,17 +15,18 @@ import { TopBar } from './top_bar';
 /** The page with all rooms, where everybody begins. */
 export const DirectoryScreen = observer(() => {
   const rooms = DirectoryController.current;
+  const scroller = useRef<HTMLDivElement>(null);
   useEffect(() => {
     rooms.open();
   }, [rooms]);
 
   return (
-    <div className={styles.page}>
+    <div className={styles.page} ref={scroller}>
       <TopBar />
       {rooms.loading ? (
         <DirectorySkeleton />
       ) : model.directory.rooms.length > 0 ? (
-        <Directory />
+        <Directory scroller={scroller} />
       ) : (
         <NoRooms />
       )}
@@ -33,19 +34,22 @@ export const DirectoryScreen = observer(() => {
   );
 });
 
-const Directory = observer(() => {
+interface DirectoryProps {
+  readonly scroller: RefObject<HTMLDivElement | null>;
+}
+
+const Directory = observer(({ scroller }: DirectoryProps) => {
   const rooms = DirectoryController.current;
-  const scroller = useRef<HTMLDivElement>(null);
   const above = useRef<HTMLDivElement>(null);
 
   // With the keyboard open there is little room: what is found comes up to the search field.
   useEffect(() => {
     if (rooms.search) scroller.current?.scrollTo(0, above.current!.offsetHeight);
-  }, [rooms.search]);
+  }, [rooms.search, scroller]);
 
   return (
-    <div className={styles.scroller} ref={scroller}>
-      <div ref={above}>
+    <>
+      <div className={styles.above} ref={above}>
         {model.directory.regularNetworks.length > 0 && <NetworksBar />}
         <StatsStrip />
       </div>
@@ -67,6 +71,6 @@ const Directory = observer(() => {
           <NoResults />
         )}
       </div>
-    </div>
+    </>
   );
 });

@@ -1,8 +1,10 @@
+import menu from '@material-symbols/svg-400/rounded/menu.svg';
 import support from '@material-symbols/svg-400/rounded/support_agent.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { languageChoice } from '../../settings/language_choice';
+import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { showLanguageChooser } from '../../ui/language_chooser';
 import { RefreshButton } from '../../ui/refresh_button';
@@ -19,9 +21,14 @@ export const TopBar = observer(() => {
     <header className={styles.bar}>
       <div className={styles.line}>
         <IconButton
-          icon={<img alt="" height="40" src="/assets/images/kestro_cube.png" width="40" />}
+          icon={
+            <>
+              <Icon size={22} src={menu} />
+              <img alt="" height="34" src="/assets/images/kestro_cube.png" width="34" />
+            </>
+          }
           label={tr('menu_tooltip')}
-          className={styles.logo}
+          className={`${styles.tile} ${styles.menu}`}
           onClick={() => {
             homeDrawer.isOpen = true;
           }}

@@ -7,7 +7,7 @@ import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import search from '@material-symbols/svg-400/rounded/search.svg';
 import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import { observer } from 'mobx-react-lite';
-import { type PointerEvent, useEffect } from 'react';
+import { useEffect } from 'react';
 import { direction } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
@@ -51,8 +51,8 @@ async function refreshRooms(): Promise<void> {
 }
 
 /**
- * Opens with a swipe from the start edge, and with a tap on the logo. Phones that go back with that
- * same swipe have the handle there.
+ * Opens with a swipe from the start edge and with the menu button of the list of rooms, which phones
+ * need that go back with that same swipe.
  */
 export const HomeDrawer = observer(() => {
   const open = homeDrawer.isOpen;
@@ -66,14 +66,6 @@ export const HomeDrawer = observer(() => {
       swipeDirection={direction.isRtl ? 'right' : 'left'}
     >
       <Drawer.SwipeArea className={styles.edge} />
-      <Drawer.Trigger
-        aria-hidden
-        className={styles.handle}
-        onPointerMove={(event) => {
-          if (event.buttons && isPulledOut(event)) setOpen(true);
-        }}
-        tabIndex={-1}
-      />
       <Drawer.Portal>
         <Drawer.Backdrop className={styles.backdrop} />
         <Drawer.Viewport className={styles.viewport}>
@@ -122,12 +114,6 @@ export const HomeDrawer = observer(() => {
 
 function setOpen(isOpen: boolean): void {
   homeDrawer.isOpen = isOpen;
-}
-
-/** Whether a finger that began on the handle has left it sideways. */
-function isPulledOut({ clientX, currentTarget }: PointerEvent): boolean {
-  const { left, right } = currentTarget.getBoundingClientRect();
-  return clientX < left || clientX > right;
 }
 
 function openWebsite(): void {
