@@ -1632,6 +1632,7 @@ export const ar: Record<TranslationKey, string> = {
   message_in_turn: 'ستُرسل بعد الرسالة التي قبلها',
   message_under_way: 'جارٍ الإرسال…',
   room_continue_here: 'المتابعة هنا',
+  room_reconnect_over: 'تعذر الوصول إلى الغرفة، وتوقفت المحاولات.',
   room_elsewhere_title: 'المحادثة مفتوحة في مكان آخر',
   room_entry_offline: 'تعذر الوصول إلى السيرفر. تحقق من اتصالك بالإنترنت ثم حاول مرة أخرى.',
   room_entry_refused: 'لم يسمح السيرفر بدخولك. حاول لاحقاً أو اختر غرفة أخرى.',

@@ -1654,6 +1654,7 @@ export const en = {
   message_in_turn: 'Will be sent after the message before it',
   message_under_way: 'Sending…',
   room_continue_here: 'Continue here',
+  room_reconnect_over: 'The room could not be reached. Nothing more is tried.',
   room_elsewhere_title: 'Open elsewhere',
   room_entry_offline: 'The server cannot be reached. Check your internet connection and try again.',
   room_entry_refused: 'The server did not let you in. Try again later, or choose another room.',

@@ -1679,6 +1679,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   message_in_turn: 'Partira après le message précédent',
   message_under_way: 'Envoi en cours…',
   room_continue_here: 'Continuer ici',
+  room_reconnect_over: 'Le salon est resté injoignable. Les tentatives sont terminées.',
   room_elsewhere_title: 'Ouvert ailleurs',
   room_entry_offline:
     'Le serveur est injoignable. Vérifiez votre connexion Internet, puis réessayez.',

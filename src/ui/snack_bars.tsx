@@ -57,7 +57,7 @@ export const SnackBarHost = observer(() => {
     return () => clearTimeout(timer);
   }, [bar]);
   return (
-    <div aria-live="polite" className={styles.host}>
+    <div aria-live="polite">
       {bar && (
         <button
           className={styles.bar}

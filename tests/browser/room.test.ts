@@ -52,7 +52,7 @@ test('two phones talk in the room, and whisper', async ({ page, browser, baseURL
 
 test('a lost connection heals in sight, and the room goes on', async ({ page, service }) => {
   await enter(page, 'Heron');
-  const lost = page.getByRole('alertdialog', { name: 'Connection lost' });
+  const lost = page.getByRole('region', { name: 'Connection lost' });
   await page.context().setOffline(true);
   memberOf(service, ROOM, 'Heron')?.disconnect?.();
   await expect(lost).toBeVisible();

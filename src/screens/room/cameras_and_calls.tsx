@@ -2,14 +2,17 @@ import { CallPanel } from './calls/call_panel';
 import { IncomingCall } from './calls/incoming_call';
 import { OwnCameraWindow, WatchedCameraWindow } from './cameras/camera_windows';
 import { WatchRequests } from './cameras/watch_requests';
+import styles from './cameras_and_calls.module.css';
 
 /** Everything that shows people to each other, above the conversation. */
 export function CamerasAndCalls() {
   return (
     <>
-      <CallPanel />
-      <OwnCameraWindow />
-      <WatchedCameraWindow />
+      <div className={styles.windows}>
+        <CallPanel />
+        <OwnCameraWindow />
+        <WatchedCameraWindow />
+      </div>
       <WatchRequests />
       <IncomingCall />
     </>

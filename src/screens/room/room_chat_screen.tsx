@@ -11,12 +11,13 @@ import { roomSurfaces } from '../../ui/room_surfaces';
 import { RoomAppBar } from './app_bar/room_app_bar';
 import { ChatArea } from './chat/chat_area';
 import { InputBar } from './chat/input/input_bar';
+import { Stage } from './floating/stage';
 import { RemovedBar } from './leave/removed_bar';
 import { ConversationList } from './members/conversation_list';
 import { MembersDrawer } from './members/members_drawer';
 import { FloatingMicControl } from './mic/floating_mic_control';
 import { MicStage } from './mic/mic_stage';
-import { ReconnectOverlay } from './reconnect/reconnect_overlay';
+import { ConnectionBar } from './reconnect/connection_bar';
 import styles from './room_chat_screen.module.css';
 import { RoomContext, useRoom } from './room_context';
 import { RoomController } from './room_controller';
@@ -39,16 +40,18 @@ export const RoomChatScreen = observer(() => {
         style={{ ...roomAccent(), ...roomSurfaces.roomBackdrop(palette) }}
       >
         <RoomAppBar />
+        <ConnectionBar />
         <MicStage />
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
-          <Suspense>
-            <CamerasAndCalls />
-          </Suspense>
-          <MembersDrawer>{isInboxOpen ? <ConversationList /> : <ChatArea />}</MembersDrawer>
-          <FloatingMicControl />
+          <Stage>
+            <Suspense>
+              <CamerasAndCalls />
+            </Suspense>
+            <MembersDrawer>{isInboxOpen ? <ConversationList /> : <ChatArea />}</MembersDrawer>
+            <FloatingMicControl />
+          </Stage>
           {model.room.entry === 'removed' ? <RemovedBar /> : !isInboxOpen && <InputBar />}
         </main>
-        <ReconnectOverlay />
         <EntranceOverlay />
         <BusyLayer />
       </div>

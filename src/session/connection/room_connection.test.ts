@@ -159,6 +159,14 @@ test('A server that is away is tried again every 15 s, 200 times and no more', a
   expect(connection.stage).toBe('reconnect_exhausted');
   await device.clock.advance(60 * MINUTE);
   expect(engine.entries).toBe(201);
+
+  connection.retry();
+  await device.clock.advance(8000);
+  expect(connection.stage).toBe('reconnect_wait');
+  engine.server = 'joined';
+  connection.retry();
+  await device.clock.advance(1000);
+  expect(connection.stage).toBe('ready');
 });
 
 test('An hour without any network ends the same way, without one connection tried', async () => {

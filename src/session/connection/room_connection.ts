@@ -40,6 +40,12 @@ export class RoomConnection {
     return this.begin(false);
   }
 
+  /** The user wants no more waiting, or another attempt after the last one. */
+  retry(): void {
+    if (this.stage === 'error') void this.enter();
+    else this.stay?.tryAgain();
+  }
+
   /** Goes on here with what another copy of the app is doing under the same name. */
   bringHere(): Promise<void> {
     return this.begin(true);

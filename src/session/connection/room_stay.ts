@@ -85,7 +85,7 @@ const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
  * One entry into the current room and all that follows from it, until it is left. A stay that was
  * really inside gets its lost connection back; an entry that fails is over.
  *
- *     entering ─┬─> at_door ──> inside <──> lost ──> exhausted
+ *     entering ─┬─> at_door ──> inside <──> lost <──> exhausted
  *               └──────────────────^
  *
  * The door may also hold somebody who comes back. Every phase can end in `refused`, `elsewhere` or
@@ -184,6 +184,15 @@ export class RoomStay {
       this.engine.pauseOwnVoice();
       void this.reconnect();
     }
+  }
+
+  /** Tries to get back at once; after the last attempt it begins anew. */
+  tryAgain(): void {
+    if (this.phase === 'exhausted') {
+      this.phase = 'lost';
+      this.reconnectAttempt = 0;
+    }
+    void this.reconnect();
   }
 
   /** Brings the members up to date; several calls in a row ask once, unless forced. */

@@ -14,9 +14,6 @@ import { Floating } from './floating';
 import styles from './room_window.module.css';
 import { useDrag } from './use_drag';
 
-/** Calls go on without the server, and a camera can be switched off at any time. */
-const ABOVE_LOST_CONNECTION = 21;
-
 interface RoomWindowProps {
   /** Tells the windows of the room apart. */
   readonly name: string;
@@ -35,7 +32,8 @@ interface RoomWindowProps {
 
 /**
  * A camera or a call beside the conversation. Its head folds it into a bar, makes it fill the room,
- * and drags it about.
+ * and drags it about. Where there is no height for it beside the conversation, it can only fill the
+ * room.
  */
 export const RoomWindow = observer((props: RoomWindowProps) => {
   const { name, icon, title, label = title, status, actions, foldedActions, children } = props;
@@ -49,11 +47,13 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
   useEffect(() => (isLarge ? onBack(() => setLarge(false)) : undefined), [isLarge]);
 
   const isFolded = !windows.isUnfolded(name) && !isLarge;
+  const { isRoomy } = windows;
   return (
-    <Floating level={ABOVE_LOST_CONNECTION} place={isLarge ? null : place}>
+    <Floating place={isLarge ? null : place}>
       <section
         aria-label={label}
         className={styles.window}
+        data-folded={isFolded}
         data-large={isLarge}
         dir={direction.current}
       >
@@ -63,15 +63,15 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
             <bdi>{title}</bdi>
             <small role="status">{status}</small>
           </span>
-          {isFolded && foldedActions}
-          {!isLarge && (
+          {isFolded && <span className={styles.spare}>{foldedActions}</span>}
+          {isRoomy && !isLarge && (
             <HeadButton
               icon={isFolded ? down : up}
               label={tr(isFolded ? 'window_unfold' : 'window_fold')}
               onPress={() => (isFolded ? windows.unfold(name) : windows.fold())}
             />
           )}
-          {!isFolded && (
+          {!(isRoomy && isFolded) && (
             <HeadButton
               icon={isLarge ? restore : enlarge}
               label={tr(isLarge ? 'camera_default_size' : 'window_enlarge')}

@@ -1,4 +1,5 @@
 import { type CSSProperties, type PointerEvent, useRef, useState } from 'react';
+import { useRoom } from '../room_context';
 
 /** A finger that only taps moves a little too. */
 const SLIP = 6;
@@ -6,13 +7,15 @@ const SLIP = 6;
 /**
  * Lets a panel be dragged about in the box around it by its head. `place` is null until the first
  * drag; from then on it is the style of a grid that fills the box and keeps the panel inside.
+ * While there is little height it goes back to its own place.
  */
 export function useDrag() {
+  const { isRoomy } = useRoom().windows;
   const [place, setPlace] = useState<CSSProperties | null>(null);
   const drag = useRef({ x: 0, y: 0, left: 0, top: 0, isOn: false });
 
   const onPointerDown = ({ currentTarget, clientX: x, clientY: y, pointerId, target }: Press) => {
-    if (target instanceof Element && target.closest('button')) return;
+    if (!isRoomy || (target instanceof Element && target.closest('button'))) return;
     const box = currentTarget.offsetParent!.getBoundingClientRect();
     const head = currentTarget.getBoundingClientRect();
     drag.current = { x, y, left: head.left - box.left, top: head.top - box.top, isOn: false };
@@ -31,7 +34,7 @@ export function useDrag() {
     });
   };
 
-  return { place, handle: { onPointerDown, onPointerMove } };
+  return { place: isRoomy ? place : null, handle: { onPointerDown, onPointerMove } };
 }
 
 type Press = PointerEvent<HTMLElement>;

@@ -1,19 +1,30 @@
 import { makeAutoObservable } from 'mobx';
 
+/** Beside an open window some lines of the conversation can still be read, in pixels. */
+const ROOMY = 440;
+
 /**
  * Which of the room's windows shows its whole content. The others are folded into a bar, so that a
- * small screen keeps its place for the conversation.
+ * small screen keeps its place for the conversation. While there is little height, as with the
+ * keyboard open, all of them are.
  */
 export class WindowOrder {
   /** The newest is the last one. */
   private unfolded: readonly string[] = [];
+  /** There is the height for an open window and the conversation. */
+  isRoomy = true;
 
   constructor() {
     makeAutoObservable(this);
   }
 
+  /** How high the place is that windows and conversation share. */
+  setSpace(height: number): void {
+    this.isRoomy = height >= ROOMY;
+  }
+
   isUnfolded(name: string): boolean {
-    return this.unfolded.at(-1) === name;
+    return this.isRoomy && this.unfolded.at(-1) === name;
   }
 
   unfold(name: string): void {

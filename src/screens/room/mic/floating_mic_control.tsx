@@ -18,7 +18,10 @@ import { Countdown } from './countdown';
 import styles from './floating_mic_control.module.css';
 import { OwnLevel } from './own_level';
 
-/** What the user needs while on the mic. It stands over the input bar until it is dragged away. */
+/**
+ * What the user needs while on the mic. It stands over the input bar until it is dragged away, on low
+ * screens as a slim bar.
+ */
 export const FloatingMicControl = observer(() => {
   const { mic: control } = useRoom();
   return control.isOnMic && control.isExpanded ? <Panel /> : null;
@@ -30,7 +33,7 @@ const Panel = observer(() => {
   const [showsChoices, setShowsChoices] = useState(false);
   const isMuted = control.ownState === 'muted';
   return (
-    <Floating level={6} place={place}>
+    <Floating place={place}>
       <section
         aria-label={tr('my_microphone')}
         className={styles.panel}
@@ -50,7 +53,7 @@ const Panel = observer(() => {
         <div className={styles.actions}>
           <button aria-pressed={isMuted} onClick={() => void muteOwnMic(!isMuted)} type="button">
             <Icon size={20} src={isMuted ? mic : micOff} />
-            {tr(isMuted ? 'unmute_short' : 'mute_short')}
+            <span>{tr(isMuted ? 'unmute_short' : 'mute_short')}</span>
           </button>
           <IconButton
             icon={tune}
@@ -66,10 +69,14 @@ const Panel = observer(() => {
             type="button"
           >
             <Icon size={20} src={arrow} />
-            {tr('lower_mic')}
+            <span>{tr('lower_mic')}</span>
           </button>
         </div>
-        {showsChoices && <AudioChoices />}
+        {showsChoices && (
+          <div className={styles.choices}>
+            <AudioChoices />
+          </div>
+        )}
       </section>
     </Floating>
   );

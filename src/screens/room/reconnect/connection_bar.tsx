@@ -1,15 +1,15 @@
 import { observer } from 'mobx-react-lite';
+import { direction } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
-import { model } from '../../../model/model';
 import { roomConnection } from '../../../session/connection/room_connection';
 import {
   type ConnectionStage,
   MAX_RECONNECT_ATTEMPTS,
 } from '../../../session/connection/room_stay';
 import { useRoom } from '../room_context';
-import styles from './reconnect_overlay.module.css';
+import styles from './connection_bar.module.css';
 
-/** What the overlay is titled in the stages that it covers the room in. */
+/** What the bar is titled in the stages that it shows in. */
 const TITLES: Partial<Record<ConnectionStage, TranslationKey>> = {
   connecting: 'connect_to_room',
   waiting_network: 'room_connection_lost_title',
@@ -21,47 +21,46 @@ const TITLES: Partial<Record<ConnectionStage, TranslationKey>> = {
   error: 'room_connection_lost_title',
 };
 
-/**
- * Lies over the room while the user is not in it, with the ways back and out. From a private
- * conversation it keeps aside while the connection is restored: what is written there can wait.
- */
-export const ReconnectOverlay = observer(() => {
+/** Those in which nothing more happens by itself. */
+const OVER: readonly ConnectionStage[] = ['reconnect_exhausted', 'elsewhere', 'error'];
+
+/** Says why the room stands still, with the ways back and out. What was said can be read on. */
+export const ConnectionBar = observer(() => {
   const { exit } = useRoom();
   const { stage } = roomConnection;
   const title = TITLES[stage];
   if (exit.leaving || !title) return null;
-  const isOver = stage === 'elsewhere' || stage === 'error';
-  const isAside = !isOver && model.room.openPeer !== '';
+  const isOver = OVER.includes(stage);
   return (
-    <div className={isAside ? `${styles.overlay} ${styles.aside}` : styles.overlay}>
-      <section
-        aria-labelledby="connection_lost"
-        className={styles.card}
-        role={isAside ? 'region' : 'alertdialog'}
-      >
-        {!isOver && <span aria-hidden="true" className={styles.spinner} />}
+    <section aria-labelledby="connection_lost" className={styles.bar} dir={direction.current}>
+      {!isOver && <span aria-hidden="true" className={styles.spinner} />}
+      <div className={styles.words} role="status">
         <h2 id="connection_lost">{tr(title)}</h2>
-        {isOver && <p dir="auto">{roomConnection.lastError}</p>}
-        {!isOver && !isAside && stage !== 'connecting' && <Attempt />}
+        <Details stage={stage} />
+      </div>
+      <div className={styles.ways}>
+        <button onClick={() => exit.giveUpConnection()} type="button">
+          {tr(isOver ? 'leave_room' : 'room_reconnect_cancel')}
+        </button>
         {stage === 'elsewhere' && (
           <button className={styles.main} onClick={() => roomConnection.bringHere()} type="button">
             {tr('room_continue_here')}
           </button>
         )}
-        {stage === 'error' && (
-          <button className={styles.main} onClick={() => roomConnection.enter()} type="button">
+        {stage !== 'elsewhere' && stage !== 'connecting' && (
+          <button className={styles.main} onClick={() => roomConnection.retry()} type="button">
             {tr('retry')}
           </button>
         )}
-        <button onClick={() => exit.giveUpConnection()} type="button">
-          {tr(isOver ? 'leave_room' : 'room_reconnect_cancel')}
-        </button>
-      </section>
-    </div>
+      </div>
+    </section>
   );
 });
 
-const Attempt = observer(() => {
+const Details = observer(({ stage }: { readonly stage: ConnectionStage }) => {
+  if (stage === 'connecting') return null;
+  if (stage === 'reconnect_exhausted') return <p>{tr('room_reconnect_over')}</p>;
+  if (OVER.includes(stage)) return <p dir="auto">{roomConnection.lastError}</p>;
   const { reconnectAttempt } = roomConnection;
   const attempt = Math.min(Math.max(reconnectAttempt, 1), MAX_RECONNECT_ATTEMPTS);
   return (

@@ -1,0 +1,29 @@
+import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { useRoom } from '../room_context';
+import styles from './stage.module.css';
+
+/**
+ * The conversation with everything that lies over it or beside it. Panels can be dragged about in
+ * it, and so never cover the message field.
+ */
+export function Stage({ children }: { readonly children: ReactNode }) {
+  const { windows } = useRoom();
+  const stage = useRef<HTMLDivElement>(null);
+  useLayoutEffect(() => {
+    const { current: element } = stage;
+    if (!element) return;
+    const measure = () => {
+      element.style.setProperty('--stage', `${element.offsetHeight}px`);
+      windows.setSpace(element.offsetHeight);
+    };
+    const observer = new ResizeObserver(measure);
+    observer.observe(element);
+    measure();
+    return () => observer.disconnect();
+  }, [windows]);
+  return (
+    <div className={styles.stage} ref={stage}>
+      {children}
+    </div>
+  );
+}
