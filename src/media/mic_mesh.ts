@@ -74,9 +74,6 @@ export class MicMesh {
       else if (room.microphone !== before.microphone) this.links.get(nameId)?.update();
       this.listen(nameId);
     }
-    this.checks?.cancel();
-    const hearsSomebody = room.speakers.some((nameId) => wanted.has(nameId));
-    this.checks = hearsSomebody ? platform.clock.every(CHECK_MS, () => this.check()) : null;
     this.check();
   }
 
@@ -96,7 +93,10 @@ export class MicMesh {
       isLeading: () => leadsTo(nameId, this.room),
       trackOf: () => this.room.microphone,
       send: (signal) => this.send(nameId, signal),
-      onChange: () => this.listen(nameId),
+      onChange: () => {
+        this.listen(nameId);
+        this.check();
+      },
       onGivenUp: () => this.rest(nameId),
     });
     this.links.set(nameId, link);
@@ -120,8 +120,10 @@ export class MicMesh {
   }
 
   private listen(nameId: number): void {
-    const speaks = this.room.speakers.includes(nameId);
-    const receiver = speaks ? this.links.get(nameId)?.receiverOf('audio') : null;
+    const link = this.links.get(nameId);
+    // Playing costs battery, also while nothing comes.
+    const isComing = link?.isConnected && this.room.speakers.includes(nameId);
+    const receiver = isComing ? link.receiverOf('audio') : null;
     const known = this.voices.get(nameId);
     if (known?.receiver === receiver) return;
     known?.player.close();
@@ -136,7 +138,10 @@ export class MicMesh {
     });
   }
 
+  /** While a voice comes, it is watched: it may break off. */
   private check(): void {
+    this.checks?.cancel();
+    this.checks = this.voices.size > 0 ? platform.clock.after(CHECK_MS, () => this.check()) : null;
     const { own, speakers, isSoundMuted } = this.room;
     const others = speakers.filter((nameId) => nameId !== own);
     const now = platform.clock.now();

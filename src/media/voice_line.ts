@@ -104,7 +104,7 @@ export class VoiceLine {
       const socket = await this.socket;
       this.relay = { socket, port };
       socket.onDatagram = (datagram, from) => {
-        if (from !== port) return;
+        if (from !== port || this.muted.output) return;
         this.reading = this.reading.then(() => this.receive(datagram)).catch(() => {});
       };
       socket.onClosed = () => {

@@ -43,6 +43,13 @@ export interface LiveSound {
   play(port: MessagePort): Speaker;
   /** Plays the track's sound from now on. Without the sound of a track nothing counts its packets. */
   playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice;
-  /** False where the device or the browser can't send the sound there. */
+  /** Where the device has said that it plays the sound, null until it has. */
+  readonly output: OutputRoute | null;
+  /** Where the user can send the sound now; nothing where the device decides alone. */
+  outputs(): Promise<readonly OutputRoute[]>;
+  /**
+   * Sends the sound there, on some phones only with the next microphone that is opened. False where
+   * it can't be sent there.
+   */
   routeTo(route: OutputRoute): Promise<boolean>;
 }

@@ -119,3 +119,48 @@ test('the controls can be dragged away and stay on the screen', async ({ browser
   await tap(omar, 'Audio controls');
   await expect(ownMic(omar)).toBeVisible();
 });
+
+/** Gives the phone these devices: the microphones are real ones under other names. */
+function nameDevices(names: Partial<Record<MediaDeviceKind, string[]>>): void {
+  const { mediaDevices } = navigator;
+  mediaDevices.enumerateDevices = async () => {
+    const devices = await MediaDevices.prototype.enumerateDevices.call(mediaDevices);
+    return (['audioinput', 'audiooutput'] as const).flatMap((wanted) => {
+      const real = devices.filter(
+        ({ kind, deviceId }) => kind === wanted && deviceId !== 'default',
+      );
+      return (names[wanted] ?? []).map((label, i) => {
+        const { deviceId = '', groupId = '' } = real[i] ?? {};
+        return { kind: wanted, label, deviceId, groupId } as MediaDeviceInfo;
+      });
+    });
+  };
+}
+
+test('the output is chosen where the phone lets it, and marked once it is taken', async ({
+  browser,
+  baseURL,
+}) => {
+  const omar = await openPhone(browser, baseURL!, 'Poetry Night', 'Omar');
+  const mona = await openPhone(browser, baseURL!, 'Poetry Night', 'Mona');
+  const outputs = omar.getByRole('group', { name: 'Output route' }).getByRole('button');
+  const showChoices = async (devices: Parameters<typeof nameDevices>[0]) => {
+    await omar.evaluate(nameDevices, devices);
+    await ownMic(omar).getByRole('button', { name: 'Audio controls' }).tap();
+    await expect(omar.getByRole('group', { name: 'Audio mode' })).toBeVisible();
+  };
+  await tap(omar, 'Request mic');
+  await showChoices({ audioinput: ['Built-in'] });
+  await expect(outputs).toHaveCount(0);
+  await ownMic(omar).getByRole('button', { name: 'Audio controls' }).tap();
+
+  // Android: the sound follows the microphone.
+  await showChoices({ audioinput: ['Headset earpiece', 'Speakerphone'] });
+  await expect(outputs).toHaveText(['Speaker', 'Receiver']);
+  await expect(outputs.and(omar.locator('[aria-pressed=true]'))).toHaveCount(0);
+  for (const name of ['Speaker', 'Receiver']) {
+    await outputs.filter({ hasText: name }).tap();
+    await expect(outputs.and(omar.locator('[aria-pressed=true]'))).toHaveText([name]);
+  }
+  await expect.poll(hears(mona)).toBeGreaterThan(LOUD);
+});

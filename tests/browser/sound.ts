@@ -27,17 +27,21 @@ export function listen(): void {
   } as typeof AudioNode.prototype.connect;
 
   // What comes from another phone sounds from an element of its own, which may be muted.
-  const elements = new Map<HTMLMediaElement, AudioNode>();
+  const elements = new Map<HTMLMediaElement, AudioNode | null>();
   const play = HTMLMediaElement.prototype.play;
   HTMLMediaElement.prototype.play = function () {
-    if (this.srcObject instanceof MediaStream && !elements.has(this)) {
-      const source = new AudioContext().createMediaStreamSource(this.srcObject);
-      elements.set(this, source);
-    }
+    if (this.srcObject instanceof MediaStream && !elements.has(this)) elements.set(this, null);
     return play.call(this);
   };
-  const audible = () =>
-    [...elements].filter(([{ muted, paused }]) => !muted && !paused).map(([, source]) => source);
+  const audible = () => {
+    for (const [element, source] of elements) {
+      if (source || !(element.srcObject instanceof MediaStream)) continue;
+      elements.set(element, new AudioContext().createMediaStreamSource(element.srcObject));
+    }
+    return [...elements].flatMap(([{ muted, paused }, source]) =>
+      source && !muted && !paused ? [source] : [],
+    );
+  };
 
   const open = navigator.mediaDevices.getUserMedia.bind(navigator.mediaDevices);
   navigator.mediaDevices.getUserMedia = async (wish) => {

@@ -8,8 +8,10 @@ export class FakeLiveSound implements LiveSound {
   opening: Promise<void> | null = null;
   isRecording = false;
   isAwake = false;
-  /** The outputs that the device has. */
-  readonly routes = new Set<OutputRoute>();
+  output: OutputRoute | null = null;
+  /** The outputs that the device has, and whether its sound gets there only with the microphone. */
+  readonly routes = new Map<OutputRoute, 'atOnce' | 'withMicrophone'>();
+  private wanted: OutputRoute | null = null;
   /** All that was played, `null` where the rest was forgotten. */
   readonly heard: (Int16Array | null)[] = [];
   private microphone: MessagePort | null = null;
@@ -19,6 +21,7 @@ export class FakeLiveSound implements LiveSound {
     await this.opening;
     if (this.microphoneFailure) throw this.microphoneFailure;
     this.isRecording = true;
+    this.output = this.wanted ?? this.output;
     this.microphone = port;
     this.lose = onLost;
     return {
@@ -53,7 +56,13 @@ export class FakeLiveSound implements LiveSound {
     return { setMuted() {}, close() {} };
   }
 
+  async outputs(): Promise<readonly OutputRoute[]> {
+    return [...this.routes.keys()];
+  }
+
   async routeTo(route: OutputRoute): Promise<boolean> {
+    if (this.routes.get(route) === 'atOnce') this.output = route;
+    else if (this.routes.has(route)) this.wanted = route;
     return this.routes.has(route);
   }
 }

@@ -1,11 +1,32 @@
-import type { LiveSound, OutputRoute, PlayedVoice, Speaker } from '../live_sound';
+import type { LiveSound, OutputRoute, PlayedVoice, Recording, Speaker } from '../live_sound';
 import { Loudspeaker } from './loudspeaker';
 import { openMicrophone } from './microphone';
+import { findWays, type Way } from './output_routes';
 
 export class WebLiveSound implements LiveSound {
+  output: OutputRoute | null = null;
   private openLoudspeaker: Loudspeaker | null = null;
+  /** The microphone beside which the user wants to hear the others. */
+  private wantedMicrophone: Way | null = null;
 
-  readonly record = openMicrophone;
+  async record(
+    wish: Readonly<Record<string, boolean>>,
+    port: MessagePort,
+    onLost: () => void,
+  ): Promise<Recording> {
+    const way = this.wantedMicrophone;
+    if (!way) return openMicrophone(wish, port, onLost);
+    this.output = null;
+    try {
+      const deviceId = { exact: way.deviceId };
+      const recording = await openMicrophone({ ...wish, deviceId }, port, onLost);
+      this.output = way.route;
+      return recording;
+    } catch {
+      // The headset is gone, and the user can still speak.
+      return openMicrophone(wish, port, onLost);
+    }
+  }
 
   play(port: MessagePort): Speaker {
     return this.loudspeaker.play(port);
@@ -15,8 +36,26 @@ export class WebLiveSound implements LiveSound {
     return this.loudspeaker.playVoice(track, muted);
   }
 
-  routeTo(route: OutputRoute): Promise<boolean> {
-    return this.loudspeaker.routeTo(route);
+  async outputs(): Promise<readonly OutputRoute[]> {
+    const ways = await findWays(this.loudspeaker.canRoute);
+    return ways.map(({ route }) => route);
+  }
+
+  async routeTo(route: OutputRoute): Promise<boolean> {
+    const ways = await findWays(this.loudspeaker.canRoute);
+    const way = ways.find((each) => each.route === route);
+    if (!way) return false;
+    if (way.isMicrophone) {
+      this.wantedMicrophone = way;
+      return true;
+    }
+    try {
+      await this.loudspeaker.routeTo(way.deviceId);
+      this.output = route;
+      return true;
+    } catch {
+      return false;
+    }
   }
 
   private get loudspeaker(): Loudspeaker {

@@ -1,61 +1,69 @@
-import type { OutputRoute, PlayedVoice, Speaker } from '../live_sound';
+import type { PlayedVoice, Speaker } from '../live_sound';
 import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH } from './speech_context';
-
-/** How browsers name the outputs of a phone. */
-const OUTPUTS: Readonly<Record<OutputRoute, RegExp>> = {
-  speaker: /speaker/i,
-  receiver: /earpiece|receiver/i,
-  bluetooth: /bluetooth/i,
-};
 
 /** Not every browser has it, and TypeScript doesn't know it everywhere yet. */
 type Routed<Sounding> = Sounding & { setSinkId(deviceId: string): Promise<void> };
 
-/** The output for speech. It is awake only while somebody speaks: an open one costs battery. */
+interface Output {
+  readonly context: AudioContext;
+  loaded: Promise<void> | null;
+}
+
+/**
+ * The output for speech. It is awake only while somebody speaks, and gone when nobody can: an open
+ * one costs battery.
+ */
 export class Loudspeaker {
-  private readonly context = new AudioContext(SPEECH);
-  private loaded: Promise<void> | null = null;
+  private output: Output | null = null;
+  private readonly speakers = new Set<Speaker>();
+  private readonly awake = new Set<Speaker>();
   private readonly voices = new Set<HTMLAudioElement>();
   /** Where the user sends the sound, "" for the device's own choice. */
   private deviceId = '';
-  private isAwake = false;
 
   constructor() {
-    this.setAwake(false);
     // Browsers keep a page silent until it is touched, and some after a phone call.
     const wake = () => {
-      this.setAwake(this.isAwake);
+      this.wakeOrRest();
       for (const voice of this.voices) if (voice.paused) void voice.play().catch(() => {});
     };
     window.addEventListener('click', wake, { capture: true });
   }
 
+  /** Whether the sound can be sent to a chosen device: all of it, since the voices belong together. */
+  get canRoute(): boolean {
+    return 'setSinkId' in AudioContext.prototype && 'setSinkId' in HTMLAudioElement.prototype;
+  }
+
   play(port: MessagePort): Speaker {
-    const { context } = this;
+    this.output ??= this.open();
+    const { output } = this;
     let node: AudioWorkletNode | null = null;
-    let isClosed = false;
     const connect = async () => {
-      await this.load();
-      if (node || isClosed) return;
-      node = new AudioWorkletNode(context, 'speaker', { numberOfInputs: 0 });
+      await load(output);
+      if (node || !this.speakers.has(speaker)) return;
+      node = new AudioWorkletNode(output.context, 'speaker', { numberOfInputs: 0 });
       node.port.postMessage(port, [port]);
-      node.connect(context.destination);
+      node.connect(output.context.destination);
     };
     const tryToConnect = () => connect().catch((error) => console.warn('[Voice]', error));
-    void tryToConnect();
-    return {
+    const speaker: Speaker = {
       setAwake: (awake) => {
         if (awake && !node) void tryToConnect();
-        this.setAwake(awake);
+        if (awake) this.awake.add(speaker);
+        else this.awake.delete(speaker);
+        this.wakeOrRest();
       },
       close: () => {
-        isClosed = true;
         node?.port.postMessage(null);
         node?.disconnect();
-        this.setAwake(false);
+        this.forget(speaker);
       },
     };
+    this.speakers.add(speaker);
+    void tryToConnect();
+    return speaker;
   }
 
   playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice {
@@ -63,7 +71,7 @@ export class Loudspeaker {
     voice.srcObject = new MediaStream([track]);
     voice.muted = muted;
     this.voices.add(voice);
-    if (this.deviceId) void (voice as Routed<HTMLAudioElement>).setSinkId(this.deviceId);
+    if (this.deviceId) void send(voice, this.deviceId);
     void voice.play().catch(() => {});
     return {
       setMuted: (isMuted) => {
@@ -77,37 +85,44 @@ export class Loudspeaker {
     };
   }
 
-  async routeTo(route: OutputRoute): Promise<boolean> {
-    try {
-      const devices = await navigator.mediaDevices.enumerateDevices();
-      const output = devices.find(
-        ({ kind, label }) => kind === 'audiooutput' && OUTPUTS[route].test(label),
-      );
-      // Some browsers can do it with one of the two kinds only, and the voices belong together.
-      const canRoute = 'setSinkId' in this.context && 'setSinkId' in new Audio();
-      if (!output || !canRoute) return false;
-      await Promise.all(
-        [this.context, ...this.voices].map((sounding) =>
-          (sounding as Routed<typeof sounding>).setSinkId(output.deviceId),
-        ),
-      );
-      this.deviceId = output.deviceId;
-      return true;
-    } catch {
-      return false;
-    }
+  /** Rejects when the device can't be had. */
+  async routeTo(deviceId: string): Promise<void> {
+    const sounding = [...(this.output ? [this.output.context] : []), ...this.voices];
+    await Promise.all(sounding.map((each) => send(each, deviceId)));
+    this.deviceId = deviceId;
   }
 
-  private setAwake(awake: boolean): void {
-    this.isAwake = awake;
-    void (awake ? this.context.resume() : this.context.suspend());
+  private open(): Output {
+    const context = new AudioContext(SPEECH);
+    void context.suspend();
+    if (this.deviceId) void send(context, this.deviceId);
+    return { context, loaded: null };
   }
 
-  private load(): Promise<void> {
-    this.loaded ??= this.context.audioWorklet.addModule(worklet).catch((error) => {
-      this.loaded = null;
-      throw error;
-    });
-    return this.loaded;
+  /** A context at rest would keep what was disconnected from it. */
+  private forget(speaker: Speaker): void {
+    this.speakers.delete(speaker);
+    this.awake.delete(speaker);
+    this.wakeOrRest();
+    if (this.speakers.size > 0) return;
+    void this.output?.context.close();
+    this.output = null;
   }
+
+  private wakeOrRest(): void {
+    const context = this.output?.context;
+    void (this.awake.size > 0 ? context?.resume() : context?.suspend());
+  }
+}
+
+function load(output: Output): Promise<void> {
+  output.loaded ??= output.context.audioWorklet.addModule(worklet).catch((error) => {
+    output.loaded = null;
+    throw error;
+  });
+  return output.loaded;
+}
+
+function send(sounding: AudioContext | HTMLAudioElement, deviceId: string): Promise<void> {
+  return (sounding as Routed<typeof sounding>).setSinkId(deviceId);
 }

@@ -4,7 +4,7 @@ import { SPEECH } from './speech_context';
 
 /** Opens the microphone; the browser shows that it records until the recording is closed. */
 export async function openMicrophone(
-  wish: Readonly<Record<string, boolean>>,
+  wish: MediaTrackConstraints,
   port: MessagePort,
   onLost: () => void,
 ): Promise<Recording> {

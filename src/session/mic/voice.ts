@@ -7,6 +7,7 @@ import { VoiceEngine } from '../../media/voice_engine';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
+import type { OutputRoute } from '../../platform/live_sound';
 import { platform } from '../../platform/platform';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { loadPatiently } from '../../ui/load_patiently';
@@ -222,6 +223,15 @@ export async function restartVoiceCapture(): Promise<boolean> {
   const voice = roomVoice();
   await voice.stop();
   return voice.start(model.room.number);
+}
+
+/** Sends the voices of the others there. False when the device didn't say that it does so. */
+export async function switchOutput(route: OutputRoute): Promise<boolean> {
+  const { liveSound } = platform;
+  if (!(await liveSound.routeTo(route))) return false;
+  // On some phones the sound follows the microphone.
+  if (liveSound.output !== route) await restartVoiceCapture();
+  return liveSound.output === route;
 }
 
 /** Closes the microphone of somebody who stays on the mic. */

@@ -1,8 +1,9 @@
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { spelledOut, type TranslationKey, tr } from '../../../i18n/translations';
-import { audioOutput } from '../../../media/audio_output';
-import { restartVoiceCapture } from '../../../session/mic/voice';
+import type { OutputRoute } from '../../../platform/live_sound';
+import { platform } from '../../../platform/platform';
+import { restartVoiceCapture, switchOutput } from '../../../session/mic/voice';
 import { type AudioProcessingMode, personalSettings } from '../../../settings/personal_settings';
 import { showError } from '../../../ui/show_error';
 import styles from './audio_choices.module.css';
@@ -13,11 +14,11 @@ const MODES: readonly Choice<AudioProcessingMode>[] = [
   { value: 'default', label: 'default_mode_short' },
 ];
 
-const ROUTES = [
+const OUTPUTS: readonly Choice<OutputRoute>[] = [
   { value: 'speaker', label: 'speaker_audio_route' },
   { value: 'receiver', label: 'receiver_audio_route' },
   { value: 'bluetooth', label: 'bluetooth_audio_route' },
-] as const;
+];
 
 const NO_SUCH_OUTPUT = {
   ar: 'هذا المخرج غير متاح الآن، غيّره من إعدادات الهاتف',
@@ -27,8 +28,13 @@ const NO_SUCH_OUTPUT = {
 
 /** How the microphone treats the voice, and where the others are heard. */
 export const AudioChoices = observer(() => {
-  const [route, setRoute] = useState(audioOutput.preferredRoute);
+  const { liveSound } = platform;
+  const [outputs, setOutputs] = useState<readonly OutputRoute[]>([]);
   const [busy, setBusy] = useState(false);
+
+  useEffect(() => {
+    liveSound.outputs().then(setOutputs, () => {});
+  }, [liveSound]);
 
   const run = async (change: () => Promise<unknown>) => {
     setBusy(true);
@@ -39,12 +45,9 @@ export const AudioChoices = observer(() => {
       await personalSettings.saveAudioProcessingModeQuietly(mode);
       await restartVoiceCapture();
     });
-  const shownRoute = route === 'default' ? 'speaker' : route;
-  const chooseRoute = (wanted: (typeof ROUTES)[number]['value']) =>
+  const chooseOutput = (output: OutputRoute) =>
     run(async () => {
-      const isThere = await audioOutput.switchTo(wanted);
-      if (!isThere) showError(spelledOut(NO_SUCH_OUTPUT));
-      setRoute(audioOutput.preferredRoute);
+      if (!(await switchOutput(output))) showError(spelledOut(NO_SUCH_OUTPUT));
     });
   return (
     <div className={styles.choices}>
@@ -55,13 +58,15 @@ export const AudioChoices = observer(() => {
         name={tr('audio_mode')}
         onChoose={(mode) => void chooseMode(mode)}
       />
-      <Pills
-        busy={busy}
-        choices={ROUTES}
-        chosen={shownRoute}
-        name={tr('output_route')}
-        onChoose={(wanted) => wanted !== shownRoute && void chooseRoute(wanted)}
-      />
+      {outputs.length > 0 && (
+        <Pills
+          busy={busy}
+          choices={OUTPUTS.filter(({ value }) => outputs.includes(value))}
+          chosen={liveSound.output}
+          name={tr('output_route')}
+          onChoose={(output) => output !== liveSound.output && void chooseOutput(output)}
+        />
+      )}
     </div>
   );
 });
@@ -74,7 +79,7 @@ interface Choice<Value> {
 interface PillsProps<Value> {
   readonly name: string;
   readonly choices: readonly Choice<Value>[];
-  readonly chosen: Value;
+  readonly chosen: Value | null;
   readonly busy: boolean;
   readonly onChoose: (value: Value) => void;
 }

@@ -1,0 +1,40 @@
+import type { OutputRoute } from '../live_sound';
+
+/** How browsers name the outputs of a device. */
+const OUTPUTS: Readonly<Record<OutputRoute, RegExp>> = {
+  speaker: /speaker/i,
+  receiver: /earpiece|receiver/i,
+  bluetooth: /bluetooth/i,
+};
+
+/**
+ * Browsers on Android mostly have no choice of outputs. There the phone plays the sound beside the
+ * microphone that records, and its microphones have these names.
+ */
+const MICROPHONES: Readonly<Record<OutputRoute, RegExp>> = {
+  speaker: /^speakerphone$/i,
+  receiver: /^headset earpiece$/i,
+  bluetooth: /^bluetooth headset$/i,
+};
+
+export interface Way {
+  readonly route: OutputRoute;
+  readonly deviceId: string;
+  /** Whether the sound gets there only with the microphone. */
+  readonly isMicrophone: boolean;
+}
+
+/** The ways in which the user can send the sound somewhere now. */
+export async function findWays(canRoute: boolean): Promise<readonly Way[]> {
+  const devices = await navigator.mediaDevices.enumerateDevices();
+  const hasOutputs = canRoute && devices.some(({ kind }) => kind === 'audiooutput');
+  const [wantedKind, names] = hasOutputs
+    ? (['audiooutput', OUTPUTS] as const)
+    : (['audioinput', MICROPHONES] as const);
+  return (['speaker', 'receiver', 'bluetooth'] as const).flatMap((route) => {
+    const device = devices.find(
+      ({ kind, label }) => kind === wantedKind && names[route].test(label),
+    );
+    return device ? [{ route, deviceId: device.deviceId, isMicrophone: !hasOutputs }] : [];
+  });
+}
