@@ -1,7 +1,13 @@
 import type { Browser, Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, openHome } from './app';
 import { listen } from './sound';
 import { TONE, test } from './speaking_phones';
+
+declare global {
+  /** Presses a button that the device shows for the page. */
+  var pressOutside: (button: string) => void;
+}
 
 const LOUD = -50;
 
@@ -163,4 +169,59 @@ test('the output is chosen where the phone lets it, and marked once it is taken'
     await expect(outputs.and(omar.locator('[aria-pressed=true]'))).toHaveText([name]);
   }
   await expect.poll(hears(mona)).toBeGreaterThan(LOUD);
+});
+
+/** Keeps the buttons that the page has outside its window, for the test to press. */
+function keepButtons(): void {
+  const buttons: Record<string, MediaSessionActionHandler | null> = {};
+  navigator.mediaSession.setActionHandler = (action, press) => {
+    buttons[action] = press;
+  };
+  globalThis.pressOutside = (action) => buttons[action]?.({ action: action as MediaSessionAction });
+}
+
+test('the phone shows the room and who speaks, with its buttons, until the room is left', async ({
+  page,
+  context,
+  baseURL,
+  service,
+}) => {
+  const sami = await TestClient.enter(service, 'Sami', '1003');
+  await context.grantPermissions(['microphone'], { origin: baseURL! });
+  await page.addInitScript(keepButtons);
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Omar');
+  const shown = () =>
+    page.evaluate(() => {
+      const { title, artist } = navigator.mediaSession.metadata ?? {};
+      return [title, artist];
+    });
+  const press = (button: string) => page.evaluate((name) => pressOutside(name), button);
+  const sessions = await context.newPage();
+  await sessions.goto('chrome://media-internals/#audio-focus');
+  const session = sessions.locator('#audio-focus-session-list');
+  const isShown = (is: boolean) =>
+    expect
+      .poll(async () => {
+        await sessions.reload();
+        await sessions.locator('#audio-focus-tab-button').click();
+        return (await session.textContent())?.includes('Controllable');
+      })
+      .toBe(is);
+
+  await expect.poll(shown).toEqual(['Poetry Night', 'Talk available']);
+  await isShown(true);
+  await sami.request('MIC_REQUEST');
+  await expect.poll(shown).toEqual(['Poetry Night', 'Speaking now: Sami']);
+  await sami.request('MIC_LEAVE');
+
+  await tap(page, 'Request mic');
+  await expect.poll(shown).toEqual(['Poetry Night', 'Speaking now: Omar']);
+  await press('togglemicrophone');
+  await expect(ownMic(page)).toContainText('Mic muted');
+  await press('hangup');
+  await expect(page.getByRole('navigation')).toBeVisible();
+  expect(await shown()).toEqual([undefined, undefined]);
+  await isShown(false);
+  await sami.end();
 });

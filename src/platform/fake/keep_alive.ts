@@ -1,7 +1,9 @@
-import type { KeepAliveChannel } from '../keep_alive';
+import type { KeepAliveChannel, RoomButtons } from '../keep_alive';
 
 export class FakeKeepAlive implements KeepAliveChannel {
   hasBatterySettings = true;
+  showsRoom = true;
+  buttons: RoomButtons | null = null;
   readonly calls: { method: string; args: Readonly<Record<string, string | boolean>> }[] = [];
   /** The answer of each method; an Error rejects, and so does a method without an answer. */
   readonly answers = new Map<string, unknown>();
@@ -15,5 +17,9 @@ export class FakeKeepAlive implements KeepAliveChannel {
       throw answer;
     }
     return answer;
+  }
+
+  offerButtons(buttons: RoomButtons): void {
+    this.buttons = buttons;
   }
 }

@@ -16,15 +16,16 @@ import { NoPurchases } from './purchases';
 /** The browser as the client's device. It is there at once; what needs time is awaited where used. */
 export function webPlatform(): Platform {
   const clock = new WebClock();
+  const network = new WebNetwork(clock, readServers());
   return {
     clock,
     boxes: new WebBoxes(),
-    network: new WebNetwork(clock, readServers()),
+    network,
     connectivity: new WebConnectivity(),
     device: new WebDevice(),
     notifications: new WebNotifications(),
     messaging: new NoMessaging(),
-    keepAlive: new WebKeepAlive(),
+    keepAlive: new WebKeepAlive((url) => network.pictureSource(url)),
     phone: new WebPhone(),
     biometrics: new WebBiometrics(),
     liveSound: new WebLiveSound(),

@@ -14,6 +14,7 @@ import { Composer } from './composer';
 import { WindowOrder } from './floating/window_order';
 import { RoomExit } from './leave/room_exit';
 import { MicControl } from './mic/mic_control';
+import { offerOutsideButtons } from './outside_buttons';
 import { TimelineScroll } from './timeline_scroll';
 
 const MEMBERS_MS = 60;
@@ -47,6 +48,7 @@ export class RoomController implements RoomScreen {
     this.mic.open(scope);
     this.cameras.open(scope);
     this.exit.open(scope);
+    offerOutsideButtons(scope, this.mic, this.exit);
     this.answerBackKey(scope);
     this.followSettings(scope);
     this.keepPresence(scope);

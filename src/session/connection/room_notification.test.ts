@@ -48,3 +48,12 @@ test('The phone hears of every change, and of the end', () => {
     ['stop', undefined],
   ]);
 });
+
+test('A device that shows no room is told of none', () => {
+  device.keepAlive.showsRoom = false;
+  const end = keepRoomAlive();
+  model.room.micHolders = [{ nickname: 'Nour' }];
+  end();
+  device.keepAlive.showsRoom = true;
+  expect(device.keepAlive.calls).toEqual([]);
+});

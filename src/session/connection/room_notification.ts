@@ -1,6 +1,7 @@
 import { compareStructural, reaction } from 'mobx';
 import { type LanguageCode, translations } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
 import { mediaAddresses } from '../../remote/endpoints';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { keepAlive, type RoomNotice } from '../keep_alive';
@@ -11,6 +12,7 @@ import { micSpeakers } from '../mic/mic_places';
  * up to date. Returns the function that ends it.
  */
 export function keepRoomAlive(): () => void {
+  if (!platform.keepAlive.showsRoom) return () => {};
   const stopFollowing = reaction(roomNotice, (notice) => void keepAlive.start(notice), {
     fireImmediately: true,
     equals: compareStructural,

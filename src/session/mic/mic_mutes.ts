@@ -54,6 +54,7 @@ export function followOwnMicMute(muted: boolean): void {
 
 /** Mutes the voices of the others and lets the room see it. */
 export function muteRoomSound(muted: boolean): void {
+  model.room.soundMuted = muted;
   roomVoice().setOutputMuted(muted);
   void tellOwnState(muted ? 'output_mute' : 'output_unmute', muted);
 }

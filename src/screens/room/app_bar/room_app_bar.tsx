@@ -60,15 +60,11 @@ const MembersButton = observer(() => {
 
 const SoundButton = observer(() => {
   const { room } = model;
-  const toggle = () => {
-    room.soundMuted = !room.soundMuted;
-    muteRoomSound(room.soundMuted);
-  };
   return (
     <BarButton
       icon={room.soundMuted ? soundOff : soundOn}
       name="mute_unmute"
-      onPress={toggle}
+      onPress={() => muteRoomSound(!room.soundMuted)}
       pressed={room.soundMuted}
     />
   );

@@ -1,0 +1,90 @@
+import type { RoomButtons } from '../keep_alive';
+
+/** Browsers show a page outside its window only for a sound of more than five seconds. */
+const SILENCE_S = 10;
+const SILENCE_RATE = 3000;
+
+/** TypeScript doesn't know them everywhere yet, and not every browser has them. */
+type CallSession = MediaSession & { setMicrophoneActive?(isActive: boolean): void };
+
+/** The room among what the device plays: in its notifications, and on its lock screen. */
+export class RoomDisplay {
+  private readonly session: CallSession = navigator.mediaSession;
+  private sound: HTMLAudioElement | null = null;
+  private buttons: RoomButtons | null = null;
+
+  static get isThere(): boolean {
+    return 'mediaSession' in navigator;
+  }
+
+  show(title: string, artist: string, image: string): void {
+    const artwork = image ? [{ src: image }] : [];
+    this.session.metadata = new MediaMetadata({ title, artist, artwork });
+    if (this.sound) return;
+    this.sound = this.startSound();
+    this.showButtons();
+  }
+
+  /** They are there while the room is. */
+  offerButtons(buttons: RoomButtons): void {
+    this.buttons = buttons;
+    if (this.sound) this.showButtons();
+  }
+
+  end(): void {
+    const { session, sound } = this;
+    if (!sound) return;
+    for (const button of ['play', 'pause', 'togglemicrophone', 'hangup']) this.offer(button, null);
+    session.metadata = null;
+    session.playbackState = 'none';
+    window.removeEventListener('click', this.play, { capture: true });
+    URL.revokeObjectURL(sound.src);
+    sound.removeAttribute('src');
+    sound.load();
+    this.sound = null;
+  }
+
+  private showButtons(): void {
+    if (!this.buttons) return;
+    const { sound, microphone, hangUp } = this.buttons;
+    this.session.playbackState = sound.isOn ? 'playing' : 'paused';
+    // Devices differ in which of the two they show.
+    this.offer('play', () => sound.flip());
+    this.offer('pause', () => sound.flip());
+    this.offer('togglemicrophone', microphone && (() => microphone.flip()));
+    this.offer('hangup', () => hangUp());
+    this.session.setMicrophoneActive?.(microphone?.isOn ?? false);
+  }
+
+  private offer(button: string, press: (() => void) | null): void {
+    try {
+      this.session.setActionHandler(button as MediaSessionAction, press);
+    } catch {
+      // This browser has no such button.
+    }
+  }
+
+  /** Voices don't count as such a sound. Once it has begun it can pause, and costs no battery. */
+  private startSound(): HTMLAudioElement {
+    const sound = new Audio(silence());
+    sound.onplaying = () => {
+      window.removeEventListener('click', this.play, { capture: true });
+      sound.pause();
+    };
+    // Browsers keep a page silent until it is touched.
+    window.addEventListener('click', this.play, { capture: true });
+    sound.play().catch(() => {});
+    return sound;
+  }
+
+  private readonly play = () => void this.sound?.play().catch(() => {});
+}
+
+/** As a sound file of 8-bit samples. */
+function silence(): string {
+  const samples = new Uint8Array(SILENCE_S * SILENCE_RATE).fill(128);
+  const size = (bytes: number) => new Uint32Array([bytes]);
+  const format = new Uint16Array([1, 1, SILENCE_RATE, 0, SILENCE_RATE, 0, 1, 8]);
+  const file = ['RIFF', size(36 + samples.length), 'WAVEfmt ', size(16), format];
+  return URL.createObjectURL(new Blob([...file, 'data', size(samples.length), samples]));
+}

@@ -1,0 +1,37 @@
+import { autorun } from 'mobx';
+import { model } from '../../model/model';
+import type { RoomButtons } from '../../platform/keep_alive';
+import { platform } from '../../platform/platform';
+import { endCall } from '../../session/calls/calls';
+import { currentCall } from '../../session/calls/current_call';
+import { muteOwnMic, muteRoomSound } from '../../session/mic/mic_mutes';
+import type { Scope } from '../../session/scope';
+import type { RoomExit } from './leave/room_exit';
+import type { MicControl } from './mic/mic_control';
+
+/** Lets the user act where the device shows the room outside the app. A private call comes first. */
+export function offerOutsideButtons(scope: Scope, mic: MicControl, exit: RoomExit): void {
+  const { keepAlive } = platform;
+  if (!keepAlive.showsRoom) return;
+  const hangUp = () => {
+    if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome();
+    else void endCall();
+  };
+  scope.own(
+    autorun(() => {
+      const { soundMuted } = model.room;
+      const sound = { isOn: !soundMuted, flip: () => muteRoomSound(!model.room.soundMuted) };
+      keepAlive.offerButtons({ sound, microphone: microphoneSwitch(mic), hangUp });
+    }),
+  );
+}
+
+function microphoneSwitch(mic: MicControl): RoomButtons['microphone'] {
+  if (currentCall.phase !== 'idle') {
+    const { isMicMuted } = currentCall;
+    return { isOn: !isMicMuted, flip: () => currentCall.muteMic(!isMicMuted) };
+  }
+  if (!mic.isOnMic) return null;
+  const isMuted = mic.ownState === 'muted';
+  return { isOn: !isMuted, flip: () => void muteOwnMic(!isMuted) };
+}
