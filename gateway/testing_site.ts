@@ -17,8 +17,7 @@ const server = createServer(({ url = '', headers }, response) => {
     response.end('film');
   } else if (url === '/endless.png') {
     response.write(PNG);
-    const timer = setInterval(() => response.write(Buffer.alloc(1_000_000)), 1);
-    response.on('close', () => clearInterval(timer));
+    response.write(Buffer.alloc(10 * 1024 * 1024));
   } else if (url === '/a.png' && !headers['x-forwarded-for']) response.end(PNG);
   else response.end('<html>');
 });

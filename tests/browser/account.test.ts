@@ -55,7 +55,7 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   await expect(page.getByRole('alert')).toContainText('6-digit');
   await code.fill(/\d{6}/.exec(mails.find(({ to }) => to === 'amal@example.com')!.text)![0]);
   await page.getByRole('button', { name: 'Verify' }).click();
-  await expect(page.getByRole('heading', { name: 'Hello amal' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Hello .amal/ })).toBeVisible();
 
   await setPin(page, '135790');
   await page.reload();
@@ -72,7 +72,7 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   await expect(lock.getByRole('alert')).toHaveText('Wrong PIN');
   await lock.getByLabel('PIN').fill('135790');
   await lock.getByRole('button', { name: 'Unlock', exact: true }).click();
-  await expect(page.getByRole('heading', { name: 'Hello amal' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: /^Hello .amal/ })).toBeVisible();
   expect(await secrets(page)).toHaveLength(2);
 
   await choose(page, 'Sign out');

@@ -43,6 +43,28 @@ test('the owner changes how the mic works, and a second phone sees it', async ({
   await expect(page.getByText('Room settings synced')).toBeVisible();
 });
 
+test('a link that gives no picture is saved only by who insists', async ({ page, service }) => {
+  await openPanel(page, 'Settings');
+  await page.getByRole('tab', { name: 'Advanced' }).click();
+  const link = page.getByRole('textbox', { name: 'External image link' });
+  const save = page.getByRole('button', { name: 'Save', exact: true });
+  const saved = () => service.state.room(ROOM_NUMBER).settings.toJSON().url_setting;
+  const before = saved();
+  await link.fill('https://127.0.0.1/mine.png');
+  await save.click();
+  const question = page.getByRole('dialog', { name: 'External image link' });
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  expect(saved()).toBe(before);
+  await link.fill('/uploadsRoom/tea.png');
+  await save.click();
+  await expect(page.getByText('Advanced settings saved')).toBeVisible();
+  expect(saved()).toBe('/uploadsRoom/tea.png');
+  await link.fill('https://127.0.0.1/mine.png');
+  await save.click();
+  await question.getByRole('button', { name: 'Save anyway' }).click();
+  await expect.poll(saved).toBe('https://127.0.0.1/mine.png');
+});
+
 test('a new admin can do just what the owner ticked', async ({
   page,
   browser,

@@ -33,7 +33,7 @@ export const test = base.extend<{ phonesPutAway: undefined }, Servers>({
   ],
   gateway: [
     async ({ service }, use) => {
-      const gateway = await startGateway({ serviceUrl: service.url });
+      const gateway = await startGateway({ serviceUrl: service.url, proxyProtocol: true });
       await use(gateway);
       await gateway.close();
     },
