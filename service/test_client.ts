@@ -48,7 +48,10 @@ export class TestClient {
   }
 
   /** With an address, as the gateway connects for a phone that is there. */
-  static async connect(service: RunningService, address?: string): Promise<TestClient> {
+  static async connect(
+    service: Pick<RunningService, 'tcpPort'>,
+    address?: string,
+  ): Promise<TestClient> {
     const socket = connect(service.tcpPort, '127.0.0.1');
     await new Promise((resolve) => socket.once('connect', resolve));
     if (address) socket.write(`PROXY TCP4 ${address} 127.0.0.1 40000 41000\r\n`);
@@ -57,7 +60,7 @@ export class TestClient {
 
   /** Connected, known by the nickname, and, with a room, in it. */
   static async enter(
-    service: RunningService,
+    service: Pick<RunningService, 'tcpPort'>,
     nickname: string,
     roomNo: string,
     passwords: { namePassword?: string; roomPassword?: string } = {},
@@ -76,7 +79,7 @@ export class TestClient {
 
   static enterAs(
     who: keyof typeof STAFF,
-    service: RunningService,
+    service: Pick<RunningService, 'tcpPort'>,
     roomNo: string,
   ): Promise<TestClient> {
     const [nickname, namePassword] = STAFF[who];

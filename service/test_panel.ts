@@ -2,7 +2,7 @@ import type { RunningService } from './service';
 
 /** Returns the token that proves the account's requests. */
 export async function signIn(
-  service: RunningService,
+  service: Pick<RunningService, 'url'>,
   email: string,
   password: string,
 ): Promise<string> {
@@ -11,7 +11,7 @@ export async function signIn(
 
 /** Asks the API of the accounts. */
 export async function askPanel(
-  service: RunningService,
+  service: Pick<RunningService, 'url'>,
   method: string,
   path: string,
   body?: object,

@@ -2,16 +2,17 @@ import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { Refusal } from '../protocol/refusal';
 import type { Account } from '../state/accounts';
 import type { ServiceState } from '../state/service_state';
-import { register, signIn } from './control_panel/sign_in';
+import { accountOf, register, signIn } from './control_panel/sign_in';
 import { formOf } from './forms';
 
 /** The older way to sign in, which clients fall back on. It always answers with status 200. */
 export function serveFormSignIn(http: FastifyInstance, state: ServiceState): void {
-  const serve = (path: string, find: (field: (name: string) => string) => Account) =>
+  type Find = (field: (name: string) => string, request: FastifyRequest) => Account;
+  const serve = (path: string, find: Find) =>
     http.post(path, (request: FastifyRequest) => {
       const form = formOf(request);
       try {
-        const account = find((name) => form.get(name) ?? '');
+        const account = find((name) => form.get(name) ?? '', request);
         const { accountId: id, username: name, email, avatarIndex } = account;
         const token = signIn(state, account, request);
         return { status: 'ok', user: { id, name, email, avatarIndex, token } };
@@ -21,8 +22,8 @@ export function serveFormSignIn(http: FastifyInstance, state: ServiceState): voi
       }
     });
 
-  serve('/users/auth/login.php', (field) =>
-    state.accounts.withPassword(field('email'), field('password')),
+  serve('/users/auth/login.php', (field, request) =>
+    accountOf(state, { email: field('email'), password: field('password') }, request),
   );
   serve('/users/auth/register.php', (field) =>
     register(state, {

@@ -56,8 +56,10 @@ export class ProfileRequest {
 
   /** Who writes, by the password of their name. */
   author(idField = 'id'): ProtectedName {
-    const name = this.state.names.get(this.number(idField));
-    if (!name || this.fields.get('pass') !== name.password) {
+    const { names, guesses } = this.state;
+    const name = names.get(this.number(idField));
+    const password = this.fields.get('pass') ?? '';
+    if (!name || !guesses.openName(name, this.request.ip, password)) {
       throw new Refusal('NAME_PASSWORD_INVALID');
     }
     return name;

@@ -24,13 +24,18 @@ function confirmName(state: ServiceState, identity: Identity, password: string):
   if (identity.nameId >= FIRST_GUEST_ID || identity.isConfirmed) return;
   const name = state.names.get(identity.nameId);
   if (!name) throw new Refusal('NAME_NOT_FOUND');
-  const { device } = identity.origin;
-  if (password === name.password) {
-    if (device) name.devices.add(device);
+  const { device, address } = identity.origin;
+  const isKnown = device !== '' && name.devices.has(device);
+  if (password === '') {
+    if (!isKnown) throw new Refusal('NAME_PASSWORD_REQUIRED');
     return;
   }
-  if (password) throw new Refusal('NAME_PASSWORD_INVALID');
-  if (!device || !name.devices.has(device)) throw new Refusal('NAME_PASSWORD_REQUIRED');
+  // The owner's device has no need to guess, and does not wait for what others nearby do.
+  const isRight = isKnown
+    ? password === name.password
+    : state.guesses.openName(name, address, password);
+  if (!isRight) throw new Refusal('NAME_PASSWORD_INVALID');
+  if (device) name.devices.add(device);
 }
 
 function authorityFor(
@@ -44,12 +49,18 @@ function authorityFor(
   if (serviceRank) return serviceAuthority(serviceRank);
   const account = state.accounts.ownerOf(nameId);
   if (account && runsRoom(account, room.number)) return roomAuthority(OWNER_RANK);
-  const authority = room.staff.authorityOf(nameId, nickname, password, origin);
-  const rank = Math.max(
-    room.passwords.rankFor(password),
-    state.roots.rankFor(room.number, nickname, password),
-  );
-  return rank > authority.rank ? roomAuthority(rank) : authority;
+  const own = room.staff.authorityOf(nameId, origin);
+  if (password === '') return own;
+  const given = state.guesses.open(`room ${room.number}`, origin.address, password, () => {
+    const ofStaff = room.staff.authorityWith(nickname, password, origin);
+    const rank = Math.max(
+      room.passwords.rankFor(password),
+      state.roots.rankFor(room.number, nickname, password),
+    );
+    const authority = rank > ofStaff.rank ? roomAuthority(rank) : ofStaff;
+    return authority.rank > 0 && authority;
+  });
+  return given && given.rank > own.rank ? given : own;
 }
 
 /** Clients know members by their nicknames: a room has each only once. */

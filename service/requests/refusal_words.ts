@@ -1,5 +1,9 @@
 /** Refusals that clients show to their users as the service words them. */
 const WORDS: Record<string, { ar: string; en: string }> = {
+  TOO_MANY_TRIES: {
+    ar: 'محاولات خاطئة كثيرة. انتظر دقيقة ثم حاول من جديد.',
+    en: 'Too many wrong passwords. Wait a minute, then try again.',
+  },
   MUTED: { ar: 'أنت مكتوم في هذه الغرفة', en: 'You are muted in this room' },
   MEDIA_NOT_ALLOWED: { ar: 'الصور للأعضاء فقط', en: 'Only members send photos' },
   PRIVATE_NOT_ALLOWED: {

@@ -35,11 +35,22 @@ export const settings: Operations = {
       newPassword: text(200),
       code: optional(text(200)),
     },
-    ({ room, member }, { kind, oldPassword, newPassword, code = '' }) => {
+    ({ state, room, member }, { kind, oldPassword, newPassword, code = '' }) => {
       const lowest = kind === 'master' ? GENERAL_MASTER_RANK : MEMBER_RANK;
       if (member.rank < lowest) throw new Refusal('FORBIDDEN');
       if (newPassword.length < SHORTEST_PASSWORD) throw new Refusal('BAD_REQUEST');
-      room.passwords.change(kind, oldPassword, newPassword, code);
+      const { address } = member.origin;
+      const isRight = state.guesses.open(
+        `room ${room.number}`,
+        address,
+        `${oldPassword} ${code}`,
+        () => room.passwords.mayChange(kind, oldPassword, code),
+      );
+      if (!isRight) throw new Refusal('PASSWORD_WRONG');
+      // That a new one is taken tells as much as an entry with it.
+      const isTaken = () => room.passwords.rankFor(newPassword) > 0;
+      state.guesses.open(`new for room ${room.number}`, address, newPassword, isTaken);
+      room.passwords.set(kind, newPassword);
       return {};
     },
   ),

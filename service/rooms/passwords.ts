@@ -25,22 +25,15 @@ export class RoomPasswords {
     return Boolean(this.passwords[kind]);
   }
 
-  /** What the room's owner decides needs no earlier password. */
-  set(kind: 'master' | 'code', to: string): void {
-    if (kind === 'master') this.requireFree(to);
-    this.passwords[kind] = to;
+  /** Whether somebody knows what is needed to change the password. */
+  mayChange(kind: 'admin' | 'master', password: string, code: string): boolean {
+    return this.passwords[kind] === password && (kind === 'admin' || this.passwords.code === code);
   }
 
-  change(kind: 'admin' | 'master', from: string, to: string, code: string): void {
-    const isKnown = this.passwords[kind] === from;
-    const hasCode = kind === 'admin' || this.passwords.code === code;
-    if (!isKnown || !hasCode) throw new Refusal('PASSWORD_WRONG');
-    if (to !== from) this.requireFree(to);
+  set(kind: 'admin' | 'master' | 'code', to: string): void {
+    // The passwords of a room tell ranks apart.
+    const isNew = kind !== 'code' && to !== this.passwords[kind];
+    if (isNew && this.rankFor(to) > 0) throw new Refusal('PASSWORD_TAKEN');
     this.passwords[kind] = to;
-  }
-
-  /** The passwords of a room tell ranks apart. */
-  private requireFree(password: string): void {
-    if (this.rankFor(password) > 0) throw new Refusal('PASSWORD_TAKEN');
   }
 }

@@ -19,6 +19,6 @@ test('the account of a protected name is for nobody else who calls themselves so
   const staff = new Staff([{ nameId: 105, nickname: 'Dalia', rank: 4 }]);
   const origin = { address: '', device: 'phone' };
   // Its owner has another nickname now, and the old one is free.
-  expect(staff.authorityOf(105, 'Dalia S', '', origin).rank).toBe(4);
-  expect(staff.authorityOf(1_900_000_001, 'dalia', '', origin).rank).toBe(0);
+  expect(staff.authorityOf(105, origin).rank).toBe(4);
+  expect(staff.authorityOf(1_900_000_001, origin).rank).toBe(0);
 });

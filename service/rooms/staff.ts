@@ -63,14 +63,21 @@ export class Staff {
     }
   }
 
-  authorityOf(nameId: number, nickname: string, password: string, origin: Origin): Authority {
+  /** A protected name opens its account by itself, without a password; so does no other name. */
+  authorityOf(nameId: number, origin: Origin): Authority {
     if (this.owners.has(nameId)) return roomAuthority(OWNER_RANK);
-    // A protected name opens its account by itself, without a password; so does no other name.
-    const account = [...this.accounts.values()].find(
-      (one) =>
-        one.nameId === nameId ||
-        (one.password !== '' && one.password === password && sameName(one.name, nickname)),
+    return this.openedOn(origin, (account) => account.nameId === nameId);
+  }
+
+  authorityWith(nickname: string, password: string, origin: Origin): Authority {
+    return this.openedOn(
+      origin,
+      (one) => one.password !== '' && one.password === password && sameName(one.name, nickname),
     );
+  }
+
+  private openedOn(origin: Origin, isMeant: (account: Account) => boolean): Authority {
+    const account = [...this.accounts.values()].find(isMeant);
     if (!account) return roomAuthority(0);
     if (account.isLocked) account.device ||= origin.device;
     const isElsewhere = account.isLocked && account.device !== origin.device;

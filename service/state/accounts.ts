@@ -64,12 +64,6 @@ export class Accounts {
     return [...this.byId.values()].find((account) => account.email.toLowerCase() === wanted);
   }
 
-  withPassword(email: string, password: string): Account {
-    const account = this.withEmail(email);
-    if (!password || account?.password !== password) throw new Refusal('INVALID_CREDENTIALS');
-    return account;
-  }
-
   create(identity: Identity): Account {
     if (this.withEmail(identity.email)) throw new Refusal('EMAIL_EXISTS');
     return this.add({ accountId: FIRST_NEW_ID + this.byId.size, ...identity });

@@ -11,6 +11,7 @@ import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
 import { type AccountSeed, Accounts } from './accounts';
 import { Calls } from './calls';
+import { Guesses } from './guesses';
 import { type Correspondent, Names, type ProtectedName } from './names';
 import { PrivateMessages } from './private_messages';
 import { Profiles } from './profiles';
@@ -50,6 +51,7 @@ export class ServiceState {
   readonly profiles = new Profiles();
   readonly bans = new Bans('service');
   readonly accounts: Accounts;
+  readonly guesses = new Guesses();
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
   readonly roots = new Roots(this);

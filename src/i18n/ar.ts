@@ -252,6 +252,7 @@ export const ar: Record<TranslationKey, string> = {
   err_room_locked: 'الغرفة مقفلة',
   err_room_password_wrong: 'كلمة مرور الغرفة غير صحيحة',
   err_session_replaced: 'تم تسجيل دخول هذا الاسم من جهاز آخر',
+  err_too_many_tries: 'محاولات خاطئة كثيرة. انتظر دقيقة ثم حاول من جديد.',
   err_update_required: 'يوجد إصدار جديد، يرجى التحديث للمتابعة',
 
   // files_

@@ -255,6 +255,7 @@ export const en = {
   err_room_locked: 'The room is locked',
   err_room_password_wrong: 'The room password is incorrect',
   err_session_replaced: 'This name has been logged in from another device',
+  err_too_many_tries: 'Too many wrong passwords. Wait a minute, then try again.',
   err_update_required: 'A new version is available, please update to continue',
 
   // files_

@@ -265,6 +265,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   err_room_locked: 'La salle est verrouillée',
   err_room_password_wrong: 'Le mot de passe de la salle est incorrect',
   err_session_replaced: 'Ce nom a été connecté depuis un autre appareil',
+  err_too_many_tries: 'Trop de mots de passe incorrects. Attendez une minute, puis réessayez.',
   err_update_required: 'Une nouvelle version est disponible, veuillez mettre à jour pour continuer',
 
   // files_

@@ -5,7 +5,7 @@ import type { ControlPanel } from './panel';
 
 /** Where an account is signed in, and its password. */
 export function serveDevices(panel: ControlPanel): void {
-  const { accountSessions } = panel.state;
+  const { accountSessions, guesses } = panel.state;
 
   panel.forOwner('GET', '/auth/sessions', {}, ({ account, session: current }) => ({
     data: {
@@ -48,9 +48,12 @@ export function serveDevices(panel: ControlPanel): void {
     'POST',
     '/auth/password/change',
     { currentPassword: text(200), newPassword: text(200) },
-    ({ account, session, fields }) => {
+    ({ account, session, fields, request }) => {
+      const { accountId, password } = account;
       // Whoever signed up with an e-mail code has no password yet.
-      if (account.password && account.password !== fields.currentPassword) {
+      const isRight = () => password === fields.currentPassword;
+      const secret = `account ${accountId}`;
+      if (password && !guesses.open(secret, request.ip, fields.currentPassword, isRight)) {
         throw new Refusal('CURRENT_PASSWORD_WRONG');
       }
       if (fields.newPassword.length < 8) throw new Refusal('INVALID_INPUT');

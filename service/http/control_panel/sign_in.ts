@@ -12,7 +12,7 @@ export function serveSignIn(panel: ControlPanel): void {
   const { state } = panel;
 
   panel.forAnybody('POST', '/auth/email/login', { email, password }, ({ request, fields }) => ({
-    token: signIn(state, state.accounts.withPassword(fields.email, fields.password), request),
+    token: signIn(state, accountOf(state, fields, request), request),
   }));
 
   panel.forAnybody(
@@ -48,6 +48,21 @@ export function serveSignIn(panel: ControlPanel): void {
       return { token: signIn(state, account, request) };
     },
   );
+}
+
+/** Whose e-mail address and password these are. */
+export function accountOf(
+  { accounts, guesses }: ServiceState,
+  { email, password }: Pick<Registration, 'email' | 'password'>,
+  { ip }: FastifyRequest,
+): Account {
+  const account = accounts.withEmail(email);
+  const isRight = () => password !== '' && account?.password === password;
+  const secret = `account ${account?.accountId}`;
+  if (!account || !guesses.open(secret, ip, password, isRight)) {
+    throw new Refusal('INVALID_CREDENTIALS');
+  }
+  return account;
 }
 
 interface Registration {

@@ -23,6 +23,7 @@ export function isAccepted(reply: Data | null): reply is Data {
 const REFUSALS: readonly (readonly [code: string, words: TranslationKey])[] = [
   ['INVALID_LOGIN', 'invalid_credentials'],
   ['INVALID_CREDENTIALS', 'invalid_credentials'],
+  ['TOO_MANY_TRIES', 'err_too_many_tries'],
   ['ACCOUNT_DISABLED', 'account_disabled'],
   ['EMAIL_EXISTS', 'email_already_exists'],
   ['OTP_COOLDOWN', 'otp_cooldown'],
