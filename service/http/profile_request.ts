@@ -76,7 +76,7 @@ export class ProfileRequest {
   /** Stores the picture that came along, and returns its address. */
   async picture(): Promise<string> {
     const bytes = await fileOf(this.request);
-    const path = bytes && this.pictures.add(bytes);
+    const path = bytes && this.pictures.add(bytes, String(this.name.nameId));
     if (!path) throw new Refusal('NOT_A_PICTURE');
     return this.folder + path;
   }

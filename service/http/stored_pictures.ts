@@ -1,6 +1,5 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
-import { RecentMap } from '../shared/recent_map';
 
 const MAX_PICTURE_BYTES = 1_048_576;
 
@@ -11,17 +10,22 @@ const SIGNATURES = [
   { type: 'webp', starts: /^RIFF.{4}WEBP/s },
 ];
 
-/** Pictures that clients have sent: kept in memory, the oldest go first. */
+interface Picture {
+  type: string;
+  bytes: Buffer;
+  sender: string;
+}
+
+/** Pictures that clients have sent. When memory is full, whoever has the most loses their oldest. */
 export class StoredPictures {
-  private readonly pictures: RecentMap<string, { type: string; bytes: Buffer }>;
+  private readonly pictures = new Map<string, Picture>();
 
   /** `folder` is where clients find them, below "/users/". */
   constructor(
     http: FastifyInstance,
     private readonly folder: string,
-    capacity: number,
+    private readonly capacity: number,
   ) {
-    this.pictures = new RecentMap(capacity);
     http.get<{ Params: { name: string } }>(`/users/${folder}/:name`, (request, reply) => {
       const picture = this.pictures.get(request.params.name);
       if (!picture) return reply.code(404).send();
@@ -33,12 +37,13 @@ export class StoredPictures {
   }
 
   /** The picture's path below "/users/"; undefined for what is none, or too large. */
-  add(bytes: Buffer): string | undefined {
+  add(bytes: Buffer, sender: string): string | undefined {
     const start = bytes.toString('latin1', 0, 12);
     const type = SIGNATURES.find(({ starts }) => starts.test(start))?.type;
     if (!type || bytes.length > MAX_PICTURE_BYTES) return undefined;
     const name = `${randomUUID()}.${type}`;
-    this.pictures.set(name, { type: `image/${type}`, bytes });
+    this.pictures.set(name, { type: `image/${type}`, bytes, sender });
+    if (this.pictures.size > this.capacity) this.makeRoom();
     return `${this.folder}/${name}`;
   }
 
@@ -50,5 +55,14 @@ export class StoredPictures {
   /** Takes the path, or an address that ends in it. */
   remove(path: string): void {
     this.pictures.delete(path.slice(path.lastIndexOf('/') + 1));
+  }
+
+  private makeRoom(): void {
+    const bySender = new Map<string, string[]>();
+    for (const [name, { sender }] of this.pictures) {
+      bySender.set(sender, [...(bySender.get(sender) ?? []), name]);
+    }
+    const [most = []] = [...bySender.values()].sort((a, b) => b.length - a.length);
+    if (most[0]) this.pictures.delete(most[0]);
   }
 }
