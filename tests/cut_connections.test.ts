@@ -26,6 +26,7 @@ beforeEach(async () => {
   random = randomFrom(SEED);
   voice = await VoiceRelay.open('127.0.0.1', 0);
   state = new ServiceState(seed, voice, () => {});
+  state.pace.isKept = false;
 });
 
 afterEach(() => voice.close());

@@ -1,6 +1,7 @@
 import { integer, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import type { Origin } from '../rooms/member';
+import { nicknameKey } from '../shared/nicknames';
 import { FIRST_GUEST_ID } from '../state/names';
 import { forAnybody, type Operations, Reply } from './caller';
 
@@ -35,7 +36,7 @@ export const authentication: Operations = {
         owned ?? (request.nameId ? names.get(request.nameId) : names.withNickname(typed));
       const nickname = name?.nickname ?? typed;
       const nameId = name?.nameId ?? request.nameId ?? names.guestId(nickname, device);
-      if (!nickname) throw new Refusal('NICKNAME_REQUIRED');
+      if (!nicknameKey(nickname)) throw new Refusal('NICKNAME_REQUIRED');
 
       const origin: Origin = { device, address: session.connection.address };
       const avatarIcon = request.icon?.trim() || '0';

@@ -93,6 +93,23 @@ test('a private message that is sent again is answered again, but delivered once
   await Promise.all([reader.end(), other.end(), writer.end()]);
 });
 
+test('nobody writes faster than others can read, also over a new connection', async () => {
+  const reader = await TestClient.enter(service, 'Reader', ROOM);
+  /** How many of a hundred lines are refused. */
+  const flood = async () => {
+    const writer = await TestClient.enter(service, 'Chatterbox', ROOM);
+    const lines = Array.from({ length: 100 }, () => writer.request('CHAT_SEND', { text: 'Buy!' }));
+    const codes = (await Promise.all(lines)).map(({ data }) => data.code);
+    await writer.end();
+    return codes.filter((code) => code === 'RATE_LIMIT').length;
+  };
+  expect(await flood()).toBeGreaterThan(50);
+  expect(await flood()).toBeGreaterThan(80);
+  // Those who chat themselves are not kept waiting.
+  expect((await reader.request('CHAT_SEND', { text: 'Quiet!' })).op).toBe('CHAT_SEND_OK');
+  await reader.end();
+});
+
 test('who takes no private messages gets none, also while away', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const writer = await TestClient.enter(service, 'Writer', ROOM);

@@ -30,6 +30,26 @@ test('a protected name needs its password once on each device', async () => {
   expect((await second.request('PRESENCE_GET')).data.members).toHaveLength(1);
 });
 
+test.each(['Kar\u200bim', '\u2067KARIM', 'Karim\ufe0f', 'Ka\u3164rim'])(
+  '%j is the protected name, whatever nobody can see in it',
+  async (nickname) => {
+    await expect(TestClient.enter(service, nickname, '4002')).rejects.toThrow(
+      'NAME_PASSWORD_REQUIRED',
+    );
+  },
+);
+
+test('nobody is called nothing, or like somebody who is there', async () => {
+  const nobody = await TestClient.connect(service);
+  const { data } = await nobody.request('AUTH', { nickname: '\u200b\u3164' });
+  expect(data.code).toBe('NICKNAME_REQUIRED');
+  const falcon = await TestClient.enter(service, 'Falcon', '4003');
+  await expect(TestClient.enter(service, 'Fal\u2060con', '4003')).rejects.toThrow(
+    'NAME_ACTIVE_ELSEWHERE',
+  );
+  await Promise.all([falcon.end(), nobody.end()]);
+});
+
 test('a locked room opens with its password', async () => {
   const join = (passwords = {}) => TestClient.enter(service, 'Visitor', '2002', passwords);
   await expect(join()).rejects.toThrow('ROOM_LOCKED');

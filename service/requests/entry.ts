@@ -11,6 +11,7 @@ import {
   serviceAuthority,
 } from '../rooms/rights';
 import type { Room } from '../rooms/room';
+import { sameNickname } from '../shared/nicknames';
 import { runsRoom } from '../state/accounts';
 import { entranceNamed } from '../state/entrances';
 import { FIRST_GUEST_ID } from '../state/names';
@@ -66,7 +67,7 @@ function authorityFor(
 /** Clients know members by their nicknames: a room has each only once. */
 function requireFreeNickname(room: Room, { nameId, nickname }: Identity): void {
   for (const other of room.members.values()) {
-    if (other.nameId !== nameId && other.nickname.toLowerCase() === nickname.toLowerCase()) {
+    if (other.nameId !== nameId && sameNickname(other.nickname, nickname)) {
       throw new Refusal('NAME_ACTIVE_ELSEWHERE');
     }
   }
@@ -155,6 +156,7 @@ export const entry: Operations = {
         return new Reply('ROOM_STATE', room.stateFor(session.member));
       }
       confirmName(state, identity, request.namePassword ?? request.passName ?? '');
+      state.pace.require(identity.nameId, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
       const banned = [room.bans, state.bans].some((bans) =>

@@ -4,6 +4,10 @@ const WORDS: Record<string, { ar: string; en: string }> = {
     ar: 'محاولات خاطئة كثيرة. انتظر دقيقة ثم حاول من جديد.',
     en: 'Too many wrong passwords. Wait a minute, then try again.',
   },
+  RATE_LIMIT: {
+    ar: 'انتظر قليلاً قبل المحاولة مجدداً',
+    en: 'Wait a little before you try again',
+  },
   MUTED: { ar: 'أنت مكتوم في هذه الغرفة', en: 'You are muted in this room' },
   MEDIA_NOT_ALLOWED: { ar: 'الصور للأعضاء فقط', en: 'Only members send photos' },
   PRIVATE_NOT_ALLOWED: {

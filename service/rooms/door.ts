@@ -38,6 +38,10 @@ export class Door {
     return [...this.room.members.values()].filter(isModerator).length;
   }
 
+  get applicants(): Iterable<Pick<Applicant, 'nickname'>> {
+    return this.waiting.values();
+  }
+
   /** Returns the id of the request. */
   knock(applicant: Applicant): string {
     lastRequestId += 1;

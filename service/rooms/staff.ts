@@ -1,4 +1,5 @@
 import { Refusal } from '../protocol/refusal';
+import { nicknameKey, sameNickname } from '../shared/nicknames';
 import type { Origin } from './member';
 import {
   type Authority,
@@ -45,8 +46,6 @@ const MASTER_RANK = 4;
 const SHORTEST_PASSWORD = 4;
 const MAX_ACCOUNTS = 500;
 
-const sameName = (a: string, b: string) => a.toLowerCase() === b.toLowerCase();
-
 /** Who helps the owner run a room. An account gives its holder a rank and exactly its rights. */
 export class Staff {
   private readonly accounts = new Map<string, Account>();
@@ -72,7 +71,7 @@ export class Staff {
   authorityWith(nickname: string, password: string, origin: Origin): Authority {
     return this.openedOn(
       origin,
-      (one) => one.password !== '' && one.password === password && sameName(one.name, nickname),
+      (one) => one.password !== '' && one.password === password && sameNickname(one.name, nickname),
     );
   }
 
@@ -141,9 +140,9 @@ export class Staff {
     const isTakenOver = before.nameId === 0 && !!change.password?.trim();
     requireGrantable(actor, perms, isTakenOver ? '' : before.rights);
     const isTaken = [...this.accounts.values()].some(
-      (other) => other.id !== before.id && sameName(other.name, name),
+      (other) => other.id !== before.id && sameNickname(other.name, name),
     );
-    if (name === '' || sameName(name, 'master')) throw new Refusal('BAD_NAME');
+    if (nicknameKey(name) === '' || sameNickname(name, 'master')) throw new Refusal('BAD_NAME');
     if (isTaken) throw new Refusal('ADMIN_ALREADY_EXISTS');
     const password = change.password?.trim() || before.password;
     if (before.nameId === 0 && password.length < SHORTEST_PASSWORD) {

@@ -1,5 +1,6 @@
 import { Refusal } from '../protocol/refusal';
 import { FEATURED, Room } from '../rooms/room';
+import { nicknameKey } from '../shared/nicknames';
 import { randomDigits } from '../shared/random_digits';
 import type { Account, AccountService, LastDay } from './accounts';
 import type { ServiceState } from './service_state';
@@ -117,8 +118,10 @@ export const GOODS: Readonly<Record<Product['kind'], Good>> = {
 
 export function requireFreeNickname(state: ServiceState, nickname: unknown): string {
   const wanted = words(nickname).replace(/\s+/g, ' ');
-  if (!wanted || wanted.length > 60) throw new Refusal('BAD_NAME');
+  if (!nicknameKey(wanted) || wanted.length > 60) throw new Refusal('BAD_NAME');
   if (state.names.withNickname(wanted)) throw new Refusal('NAME_ALREADY_EXISTS');
+  // Who bears it now would meet its owner as a stranger.
+  if (state.isBorne(wanted)) throw new Refusal('NAME_ACTIVE_ELSEWHERE');
   return wanted;
 }
 

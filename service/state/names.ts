@@ -1,11 +1,14 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { EntranceEffect } from '../rooms/member';
 import { type Day, dayIn } from '../shared/days';
+import { nicknameKey } from '../shared/nicknames';
 import { RecentMap } from '../shared/recent_map';
 
-/** Guests' ids begin here, those of simulated members after them. */
+/** Guests' ids begin here, those of simulated members too. */
 export const FIRST_GUEST_ID = 1_900_000_000;
 export const FIRST_SIMULATED_ID = 1_950_000_000;
+/** Of a guest's id: so many that nobody finds a device with the id of another guest by trying. */
+const UNUSED_BITS = 12n;
 const FIRST_BOUGHT_ID = 10_001;
 const MAX_REMEMBERED_GUESTS = 20_000;
 const MAX_TOKENS = 10_000;
@@ -35,18 +38,13 @@ export interface Correspondent {
   nickname: string;
 }
 
-interface Guest {
-  nickname: string;
-  /** Device and nickname: who has both is the same guest. */
-  key: string;
-}
-
 /** Who there is, present or not: the owners of protected names, and guests. */
 export class Names {
   private readonly names = new Map<number, ProtectedName>();
   private nextId = FIRST_BOUGHT_ID;
   private readonly tokens = new RecentMap<string, { nameId: number; until: number }>(MAX_TOKENS);
-  private readonly guests = new RecentMap<number, Guest>(MAX_REMEMBERED_GUESTS);
+  /** Their nicknames. */
+  private readonly guests = new RecentMap<number, string>(MAX_REMEMBERED_GUESTS);
 
   protect(
     name: Pick<ProtectedName, 'nickname' | 'password' | 'tier'> & Partial<ProtectedName>,
@@ -79,15 +77,15 @@ export class Names {
   }
 
   withNickname(nickname: string): ProtectedName | undefined {
-    const wanted = nickname.toLowerCase();
-    return [...this.names.values()].find((name) => name.nickname.toLowerCase() === wanted);
+    const wanted = nicknameKey(nickname);
+    return [...this.names.values()].find((name) => nicknameKey(name.nickname) === wanted);
   }
 
   correspondent(nameId: number): Correspondent | undefined {
     const name = this.names.get(nameId);
     if (name) return { nameId, nickname: name.nickname };
-    const guest = this.guests.get(nameId);
-    return guest && { nameId, nickname: guest.nickname };
+    const nickname = this.guests.get(nameId);
+    return nickname === undefined ? undefined : { nameId, nickname };
   }
 
   /**
@@ -95,11 +93,10 @@ export class Names {
    * an id that went to somebody else would bring them a stranger's messages.
    */
   guestId(nickname: string, device: string): number {
-    const key = `${device || randomUUID()}\n${nickname.toLowerCase()}`;
-    const hash = createHash('sha256').update(key).digest().readUInt32BE();
-    let nameId = FIRST_GUEST_ID + (hash % (FIRST_SIMULATED_ID - FIRST_GUEST_ID));
-    while ((this.guests.get(nameId)?.key ?? key) !== key) nameId += 1;
-    this.guests.set(nameId, { nickname, key });
+    const key = `${device || randomUUID()}\n${nicknameKey(nickname)}`;
+    const hash = createHash('sha256').update(key).digest().readBigUInt64BE() >> UNUSED_BITS;
+    const nameId = FIRST_GUEST_ID + Number(hash);
+    this.guests.set(nameId, nickname);
     return nameId;
   }
 }

@@ -1,4 +1,5 @@
 import { Refusal } from '../protocol/refusal';
+import { sameNickname } from '../shared/nicknames';
 import { type Account, isOver, type LastDay } from './accounts';
 import type { ServiceState } from './service_state';
 
@@ -29,9 +30,8 @@ export class Roots {
   }
 
   named(roomNumber: string, name: string): Root | undefined {
-    const wanted = name.toLowerCase();
     return this.list.find(
-      (root) => root.roomNumber === roomNumber && root.name.toLowerCase() === wanted,
+      (root) => root.roomNumber === roomNumber && sameNickname(root.name, name),
     );
   }
 

@@ -6,6 +6,7 @@ import { Bans } from '../rooms/bans';
 import type { Member } from '../rooms/member';
 import { Room, type RoomInit } from '../rooms/room';
 import type { StaffSeed } from '../rooms/staff';
+import { sameNickname } from '../shared/nicknames';
 import { RecentMap } from '../shared/recent_map';
 import type { VoiceRelay } from '../voice/voice_relay';
 import { AccountSessions } from './account_sessions';
@@ -13,6 +14,7 @@ import { type AccountSeed, Accounts } from './accounts';
 import { Calls } from './calls';
 import { Guesses } from './guesses';
 import { type Correspondent, Names, type ProtectedName } from './names';
+import { Pace } from './pace';
 import { PrivateMessages } from './private_messages';
 import { Profiles } from './profiles';
 import { Roots } from './roots';
@@ -52,6 +54,7 @@ export class ServiceState {
   readonly bans = new Bans('service');
   readonly accounts: Accounts;
   readonly guesses = new Guesses();
+  readonly pace = new Pace();
   readonly accountSessions = new AccountSessions();
   readonly signInCodes: SignInCodes;
   readonly roots = new Roots(this);
@@ -96,6 +99,13 @@ export class ServiceState {
       if (member) return member;
     }
     return undefined;
+  }
+
+  /** Whether somebody in a room, or at a door, has the nickname now. */
+  isBorne(nickname: string): boolean {
+    return [...this.rooms.values()].some(({ members, door }) =>
+      [...members.values(), ...door.applicants].some((one) => sameNickname(one.nickname, nickname)),
+    );
   }
 
   /** Before somebody leaves whose connection is lost: what they do with others may go on. */

@@ -1743,6 +1743,7 @@ export const ar: Record<TranslationKey, string> = {
   names_delete: 'حذف الأسماء المحددة؟',
   names_delete_text: 'سيتم حذف @count اسمًا. لا يمكن التراجع.',
   names_deleted: 'تم حذف @count اسمًا من السيرفر',
+  names_full: 'لديك كل الأسماء المجانية المتاحة لحسابك',
   names_none_deleted: 'لم يتم حذف أي اسم',
   names_empty: 'الاسم لا يمكن أن يكون فارغًا',
   names_added: 'تمت إضافة الاسم من السيرفر',

@@ -1765,6 +1765,7 @@ export const en = {
   names_delete: 'Delete the selected names?',
   names_delete_text: 'Names to be deleted: @count. This cannot be undone.',
   names_deleted: 'Names deleted: @count',
+  names_full: 'You have all the free names that an account can have',
   names_none_deleted: 'No name was deleted',
   names_empty: 'The name cannot be empty',
   names_added: 'The name was added',

@@ -1794,6 +1794,7 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   names_delete: 'Supprimer les noms sélectionnés ?',
   names_delete_text: "Noms à supprimer : @count. C'est irréversible.",
   names_deleted: 'Noms supprimés : @count',
+  names_full: 'Vous avez déjà tous les noms gratuits possibles',
   names_none_deleted: "Aucun nom n'a été supprimé",
   names_empty: 'Le nom ne peut pas être vide',
   names_added: 'Le nom a été ajouté',

@@ -14,6 +14,7 @@ const PERMISSION_CODES = new Set([
 ]);
 
 const WORDS: ReadonlyMap<string, TranslationKey> = new Map([
+  ['RATE_LIMIT', 'games_wait_a_little'],
   ['SERVER_BAN_REQUIRES_ROOT', 'server_wide_requires_root'],
   ['CAMERA_NOT_ACTIVE', 'camera_not_active'],
   ['CAMERA_MODS_ONLY', 'camera_refused_admins_only'],

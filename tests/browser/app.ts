@@ -26,6 +26,7 @@ export const test = base.extend<{ phonesPutAway: undefined }, Servers>({
   service: [
     async ({ mails }, use) => {
       const service = await startService({ sendMail: (mail) => mails.push(mail) });
+      service.state.pace.isKept = false;
       await use(service);
       await service.close();
     },

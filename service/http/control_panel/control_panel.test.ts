@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type RunningService, startService } from '../../service';
+import { TestClient } from '../../test_client';
 import { askPanel, signIn } from '../../test_panel';
 
 let service: RunningService;
@@ -80,6 +81,19 @@ test('the older forms sign in and up to the same accounts', async () => {
     status: 'error',
     message: 'INVALID_CREDENTIALS',
   });
+});
+
+test('an account gets a few names for nothing, none of them in use', async () => {
+  const token = await signIn(service, 'dalia@example.com', 'dalia-1234');
+  const protect = async (nickname: string) =>
+    (await ask('POST', '/names', { nickname }, token)).error;
+  const falcon = await TestClient.enter(service, 'Falcon', '2001');
+  expect(await protect('fal\u200bcon')).toBe('NAME_ACTIVE_ELSEWHERE');
+  await falcon.end();
+  await expect.poll(() => protect('Falcon')).toBeUndefined();
+  expect(await protect('\u2063FALCON')).toBe('NAME_ALREADY_EXISTS');
+  for (const nickname of ['A', 'B', 'C', 'D']) expect(await protect(nickname)).toBeUndefined();
+  expect(await protect('E')).toBe('TOO_MANY_NAMES');
 });
 
 test('a reply can be replaced or lost after the request was carried out', async () => {

@@ -10,6 +10,8 @@ import type { ServiceState } from '../../state/service_state';
 import type { ControlPanel } from './panel';
 
 const id = integer(1, Number.MAX_SAFE_INTEGER);
+/** Others are bought. */
+const MAX_FREE_NAMES = 5;
 const SIX_DIGITS = /^\d{6}$/;
 
 /** The names, rooms and roots of an account, and what their owner changes about them. */
@@ -20,6 +22,8 @@ export function serveOwned(panel: ControlPanel): void {
 
   panel.forOwner('POST', '/names', { nickname: text(200) }, ({ account, fields }) => {
     const nickname = requireFreeNickname(state, fields.nickname);
+    const free = [...account.names.keys()].filter((id) => state.names.get(id)?.tier === 0);
+    if (free.length >= MAX_FREE_NAMES) throw new Refusal('TOO_MANY_NAMES');
     const { nameId } = state.names.protect({ nickname, password: randomDigits(6), tier: 0 });
     account.names.set(nameId, null);
     return undefined;

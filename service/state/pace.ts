@@ -1,0 +1,49 @@
+import { Refusal } from '../protocol/refusal';
+import { RecentMap } from '../shared/recent_map';
+
+/** So many at once, and then one more each time. */
+interface Allowance {
+  atOnce: number;
+  everyMs: number;
+}
+
+/** More than anybody writes, and no more than others can read. */
+const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
+/** Those that waited for a connection come all together. */
+const LETTERS: Allowance = { atOnce: 100, everyMs: 1000 };
+const SIGNS: Allowance = { atOnce: 40, everyMs: 250 };
+
+/** What shows on the phones of others, by its operation. */
+const ALLOWANCES = {
+  CHAT_SEND: LINES,
+  CHAT_CONTROL: LINES,
+  DM_SEND: LETTERS,
+  ROOM_SELF_STATE: SIGNS,
+  TYPING: SIGNS,
+  MIC_REQUEST: SIGNS,
+  MIC_SEAT_CLAIM: SIGNS,
+  GAME_CREATE: SIGNS,
+  CALL_INVITE: SIGNS,
+  INVITE_SEND: SIGNS,
+  entry: SIGNS,
+} as const;
+
+const MAX_REMEMBERED = 20_000;
+
+/** Keeps one member from flooding the others. A new connection gives nobody a new allowance. */
+export class Pace {
+  /** Tests write faster than people. */
+  isKept = true;
+  /** When what was done until now is used up, by member and operation. */
+  private readonly usedUntil = new RecentMap<string, number>(MAX_REMEMBERED);
+
+  require(nameId: number, op: string): void {
+    if (!this.isKept || !Object.hasOwn(ALLOWANCES, op)) return;
+    const { atOnce, everyMs } = ALLOWANCES[op as keyof typeof ALLOWANCES];
+    const key = `${op} ${nameId}`;
+    const now = Date.now();
+    const until = Math.max(this.usedUntil.get(key) ?? 0, now) + everyMs;
+    if (until > now + atOnce * everyMs) throw new Refusal('RATE_LIMIT');
+    this.usedUntil.set(key, until);
+  }
+}
