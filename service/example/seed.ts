@@ -19,7 +19,7 @@ const shownAs = (description: string, picture: string) => ({
 });
 const fourSeats = { talk_setting: '4' };
 const closed = (message: string) => ({ room_look_set: '1', room_look_msg: message });
-const withDoor = { room_look_set: '2' };
+const withDoor = (message: string) => ({ room_look_set: '2', room_look_msg: message });
 
 export const seed: Seed = {
   products,
@@ -198,7 +198,7 @@ export const seed: Seed = {
         ...color('#15803D'),
         ...welcome('منوّر يا %NAME%!'),
         ...shownAs('الدخول بموافقة المشرفين', 'nile'),
-        ...withDoor,
+        ...withDoor('أهلاً بك! سنفتح لك الباب بعد لحظات.'),
       },
     },
     {

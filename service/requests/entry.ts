@@ -184,7 +184,8 @@ export const entry: Operations = {
         });
         session.waiting = { room, requestId };
         const { approverCount } = room.door;
-        return new Reply('ROOM_GATE_WAIT', { roomNo: room.number, approverCount });
+        const message = lockMessage || undefined;
+        return new Reply('ROOM_GATE_WAIT', { roomNo: room.number, approverCount, message });
       }
       const roomState = enter(state, session, identity, room, authority);
       if (session.member) room.door.showTo(session.member);

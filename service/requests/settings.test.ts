@@ -32,12 +32,17 @@ test('a new password lets others in with its rank, and the old one no longer', a
   expect(ranks).toEqual([2, 6, 2]);
 });
 
-test('who is refused at a closed room reads its message as it was typed', async () => {
+test('who is refused at a closed room, or waits at a door, is told its message', async () => {
   const owner = await TestClient.enterAs('owner', service, ROOM);
-  const patch = { room_look_msg: 'Friends &amp; family &lt;3' };
-  await owner.request('ROOM_SETTINGS_UPDATE', { kind: 'advanced', patch });
   const guest = await TestClient.connect(service);
   await guest.request('AUTH', { nickname: 'Guest' });
-  const { data } = await guest.request('ROOM_JOIN', { roomNo: ROOM });
-  expect(data).toMatchObject({ code: 'ROOM_LOCKED', message: 'Friends & family <3' });
+  for (const [room_look_set, op] of [
+    ['1', 'ERR'],
+    ['2', 'ROOM_GATE_WAIT'],
+  ]) {
+    const patch = { room_look_set, room_look_msg: 'Friends only' };
+    await owner.request('ROOM_SETTINGS_UPDATE', { kind: 'advanced', patch });
+    const reply = await guest.request('ROOM_JOIN', { roomNo: ROOM });
+    expect(reply).toMatchObject({ op, data: { message: 'Friends only' } });
+  }
 });

@@ -87,15 +87,6 @@ const DEFAULTS: SettingValues = {
   color_1: '#808080',
 };
 
-const CHARACTERS: Readonly<Record<string, string>> = {
-  '<br>': '\n',
-  '&lt;': '<',
-  '&gt;': '>',
-  '&amp;': '&',
-  '&quot;': '"',
-  '&#39;': "'",
-};
-
 /** Who may do something. */
 export type Policy = 'everybody' | 'members' | 'admins' | 'nobody';
 const POLICIES: readonly (Policy | undefined)[] = ['everybody', 'members', 'admins', 'nobody'];
@@ -153,12 +144,8 @@ export class RoomSettings {
     return LOCKS[Number(this.values.room_look_set)] ?? 'open';
   }
 
-  /** As it was typed: clients store texts as HTML, and show a refusal's words as they are. */
   get lockMessage(): string {
-    return this.values.room_look_msg.replace(
-      /<br>|&(?:lt|gt|amp|quot|#39);/g,
-      (code) => CHARACTERS[code] ?? code,
-    );
+    return this.values.room_look_msg;
   }
 
   /** How long a turn at the mic lasts; 0 for no end. */

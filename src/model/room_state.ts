@@ -32,6 +32,8 @@ export class RoomState {
   /** The number of the current or chosen room, "" when none. */
   number = '';
   entry: RoomEntry = 'none';
+  /** What the room says to who waits at its door, "" for nothing of its own. */
+  doorMessage = '';
   /** Replaced by every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
   /** All that the server last said about the settings, for those who change them. */

@@ -59,6 +59,7 @@ test('who gives up at the door can knock again at once and be let in', async ({
   await enter.click();
   const progress = page.getByRole('dialog', { name: 'Entering room' });
   await expect(progress).toContainText('Waiting for approval');
+  await expect(progress).toContainText('سنفتح لك الباب');
   await page.goBack();
   await expect(progress).toBeVisible();
   await progress.getByRole('button', { name: 'Cancel entry' }).click();

@@ -2,6 +2,7 @@ import { tr, translate } from '../../i18n/translations';
 import type { Envelope } from '../../remote/envelope';
 import { RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { textOf } from '../../text/lenient';
+import { plainText } from '../../text/plain_text';
 
 /** Refusals for which the room may have words of its own. */
 const ROOM_TEXTS: ReadonlyMap<string, string> = new Map([
@@ -17,6 +18,12 @@ export function joinRefusalCode({ op, data }: Envelope): string {
   return (textOf(data?.code) || textOf(op)).toUpperCase();
 }
 
+/** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
+export function doorWords({ data }: Envelope): string {
+  const message = plainText(textOf(data?.message));
+  return NO_WORDS.test(message) ? '' : message;
+}
+
 /** Why the server let nobody in, in words for the user. */
 function refusalText(reply: Envelope): string {
   const code = joinRefusalCode(reply);
@@ -24,9 +31,10 @@ function refusalText(reply: Envelope): string {
   const key = `err_${code.toLowerCase()}`;
   const text = translate(key);
   if (text !== key && !ROOM_TEXTS.has(code)) return text;
-  const message = textOf(reply.data?.message);
-  const isWords = !NO_WORDS.test(message) && message.toUpperCase() !== code;
-  return isWords ? message : translate(ROOM_TEXTS.get(code) ?? 'room_entry_refused');
+  const words = doorWords(reply);
+  return words && words.toUpperCase() !== code
+    ? words
+    : translate(ROOM_TEXTS.get(code) ?? 'room_entry_refused');
 }
 
 /** Why an entry failed, in words for the user, and what to do about it. */

@@ -69,6 +69,7 @@ test.each([
   [{ code: 'BANNED', message: 'Until Friday' }, 'Until Friday'],
   [{ code: 'ROOM_FULL', message: 'No place' }, 'The room is full'],
   [{ code: 'E_17', message: 'db_down' }, en.room_entry_refused],
+  [{ code: 'ROOM_LOCKED', message: 'It&#39;s closed<br>Come at 8<br>' }, "It's closed\nCome at 8"],
   [{ code: 'Full', message: 'No place' }, 'No place'],
 ])('a refusal of %j reads "%s" and leaves no connection', async (data, text) => {
   server.answers.ROOM_JOIN = () => ['ERR', data];
@@ -86,8 +87,10 @@ test('nobody without a name or an id enters', async () => {
 });
 
 test('a door holds the entry on its open connection until it lets the user in', async () => {
-  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
+  const message = 'We&#39;ll open soon<br>';
+  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message }];
   expect(await after(0, enter())).toBe(true);
+  expect(model.room.doorMessage).toBe("We'll open soon");
   expect(lifecycle.isInRoom('7')).toBe(false);
   expect(await after(0, comeBack())).toBe(true);
   expect(model.room.entry).toBe('waiting');

@@ -15,7 +15,7 @@ import { connectedSession, currentSession, RoomSession, replaceSession } from '.
 import { confirmJoin } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { entryFailureText, joinRefusalCode } from './join_refusals';
+import { doorWords, entryFailureText, joinRefusalCode } from './join_refusals';
 import { resendOwnState } from './own_state';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -63,6 +63,7 @@ async function enter(session: RoomSession, visitor: Visitor): Promise<void> {
     if (!session.isCurrent) return;
     if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') {
       if (model.room.entry !== 'leaving') model.room.entry = 'waiting';
+      model.room.doorMessage = doorWords(reply);
       return;
     }
     if (isRefusal(reply) || reply.op !== 'ROOM_STATE') {

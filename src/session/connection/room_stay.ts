@@ -238,7 +238,7 @@ export class RoomStay {
       this.goInside();
     } else {
       this.phase = 'at_door';
-      this.message = tr('info_room_entry_request_sent');
+      this.message = model.room.doorMessage || tr('info_room_entry_request_sent');
     }
   }
 

@@ -1,22 +1,24 @@
 import type { RoomSettings } from '../../model/room_settings';
-import { decodeEntities, escapeHtml } from '../../text/html_pieces';
+import { decodeEntities } from '../../text/html_pieces';
 import type { Data } from '../../text/lenient';
 import { LOCKS, TALK_POLICIES } from './settings_reader';
 
-/** How a welcome keeps its lines; other texts have them as HTML. */
+/** How a welcome keeps its lines. */
 const LINE_BREAK = '↕↕↕';
 
 const digit = (isOn: boolean) => (isOn ? '1' : '0');
 const policy = (value: RoomSettings['talkPolicy']) => String(TALK_POLICIES.indexOf(value));
+/** Whoever reads them as HTML takes no text for a tag; all else stays as it was typed. */
+const withoutTags = (text: string) => text.replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 /** Older clients cut texts at these. */
-const line = (text: string) => escapeHtml(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
+const line = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
 /** An address can say the same without brackets, and must keep its "&". */
 const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
 /** The settings are saved section by section: what each of them sends, named as it travels. */
 const SECTIONS = {
   style_mob: ({ welcomeText, color }: RoomSettings) => {
-    const welcome = welcomeText.trim().split('\n').map(escapeHtml).join(LINE_BREAK);
+    const welcome = withoutTags(welcomeText.trim()).replaceAll('\n', LINE_BREAK);
     const style = color.toLowerCase();
     return {
       titel_2: welcome,
