@@ -106,3 +106,16 @@ test.each<[string, Authority, number]>([
   }
   expect(refused).toEqual([]);
 });
+
+test('from an equal or a superior the mic, the camera and a stop can be taken, no more', () => {
+  const actor = roomAuthority(3);
+  applyOwnAuthority({ ...actor, sla7yat: actor.rights });
+  const owner = { rank: 10, micPlace: 1, isCameraOn: true };
+  const labelsFor = (member: object) => {
+    const { urgent, others } = moderationEntries(addMember(8, 'Sara', { ...owner, ...member }));
+    return [...urgent, ...others].map(({ label }) => label);
+  };
+  const talk = ['Update talk time', 'Free time to talk', 'Lower mic'];
+  expect(labelsFor({ textMuted: true })).toEqual(['Stop', 'Disable camera', ...talk]);
+  expect(labelsFor({ isCameraOn: false, micPlace: 0 })).toEqual([]);
+});
