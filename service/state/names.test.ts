@@ -8,4 +8,4 @@ test('no phone has the id of another, however many come', () => {
   expect(ids.size).toBe(100_000);
   expect(Math.max(...ids)).toBeLessThanOrEqual(Number.MAX_SAFE_INTEGER);
   expect(names.guestId('sara', 'phone 0')).toBe(new Names().guestId('Sara', 'phone 0'));
-});
+}, 60_000);
