@@ -27,8 +27,8 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
   const openLudo = (phone: Page) => openGames(phone, /^Ludo V2/, /^Online V2/);
   const friend = await browser.newPage({ baseURL });
   await openHome(friend, 'English');
+  // She reads the room's chat when she is invited.
   await enterAs(friend, ROOM, 'نورة', 'member');
-  await openLudo(friend);
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'Dalia', 'master');
   await openLudo(page);

@@ -4,6 +4,7 @@ import { onBack } from '../../ui/back';
 
 interface OpenPage {
   readonly key: number;
+  readonly name: string;
   readonly content: ReactNode;
   readonly close: () => void;
 }
@@ -17,8 +18,9 @@ class GamePages {
     makeAutoObservable(this, { open: observableRef });
   }
 
-  /** Resolves when the user has come back from the page. */
-  show(content: ReactNode): Promise<void> {
+  /** Resolves when the user has come back from the page. A page with a name replaces the last one. */
+  show(content: ReactNode, name = ''): Promise<void> {
+    if (name) this.open.find((page) => page.name === name)?.close();
     this.lastKey += 1;
     const key = this.lastKey;
     return new Promise((resolve) => {
@@ -28,7 +30,7 @@ class GamePages {
         resolve();
       };
       const forgetBack = onBack(close);
-      this.add({ key, content, close });
+      this.add({ key, name, content, close });
     });
   }
 

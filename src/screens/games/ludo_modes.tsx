@@ -12,7 +12,7 @@ import { gamePages } from './game_pages';
 import { LocalLudoScreen } from './local_ludo/local_ludo_screen';
 import type { BotLevel } from './local_ludo/ludo_game';
 import styles from './ludo_modes.module.css';
-import { ServerLudoScreen } from './server_ludo/server_ludo_screen';
+import { showServerLudo } from './server_ludo/server_ludo_screen';
 
 interface Choice<Value> {
   readonly value: Value;
@@ -77,7 +77,7 @@ export const LudoModes = () => (
       <Mode icon={robot} onTap={playAgainstPhone} subtitle="Play vs Computer" title="Bot" />
       <Mode
         icon={broadcast}
-        onTap={() => void gamePages.show(<ServerLudoScreen />)}
+        onTap={() => void showServerLudo()}
         subtitle="Server dice • turns • legal moves"
         title="Online V2"
       />

@@ -1,6 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
 import { gameEvents } from '../../session/games/games';
-import { toggleIgnored } from '../../session/members/ignoring';
 import { TestRoom } from '../../session/testing';
 import type { Data } from '../../text/lenient';
 import { GameHub } from './hub/game_hub';
@@ -83,7 +82,7 @@ test('a table that the user has left does not come back', async () => {
 });
 
 test('two taps on the dice throw them once', async () => {
-  const ludo = new ServerLudo(async () => {});
+  const ludo = new ServerLudo();
   const close = ludo.open();
   await settle();
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
@@ -121,7 +120,7 @@ test('a refusal is no game: the open one stays, and nothing is asked again', asy
 });
 
 test('a table of Ludo is not replaced by another one, and its end brings the list back', async () => {
-  const ludo = new ServerLudo(async () => {});
+  const ludo = new ServerLudo();
   const close = ludo.open();
   await settle();
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
@@ -156,8 +155,8 @@ test.each([
       room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', kind)];
     };
     listed('ludo');
-    const ludo = new ServerLudo(async () => {});
-    const close = ludo.open('7');
+    const ludo = new ServerLudo();
+    const close = ludo.open({ gameId: '7', takesSeat: false });
     await settle();
     expect(ludo.ludo?.gameId).toBe('7');
     close();
@@ -174,7 +173,7 @@ test.each([
 );
 
 test('a table that was created without an answer is opened, not created again', async () => {
-  const ludo = new ServerLudo(async () => {});
+  const ludo = new ServerLudo();
   const close = ludo.open();
   await settle();
   room.server.answers.GAME_CREATE = () => {
@@ -189,37 +188,19 @@ test('a table that was created without an answer is opened, not created again', 
   close();
 });
 
-test('invitations come one at a time, and none from somebody who is ignored', async () => {
-  const shown: string[] = [];
-  let answer = () => {};
-  const ludo = new ServerLudo((_ludo, { gameId }) => {
-    shown.push(gameId);
-    return new Promise((resolve) => {
-      answer = resolve;
-    });
-  });
-  const close = ludo.open();
-  const invite = (gameId: string, nickname: string) =>
-    room.receive('INVITE_EVENT', {
-      type: 'received',
-      invite: { inviteId: gameId, kind: 'game', gameId },
-      from: { nickname },
-    });
-  toggleIgnored('Pest');
-  await invite('1', 'Pest');
-  await invite('2', 'Friend');
-  await invite('3', 'Friend');
-  expect(shown).toEqual(['2']);
-  answer();
+test.each(['', 'spectator'])('"Enter" gives a seat to whoever is "%s"', async (myRole) => {
+  const table = { gameId: '7', kind: 'ludo', myRole };
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  const ludo = new ServerLudo();
+  const close = ludo.open({ gameId: '7', takesSeat: true });
   await settle();
-  await invite('4', 'Friend');
-  expect(shown).toEqual(['2', '4']);
-  toggleIgnored('Pest');
+  expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }]);
   close();
 });
 
 test('a move without a connection tells why nothing happened', async () => {
-  const ludo = new ServerLudo(async () => {});
+  const ludo = new ServerLudo();
   const close = ludo.open();
   await settle();
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];

@@ -1,10 +1,11 @@
+import { InvitationQuestion } from '../games/server_ludo/invitation_question';
 import { CallPanel } from './calls/call_panel';
 import { IncomingCall } from './calls/incoming_call';
 import { OwnCameraWindow, WatchedCameraWindow } from './cameras/camera_windows';
 import { WatchRequests } from './cameras/watch_requests';
 import styles from './cameras_and_calls.module.css';
 
-/** Everything that shows people to each other, above the conversation. */
+/** Everything that shows people to each other, or asks the user to them, above the conversation. */
 export function CamerasAndCalls() {
   return (
     <>
@@ -15,6 +16,7 @@ export function CamerasAndCalls() {
       </div>
       <WatchRequests />
       <IncomingCall />
+      <InvitationQuestion />
     </>
   );
 }

@@ -42,6 +42,20 @@ const tell = (type: string, sides: 'viewer' | 'owner', requestId = 'w1') =>
 const watched = () => room.server.dataOf('CAMERA_WATCH');
 const live = () => room.device.liveMedia.live;
 
+/** The phone asks the user before it opens a device; returns what lets it. */
+function askBeforeOpening(): () => void {
+  const { liveMedia } = room.device;
+  const open = liveMedia.open.bind(liveMedia);
+  let allow = () => {};
+  liveMedia.open = async (wish) => {
+    await new Promise<void>((resolve) => {
+      allow = resolve;
+    });
+    return open(wish);
+  };
+  return () => allow();
+}
+
 test('only those whom the user accepts become viewers', async () => {
   await tell('request', 'viewer');
   expect(watched()).toEqual([
@@ -91,15 +105,7 @@ test('a server that has not answered hears that the camera did not stay on', asy
 });
 
 test('a camera that the phone allows after the user has left stays closed', async () => {
-  const { liveMedia } = room.device;
-  const open = liveMedia.open.bind(liveMedia);
-  let allow = () => {};
-  liveMedia.open = async (wish) => {
-    await new Promise<void>((resolve) => {
-      allow = resolve;
-    });
-    return open(wish);
-  };
+  const allow = askBeforeOpening();
   const starting = startCamera();
   await room.device.clock.advance(0);
   model.room.entry = 'none';
@@ -127,16 +133,8 @@ test('a camera that is switched off while it turns round stays off', async () =>
 
 test('who asks while the phone changes between its cameras waits for the answer', async () => {
   await startCamera();
-  const { liveMedia } = room.device;
-  liveMedia.countCameras = async () => 2;
-  const open = liveMedia.open.bind(liveMedia);
-  let allow = () => {};
-  liveMedia.open = async (wish) => {
-    await new Promise<void>((resolve) => {
-      allow = resolve;
-    });
-    return open(wish);
-  };
+  room.device.liveMedia.countCameras = async () => 2;
+  const allow = askBeforeOpening();
   const turning = flipCamera();
   await room.device.clock.advance(0);
   expect(live()).toEqual([]);

@@ -1,18 +1,71 @@
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
 import { mapOf, pickText, textOf } from '../../text/lenient';
-import { Listeners } from '../listeners';
+import { isIgnored } from '../members/ignoring';
+import { memory } from '../memory';
+import { RecentKeys } from '../recent_keys';
 import { ask, isDone } from '../requests';
 import type { MessageHandlers } from '../room_session';
+import { gameEvents } from './games';
 
 /** Somebody asks the user to a table. */
-export interface InvitationEvent {
+export interface Invitation {
   readonly inviteId: string;
   readonly gameId: string;
   /** Who invites, "" when the server does not say. */
   readonly from: string;
 }
 
-export const invitationEvents = new Listeners<InvitationEvent>();
+const received = memory<RoomState, RecentKeys<string>>(() => new RecentKeys());
+
+/** The invitations to tables that wait for the user's answer, for as long as the stay in the room. */
+class Invitations {
+  private waiting: readonly Invitation[] = [];
+
+  constructor() {
+    makeAutoObservable<Invitations, 'waiting'>(this, { waiting: observableRef });
+  }
+
+  /** The one to answer now; the others come after it. */
+  get current(): Invitation | null {
+    return this.waiting[0] ?? null;
+  }
+
+  /** One question for each table, whoever asks, and however often. */
+  add(invitation: Invitation): void {
+    const { inviteId, gameId, from } = invitation;
+    if (isIgnored(from) || received(model.room).isRepeated(`${inviteId}:${gameId}`)) return;
+    if (this.waiting.some((other) => other.gameId === gameId)) return;
+    this.waiting = [...this.waiting, invitation];
+  }
+
+  /** Tells the server that the user comes. */
+  accept({ inviteId, gameId }: Invitation): void {
+    if (inviteId) void isDone((transport) => transport.inviteAccept(inviteId));
+    this.forget(gameId);
+  }
+
+  /** The user doesn't come to that table, or there is none any more. */
+  forget(gameId: string): void {
+    this.waiting = this.waiting.filter((invitation) => invitation.gameId !== gameId);
+  }
+
+  clear(): void {
+    this.waiting = [];
+  }
+}
+
+export const invitations = new Invitations();
+
+gameEvents.listen(({ type, gameId }) => {
+  if (type === 'ended') invitations.forget(gameId);
+});
+
+reaction(
+  () => (model.room.entry === 'joined' ? model.room : null),
+  () => invitations.clear(),
+);
 
 export const invitationHandlers: MessageHandlers = {
   INVITE_EVENT(data) {
@@ -21,7 +74,7 @@ export const invitationHandlers: MessageHandlers = {
     const isToGame = textOf(invite.kind).toLowerCase() === 'game' && gameId !== '';
     if (textOf(data.type) !== 'received' || !isToGame) return;
     const from = pickText(mapOf(data.from), 'nickname', 'nameId');
-    invitationEvents.tell({ inviteId: textOf(invite.inviteId), gameId, from });
+    invitations.add({ inviteId: textOf(invite.inviteId), gameId, from });
   },
 };
 
@@ -37,6 +90,3 @@ export async function inviteToGame(
   const inviteId = created.status === 'done' ? pickText(created.reply, 'inviteId', 'id') : '';
   return inviteId !== '' && isDone((transport) => transport.inviteSend(inviteId, toNameId));
 }
-
-export const acceptInvitation = (inviteId: string): Promise<boolean> =>
-  isDone((transport) => transport.inviteAccept(inviteId));

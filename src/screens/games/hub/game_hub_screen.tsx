@@ -15,10 +15,11 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { GamePage } from '../game_page';
-import { gamePages } from '../game_pages';
 import { MessageBar } from '../message_bar';
 import { type GameKind, type GameTable, nameOf, type ServerGame, titleOf } from '../server_games';
-import { ServerLudoScreen } from '../server_ludo/server_ludo_screen';
+import type { WantedTable } from '../server_ludo/server_ludo';
+import { showServerLudo } from '../server_ludo/server_ludo_screen';
+import { useShownFromTop } from '../shown_from_top';
 import { BackgammonBoard } from './backgammon_board';
 import type { BoardProps } from './board';
 import { GameHub } from './game_hub';
@@ -48,8 +49,8 @@ interface HubProps {
   readonly hub: GameHub;
 }
 
-async function openLudo(hub: GameHub, gameId?: string): Promise<void> {
-  await gamePages.show(<ServerLudoScreen gameId={gameId} />);
+async function openLudo(hub: GameHub, table?: WantedTable): Promise<void> {
+  await showServerLudo(table);
   void hub.returnFromLudo();
 }
 
@@ -57,12 +58,13 @@ async function openLudo(hub: GameHub, gameId?: string): Promise<void> {
 export const GameHubScreen = observer(() => {
   const [hub] = useState(() => new GameHub());
   useEffect(() => hub.open(), [hub]);
+  const top = useShownFromTop(hub.active?.gameId);
   return (
     <GamePage
       action={<RefreshButton isBusy={hub.isBusy} onClick={() => void hub.refresh()} />}
       title={tr('games_title')}
     >
-      <div aria-busy={hub.isBusy || hub.isLoading} className={styles.hub}>
+      <div aria-busy={hub.isBusy || hub.isLoading} className={styles.hub} ref={top}>
         <MessageBar message={hub.message} onClose={() => hub.tell('')} />
         {hub.active && <ActiveGame game={hub.active} hub={hub} />}
         <section>
@@ -108,7 +110,11 @@ const ActiveGame = observer(({ hub, game }: HubProps & { readonly game: ServerGa
       )}
       {Board && <Board game={game} isBusy={hub.isBusy} onMove={(move) => void hub.play(move)} />}
       {kind === 'ludo' && (
-        <button className={styles.ludo} onClick={() => void openLudo(hub, gameId)} type="button">
+        <button
+          className={styles.ludo}
+          onClick={() => void openLudo(hub, { gameId, takesSeat: false })}
+          type="button"
+        >
           {tr('games_open_ludo')}
         </button>
       )}
@@ -153,7 +159,10 @@ const Tables = observer(({ hub }: HubProps) => {
 
 const TableCard = observer(({ hub, table }: HubProps & { readonly table: GameTable }) => {
   const { gameId, kind, players, maxPlayers, spectators, myRole } = table;
-  const isLudo = kind === 'ludo';
+  const open = (takesSeat: boolean) => {
+    if (kind === 'ludo') void openLudo(hub, { gameId, takesSeat });
+    else void (takesSeat ? hub.join(table) : hub.watch(table));
+  };
   const seats = maxPlayers > 0 ? `${players}/${maxPlayers}` : players;
   const facts = [
     tr('games_player_count', { count: seats }),
@@ -179,13 +188,9 @@ const TableCard = observer(({ hub, table }: HubProps & { readonly table: GameTab
         size={22}
         className={styles.watch}
         disabled={hub.isBusy}
-        onClick={() => void (isLudo ? openLudo(hub, gameId) : hub.watch(table))}
+        onClick={() => open(false)}
       />
-      <button
-        disabled={hub.isBusy}
-        onClick={() => void (isLudo ? openLudo(hub, gameId) : hub.join(table))}
-        type="button"
-      >
+      <button disabled={hub.isBusy} onClick={() => open(true)} type="button">
         {tr(myRole === 'player' ? 'games_resume' : 'games_enter')}
       </button>
     </li>

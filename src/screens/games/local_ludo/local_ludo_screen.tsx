@@ -56,13 +56,13 @@ async function showWin(game: LudoGame, winner: Player): Promise<void> {
 
 interface LocalLudoScreenProps {
   readonly level: BotLevel;
-  /** As chosen: the phone plays with one colour whatever it is. */
+  /** The user and the phone's players. */
   readonly players: number;
 }
 
 /** Ludo against the phone. */
 export const LocalLudoScreen = observer(({ level, players }: LocalLudoScreenProps) => {
-  const [game] = useState(() => new LudoGame(level));
+  const [game] = useState(() => new LudoGame(level, players));
   useEffect(() => {
     const stop = reaction(
       () => game.winner,

@@ -12,13 +12,17 @@ beforeEach(() => {
   device = fakePlatform();
   usePlatform(device);
   throws = [];
+  game = newGame(2);
+});
+
+function newGame(players: number): LudoGame {
   // Each throw shows fourteen faces before its own.
   let shown = 0;
-  game = new LudoGame('Hard', () => {
+  return new LudoGame('Hard', players, () => {
     shown = (shown + 1) % 15;
     return shown === 0 ? (throws.shift() ?? 1) : 3;
   });
-});
+}
 
 const pass = (milliseconds: number) => device.clock.advance(milliseconds);
 const progress = (player: number) => game.players[player]!.tokens.map((token) => token.progress);
@@ -58,6 +62,30 @@ test('a token walks cell by cell, captures where it lands and earns a throw', as
   expect(game).toMatchObject({ turn: 0, canRoll: true });
   await pass(30_000);
   expect(game.turn).toBe(1);
+});
+
+test('a move in the last moment is the last of the turn', async () => {
+  game.players[0]!.tokens[0]!.progress = 3;
+  await roll(6);
+  await pass(29_700);
+  game.move(game.players[0]!.tokens[0]!);
+  await pass(6 * 90);
+  expect([progress(0)[0], game.turn]).toEqual([9, 1]);
+});
+
+test.each([
+  [3, ['blue', 'green', 'red']],
+  [4, ['blue', 'yellow', 'green', 'red']],
+])('of %s players the phone plays all but one, each in its turn', async (count, colors) => {
+  game = newGame(count);
+  expect(game.players.map(({ color }) => color)).toEqual(colors);
+  const turns: number[] = [];
+  await roll(1);
+  for (let step = 0; step < 40 * count; step += 1) {
+    await pass(100);
+    if (turns.at(-1) !== game.turn) turns.push(game.turn);
+  }
+  expect(turns.slice(0, count + 1)).toEqual([...colors.keys(), 0]);
 });
 
 test('nothing of a game that was restarted, closed or won happens any more', async () => {

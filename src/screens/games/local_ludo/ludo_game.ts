@@ -14,6 +14,12 @@ const HOME = 57;
 const MOVE_TIME_MS = 30_000;
 const NOTHING_TO_MOVE_MS = 900;
 const FACES_SHOWN = 14;
+/** Whom the phone plays, by the number of all players: in the order of their starts on the board. */
+const BOTS: Readonly<Record<number, readonly LudoColor[]>> = {
+  2: ['green'],
+  3: ['green', 'red'],
+  4: ['yellow', 'green', 'red'],
+};
 const STARTS: Readonly<Record<LudoColor, number>> = { blue: 0, yellow: 13, green: 26, red: 39 };
 
 /** Steps from the owner's start, -1 in the yard, from 52 on in its lane, 57 home. */
@@ -72,13 +78,15 @@ export class LudoGame {
 
   constructor(
     private readonly level: BotLevel,
+    private readonly seats: number,
     private readonly dieFace: () => number = throwDice,
   ) {
-    makeAutoObservable<LudoGame, 'scope' | 'moveTimer' | 'dieFace' | 'level'>(this, {
+    makeAutoObservable<LudoGame, 'scope' | 'moveTimer' | 'dieFace' | 'level' | 'seats'>(this, {
       scope: false,
       moveTimer: false,
       dieFace: false,
       level: false,
+      seats: false,
     });
     this.restart();
   }
@@ -95,9 +103,11 @@ export class LudoGame {
   restart(): void {
     this.close();
     this.scope = new Scope();
+    const bots = BOTS[this.seats] ?? BOTS[2]!;
+    const botName = (index: number) => (bots.length > 1 ? `BOT ${index + 1}` : 'BOT');
     this.players = [
       newPlayer('You', 'blue', false),
-      newPlayer(`BOT (${this.level})`, 'green', true),
+      ...bots.map((color, index) => newPlayer(`${botName(index)} (${this.level})`, color, true)),
     ];
     this.turn = 0;
     this.dice = 1;
@@ -125,6 +135,7 @@ export class LudoGame {
     const isTheirs = player.tokens.includes(token) && this.awaitsMove && !this.isMoving;
     if (!isTheirs || value === undefined || !player.pending.includes(value)) return;
     if (!legalTokens(player, value).includes(token)) return;
+    this.moveTimer?.cancel();
     player.pending.splice(player.pending.indexOf(value), 1);
     this.isMoving = true;
     if (token.progress === YARD) {

@@ -5,6 +5,7 @@ import up from '@material-symbols/svg-400/rounded/arrow_upward.svg';
 import flag from '@material-symbols/svg-400/rounded/flag.svg';
 import marker from '@material-symbols/svg-400/rounded/navigation.svg';
 import { useState } from 'react';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { GamePage } from '../game_page';
@@ -20,12 +21,19 @@ const COLORS: Readonly<Record<Ground | 'here', string>> = {
   here: '#ff7a1a',
 };
 
-const DIRECTIONS = [
-  { label: '↑', icon: up, rows: -1, columns: 0 },
-  { label: '←', icon: left, rows: 0, columns: -1 },
-  { label: '↓', icon: down, rows: 1, columns: 0 },
-  { label: '→', icon: right, rows: 0, columns: 1 },
-] as const;
+const LEFT = { label: '←', icon: left };
+const RIGHT = { label: '→', icon: right };
+
+/** As the user sees them: the first column is where their language begins. */
+function directions() {
+  const [previous, next] = direction.isRtl ? [RIGHT, LEFT] : [LEFT, RIGHT];
+  return [
+    { label: '↑', icon: up, rows: -1, columns: 0 },
+    { ...previous, rows: 0, columns: -1 },
+    { label: '↓', icon: down, rows: 1, columns: 0 },
+    { ...next, rows: 0, columns: 1 },
+  ];
+}
 
 const START = { place: { row: 0, column: 0 }, moves: 0 };
 
@@ -64,16 +72,14 @@ export function Maze() {
           )}
         </div>
         <div className={styles.arrows}>
-          {DIRECTIONS.map(({ label, icon, rows, columns }) => (
+          {directions().map(({ label, icon, rows, columns }) => (
             <button
               aria-label={label}
               key={label}
               onClick={() => walk(rows, columns)}
               type="button"
             >
-              <span>
-                <Icon src={icon} />
-              </span>
+              <Icon src={icon} />
             </button>
           ))}
         </div>

@@ -14,13 +14,7 @@ import {
   readGame,
   watchGame,
 } from '../../../session/games/games';
-import {
-  acceptInvitation,
-  type InvitationEvent,
-  invitationEvents,
-  inviteToGame,
-} from '../../../session/games/invitations';
-import { isIgnored } from '../../../session/members/ignoring';
+import { invitations, inviteToGame } from '../../../session/games/invitations';
 import { failureWords, type Outcome } from '../../../session/requests';
 import { Scope } from '../../../session/scope';
 import type { Data } from '../../../text/lenient';
@@ -31,6 +25,13 @@ import { NewTable } from './new_table';
 
 /** Servers that tell nobody of their bots' moves have made one by then. */
 const BOT_MS = 850;
+
+/** The table that the screen opens with. */
+export interface WantedTable {
+  readonly gameId: string;
+  /** To play there, not to watch. */
+  readonly takesSeat: boolean;
+}
 
 /** The room's Ludo tables, and the one that the user is at. */
 export class ServerLudo {
@@ -45,16 +46,9 @@ export class ServerLudo {
   /** A table of the user's own is opened again only once, so that it can be left. */
   private hasResumed = false;
   private botTurn = '';
-  private lastInvitation = '';
-  private isInvited = false;
 
-  constructor(
-    private readonly onInvitation: (ludo: ServerLudo, invitation: InvitationEvent) => Promise<void>,
-  ) {
-    makeAutoObservable<
-      ServerLudo,
-      'scope' | 'isPlaying' | 'botTurn' | 'lastInvitation' | 'isInvited' | 'onInvitation'
-    >(this, {
+  constructor() {
+    makeAutoObservable<ServerLudo, 'scope' | 'isPlaying' | 'botTurn'>(this, {
       tables: observableRef,
       game: observableRef,
       refreshQuietly: false,
@@ -62,9 +56,6 @@ export class ServerLudo {
       scope: false,
       isPlaying: false,
       botTurn: false,
-      lastInvitation: false,
-      isInvited: false,
-      onInvitation: false,
     });
   }
 
@@ -74,17 +65,23 @@ export class ServerLudo {
   }
 
   /** Follows the room's tables until the returned function is called. */
-  open(gameId = ''): () => void {
+  open(table?: WantedTable): () => void {
     this.scope.own(gameEvents.listen((event) => this.follow(event)));
-    this.scope.own(invitationEvents.listen((invitation) => void this.hear(invitation)));
+    this.scope.own(
+      reaction(
+        () => invitations.current,
+        (invitation) => invitation && this.tellInvitation(invitation.from),
+        { fireImmediately: true },
+      ),
+    );
     this.scope.own(
       reaction(
         () => roomConnection.stage === 'ready',
         (isBack) => void (isBack ? this.catchUp() : this.tellOfLoss()),
       ),
     );
-    this.hasResumed = gameId !== '';
-    void this.begin(gameId);
+    this.hasResumed = table !== undefined;
+    void this.begin(table);
     return () => this.scope.end();
   }
 
@@ -172,23 +169,19 @@ export class ServerLudo {
     this.tell(tr(isSent ? 'ludo_invite_sent' : 'ludo_invite_failed', { name: nickname }));
   }
 
-  /** `watches` for a guest who does not want to play. */
-  async accept({ inviteId, gameId }: InvitationEvent, watches: boolean): Promise<void> {
-    if (inviteId) void acceptInvitation(inviteId);
-    await (watches ? this.watch(gameId) : this.join(gameId));
-  }
-
   tell(message: string): void {
     this.message = message;
   }
 
-  private async begin(gameId: string): Promise<void> {
+  private async begin(wanted?: WantedTable): Promise<void> {
     if (roomConnection.stage !== 'ready') this.tellOfLoss();
     await this.refresh();
-    if (!gameId || this.game) return;
+    if (!wanted || this.game) return;
+    const { gameId, takesSeat } = wanted;
     const table = this.tables.find((listed) => listed.gameId === gameId);
     // Only those at a table hear of its moves.
-    if (table?.role) await this.resume(table);
+    if (takesSeat && table?.role !== 'player') await this.join(gameId);
+    else if (table?.role) await this.resume(table);
     else await this.watch(gameId);
   }
 
@@ -282,16 +275,8 @@ export class ServerLudo {
     });
   }
 
-  /** One question at a time: nobody can bury a game under invitations. */
-  private async hear(invitation: InvitationEvent): Promise<void> {
-    const { inviteId, gameId, from } = invitation;
-    const key = `${inviteId}:${gameId}`;
-    if (key === this.lastInvitation || this.isInvited || isIgnored(from)) return;
-    this.lastInvitation = key;
+  private tellInvitation(from: string): void {
     this.tell(from ? tr('ludo_invited_by', { name: from }) : tr('ludo_invited'));
-    this.isInvited = true;
-    await this.onInvitation(this, invitation);
-    this.isInvited = false;
   }
 
   private async whileBusy(run: () => Promise<void>): Promise<void> {

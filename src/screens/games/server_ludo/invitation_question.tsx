@@ -1,0 +1,55 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { tr } from '../../../i18n/translations';
+import { type Invitation, invitations } from '../../../session/games/invitations';
+import { showDialog } from '../../../ui/dialogs';
+import { loadPatiently } from '../../../ui/load_patiently';
+import { navigation } from '../../../ui/navigation';
+import { NoticeCard } from '../../../ui/notice_card';
+import { gamePages } from '../game_pages';
+
+/** Asks the user to the tables where others want them, one after the other and on any screen. */
+export const InvitationQuestion = observer(() => {
+  const { current } = invitations;
+  useEffect(() => {
+    if (!current) return;
+    const waiting = new AbortController();
+    void ask(current, waiting.signal);
+    return () => waiting.abort();
+  }, [current]);
+  return null;
+});
+
+async function ask(invitation: Invitation, signal: AbortSignal): Promise<void> {
+  const { from, gameId } = invitation;
+  const answer = await showDialog<'watch' | 'play'>({
+    label: tr('ludo_invitation'),
+    signal,
+    content: (close) => (
+      <NoticeCard
+        actions={[
+          { label: tr('ludo_later'), run: () => close() },
+          { label: tr('games_watch'), run: () => close('watch') },
+          { label: tr('games_enter'), run: () => close('play') },
+        ]}
+        title={tr('ludo_invitation')}
+      >
+        <p>{from ? tr('ludo_invitation_by', { name: from }) : tr('ludo_invitation_text')}</p>
+      </NoticeCard>
+    ),
+  });
+  // The table or the stay in the room is over.
+  if (signal.aborted) return;
+  if (!answer) {
+    invitations.forget(gameId);
+    return;
+  }
+  invitations.accept(invitation);
+  const { showServerLudo } = await loadPatiently(() => import('./server_ludo_screen'));
+  const isInGames = navigation.currentRoute === '/GamesScr';
+  if (!isInGames) navigation.open('/GamesScr');
+  await showServerLudo({ gameId, takesSeat: answer === 'play' });
+  // Back to where the question was asked, unless another table has taken the place of this one.
+  const isBack = navigation.currentRoute === '/GamesScr' && gamePages.open.length === 0;
+  if (!isInGames && isBack) navigation.back();
+}

@@ -1,0 +1,49 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { toggleIgnored } from '../members/ignoring';
+import { TestRoom } from '../testing';
+import { invitations } from './invitations';
+
+let room: TestRoom;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  model.room.entry = 'joined';
+  await room.connect();
+});
+
+const invite = (gameId: string, nickname = 'Friend', inviteId = gameId) =>
+  room.receive('INVITE_EVENT', {
+    type: 'received',
+    invite: { inviteId, kind: 'game', gameId },
+    from: { nickname },
+  });
+const asked = () => invitations.current?.gameId;
+
+test('invitations wait for each other, and none comes from somebody who is ignored', async () => {
+  toggleIgnored('Pest');
+  await invite('1', 'Pest');
+  toggleIgnored('Pest');
+  await invite('2');
+  await invite('3', 'Other');
+  // To a table that the user is asked to already.
+  await invite('2', 'Other', 'another');
+  expect(asked()).toBe('2');
+  invitations.accept(invitations.current!);
+  expect(room.server.dataOf('INVITE_ACCEPT')).toEqual([{ inviteId: '2' }]);
+  expect(asked()).toBe('3');
+  invitations.forget('3');
+  // The same one again, as servers may send it over a new connection.
+  await room.connect();
+  await invite('3', 'Other');
+  expect(invitations.current).toBeNull();
+});
+
+test('an invitation is over with its table, and with the stay in the room', async () => {
+  await invite('1');
+  await invite('2');
+  await room.receive('GAME_EVENT', { type: 'ended', gameId: '1', kind: 'ludo' });
+  expect(asked()).toBe('2');
+  model.room.entry = 'leaving';
+  expect(invitations.current).toBeNull();
+});
