@@ -86,7 +86,7 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   await enterAs(page, ROOM, 'Karim', 'admin');
   await openGames(page, /^Kestro Online/);
   await tap(page, /^Backgammon/);
-  await expect(page.getByText('Turn: A • You: A')).toBeVisible();
+  await expect(page.getByText(/^Turn: \W?A\W? • You: \W?A/)).toBeVisible();
 
   const other = await TestClient.enter(service, 'Other', ROOM_NUMBER);
   const { games } = (await other.request('GAME_HUB')).data;
