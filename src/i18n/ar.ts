@@ -1499,6 +1499,9 @@ export const ar: Record<TranslationKey, string> = {
   camera_unreachable: 'تعذر وصول الصورة بين الجهازين',
   camera_watch_accepted_by: 'تم قبول مشاهدة كاميرا @name',
   camera_watch_ended: 'تم إغلاق مشاهدة الكاميرا',
+  camera_watch_admins_only: 'مشاهدة الكاميرات هنا للمشرفين فقط',
+  camera_watch_disabled: 'مشاهدة الكاميرات مغلقة في هذه الغرفة',
+  camera_watch_members_only: 'مشاهدة الكاميرات هنا للأعضاء فقط',
   camera_watch_refused: 'تم رفض مشاهدة الكاميرا',
 
   // cameras and calls

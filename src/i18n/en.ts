@@ -1521,6 +1521,9 @@ export const en = {
   camera_unreachable: 'The picture can’t get through between the two devices',
   camera_watch_accepted_by: 'You may now watch the camera of @name',
   camera_watch_ended: 'Watching the camera has ended',
+  camera_watch_admins_only: 'Only moderators may watch cameras here',
+  camera_watch_disabled: 'Nobody may watch cameras in this room',
+  camera_watch_members_only: 'Only members may watch cameras here',
   camera_watch_refused: 'Watching the camera was refused',
 
   // cameras and calls

@@ -1543,6 +1543,9 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   camera_unreachable: 'L’image n’arrive pas à passer entre les deux appareils',
   camera_watch_accepted_by: 'Vous pouvez regarder la caméra de @name',
   camera_watch_ended: 'Le visionnage de la caméra est terminé',
+  camera_watch_admins_only: 'Seuls les modérateurs peuvent regarder les caméras ici',
+  camera_watch_disabled: 'Personne ne peut regarder les caméras dans ce salon',
+  camera_watch_members_only: 'Seuls les membres peuvent regarder les caméras ici',
   camera_watch_refused: 'Le visionnage de la caméra a été refusé',
 
   // cameras and calls

@@ -184,6 +184,18 @@ test.each([
   expect(live()).toEqual([]);
 });
 
+test('who is removed from the room takes the picture away from its viewers', async () => {
+  await startCamera();
+  await tell('request', 'viewer');
+  await answerWatchRequest('w1', true);
+  await room.receive('ROOM_LEAVE', { reason: 'kicked' });
+  expect(watched().at(-1)).toMatchObject({
+    action: 'close',
+    targetNameId: 8,
+    reason: 'owner_camera_off',
+  });
+});
+
 test('a room that forbids cameras ends what is watched', async () => {
   await watchCamera(8);
   await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled' });
@@ -211,7 +223,7 @@ test('who may watch is a setting of its own', async () => {
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraViewPolicy: 'members' };
   expect(await watchCamera(8)).toBe(false);
   expect(watched()).toHaveLength(1);
-  expect(room.texts).toEqual(['The camera is for members only']);
+  expect(room.texts).toEqual(['Only members may watch cameras here']);
 });
 
 test('a camera that its owner switches off is watched no longer', async () => {

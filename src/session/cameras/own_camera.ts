@@ -1,5 +1,5 @@
 import { reaction } from 'mobx';
-import { tr } from '../../i18n/translations';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
 import { keepAlive } from '../keep_alive';
@@ -32,7 +32,7 @@ let wish = {};
 export async function startCamera(): Promise<CameraStart> {
   const { cameraPolicy } = model.room.settings;
   if (!canShowCamera()) {
-    appendSystemLine(cameraRefusal(cameraPolicy));
+    appendSystemLine(tr(REFUSALS[cameraPolicy]));
     return 'refused';
   }
   const own = {};
@@ -53,8 +53,8 @@ export async function startCamera(): Promise<CameraStart> {
 }
 
 /** Why there is no camera: the room's setting explains it where the server has sent only a code. */
-export function cameraRefusal(policy: Policy, reason = ''): string {
-  return /^[A-Z_]*$/.test(reason) ? tr(REFUSALS[policy]) : reason;
+export function cameraRefusal(reason: string, ofSetting: TranslationKey): string {
+  return /^[A-Z_]*$/.test(reason) ? tr(ofSetting) : reason;
 }
 
 /**
@@ -67,6 +67,11 @@ export async function stopCamera(): Promise<void> {
   roomCameras.media?.camera.close();
   roomCameras.change({ viewers: [], requests: [] });
   markOwnCamera(false);
+  endViews(viewers);
+  isEndUntold = !(await tellOwnState('camera_off', false));
+}
+
+function endViews(viewers: typeof roomCameras.viewers): void {
   const { number: roomNo } = model.room;
   for (const { nameId, requestId } of viewers) {
     const watch = { roomNo, targetNameId: nameId, requestId };
@@ -74,7 +79,6 @@ export async function stopCamera(): Promise<void> {
       transport.cameraWatch({ ...watch, action: 'close', reason: 'owner_camera_off' }),
     );
   }
-  isEndUntold = !(await tellOwnState('camera_off', false));
 }
 
 /** Changes between front and back; false when there is only one, or none is on. */
@@ -113,7 +117,7 @@ async function announce(): Promise<CameraStart> {
     transport.roomSelfState({ roomNo, action: 'camera_on', value: true }),
   );
   if (outcome.status === 'refused') {
-    appendSystemLine(cameraRefusal(model.room.settings.cameraPolicy, outcome.reason));
+    appendSystemLine(cameraRefusal(outcome.reason, REFUSALS[model.room.settings.cameraPolicy]));
   }
   if (outcome.status !== 'done') return outcome.status === 'refused' ? 'refused' : 'failed';
   if (!isOwnCameraLive()) return 'failed';
@@ -132,10 +136,12 @@ function markOwnCamera(isOn: boolean): void {
 
 roomCameras.onCameraLost = () => void stopCamera();
 
-// What ends the stay in the room, ends its cameras too; a lost connection doesn't.
+// What ends the stay in the room, ends its cameras too; a lost connection doesn't. Who was removed can
+// still tell the viewers.
 reaction(
   () => (model.room.entry === 'joined' ? model.room : null),
   () => {
+    if (model.room.entry === 'removed') endViews(roomCameras.viewers);
     roomCameras.clear();
     const wasLive = isOwnCameraLive();
     // Also one for which the phone still asks: it must not open in the next room.

@@ -1,6 +1,7 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import type { Policy } from '../../model/room_settings';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
@@ -40,13 +41,21 @@ export type Watch =
    */
   | { readonly status: 'ended'; readonly wasRefused: boolean; readonly reason: string };
 
+/** Why the room lets somebody watch no camera. */
+export const WATCH_REFUSALS = {
+  everybody: 'camera_watch_refused',
+  members: 'camera_watch_members_only',
+  admins: 'camera_watch_admins_only',
+  nobody: 'camera_watch_disabled',
+} as const satisfies Record<Policy, string>;
+
 /** Asks a member to see their camera. What becomes of it shows in `watchOf`; false when refused. */
 export async function watchCamera(nameId: number): Promise<boolean> {
   const member = model.room.members.find(nameId);
-  const { cameraViewPolicy } = model.room.settings;
+  const refusal = WATCH_REFUSALS[model.room.settings.cameraViewPolicy];
   if (!member) return false;
   if (!canWatchCameras()) {
-    appendSystemLine(cameraRefusal(cameraViewPolicy));
+    appendSystemLine(tr(refusal));
     return false;
   }
   const { nickname } = member;
@@ -69,7 +78,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   }
   const reason =
     outcome.status === 'refused'
-      ? cameraRefusal(cameraViewPolicy, outcome.reason)
+      ? cameraRefusal(outcome.reason, refusal)
       : tr('camera_action_failed');
   if (watch) endWatch(watch, reason, true);
   return false;

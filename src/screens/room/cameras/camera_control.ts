@@ -12,6 +12,7 @@ import {
 import {
   answerWatchRequest,
   endWatching,
+  WATCH_REFUSALS,
   type WatchRequest,
   watchCamera,
   watchOf,
@@ -83,7 +84,7 @@ export class CameraControl {
     const isWatched = nameId === this.wantedNameId && watchOf(nameId)?.status !== 'ended';
     if (isOwnMember(nameId, nickname) || isWatched) return;
     if (!canWatchCameras()) {
-      showError(DENIED[model.room.settings.cameraViewPolicy]);
+      showError(WATCH_REFUSALS[model.room.settings.cameraViewPolicy]);
       return;
     }
     this.endWatch();
