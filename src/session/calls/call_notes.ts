@@ -19,7 +19,7 @@ export function noteTrouble(peer: CallPeer, reason: string): void {
   noteInConversation(peer, reason);
 }
 
-/** The same where the user, or their phone, could have had the call: the room's chat tells it too. */
+/** The same where the user can do something about it: the room's chat tells it too. */
 export function noteOwnTrouble(peer: CallPeer, reason: string): void {
   appendSystemLine(reason);
   noteTrouble(peer, reason);
