@@ -4,6 +4,7 @@ import { enterAs, expect, memberOf, openHome, test } from './app';
 import { roomWindow } from './pictures';
 
 const ROOM = '1002';
+const SMILES = 'Classic animated smiles';
 const SIZES = [
   [390, 844],
   [390, 500],
@@ -51,9 +52,11 @@ test('whatever is open in the room, there is space to read and to write', async 
   for (let line = 1; line <= 12; line++) await omar.request('CHAT_SEND', { text: `Line ${line}` });
 
   const states: Record<string, () => Promise<unknown>> = {
-    'four seats': async () => {},
-    'the own mic': () =>
-      phone.getByRole('list', { name: 'Mic slots' }).getByRole('button').first().tap(),
+    'four seats and the smiles': () => tap(phone, SMILES),
+    'the own mic': async () => {
+      await tap(phone, SMILES);
+      await phone.getByRole('list', { name: 'Mic slots' }).getByRole('button').first().tap();
+    },
     'the own camera': async () => {
       await tap(phone, 'More');
       await tap(phone, 'Start camera');
