@@ -1,3 +1,4 @@
+import { translations } from '../i18n/translations';
 import { platform } from '../platform/platform';
 import { type Data, integerOrNull, textOf } from '../text/lenient';
 import { Connection, trace } from './connection';
@@ -118,7 +119,7 @@ export class Transport extends withOperations(Connection) {
       platform: 'web',
       clientVersion: 'v2-a2',
       capabilities: CAPABILITIES,
-      locale: platform.device.localeName,
+      locale: translations.language,
       tz: platform.device.timeZone,
     });
   }

@@ -1,6 +1,7 @@
 import chatBubble from '@material-symbols/svg-400/rounded/chat_bubble-fill.svg';
 import { useState } from 'react';
 import { type LanguageCode, tr, translations } from '../i18n/translations';
+import { platform } from '../platform/platform';
 import { showDialog } from './dialogs';
 import { Icon } from './icon';
 import styles from './language_chooser.module.css';
@@ -16,12 +17,14 @@ interface Language {
   readonly code: LanguageCode;
   readonly badgeText: string;
   readonly directionLabel: 'RTL' | 'LTR';
+  /** The question, for those whose language the app doesn't speak yet. */
+  readonly question: string;
 }
 
 const LANGUAGES: readonly Language[] = [
-  { code: 'ar', badgeText: 'ع', directionLabel: 'RTL' },
-  { code: 'en', badgeText: 'EN', directionLabel: 'LTR' },
-  { code: 'fr', badgeText: 'FR', directionLabel: 'LTR' },
+  { code: 'ar', badgeText: 'ع', directionLabel: 'RTL', question: 'اختر لغة التطبيق' },
+  { code: 'en', badgeText: 'EN', directionLabel: 'LTR', question: 'Choose app language' },
+  { code: 'fr', badgeText: 'FR', directionLabel: 'LTR', question: 'Choisissez la langue' },
 ];
 
 /** Asks for the interface language; undefined when the user leaves without choosing one. */
@@ -39,18 +42,31 @@ interface LanguageChooserProps {
 }
 
 function LanguageChooser({ canCancel, onClose }: LanguageChooserProps) {
+  // Who is asked for the first time finds the phone's language marked.
+  const marked = canCancel ? translations.language : platform.device.localeName.slice(0, 2);
   return (
     <div className={styles.card}>
       <Emblem />
       <p className={styles.brand}>KESTRO</p>
-      <h2 className={styles.title}>{tr('choose_language_title')}</h2>
-      <p className={styles.subtitle}>{tr('choose_language_subtitle')}</p>
+      {canCancel ? (
+        <>
+          <h2 className={styles.title}>{tr('choose_language_title')}</h2>
+          <p className={styles.subtitle}>{tr('choose_language_subtitle')}</p>
+        </>
+      ) : (
+        <h2 className={styles.title}>
+          {LANGUAGES.map(({ code, question }) => (
+            <span key={code} lang={code}>
+              {question}
+            </span>
+          ))}
+        </h2>
+      )}
       <ul className={styles.languages}>
         {LANGUAGES.map(({ code, badgeText, directionLabel }) => (
           <li key={code}>
             <button
-              aria-current={code === translations.language}
-              aria-label={LANGUAGE_NAMES[code]}
+              aria-current={code === marked}
               className={styles.language}
               lang={code}
               onClick={() => onClose(code)}
@@ -63,14 +79,11 @@ function LanguageChooser({ canCancel, onClose }: LanguageChooserProps) {
           </li>
         ))}
       </ul>
-      <button
-        className={styles.cancel}
-        disabled={!canCancel}
-        onClick={() => onClose()}
-        type="button"
-      >
-        {tr('cancel')}
-      </button>
+      {canCancel && (
+        <button className={styles.cancel} onClick={() => onClose()} type="button">
+          {tr('cancel')}
+        </button>
+      )}
     </div>
   );
 }

@@ -31,6 +31,12 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
   );
 });
 
+/** The name itself, or its number while the server's list lacks it. */
+function nameCalled(nameId: number): string {
+  const name = account.possessions.names.find((one) => one.nameId === nameId);
+  return name?.title ?? `#${nameId}`;
+}
+
 function ServiceCard({ service }: { service: AccountService }) {
   const { id, kind, title, isActive, isLifetime, endsAt, boundNameId } = service;
   const [isAsking, setIsAsking] = useState(false);
@@ -59,7 +65,7 @@ function ServiceCard({ service }: { service: AccountService }) {
           <span>
             {boundNameId === null
               ? tr('panel_binding_none')
-              : tr('panel_bound_to', { id: boundNameId })}
+              : tr('panel_bound_to', { name: nameCalled(boundNameId) })}
           </span>
           <button disabled={!isActive} onClick={() => chooseBinding(service)} type="button">
             <Icon size={18} src={link} />

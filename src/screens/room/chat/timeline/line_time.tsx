@@ -1,17 +1,27 @@
 import { observer } from 'mobx-react-lite';
-import { direction } from '../../../../i18n/direction';
+import { type LanguageCode, translations } from '../../../../i18n/translations';
 import { personalSettings } from '../../../../settings/personal_settings';
 import styles from './line_time.module.css';
 
-/** When a line came, such as "3:07 PM". */
+/** What the halves of a day are called, where a language counts them apart. */
+const HALVES: Readonly<Record<LanguageCode, readonly [string, string] | null>> = {
+  ar: ['ص', 'م'],
+  en: ['AM', 'PM'],
+  fr: null,
+};
+
+/** When a line came, such as "3:07 PM", or "15:07" where the language counts to 24. */
 export const LineTime = observer(({ time }: { readonly time: number }) => {
   if (!time || !personalSettings.showMessageTime) return null;
   const date = new Date(time);
   const hours = date.getHours();
-  const halves = direction.isRtl ? ['ص', 'م'] : ['AM', 'PM'];
+  const minutes = String(date.getMinutes()).padStart(2, '0');
+  const halves = HALVES[translations.language];
   return (
     <time className={styles.time} dir="auto">
-      {hours % 12 || 12}:{String(date.getMinutes()).padStart(2, '0')} {halves[hours < 12 ? 0 : 1]}
+      {halves
+        ? `${hours % 12 || 12}:${minutes} ${halves[hours < 12 ? 0 : 1]}`
+        : `${hours}:${minutes}`}
     </time>
   );
 });
