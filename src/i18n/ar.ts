@@ -2373,4 +2373,5 @@ export const ar: Record<TranslationKey, string> = {
   owner_bans_note:
     'الحظر المحلي يخص هذه الغرفة. قسم Server Bands يعرض band_id / band_ip المرتبطين بالغرفة ويمكنك فكهم من لوحتك.',
   rooms_favorites_instead: 'تعذر تحميل غرف الحساب. هذه غرفك المفضلة.',
+  copying_forbidden: 'هاتفك لا يسمح بالنسخ هنا',
 };

@@ -2398,6 +2398,7 @@ export const en = {
   owner_bans_note:
     'The first bans hold in this room only. Below them are bans of the whole service that began here; you can lift both.',
   rooms_favorites_instead: 'Could not load your own rooms. These are your favorites.',
+  copying_forbidden: 'Your phone does not allow copying here',
 };
 
 export type TranslationKey = keyof typeof en;

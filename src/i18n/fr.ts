@@ -2426,4 +2426,5 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   owner_bans_note:
     'Les premiers blocages ne valent que dans ce salon. En dessous, ceux de tout le service qui ont commencé ici ; vous pouvez lever les deux.',
   rooms_favorites_instead: 'Impossible de charger vos salons. Voici vos favoris.',
+  copying_forbidden: 'Votre téléphone ne permet pas de copier ici',
 };

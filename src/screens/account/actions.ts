@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/translations';
-import { platform } from '../../platform/platform';
 import type { Data } from '../../text/lenient';
+import { copyText } from '../../ui/copy_text';
 import { showSnackBar } from '../../ui/snack_bars';
 import { account, type User } from './account';
 import { refusalText } from './replies';
@@ -19,7 +19,7 @@ export function tellRefusal(reply: Data | null): void {
 }
 
 export async function copyNumber({ id }: User): Promise<void> {
-  await platform.phone.copyText(id);
+  if (!(await copyText(id))) return;
   showSnackBar({
     title: tr('panel_copied'),
     message: tr('panel_number_copied'),

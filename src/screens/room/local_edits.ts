@@ -2,11 +2,11 @@ import { tr } from '../../i18n/translations';
 import { type Conversation, PUBLIC_ROOM } from '../../model/conversations';
 import type { PrivateLine, PrivateMessage, PublicMessage } from '../../model/lines';
 import { model } from '../../model/model';
-import { platform } from '../../platform/platform';
 import { conversations, privateLocalLine } from '../../session/chat/conversations';
 import { isUnsent } from '../../session/chat/delivery';
 import { appendPublicLine } from '../../session/public_lines';
 import { confirm } from '../../ui/confirm';
+import { copyText } from '../../ui/copy_text';
 import { showSnackBar } from '../../ui/snack_bars';
 
 // What the user takes away here stays with everybody else.
@@ -60,7 +60,7 @@ async function mayLose(
 }
 
 export async function copyToClipboard(text: string): Promise<void> {
-  await platform.phone.copyText(text);
+  if (!(await copyText(text))) return;
   showSnackBar({
     title: tr('copied'),
     message: tr('message_copied'),

@@ -1,7 +1,7 @@
 import key from '@material-symbols/svg-400/rounded/key.svg';
 import { useState } from 'react';
 import { tr } from '../../i18n/translations';
-import { platform } from '../../platform/platform';
+import { copyText } from '../../ui/copy_text';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 import { RequestForm } from '../../ui/request_form';
@@ -87,7 +87,7 @@ async function showSecrets({ password, code }: Extract<OrderOutcome, { done: tru
     tr('store_code', { value: code || '-' }),
   ];
   const copyAll = async () => {
-    await platform.phone.copyText(lines.join('\n'));
+    if (!(await copyText(lines.join('\n')))) return;
     tell('done', tr('store_copied'));
   };
   await showDialog({

@@ -1,5 +1,5 @@
 import { tr } from '../../../i18n/translations';
-import { platform } from '../../../platform/platform';
+import { copyText } from '../../../ui/copy_text';
 import { showNotice } from '../../room/notice';
 import styles from './facts.module.css';
 
@@ -36,6 +36,6 @@ export async function copyFacts(facts: Facts, done: string): Promise<void> {
   const lines = facts
     .filter(([, value]) => value)
     .map(([label, value]) => (label ? `${label}: ${value}` : value));
-  await platform.phone.copyText(lines.join('\n'));
+  if (!(await copyText(lines.join('\n')))) return;
   showNotice(tr('store_copy'), done);
 }

@@ -13,8 +13,8 @@ import share from '@material-symbols/svg-400/rounded/share.svg';
 import star from '@material-symbols/svg-400/rounded/star.svg';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
-import { platform } from '../../../platform/platform';
 import { confirm } from '../../../ui/confirm';
+import { copyText } from '../../../ui/copy_text';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -79,7 +79,7 @@ export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): voi
 }
 
 async function copyName({ nickname }: OwnName, words: string): Promise<void> {
-  await platform.phone.copyText(nickname);
+  if (!(await copyText(nickname))) return;
   tell('done', words);
 }
 

@@ -17,6 +17,7 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
+import { copyText } from '../../../ui/copy_text';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
@@ -122,7 +123,7 @@ function enterRoom(room: OwnRoom): void {
 
 async function shareRoom({ number }: OwnRoom): Promise<void> {
   const link = `${platform.network.servers.web}/r/${encodeURIComponent(number)}`;
-  await platform.phone.copyText(link);
+  if (!(await copyText(link))) return;
   showSnackBar({
     title: tr('rooms_link_copied'),
     message: link,

@@ -12,7 +12,6 @@ import warning from '@material-symbols/svg-400/rounded/warning.svg';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
-import { platform } from '../../../platform/platform';
 import { conversations } from '../../../session/chat/conversations';
 import { isIgnored, toggleIgnored } from '../../../session/members/ignoring';
 import {
@@ -21,6 +20,7 @@ import {
   canSendWarningTo,
 } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
+import { copyText } from '../../../ui/copy_text';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
@@ -127,7 +127,7 @@ function mentionName({ composer }: RoomController, nickname: string): void {
 }
 
 async function copyName(nickname: string): Promise<void> {
-  await platform.phone.copyText(nickname);
+  if (!(await copyText(nickname))) return;
   showNotice(tr('name'), nickname);
 }
 

@@ -1,6 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { platform } from '../../../platform/platform';
+import { copyText } from '../../../ui/copy_text';
 import { rankLabel } from '../members/ranks';
 import { showNotice } from '../notice';
 
@@ -14,6 +14,6 @@ export async function copyRoomReport(): Promise<void> {
     `By: ${model.ownNickname}`,
     `Rank: ${rankLabel(ownRank)}`,
   ];
-  await platform.phone.copyText(lines.join('\n'));
+  if (!(await copyText(lines.join('\n')))) return;
   showNotice(tr('report'), tr('report_copied'));
 }

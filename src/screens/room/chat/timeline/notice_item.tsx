@@ -23,7 +23,8 @@ const LOOKS: Readonly<Record<NoticeLine['kind'], readonly [TranslationKey, icon:
 
 /** What must not be overlooked: who says it, to whom, and in large letters what. */
 export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => {
-  const [label, icon] = LOOKS[line.kind];
+  const isForAdmins = line.kind === 'announcement' && line.forAdmins;
+  const [label, icon] = LOOKS[isForAdmins ? 'adminNotice' : line.kind];
   const marks = [
     firstSmileCode(line.body),
     line.alertsMembers ? tr('alert_users') : '',

@@ -1,0 +1,14 @@
+import { platform } from '../platform/platform';
+import { showError } from './show_error';
+
+/** Puts the text on the clipboard. False where the phone forbids it, which the user has been told. */
+export async function copyText(text: string): Promise<boolean> {
+  try {
+    await platform.phone.copyText(text);
+    return true;
+  } catch (error) {
+    console.debug('[Clipboard]', error);
+    showError('copying_forbidden');
+    return false;
+  }
+}
