@@ -2394,11 +2394,13 @@ export const en = {
   owner_admin_lock: 'Lock the admin to the device',
   owner_room_bans: 'Banned from the room (@count)',
   owner_service_bans: 'Bans of the whole service (@count)',
-  owner_no_service_bans: 'No band_id / band_ip',
+  owner_no_service_bans: 'No ban of the whole service',
   owner_bans_note:
     'The first bans hold in this room only. Below them are bans of the whole service that began here; you can lift both.',
   rooms_favorites_instead: 'Could not load your own rooms. These are your favorites.',
   copying_forbidden: 'Your phone does not allow copying here',
+  store_yours: 'This is yours. You can renew it in your panel.',
+  store_yours_for_good: 'This is yours for good.',
 };
 
 export type TranslationKey = keyof typeof en;

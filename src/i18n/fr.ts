@@ -2422,9 +2422,11 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   owner_admin_lock: 'Verrouiller l’admin à l’appareil',
   owner_room_bans: 'Bannis du salon (@count)',
   owner_service_bans: 'Blocages de tout le service (@count)',
-  owner_no_service_bans: 'Aucun band_id / band_ip',
+  owner_no_service_bans: 'Aucun blocage de tout le service',
   owner_bans_note:
     'Les premiers blocages ne valent que dans ce salon. En dessous, ceux de tout le service qui ont commencé ici ; vous pouvez lever les deux.',
   rooms_favorites_instead: 'Impossible de charger vos salons. Voici vos favoris.',
   copying_forbidden: 'Votre téléphone ne permet pas de copier ici',
+  store_yours: 'C’est à vous. Vous pouvez le renouveler dans votre espace.',
+  store_yours_for_good: 'C’est à vous pour toujours.',
 };

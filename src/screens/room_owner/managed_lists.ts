@@ -172,7 +172,6 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
       title: 'owner_reports',
       log: 'owner_reports',
       none: 'owner_no_reports',
-      fitsSearch: false,
       clear: 'owner_clear_reports',
       clearTitle: 'owner_clear_reports_title',
       clearQuestion: 'owner_clear_reports_question',

@@ -10,6 +10,7 @@ import { SelectField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { MainButton } from '../../ui/main_button';
+import { account } from '../account/account';
 import { photoSources } from '../shared/images';
 import { KINDS, planLabel } from './kinds';
 import { showOrderDialog } from './order_dialog';
@@ -99,10 +100,14 @@ const BUY: Partial<Record<Product['kind'], TranslationKey>> = {
   room: 'store_buy_room',
 };
 
-function BuyButton({ product, offer }: OfferProps) {
-  const { kind, isInDollars } = product;
+const BuyButton = observer(({ product, offer }: OfferProps) => {
+  const { id, kind, isInDollars, isOneTime } = product;
+  if (account.possessions.services.some(({ productId }) => productId === id)) {
+    return <p className={styles.note}>{tr(isOneTime ? 'store_yours_for_good' : 'store_yours')}</p>;
+  }
   if (isInDollars && !platform.purchases.isAvailable) {
-    return <p className={styles.note}>{tr('store_no_checkout')}</p>;
+    const words = kind === 'coins' ? 'store_no_checkout' : 'service_needs_dollars';
+    return <p className={styles.note}>{tr(words)}</p>;
   }
   const buy = async () => {
     if (!isInDollars) return showOrderDialog(product, offer!);
@@ -114,4 +119,4 @@ function BuyButton({ product, offer }: OfferProps) {
       {tr(BUY[kind] ?? 'store_buy')}
     </MainButton>
   );
-}
+});

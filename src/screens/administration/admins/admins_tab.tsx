@@ -39,7 +39,7 @@ export const AdminsTab = observer(({ list }: { readonly list: AdminList }) => {
           </MainButton>
         )
       }
-      empty={{ icon: staffIcon, title: tr(list.source.words.none), fitsSearch: true }}
+      empty={{ icon: staffIcon, title: tr(list.source.words.none), noneFound: tr('no_admins') }}
       filters={
         <RankFilter
           admins={list.entries}

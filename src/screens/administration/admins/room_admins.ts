@@ -49,7 +49,7 @@ export const roomAdmins: AdminSource = {
     searchText: ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
   }),
   words: {
-    none: 'no_admins',
+    none: 'owner_no_staff',
     edit: 'edit_admin',
     delete: 'delete_admin',
     deleteQuestion: 'delete_admin_question',

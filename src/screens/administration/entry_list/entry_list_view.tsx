@@ -26,8 +26,8 @@ interface EntryListViewProps<Entry> {
     readonly icon: string;
     readonly title: string;
     readonly note?: string | undefined;
-    /** The title says it also of a search that finds nothing. */
-    readonly fitsSearch?: boolean;
+    /** What stands where a search finds nothing. */
+    readonly noneFound?: string;
   };
   /** Draws one entry, without a key: then a card that gets another entry is written anew. */
   readonly children: (entry: Entry) => ReactNode;
@@ -202,8 +202,7 @@ const NoEntries = observer(<Entry,>({ list, found, empty }: NoEntriesProps<Entry
   // There is news, which is drawn in a moment.
   if (found !== list.found) return null;
   if (list.entries.length > 0) {
-    const words = empty.fitsSearch ? empty.title : tr('administration_nothing_found');
-    return <p className={styles.none}>{words}</p>;
+    return <p className={styles.none}>{empty.noneFound ?? tr('administration_nothing_found')}</p>;
   }
   if (list.isReading) return <Loading />;
   if (list.failure) return null;

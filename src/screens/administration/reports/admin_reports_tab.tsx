@@ -31,7 +31,7 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
     empty={{
       icon: receipt,
       title: tr(list.source.words.none),
-      fitsSearch: list.source.words.fitsSearch,
+      noneFound: tr('no_reports'),
     }}
     label={tr(list.source.words.title)}
     list={list}

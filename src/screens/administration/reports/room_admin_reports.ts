@@ -9,10 +9,7 @@ import { type AdminReport, parseReport, reportFacts } from './admin_report';
 import type { PersonLook } from './person';
 
 export interface AdminReportSource extends EntrySource<AdminReport> {
-  readonly words: LogWords & {
-    /** Whether `none` says it also of a search that finds nothing. */
-    readonly fitsSearch: boolean;
-  };
+  readonly words: LogWords;
   /** How somebody of that name looks, where that is known. */
   lookOf?(name: string): PersonLook | undefined;
   canClear(): boolean;
@@ -33,8 +30,7 @@ export const roomAdminReports: AdminReportSource = {
   words: {
     title: 'administration_reports',
     log: 'right_adminReports',
-    none: 'no_reports',
-    fitsSearch: true,
+    none: 'owner_no_reports',
     clear: 'clear_reports',
     clearTitle: 'clear_reports',
     clearQuestion: 'clear_reports_question',

@@ -17,6 +17,8 @@ export interface OwnRoom {
   readonly nameAr: string;
   readonly nameEn: string;
   readonly createdAt: Date | null;
+  /** Null for a room that stays. */
+  readonly end: Date | null;
 }
 
 export const askOwnRooms = () => rowsAt('/rooms');
@@ -43,6 +45,7 @@ export function readOwnRoom(row: Data): OwnRoom[] {
       nameAr: wordsOf(row.name_ar),
       nameEn: wordsOf(row.name_en),
       createdAt: parseServerDate(textOf(firstOf(row, 'date_begin', 'created_at'))),
+      end: parseServerDate(textOf(row.date_end), { endOfDay: true }),
     },
   ];
 }
@@ -54,6 +57,7 @@ export function favoriteRooms(): readonly OwnRoom[] {
     if (!room) return [];
     const { nameAr, nameEn } = room;
     const id = `catalog_${number}`;
-    return { id, isOwned: false, number, title: '', nameAr, nameEn, createdAt: new Date(-place) };
+    const createdAt = new Date(-place);
+    return { id, isOwned: false, number, title: '', nameAr, nameEn, createdAt, end: null };
   });
 }

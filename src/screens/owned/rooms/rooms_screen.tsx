@@ -7,6 +7,7 @@ import unpin from '@material-symbols/svg-400/rounded/keep_off.svg';
 import lock from '@material-symbols/svg-400/rounded/lock.svg';
 import enter from '@material-symbols/svg-400/rounded/login.svg';
 import world from '@material-symbols/svg-400/rounded/public.svg';
+import over from '@material-symbols/svg-400/rounded/schedule.svg';
 import live from '@material-symbols/svg-400/rounded/sensors.svg';
 import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
@@ -28,6 +29,7 @@ import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
 import { chooseOrder } from '../choose_order';
 import { OwnedPage } from '../owned_page';
+import { isOver } from '../term';
 import { Fact, Tile } from '../tile';
 import { listed, type OwnRoom, titleOf } from './own_room';
 import { ROOM_ORDERS, RoomsPage } from './rooms_page';
@@ -79,12 +81,18 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
       onTap={() => enterRoom(room)}
       title={titleOf(room)}
     >
-      <Fact icon={people} text={String(memberCount)} />
-      <Fact
-        icon={isPrivate ? lock : world}
-        text={tr(isPrivate ? 'rooms_private' : 'rooms_public')}
-      />
-      {memberCount > 0 && <Fact icon={live} text={tr('rooms_live')} tone="bad" />}
+      {isOver(room.end) ? (
+        <Fact icon={over} text={tr('panel_expired')} tone="bad" />
+      ) : (
+        <>
+          <Fact icon={people} text={String(memberCount)} />
+          <Fact
+            icon={isPrivate ? lock : world}
+            text={tr(isPrivate ? 'rooms_private' : 'rooms_public')}
+          />
+          {memberCount > 0 && <Fact icon={live} text={tr('rooms_live')} tone="bad" />}
+        </>
+      )}
     </Tile>
   );
 });
