@@ -1536,7 +1536,7 @@ export const en = {
 
   menu_back: 'Back',
 
-  account_no_answer: 'There was no usable answer. Check your connection and try again.',
+  account_no_answer: 'The server gave no usable answer. Check your connection and try again.',
   account_password_wrong: 'The current password is incorrect',
   account_session_ended: 'Your session has ended. Please sign in again.',
   account_session_invalid: 'The server did not complete the sign-in. Please try again.',
