@@ -12,6 +12,6 @@ export function servePhotos(http: FastifyInstance): void {
     const photo = Buffer.from(formOf(request).get('image') ?? '', 'base64');
     const path = photos.add(photo, request.ip);
     reply.type('text/plain; charset=utf-8');
-    return path ? `SFILE00${path}SFILE01` : 'ERROR00not a photo of at most 1 MBERROR01';
+    return path ? `SFILE00${path}SFILE01` : 'ERROR00not a photo of at most 2 MBERROR01';
   });
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { FastifyInstance } from 'fastify';
 
-const MAX_PICTURE_BYTES = 1_048_576;
+const MAX_PICTURE_BYTES = 2 * 1_048_576;
 
 const SIGNATURES = [
   { type: 'jpeg', starts: /^\xff\xd8\xff/ },

@@ -1526,7 +1526,7 @@ export const ar: Record<TranslationKey, string> = {
   panel_binding_remove: 'فك الربط',
   panel_binding_removed: 'تم فك ربط الخدمة',
   panel_bound: 'تم ربط الخدمة بالاسم',
-  panel_bound_to: 'مربوط بالاسم #@id',
+  panel_bound_to: 'مربوط بالاسم @name',
   panel_buy_or_renew: 'شراء / تجديد من المتجر',
   panel_chat_box: 'صندوق الدردشة',
   panel_chat_box_default: 'صندوق دردشة',
@@ -2029,7 +2029,6 @@ export const ar: Record<TranslationKey, string> = {
     'تعذر تحديد الملف المحمي لهذا الاسم. أعد الدخول بالاسم المحمي ثم جرّب مرة أخرى.',
   profile_saved: 'تم الحفظ',
   profile_not_saved: 'لم يتم الحفظ',
-  profile_gallery_failed: 'تعذر فتح معرض الصور: @reason',
   profile_avatar_changed: 'تم تحديث صورة البروفايل',
   profile_avatar_failed: 'فشل رفع صورة البروفايل',
   profile_cover_changed: 'تم تحديث الغلاف/الخلفية',
@@ -2376,4 +2375,5 @@ export const ar: Record<TranslationKey, string> = {
   copying_forbidden: 'هاتفك لا يسمح بالنسخ هنا',
   store_yours: 'هذا لك. يمكنك تجديده من لوحتك.',
   store_yours_for_good: 'هذا لك دائمًا.',
+  picture_unreadable: 'هذه الصورة لا يمكن فتحها. اختر صورة أخرى.',
 };

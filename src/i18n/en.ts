@@ -2053,7 +2053,6 @@ export const en = {
     'The protected profile of this name was not found. Enter again with the protected name and try again.',
   profile_saved: 'Saved',
   profile_not_saved: 'Not saved',
-  profile_gallery_failed: 'The photo gallery could not be opened: @reason',
   profile_avatar_changed: 'Profile picture updated',
   profile_avatar_failed: 'The profile picture could not be uploaded',
   profile_cover_changed: 'Cover and background updated',
@@ -2401,6 +2400,7 @@ export const en = {
   copying_forbidden: 'Your phone does not allow copying here',
   store_yours: 'This is yours. You can renew it in your panel.',
   store_yours_for_good: 'This is yours for good.',
+  picture_unreadable: 'This picture cannot be opened. Choose another one.',
 };
 
 export type TranslationKey = keyof typeof en;

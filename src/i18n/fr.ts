@@ -2082,7 +2082,6 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
     'Le profil protégé de ce nom est introuvable. Entrez à nouveau avec le nom protégé et réessayez.',
   profile_saved: 'Enregistré',
   profile_not_saved: 'Non enregistré',
-  profile_gallery_failed: 'La galerie n’a pas pu être ouverte : @reason',
   profile_avatar_changed: 'Photo de profil mise à jour',
   profile_avatar_failed: 'La photo de profil n’a pas pu être envoyée',
   profile_cover_changed: 'Couverture et arrière-plan mis à jour',
@@ -2429,4 +2428,5 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   copying_forbidden: 'Votre téléphone ne permet pas de copier ici',
   store_yours: 'C’est à vous. Vous pouvez le renouveler dans votre espace.',
   store_yours_for_good: 'C’est à vous pour toujours.',
+  picture_unreadable: 'Cette image ne s’ouvre pas. Choisissez-en une autre.',
 };

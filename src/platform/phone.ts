@@ -3,6 +3,16 @@ export interface MediaWish {
   readonly video?: boolean | MediaTrackConstraints;
 }
 
+/** How large a picture comes at most. */
+export interface PictureSize {
+  /** The longer side, in pixels. */
+  readonly side: number;
+  /** Of a JPEG, from 0 to 1. */
+  readonly quality: number;
+  /** Whether an animated picture stays as it is: another one is still. */
+  readonly staysMoving?: boolean;
+}
+
 /** The phone in the user's hand: its screen, sounds, buttons and surroundings. */
 export interface Phone {
   /** Plays a short sound of the app's own; rejects when it cannot be played. */
@@ -20,6 +30,6 @@ export interface Phone {
   onForegroundChange(listener: (foreground: boolean) => void): void;
   /** Opens the microphone or camera for a moment and closes it again; true when access works. */
   probeMedia(wish: MediaWish): Promise<boolean>;
-  /** Lets the user pick a picture, which comes no larger than asked; null when none was picked. */
-  pickImage(maxSide?: number): Promise<File | null>;
+  /** Lets the user pick a picture, null when none was picked. Rejects with words for one that can't be read. */
+  pickImage(size: PictureSize): Promise<File | null>;
 }

@@ -2,13 +2,17 @@ import { platform } from '../platform/platform';
 import { cropImage } from './image_cropper/image_cropper';
 import { showError } from './show_error';
 
+/** Seen small and by many, also on bad networks. */
+const FOR_CHAT = { side: 960, quality: 0.6 };
+
 /** Lets the user pick a picture and cut it to size; null when they don't or when it fails. */
 export async function pickPhoto(): Promise<Blob | null> {
   try {
-    const picked = await platform.phone.pickImage();
+    const picked = await platform.phone.pickImage(FOR_CHAT);
     return picked && (await cropImage(picked));
   } catch (error) {
-    showError(error instanceof Error ? error.message : String(error));
+    console.debug('[Picture]', error);
+    showError('picture_unreadable');
     return null;
   }
 }

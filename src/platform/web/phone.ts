@@ -1,5 +1,5 @@
 import { ALERT_PATTERN } from '../notifications';
-import type { MediaWish, Phone } from '../phone';
+import type { MediaWish, Phone, PictureSize } from '../phone';
 import { pickImage } from './pick_image';
 import { ScreenLock } from './screen_lock';
 import { Sounds } from './sounds';
@@ -61,8 +61,8 @@ export class WebPhone implements Phone {
     }
   }
 
-  pickImage(maxSide?: number): Promise<File | null> {
-    return pickImage(maxSide);
+  pickImage(size: PictureSize): Promise<File | null> {
+    return pickImage(size);
   }
 }
 

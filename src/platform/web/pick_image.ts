@@ -1,11 +1,10 @@
-/** A phone's whole screen. */
-const MAX_SIDE = 960;
-const QUALITY = 0.6;
+import type { PictureSize } from '../phone';
 
 /** Opens the phone's gallery; the picture comes scaled down under its name, null when the user picked none. */
-export async function pickImage(maxSide = MAX_SIDE): Promise<File | null> {
+export async function pickImage(size: PictureSize): Promise<File | null> {
   const file = await pickFile();
-  return file && scaleDown(file, maxSide);
+  if (!file || (size.staysMoving && file.type === 'image/gif')) return file;
+  return scaleDown(file, size);
 }
 
 function pickFile(): Promise<File | null> {
@@ -25,9 +24,9 @@ function pickFile(): Promise<File | null> {
   });
 }
 
-async function scaleDown(file: File, maxSide: number): Promise<File> {
+async function scaleDown(file: File, { side, quality }: PictureSize): Promise<File> {
   const picture = await createImageBitmap(file);
-  const scale = Math.min(1, maxSide / Math.max(picture.width, picture.height));
+  const scale = Math.min(1, side / Math.max(picture.width, picture.height));
   const canvas = document.createElement('canvas');
   canvas.width = Math.max(1, Math.round(picture.width * scale));
   canvas.height = Math.max(1, Math.round(picture.height * scale));
@@ -43,6 +42,6 @@ async function scaleDown(file: File, maxSide: number): Promise<File> {
       blob
         ? resolve(new File([blob], file.name, { type: blob.type }))
         : reject(new Error('The picture cannot be encoded'));
-    canvas.toBlob(finish, 'image/jpeg', QUALITY);
+    canvas.toBlob(finish, 'image/jpeg', quality);
   });
 }

@@ -7,6 +7,7 @@ import { tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { MainButton } from '../../../ui/main_button';
 import { MomentCard } from '../moment_card';
 import type { PostKind } from '../records';
 import { Nothing } from '../tabs/nothing';
@@ -88,15 +89,14 @@ const Composer = observer(({ editor, kind }: OwnPostsProps) => {
           <bdi>{picture?.name ?? tr('edit_profile_no_image_selected')}</bdi>
         </span>
       </div>
-      <button
-        className={`${form.save} ${styles.publish}`}
+      <MainButton
+        className={styles.publish}
         disabled={editor.isBusy}
+        icon={send}
         onClick={() => editor.publish(kind)}
-        type="button"
       >
-        <Icon size={20} src={send} />
         {tr(texts.publish)}
-      </button>
+      </MainButton>
     </section>
   );
 });

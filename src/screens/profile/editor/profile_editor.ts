@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, runInAction, when } from 'mobx';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
+import type { PictureSize } from '../../../platform/phone';
 import { platform } from '../../../platform/platform';
 import { updateProfile } from '../../../session/members/member_list';
 import { type ProfilePart, profileChanges } from '../../../session/members/profile_changes';
@@ -41,8 +42,11 @@ interface Draft {
   readonly picture: File | null;
 }
 
-/** Everybody in a room loads it, for a small circle; at most it stands in for the cover. */
-const AVATAR_SIDE = 480;
+/** As sharp as phones show them. The photo beside a name is small everywhere. */
+const AVATAR = { side: 480, quality: 0.9, staysMoving: true };
+const COVER = { side: 1920, quality: 0.9, staysMoving: true };
+const STORY = COVER;
+const PHOTO = { side: 1920, quality: 0.85, staysMoving: true };
 
 const NO_DRAFT: Draft = { text: '', picture: null };
 
@@ -156,7 +160,7 @@ export class ProfileEditor {
   }
 
   async changeAvatar(): Promise<void> {
-    const picture = await pick(AVATAR_SIDE);
+    const picture = await pick(AVATAR);
     const address = await this.upload('upload_avatar', picture, 'profile_avatar_failed');
     if (!address) return;
     const { avatar: _, ...edits } = this.edits;
@@ -168,7 +172,7 @@ export class ProfileEditor {
 
   /** The new cover lies behind the name in the room too. */
   async changeCover(): Promise<void> {
-    const address = await this.upload('upload_cover', await pick(), 'profile_cover_failed');
+    const address = await this.upload('upload_cover', await pick(COVER), 'profile_cover_failed');
     if (!address) return;
     const { cover: _, background: __, ...edits } = this.edits;
     this.edits = edits;
@@ -178,7 +182,7 @@ export class ProfileEditor {
   }
 
   async addPhoto(): Promise<void> {
-    const picture = await pick();
+    const picture = await pick(PHOTO);
     if (!picture) return;
     await this.inTurn(async () => {
       const change = await changeOwn('upload_gallery_image', ownProfileId(), {}, picture);
@@ -204,7 +208,7 @@ export class ProfileEditor {
   }
 
   async pickFor(kind: PostKind): Promise<void> {
-    const picture = await pick();
+    const picture = await pick(kind === 'story' ? STORY : PHOTO);
     if (picture) this.editDraft(kind, { picture });
   }
 
@@ -321,12 +325,12 @@ function fieldsOf(profile: Profile, { avatar, cover }: Partial<Edits>): Record<s
   };
 }
 
-async function pick(maxSide?: number): Promise<File | null> {
+async function pick(size: PictureSize): Promise<File | null> {
   try {
-    return await platform.phone.pickImage(maxSide);
+    return await platform.phone.pickImage(size);
   } catch (error) {
-    const reason = error instanceof Error ? error.message : String(error);
-    showFailure(tr('profile_note'), tr('profile_gallery_failed', { reason }));
+    console.debug('[Picture]', error);
+    showFailure(tr('profile_note'), tr('picture_unreadable'));
     return null;
   }
 }
