@@ -36,8 +36,6 @@ export class RoomState {
   doorMessage = '';
   /** Replaced by every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
-  /** All that the server last said about the settings, for those who change them. */
-  settingsSnapshot: Readonly<Record<string, unknown>> = {};
 
   readonly members = new Members();
   readonly publicLines = new Table<PublicLine>();
@@ -94,7 +92,6 @@ export class RoomState {
       privateLines: false,
       conversations: false,
       settings: observableRef,
-      settingsSnapshot: observableRef,
       ownAuthority: observableRef,
       micHolders: observableRef,
       micQueue: observableRef,

@@ -8,6 +8,7 @@ import { type RoomScreen, registerRoomScreen } from '../../session/room_screen';
 import { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import { onBack } from '../../ui/back';
+import { loadPatiently } from '../../ui/load_patiently';
 import { navigation } from '../../ui/navigation';
 import { CameraControl } from './cameras/camera_control';
 import { Composer } from './composer';
@@ -20,6 +21,8 @@ import { TimelineScroll } from './timeline_scroll';
 const MEMBERS_MS = 60;
 const OPENING_SYNCS_MS = [0, 900, 2200];
 const PRESENCE_SYNC_MS = 90_000;
+/** By then the room itself has all that it needs. */
+const CATALOGUES_MS = 20_000;
 
 /**
  * The room's screen as the session and the components see it. Each of its parts has one job; what
@@ -52,6 +55,7 @@ export class RoomController implements RoomScreen {
     this.answerBackKey(scope);
     this.followSettings(scope);
     this.keepPresence(scope);
+    scope.after(CATALOGUES_MS, () => void readCatalogues());
     // Private messages that came before there was a screen still wait at the server.
     void pullPrivateMessages();
     return () => scope.end();
@@ -129,6 +133,12 @@ export class RoomController implements RoomScreen {
       if (navigation.currentRoute === '/RoomChatScr') void roomConnection.syncPresence(false);
     });
   }
+}
+
+/** Only the room's server knows which stickers and entrance effects the user has. */
+async function readCatalogues(): Promise<void> {
+  const { refreshCatalogues } = await loadPatiently(() => import('../store/catalogue_refresh'));
+  await refreshCatalogues();
 }
 
 /** The back key closes what is open, before anything that was opened earlier. */

@@ -57,7 +57,6 @@ function readFlag(value: unknown): boolean | undefined {
 
 /** The whole state of the settings, as the server sends it and answers with it. */
 function applySettingsState(data: Data, session: RoomSession): void {
-  model.room.settingsSnapshot = data;
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
     applyRoomSettings(data.room);
@@ -68,7 +67,6 @@ function applySettingsState(data: Data, session: RoomSession): void {
 }
 
 function applySettingsUpdate(data: Data, session: RoomSession): void {
-  model.room.settingsSnapshot = data;
   applyOwnAuthorityOf(data);
   applyRoomSettings(isMap(data.room) ? data.room : data);
   finish(data, session);
