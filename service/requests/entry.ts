@@ -52,7 +52,9 @@ function authorityFor(
   if (account && runsRoom(account, room.number)) return roomAuthority(OWNER_RANK);
   const own = room.staff.authorityOf(nameId, origin);
   if (password === '') return own;
-  const given = state.guesses.open(`room ${room.number}`, origin.address, password, () => {
+  // Those of the staff go with a nickname.
+  const guess = `${password} of ${nickname}`;
+  const given = state.guesses.open(`room ${room.number}`, origin.address, guess, () => {
     const ofStaff = room.staff.authorityWith(nickname, password, origin);
     const rank = Math.max(
       room.passwords.rankFor(password),

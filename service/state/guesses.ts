@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
 import type { ProtectedName } from './names';
@@ -15,6 +16,7 @@ const MAX_KEPT = 5;
 
 interface Wrong {
   count: number;
+  /** Their hashes: what somebody mistypes may be their password elsewhere. */
   latest: readonly string[];
   at: number;
   waitsUntil: number;
@@ -39,7 +41,8 @@ export class Guesses {
     const both = `${secret} from ${network}`;
     const before = this.of(both);
     // Clients that come back by themselves repeat what they keep: that is no new guess.
-    const isRepeated = password === '' || before.latest.includes(password);
+    const hash = createHash('sha256').update(password).digest('base64');
+    const isRepeated = password === '' || before.latest.includes(hash);
     if (before.waitsUntil > Date.now()) {
       if (isRepeated) return undefined;
       throw new Refusal('TOO_MANY_TRIES');
@@ -49,7 +52,7 @@ export class Guesses {
     if (!isRepeated) {
       const total = Math.max(this.count(secret).count, this.count(network).count);
       const here = this.count(both);
-      here.latest = [password, ...before.latest].slice(0, MAX_KEPT);
+      here.latest = [hash, ...before.latest].slice(0, MAX_KEPT);
       here.waitsUntil = here.at + waitAfter(here.count, total);
     }
     return undefined;

@@ -165,5 +165,7 @@ test('with a keyboard, Enter sends and Shift+Enter breaks the line', async ({
   await field.pressSequentially('two');
   await field.press('Enter');
   await expect(field).toHaveValue('');
-  await expect(timeline(page).getByText('one two')).toBeVisible();
+  for (const line of ['one', 'two']) {
+    await expect(timeline(page).getByText(line, { exact: true })).toBeVisible();
+  }
 });
