@@ -1,3 +1,4 @@
+import { computed } from 'mobx';
 import type { CSSProperties } from 'react';
 import { model } from '../model/model';
 import { type HexColor, mix, readableWithWhite } from './colors';
@@ -8,6 +9,11 @@ const NO_ROOM_YET = '#808080';
 /** The app's own colour, as in its theme. */
 const APP_COLOR = '#B84A00';
 
+const current = computed(
+  () => accentOf(model.roomColor === NO_ROOM_YET ? APP_COLOR : model.roomColor),
+  { keepAlive: true },
+);
+
 /**
  * The room's colour as CSS variables for screens and dialogs tinted with it. Owners choose any
  * colour, so each use gets the shade in which it can be read:
@@ -16,7 +22,7 @@ const APP_COLOR = '#B84A00';
  * `--accent-wash` for the ground of what is selected.
  */
 export function roomAccent(): CSSProperties {
-  return accentOf(model.roomColor === NO_ROOM_YET ? APP_COLOR : model.roomColor);
+  return current.get();
 }
 
 /** The same for a room that the user is not in. */

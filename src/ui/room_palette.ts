@@ -1,3 +1,4 @@
+import { computed } from 'mobx';
 import { model } from '../model/model';
 import { type HexColor, mix, readableTextOn, withOpacity } from './colors';
 
@@ -23,9 +24,14 @@ export interface RoomPalette {
   readonly secondary: HexColor;
 }
 
+/** Mixed once for all that is drawn in them. */
+const current = computed(() => paletteOf(model.roomColor, model.lighterRoomColor), {
+  keepAlive: true,
+});
+
 /** The palette of the current room. A component that reads it follows the room's colour. */
 export function roomPalette(): RoomPalette {
-  return paletteOf(model.roomColor, model.lighterRoomColor);
+  return current.get();
 }
 
 export function paletteOf(primary: HexColor, second: HexColor): RoomPalette {

@@ -107,6 +107,18 @@ test('new lines come into sight, but not for who reads older ones', async ({ pag
   await writer.end();
 });
 
+test('a rush of long lines leaves nobody behind who follows them', async ({ page, service }) => {
+  await enter(page, 'Huda');
+  const writer = await TestClient.enter(service, 'Ziad', '1003');
+  for (let i = 1; i <= 60; i++) {
+    await writer.request('CHAT_SEND', { text: `line ${i} ${'كلام كثير جدا '.repeat((i % 7) * 6)}` });
+  }
+  await writer.request('CHAT_SEND', { text: 'the last one' });
+  await expect(timeline(page).getByText('the last one')).toBeInViewport({ ratio: 1 });
+  await expect(page.getByRole('button', { name: 'Newest messages' })).toBeHidden();
+  await writer.end();
+});
+
 test('a line stays in its own box, and is no higher than the screen until it is opened', async ({
   page,
   service,

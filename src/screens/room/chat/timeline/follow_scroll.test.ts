@@ -44,7 +44,7 @@ let view: View;
 let follow: FollowScroll;
 let timeline: TimelineScroll;
 /** How long the phone takes to draw lines, and how often it did. */
-let drawing: { milliseconds: number; count: number };
+let drawing: { milliseconds: number; count: number; isInterrupted: boolean };
 
 function addLines(count = 1) {
   for (let i = 0; i < count; i++) model.room.publicLines.append(publicMessage({}));
@@ -61,14 +61,15 @@ beforeEach(() => {
   timeline = new TimelineScroll();
   const place = view as unknown as SteadyPlace;
   const lines = () => model.room.publicLines.rows;
-  drawing = { milliseconds: 0, count: 0 };
+  drawing = { milliseconds: 0, count: 0, isInterrupted: false };
   follow = new FollowScroll(place, timeline, lines, view.drawn, null, (drawn) => {
     const finish = () => {
       drawing.count += 1;
       view.drawn = drawn;
       follow.redrawn(drawn);
     };
-    if (drawing.milliseconds) device.clock.after(drawing.milliseconds, finish);
+    if (drawing.isInterrupted) drawing.isInterrupted = false;
+    else if (drawing.milliseconds) device.clock.after(drawing.milliseconds, finish);
     else finish();
   });
   view.follow = follow;
@@ -114,6 +115,17 @@ test('a slow phone draws a rush of lines a few times, and all of them soon', asy
   expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
   // A quarter of the time goes into it.
   expect(drawing.count).toBeLessThanOrEqual(14);
+});
+
+test('lines for which other work leaves no pause are drawn before it', async () => {
+  drawing.isInterrupted = true;
+  addLines();
+  follow.changed();
+  await device.clock.advance(400);
+  addLines();
+  follow.changed();
+  await device.clock.advance(200);
+  expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
 });
 
 test('without auto-scroll a burst of lines takes nothing out of sight', () => {

@@ -1,8 +1,8 @@
-import { startTransition } from 'react';
 import type { Timer } from '../../../../platform/clock';
 import { platform } from '../../../../platform/platform';
 import { personalSettings } from '../../../../settings/personal_settings';
 import type { Place, TimelineScroll } from '../../timeline_scroll';
+import { DrawingPace } from './drawing_pace';
 import {
   type DrawnLines,
   highestView,
@@ -24,11 +24,6 @@ const AT_END = 24;
 const SETTLE_MS = 150;
 /** Lines that follow each other faster come into sight at once: slow phones cannot glide without end. */
 const RUSH_MS = 600;
-/** Lines that had no pause to be drawn in for so long are drawn before anything else. */
-const LATE_MS = 1000;
-/** Who writes on a slow phone gets thrice the time that drawing the lines took, up to so much. */
-const REST_SHARE = 3;
-const LONGEST_REST_MS = 250;
 
 /**
  * Keeps the newest line in sight until the user turns to older ones, and then has those lines drawn
@@ -39,14 +34,9 @@ export class FollowScroll {
   private isFollowing: boolean;
   private due: Timer | null = null;
   private lastGrowth = 0;
+  /** Where the view was last, be it by the user's move or by the timeline's own. */
   private lastTop = 0;
-  private isDrawing = false;
-  private begunAt = 0;
-  /** Until then the phone is free for other work. */
-  private restsUntil = 0;
-  private rest: Timer | null = null;
-  /** Something has changed since the drawing began. */
-  private isStale = false;
+  private readonly pace: DrawingPace;
 
   constructor(
     private readonly place: SteadyPlace,
@@ -55,8 +45,9 @@ export class FollowScroll {
     private drawn: DrawnLines,
     /** What is drawn for a reader of older lines; null where the newest ones are drawn. */
     private range: LineRange | null,
-    private readonly draw: (lines: DrawnLines) => void,
+    draw: (lines: DrawnLines) => void,
   ) {
+    this.pace = new DrawingPace(() => draw(linesOf(this.all(), this.range)));
     this.isFollowing = range === null;
     timeline.showScrollDown = !this.isFollowing;
     if (this.isFollowing) place.scrollToEnd('instant');
@@ -69,6 +60,8 @@ export class FollowScroll {
       this.isFollowing = false;
       this.range ??= rangeOf(this.drawn.lines);
     }
+    // What the user does not want to see changes nothing, and the lines on opening are drawn already.
+    if (this.pace.isIdle && isSame(linesOf(this.all(), this.range), this.drawn)) return;
     this.redraw();
   }
 
@@ -78,8 +71,7 @@ export class FollowScroll {
     const isJump = this.isFollowing && this.drawn.newer > 0 && drawn.newer === 0;
     const hasGrown = newestOf(drawn) !== newestOf(this.drawn);
     this.drawn = drawn;
-    if (this.isDrawing) this.takeRest();
-    this.isDrawing = false;
+    this.pace.drawn();
     const isRush = hasGrown && this.isRush();
     if (isJump || (isRush && !this.due && this.wantsEnd())) {
       this.place.jumpToEnd(drawn.older);
@@ -88,19 +80,20 @@ export class FollowScroll {
       if (!this.isFollowing) this.drawAround();
       else if (hasGrown) this.due ??= platform.clock.after(SETTLE_MS, () => this.glide());
     }
-    if (this.isStale) this.redraw();
+    this.lastTop = this.place.top;
   }
 
   /** The keyboard came or went, or a line took another size. */
   resized(): void {
-    if (!this.isFollowing) {
+    if (this.isFollowing) {
+      this.place.look();
+      if (!this.due) this.place.scrollToEnd('instant');
+      if (this.place.above < 0) this.redraw();
+    } else {
       this.place.resized();
       this.drawAround();
-      return;
     }
-    this.place.look();
-    if (!this.due) this.place.scrollToEnd('instant');
-    if (this.place.above < 0) this.redraw();
+    this.lastTop = this.place.top;
   }
 
   scrolled(): void {
@@ -110,7 +103,6 @@ export class FollowScroll {
     const distance = this.distanceToEnd();
     if (distance <= AT_END) this.timeline.showScrollDown = false;
     else if (isUpwards) this.timeline.showScrollDown = true;
-    // The timeline itself scrolls only downwards.
     if (distance <= NEAR_END) this.isFollowing = true;
     else if (isUpwards) this.stay();
     if (this.isFollowing) return;
@@ -131,7 +123,7 @@ export class FollowScroll {
   /** Ends the work. Returns where the user was, null at the end. */
   end(): Place | null {
     this.due?.cancel();
-    this.rest?.cancel();
+    this.pace.end();
     if (this.isFollowing) return null;
     const { index, above } = this.place.firstInSight();
     const line = this.drawn.lines[index];
@@ -144,11 +136,6 @@ export class FollowScroll {
     const sinceLast = now - this.lastGrowth;
     this.lastGrowth = now;
     return sinceLast < RUSH_MS;
-  }
-
-  private takeRest(): void {
-    const now = platform.clock.now();
-    this.restsUntil = now + Math.min(REST_SHARE * (now - this.begunAt), LONGEST_REST_MS);
   }
 
   private wantsEnd(): boolean {
@@ -184,30 +171,13 @@ export class FollowScroll {
   private show(range: LineRange): void {
     if (range.first === this.range?.first && range.last === this.range.last) return;
     this.range = range;
-    // Who scrolls does not wait for newer lines to be drawn.
-    this.isDrawing = false;
     this.redraw();
   }
 
-  /** What comes while lines are drawn, or soon after, waits and is drawn together. */
   private redraw(): void {
-    const now = platform.clock.now();
-    const isLate = this.isDrawing && now - this.begunAt > LATE_MS;
-    this.isStale = this.isDrawing && !isLate;
-    if (this.isStale) return;
-    if (!this.range && now < this.restsUntil) {
-      this.rest ??= platform.clock.after(this.restsUntil - now, () => {
-        this.rest = null;
-        this.redraw();
-      });
-      return;
-    }
-    this.isDrawing = true;
-    this.begunAt = now;
-    const lines = linesOf(this.all(), this.range);
-    if (this.range || isLate) this.draw(lines);
-    // The newest lines are drawn in the pauses of other work: in a rush of them the user can write.
-    else startTransition(() => this.draw(lines));
+    // Who reads older lines does not wait for them.
+    if (this.range) this.pace.drawNow();
+    else this.pace.drawSoon();
   }
 
   private distanceToEnd(): number {
@@ -217,4 +187,13 @@ export class FollowScroll {
 
 function newestOf({ lines }: DrawnLines): number | undefined {
   return lines.at(-1)?.key;
+}
+
+function isSame(one: DrawnLines, other: DrawnLines): boolean {
+  return (
+    one.older === other.older &&
+    one.newer === other.newer &&
+    one.lines.length === other.lines.length &&
+    one.lines.every((line, index) => line === other.lines[index])
+  );
 }

@@ -1,0 +1,60 @@
+import type { Page } from '@playwright/test';
+import type { Member } from '../../service/rooms/member';
+import type { Room } from '../../service/rooms/room';
+
+/** Writes lines that carry the time, and notes how soon the page shows them. */
+export class SeenLines {
+  private sent: number[] = [];
+
+  private constructor(
+    private readonly page: Page,
+    private readonly room: Room,
+    private readonly writer: Member,
+  ) {}
+
+  static async watch(page: Page, room: Room, writer: Member): Promise<SeenLines> {
+    await page.evaluate(() => {
+      const shown: [sent: number, at: number][] = [];
+      Object.assign(window, { shown });
+      let newest = 0;
+      new MutationObserver(() => {
+        const times = [...document.querySelectorAll('[role=log] li')].map((line) =>
+          Number(/sent (\d+)/.exec(line.textContent ?? '')?.[1] ?? 0),
+        );
+        const sent = Math.max(...times);
+        if (sent <= newest) return;
+        newest = sent;
+        // After the frame that shows it.
+        requestAnimationFrame(() => {
+          const { port1, port2 } = new MessageChannel();
+          port1.onmessage = () => shown.push([sent, Date.now()]);
+          port2.postMessage(null);
+        });
+      }).observe(document.body, { childList: true, subtree: true });
+    });
+    return new SeenLines(page, room, writer);
+  }
+
+  write(): void {
+    const now = Date.now();
+    this.room.chat.say(this.writer, {
+      text: `مساء الخير على الجميع :${(this.sent.length % 192) + 1}. sent ${now}`,
+    });
+    this.sent.push(now);
+  }
+
+  /**
+   * The milliseconds after which each line was on the screen, or above newer ones there; the
+   * shortest first, and infinitely many for a line that never was.
+   */
+  async takeDelays(): Promise<readonly number[]> {
+    const shown = await this.page.evaluate(() =>
+      (window as unknown as { shown: [number, number][] }).shown.splice(0),
+    );
+    const delays = this.sent.map(
+      (sent) => (shown.find(([newest]) => newest >= sent)?.[1] ?? Number.POSITIVE_INFINITY) - sent,
+    );
+    this.sent = [];
+    return delays.sort((a, b) => a - b);
+  }
+}
