@@ -111,7 +111,9 @@ test('a rush of long lines leaves nobody behind who follows them', async ({ page
   await enter(page, 'Huda');
   const writer = await TestClient.enter(service, 'Ziad', '1003');
   for (let i = 1; i <= 60; i++) {
-    await writer.request('CHAT_SEND', { text: `line ${i} ${'كلام كثير جدا '.repeat((i % 7) * 6)}` });
+    await writer.request('CHAT_SEND', {
+      text: `line ${i} ${'كلام كثير جدا '.repeat((i % 7) * 6)}`,
+    });
   }
   await writer.request('CHAT_SEND', { text: 'the last one' });
   await expect(timeline(page).getByText('the last one')).toBeInViewport({ ratio: 1 });
