@@ -10,6 +10,7 @@ import type { Scope } from '../../../session/scope';
 import { showDialog } from '../../../ui/dialogs';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
+import { showFailure } from '../../../ui/snack_bars';
 import { DirectoryController } from '../../directory/directory_controller';
 
 /** The way out of the room: always the same, whoever begins it. */
@@ -28,7 +29,9 @@ export class RoomExit {
         () => roomConnection.stage === 'reconnect_exhausted',
         (exhausted) => {
           if (exhausted && navigation.currentRoute === '/RoomChatScr') {
-            void this.leaveRoomAndGoHome();
+            void this.leaveRoomAndGoHome().then(() =>
+              showFailure(tr('room_connection_lost_title'), tr('room_reconnect_over')),
+            );
           }
         },
       ),
