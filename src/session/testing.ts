@@ -6,8 +6,8 @@ import { reply } from '../platform/fake/network';
 import { usePlatform } from '../platform/platform';
 import { FakeRealtimeServer } from '../remote/fake_realtime_server';
 import { Transport } from '../remote/transport';
+import { visible } from '../text/isolated';
 import type { Data } from '../text/lenient';
-import { visible } from '../text/testing';
 // biome-ignore lint/plugin: tests of any family need the way that messages take to it
 import { dispatch } from './connection/dispatcher';
 import { type RoomScreen, registerRoomScreen } from './room_screen';

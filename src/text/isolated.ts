@@ -7,3 +7,8 @@ export function isolated(text: string): string {
 export function withoutIsolated(text: string): string {
   return text.replace(/\u2068[^\u2068\u2069]*\u2069/g, '');
 }
+
+/** The sentence as it looks, for where hidden marks would do harm, such as within a password. */
+export function visible(text: string): string {
+  return text.replace(/[\u2068\u2069]/g, '');
+}

@@ -20,8 +20,3 @@ export function publicMessage(fields: Partial<PublicMessage>): PublicMessage {
     ...fields,
   };
 }
-
-/** A sentence as it looks, without the marks that keep names from turning it around. */
-export function visible(text: string): string {
-  return text.replace(/[\u2068\u2069]/g, '');
-}

@@ -1,10 +1,11 @@
 import { platform } from '../platform/platform';
+import { visible } from '../text/isolated';
 import { showError } from './show_error';
 
 /** Puts the text on the clipboard. False where the phone forbids it, which the user has been told. */
 export async function copyText(text: string): Promise<boolean> {
   try {
-    await platform.phone.copyText(text);
+    await platform.phone.copyText(visible(text));
     return true;
   } catch (error) {
     console.debug('[Clipboard]', error);

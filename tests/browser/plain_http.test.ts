@@ -38,7 +38,7 @@ test('without HTTPS people write, sign in and buy, and learn why the rest is mis
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await page.getByRole('textbox', { name: 'Protected name' }).fill('Sunlight');
   await page.getByRole('button', { name: 'Continue purchase' }).click();
-  await expect(page.getByRole('dialog')).toContainText(/Password: \S\d{6}/);
+  await expect(page.getByRole('dialog')).toContainText(/Password: \d{6}/);
   await page.getByRole('button', { name: 'OK' }).click();
 
   await page.reload();

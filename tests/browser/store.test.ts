@@ -34,7 +34,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await expect(page.getByText(paid)).toBeVisible();
   service.replies.interfere = async () => undefined;
   await page.getByRole('button', { name: 'Continue purchase' }).click();
-  await expect(page.getByRole('dialog')).toContainText(/Password: \S\d{6}/);
+  await expect(page.getByRole('dialog')).toContainText(/Password: \d{6}/);
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByText(paid)).toBeVisible();
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { visible } from '../../text/testing';
+import { visible } from '../../text/isolated';
 import { parseAdmin } from './admins/admin';
 import { banLabel, parseBan } from './bans/ban';
 import { banDurationWords, stayWords } from './duration_words';

@@ -1,6 +1,7 @@
 import key from '@material-symbols/svg-400/rounded/key.svg';
 import { useState } from 'react';
 import { tr } from '../../i18n/translations';
+import { visible } from '../../text/isolated';
 import { copyText } from '../../ui/copy_text';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
@@ -85,7 +86,7 @@ async function showSecrets({ password, code }: Extract<OrderOutcome, { done: tru
   const lines = [
     tr('store_password', { value: password || '-' }),
     tr('store_code', { value: code || '-' }),
-  ];
+  ].map(visible);
   const copyAll = async () => {
     if (!(await copyText(lines.join('\n')))) return;
     tell('done', tr('store_copied'));

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { translations } from '../../../i18n/translations';
+import { visible } from '../../../text/isolated';
 import type { Data } from '../../../text/lenient';
-import { visible } from '../../../text/testing';
 import { readGameRecord } from '../server_games';
 import { readLudo, readLudoTable } from './ludo_state';
 import { lastEventWords, seatName, tableSummary } from './ludo_words';
