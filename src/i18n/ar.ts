@@ -2376,4 +2376,8 @@ export const ar: Record<TranslationKey, string> = {
   store_yours: 'هذا لك. يمكنك تجديده من لوحتك.',
   store_yours_for_good: 'هذا لك دائمًا.',
   picture_unreadable: 'هذه الصورة لا يمكن فتحها. اختر صورة أخرى.',
+  refused: 'هذا غير ممكن الآن',
+  refused_gone: 'لم يعد هذا موجودًا',
+  refused_too_fast: 'مهلاً. انتظر قليلاً ثم حاول من جديد',
+  refused_taken: 'لا يوجد مكان، أو سبقك أحد إليه',
 };

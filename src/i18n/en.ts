@@ -2401,6 +2401,10 @@ export const en = {
   store_yours: 'This is yours. You can renew it in your panel.',
   store_yours_for_good: 'This is yours for good.',
   picture_unreadable: 'This picture cannot be opened. Choose another one.',
+  refused: 'This is not possible now',
+  refused_gone: 'This is no longer there',
+  refused_too_fast: 'Not so fast. Wait a moment, then try again',
+  refused_taken: 'There is no room for this, or somebody was faster',
 };
 
 export type TranslationKey = keyof typeof en;

@@ -2429,4 +2429,8 @@ export const fr: Record<Exclude<TranslationKey, Untranslated>, string> = {
   store_yours: 'C’est à vous. Vous pouvez le renouveler dans votre espace.',
   store_yours_for_good: 'C’est à vous pour toujours.',
   picture_unreadable: 'Cette image ne s’ouvre pas. Choisissez-en une autre.',
+  refused: 'Ce n’est pas possible maintenant',
+  refused_gone: 'Ceci n’existe plus',
+  refused_too_fast: 'Pas si vite. Attendez un peu, puis réessayez',
+  refused_taken: 'Plus de place, ou quelqu’un a été plus rapide',
 };

@@ -1,4 +1,5 @@
 import { type TranslationKey, tr } from '../i18n/translations';
+import { refusalReason } from '../remote/refusal_reason';
 import { type Data, mapOf, textOf } from '../text/lenient';
 
 const PERMISSION_CODES = new Set([
@@ -33,5 +34,5 @@ export function refusalWords(data: Data): string {
   const code = textOf(mapOf(data.details).code) || textOf(data.code);
   if (PERMISSION_CODES.has(code)) return tr('room_permission_denied');
   const words = WORDS.get(code);
-  return words ? tr(words) : textOf(data.message) || code || tr('connection_trouble');
+  return words ? tr(words) : refusalReason(data.message, code);
 }

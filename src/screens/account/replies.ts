@@ -1,5 +1,6 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
+import { refusalReason } from '../../remote/refusal_reason';
+import { type Data, firstOf, integerOf, textOf } from '../../text/lenient';
 
 /**
  * The reply, if it is the server's word. A server in trouble, or whatever stands before it, may have
@@ -58,5 +59,5 @@ export function refusalText(...replies: readonly (Data | null)[]): string {
   const [reason] = reasons;
   const known = REFUSALS.find(([code]) => textOf(reason).includes(code));
   if (known) return tr(known[1]);
-  return reasons.map(wordsOf).find(Boolean) ?? tr('account_no_answer');
+  return reasons.length > 0 ? refusalReason(...reasons) : tr('account_no_answer');
 }

@@ -3,6 +3,7 @@ import { sameNick } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
 import { uploadProfilePicture } from '../../remote/photo_upload';
+import { refusalReason } from '../../remote/refusal_reason';
 import { ownMember } from '../../session/own_member';
 import {
   type Data,
@@ -195,7 +196,10 @@ async function change(request: Promise<unknown>): Promise<Change> {
     : { isDone: false, reason: reasonIn(reply) };
 }
 
-const reasonIn = (reply: unknown) => pickText(mapOf(reply), 'message', 'msg', 'error', 'reason');
+function reasonIn(reply: unknown): string {
+  const told = pickText(mapOf(reply), 'message', 'msg', 'error', 'reason');
+  return told && refusalReason(told);
+}
 
 /** Answers to questions need not say that they are good. */
 function isRefused(answer: unknown): boolean {

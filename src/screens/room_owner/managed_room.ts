@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { type TranslationKey, tr } from '../../i18n/translations';
+import { refusalReason } from '../../remote/refusal_reason';
 import type { Outcome } from '../../session/requests';
 import { type Data, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
@@ -106,7 +107,11 @@ function outcomeOf(reply: Data | null, failure: TranslationKey): Outcome {
   if (!reply) return { status: 'unanswered' };
   if (reply.ok === true) return { status: 'done', reply };
   const known = REFUSALS[textOf(reply.error)];
-  const reason = known ? tr(known) : wordsOf(reply.error) || tr(failure);
+  const reason = known
+    ? tr(known)
+    : wordsOf(reply.error)
+      ? refusalReason(reply.error)
+      : tr(failure);
   return { status: 'refused', reason };
 }
 

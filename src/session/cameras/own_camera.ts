@@ -54,7 +54,7 @@ export async function startCamera(): Promise<CameraStart> {
 
 /** Why there is no camera: the room's setting explains it where the server has sent only a code. */
 export function cameraRefusal(reason: string, ofSetting: TranslationKey): string {
-  return /^[A-Z_]*$/.test(reason) ? tr(ofSetting) : reason;
+  return reason === tr('refused') ? tr(ofSetting) : reason;
 }
 
 /**

@@ -44,7 +44,7 @@ test.each([
   ],
   ['a token beside the user', refused, { status: 'ok', token: 'T', data: user }, undefined, 'Omar'],
   ['a user without a token', refused, { status: 'ok', user }, INCOMPLETE],
-  ['an unknown refusal', { ok: false, error: 'MAINTENANCE' }, '<html>', 'MAINTENANCE'],
+  ['an unknown refusal', { ok: false, error: 'MAINTENANCE' }, '<html>', 'This is not possible now'],
   ['pages only', '<html>', '<html>', NO_ANSWER],
   ['nothing', undefined, undefined, NO_ANSWER],
 ])('a password sign-in that gets %s', async (_what, panel, form, failure, name?) => {

@@ -5,7 +5,7 @@ import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../../text/le
 import { parseServerDate } from '../../../text/server_date';
 import { account, forgetReadiedName } from '../../account/account';
 import { DEFAULT_NAME_KEY, openPreferences } from '../../account/keepsakes';
-import { isAccepted } from '../../account/replies';
+import { isAccepted, refusalText } from '../../account/replies';
 import { tell } from '../../account/tell';
 import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../../entry/login_profiles';
 import { OwnedList } from '../owned_list';
@@ -103,8 +103,7 @@ export class NamesPage {
     digits: string,
   ): Promise<string | undefined> {
     const reply = await account.send('patchJson', addressOf(name), { [secret]: digits });
-    const refusal = wordsOf(reply?.error) || tr('account_no_answer');
-    return isAccepted(reply) ? undefined : refusal;
+    return isAccepted(reply) ? undefined : refusalText(reply);
   }
 
   /** One after the other; tells how many have gone. */
