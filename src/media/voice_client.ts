@@ -22,7 +22,7 @@ export class VoiceClient {
   onTraffic: (() => void) | null = null;
   /** Whether the relay could be had at the last attempt. */
   isReached: boolean | null = null;
-  /** Called with each attempt. */
+  /** Called with each attempt that fails, and with the first that works. */
   onAttempt: (() => void) | null = null;
   private readonly worker = new VoiceWorker();
   private localPort: Promise<number> | null = null;
@@ -66,8 +66,9 @@ export class VoiceClient {
   }
 
   private conclude(isReached: boolean): void {
+    const isKnown = isReached && this.isReached;
     this.isReached = isReached;
-    if (!this.isOver) this.onAttempt?.();
+    if (!isKnown && !this.isOver) this.onAttempt?.();
   }
 
   private bindLater(): void {
