@@ -1,8 +1,8 @@
 import type { RoomButtons } from '../keep_alive';
 
 /** Browsers show a page outside its window only for a sound of more than five seconds. */
-const SILENCE_S = 10;
-const SILENCE_RATE = 3000;
+const SILENCE_S = 6;
+const SILENCE_RATE = 8000;
 
 /** TypeScript doesn't know them everywhere yet, and not every browser has them. */
 type CallSession = MediaSession & { setMicrophoneActive?(isActive: boolean): void };
