@@ -1,18 +1,36 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { precompress } from './gateway/precompress.ts';
+import { preloadStart } from './src/app/preload_plugin.ts';
 import { serviceWorker } from './src/app/service_worker_plugin.ts';
 
 export default defineConfig({
-  plugins: [react(), serviceWorker(), precompress()],
+  plugins: [react(), preloadStart(), serviceWorker(), precompress()],
   build: {
     target: 'es2022',
     outDir: 'dist',
     assetsDir: 'bundle',
     chunkSizeWarningLimit: 700,
-    // All that the first list of rooms needs comes at once: on a bad network each request is a wait.
     rolldownOptions: {
-      output: { codeSplitting: { groups: [{ name: 'start', tags: ['$initial'] }] } },
+      output: {
+        codeSplitting: {
+          // On a bad network each request is a wait: what is needed together comes together, and in
+          // this order a file's neighbours are those that are needed first.
+          groups: [
+            // What the page begins with, small enough to be there at once.
+            { name: 'main', tags: ['$initial'], priority: 5 },
+            { name: 'start', test: /[\\/]app[\\/]start\.tsx$/, priority: 4 },
+            { name: 'home', test: /[\\/](entry_dialog|home_drawer)\.tsx$/, priority: 3 },
+            { name: 'room', test: /[\\/]room_(chat_screen\.tsx|connection\.ts)$/, priority: 2 },
+            {
+              name: 'shared',
+              minShareCount: 2,
+              entriesAware: true,
+              entriesAwareMergeThreshold: 10_000,
+            },
+          ],
+        },
+      },
     },
   },
   worker: { format: 'es' },

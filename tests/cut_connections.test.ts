@@ -91,6 +91,7 @@ class BadLine extends EventEmitter {
 /** Somebody with the app in hand. Each has modules of their own, since an app is one user's. */
 async function startPhone(nickname: string) {
   vi.resetModules();
+  await import('../src/i18n/testing');
   const { usePlatform } = await import('../src/platform/platform');
   const { model } = await import('../src/model/model');
   const { roomConnection } = await import('../src/session/connection/room_connection');

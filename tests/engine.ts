@@ -5,6 +5,7 @@ import { nodePlatform, openUdp } from './node_platform';
 /** A client without its screens. Each has modules of its own, since an app is one user's. */
 export async function startEngine(service: RunningService, nickname: string) {
   vi.resetModules();
+  await import('../src/i18n/testing');
   const { usePlatform } = await import('../src/platform/platform');
   const { model } = await import('../src/model/model');
   const { lifecycle } = await import('../src/session/connection/lifecycle');

@@ -4,7 +4,11 @@ import { platform } from '../platform/platform';
 const LONGEST_WAIT_MS = 2000;
 
 /** Waits for a step, but neither long nor for its failure; a slow one goes on behind the scenes. */
-export async function bounded(step: () => unknown): Promise<void> {
-  const done = (async () => step())().catch((error) => console.debug('[Start-up]', error));
-  await Promise.race([done, sleep(platform.clock, LONGEST_WAIT_MS)]);
+export async function bounded<Result>(step: () => Result): Promise<Awaited<Result> | undefined> {
+  const done = (async () => step())().catch((error) => {
+    console.debug('[Start-up]', error);
+    return undefined;
+  });
+  const late = sleep(platform.clock, LONGEST_WAIT_MS).then(() => undefined);
+  return Promise.race([done, late]);
 }

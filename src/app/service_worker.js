@@ -35,9 +35,10 @@ self.addEventListener('notificationclick', (event) => {
 /** What a bad network doesn't deliver now is kept when the app first asks for it. */
 async function keepFiles() {
   const cache = await caches.open(CACHE);
-  await Promise.allSettled(
-    [PAGE, ...FILES].map(async (file) => (await cache.match(file)) ?? cache.add(file)),
-  );
+  // One at a time: what the user taps on meanwhile has the line for itself.
+  for (const file of [PAGE, ...FILES]) {
+    if (!(await cache.match(file))) await cache.add(file).catch(() => {});
+  }
 }
 
 /** A kept page that the network had no newer one for still needs its own files. */

@@ -3,32 +3,30 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { ar } from './ar';
 import { en } from './en';
 import { fr } from './fr';
+import { ar as spareAr } from './spare/ar';
+import { en as spareEn } from './spare/en';
+import { fr as spareFr } from './spare/fr';
 import { type LanguageCode, tr, translate, translations } from './translations';
 
 describe('the three languages', () => {
-  const untranslatedInFrench = ['err_name_deleted', 'err_name_disabled'];
   const placeholders = (text: string) => text.match(/@\w+/g) ?? [];
+  const english: Record<string, string> = { ...en, ...spareEn };
+  const others = { Arabic: { ...ar, ...spareAr }, French: { ...fr, ...spareFr } };
 
-  it('hold the same keys in the same order', () => {
-    const keys = Object.keys(en);
-    expect(Object.keys(ar)).toEqual(keys);
-    expect(Object.keys(fr)).toEqual(keys.filter((key) => !untranslatedInFrench.includes(key)));
-  });
-
-  it.each([
-    ['Arabic', ar],
-    ['French', fr],
-  ])('%s has one plain line a key, with the placeholders of the English text', (_, texts) => {
-    const english: Record<string, string> = en;
-    const faulty = Object.entries(texts).filter(
-      ([key, text]) =>
-        text.trim() === '' ||
-        /[\n<>]/.test(text) ||
-        placeholders(text).join() !== placeholders(english[key] ?? '').join(),
-    );
-    // Its "@" word is part of the sentence and translated with it.
-    expect(faulty.map(([key]) => key)).toEqual(['settings_mute_name_mentions_subtitle']);
-  });
+  it.each(Object.entries(others))(
+    '%s has one plain line for each key, with the placeholders of the English text',
+    (_, texts) => {
+      expect(Object.keys(texts)).toEqual(Object.keys(english));
+      const faulty = Object.entries(texts).filter(
+        ([key, text]) =>
+          text.trim() === '' ||
+          /[\n<>]/.test(text) ||
+          placeholders(text).join() !== placeholders(english[key] ?? '').join(),
+      );
+      // Its "@" word is part of the sentence and translated with it.
+      expect(faulty.map(([key]) => key)).toEqual(['settings_mute_name_mentions_subtitle']);
+    },
+  );
 });
 
 describe('looking a text up', () => {
@@ -47,8 +45,10 @@ describe('looking a text up', () => {
   });
 
   it('fills placeholders, each text in its own direction, and leaves those without a value', () => {
-    expect(tr('room_summary', { room: 12, count: 3, mode: '' })).toBe('Room #12 • 3 online • ');
-    expect(tr('report_on_user', { name: '$& @text', text: 'Hi' })).toBe(
+    expect(translate('room_summary', { room: 12, count: 3, mode: '' })).toBe(
+      'Room #12 • 3 online • ',
+    );
+    expect(translate('report_on_user', { name: '$& @text', text: 'Hi' })).toBe(
       'Report on \u2068$& @text\u2069: \u2068Hi\u2069',
     );
     expect(tr('version_label')).toBe('Version : @version');

@@ -1,24 +1,18 @@
 import { observable, runInAction } from 'mobx';
 import { isolated } from '../text/isolated';
-import { en, type TranslationKey } from './en';
+import type { TranslationKey } from './en';
+import { type LanguageCode, loadSpareTexts, loadTexts, type Texts } from './texts';
 
-export type { TranslationKey };
-export type LanguageCode = 'ar' | 'en' | 'fr';
+export type { LanguageCode, TranslationKey };
 
-type Texts = Readonly<Partial<Record<string, string>>>;
 type Values = Readonly<Record<string, string | number>>;
 
-/** English is always there, since it stands in for what another language lacks. */
-const load: Record<LanguageCode, () => Promise<Texts>> = {
-  ar: async () => (await import('./ar')).ar,
-  en: async () => en,
-  fr: async () => (await import('./fr')).fr,
-};
-
 const current = observable.box<{ language: LanguageCode; texts: Texts }>(
-  { language: 'en', texts: en },
+  { language: 'en', texts: {} },
   { deep: false },
 );
+/** Null until the first of them is asked for. */
+let spare: Texts | null = null;
 let lastRequest = 0;
 let shownRequest = 0;
 
@@ -30,11 +24,17 @@ export const translations = {
   /** Switches once the language's texts are loaded; if they cannot be, nothing changes and the promise rejects. */
   async use(language: LanguageCode): Promise<void> {
     const request = ++lastRequest;
-    const texts = await load[language]();
+    const texts = await loadTexts(language);
     // A slow file must not undo a choice made after it was asked for.
     if (request < shownRequest) return;
     shownRequest = request;
     runInAction(() => current.set({ language, texts }));
+    if (spare) await translations.loadSpare();
+  },
+
+  /** From now on `translate` also finds the texts that no screen uses. */
+  async loadSpare(): Promise<void> {
+    spare = await loadSpareTexts(translations.language).catch(() => ({}));
   },
 };
 
@@ -49,7 +49,7 @@ export function tr(key: TranslationKey, values?: Values): string {
 
 /** As `tr`, for a key that arrives at run time; an unknown key is its own text. */
 export function translate(key: string, values: Values = {}): string {
-  const text = lookUp(current.get().texts, key) ?? lookUp(en, key) ?? key;
+  const text = lookUp(current.get().texts, key) ?? lookUp(spare ?? {}, key) ?? key;
   return text.replace(/@(\w+)/g, (placeholder, name) => {
     const value = Object.hasOwn(values, name) ? values[name] : undefined;
     return typeof value === 'string' ? isolated(value) : String(value ?? placeholder);

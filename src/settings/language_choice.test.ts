@@ -4,8 +4,9 @@ import type { BoxValue } from '../platform/boxes';
 import { DEFAULT_BOX } from '../platform/boxes';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
+import { initialLanguage, SETTINGS_BOX } from './initial_language';
 import { languageChoice } from './language_choice';
-import { personalSettings, SETTINGS_BOX } from './personal_settings';
+import { personalSettings } from './personal_settings';
 
 let device: FakePlatform;
 
@@ -22,7 +23,7 @@ test.each<[BoxValue | undefined, BoxValue | undefined, string]>([
 ])('With the choice %o and the setting %o the app starts in %o', async (locale, lang, started) => {
   if (locale !== undefined) device.boxes.box(DEFAULT_BOX).content.set('locale', locale);
   if (lang !== undefined) device.boxes.box(SETTINGS_BOX).content.set('lang', lang);
-  expect(await languageChoice.initialLanguage()).toBe(started);
+  expect(await initialLanguage()).toBe(started);
 });
 
 test('A chosen language is applied, kept and not asked for again', async () => {
@@ -33,6 +34,6 @@ test('A chosen language is applied, kept and not asked for again', async () => {
 
   expect(translations.language).toBe('fr');
   expect(personalSettings.lang).toBe('fr');
-  expect(await languageChoice.initialLanguage()).toBe('fr');
+  expect(await initialLanguage()).toBe('fr');
   expect(await languageChoice.shouldPromptForLanguage()).toBe(false);
 });

@@ -1,19 +1,13 @@
 import { type LanguageCode, translations } from '../i18n/translations';
 import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
-import { personalSettings, SETTINGS_BOX } from './personal_settings';
+import { SETTINGS_BOX } from './initial_language';
+import { personalSettings } from './personal_settings';
 
 const PROMPT_SEEN = 'locale_prompt_seen';
 
-/** Which language the app speaks, now and at its next start. */
+/** The user's choice of the app's language, now and at its next start. */
 export const languageChoice = {
-  /** The language to start in. */
-  async initialLanguage(): Promise<LanguageCode> {
-    const chosen = (await platform.boxes.open(DEFAULT_BOX)).read('locale');
-    const code = chosen ?? (await platform.boxes.open(SETTINGS_BOX)).read('lang');
-    return code === 'ar' || code === 'fr' ? code : 'en';
-  },
-
   /** Whether the user has yet to be asked for their language. */
   async shouldPromptForLanguage(): Promise<boolean> {
     return (await platform.boxes.open(DEFAULT_BOX)).read(PROMPT_SEEN) !== true;

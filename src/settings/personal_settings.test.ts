@@ -2,7 +2,8 @@ import { beforeEach, describe, expect, test } from 'vitest';
 import type { BoxValue } from '../platform/boxes';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
-import { PersonalSettings, SETTINGS_BOX } from './personal_settings';
+import { SETTINGS_BOX } from './initial_language';
+import { PersonalSettings } from './personal_settings';
 
 let device: FakePlatform;
 

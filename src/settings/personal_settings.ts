@@ -3,8 +3,7 @@ import type { LanguageCode } from '../i18n/translations';
 import type { Box, BoxValue } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { fromArgb, type HexColor, toArgb } from '../ui/colors';
-
-export const SETTINGS_BOX = 'general_settings_box';
+import { SETTINGS_BOX } from './initial_language';
 
 const POLICIES = ['all', 'members', 'none'] as const;
 const AUDIO_MODES = ['voice', 'music', 'default'] as const;

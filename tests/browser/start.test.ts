@@ -1,11 +1,31 @@
+import type { Page } from '@playwright/test';
 import { expect, openHome, test } from './app';
 
-test('the first start asks for the language and opens the rooms in it', async ({ page }) => {
-  await page.goto('/');
-  await expect(page.getByRole('progressbar', { name: 'Preparing' })).toBeVisible();
+/** Notes what the opening says, from its first moment on. */
+async function watchOpening(page: Page): Promise<() => Promise<string[]>> {
+  await page.addInitScript(() => {
+    const shown: string[] = [];
+    Object.assign(window, { shown });
+    new MutationObserver(([change]) => {
+      const bar = change!.target as Element;
+      shown.push(`${bar.ariaValueNow} % ${bar.ariaLabel}`);
+    }).observe(document, { subtree: true, attributeFilter: ['aria-valuenow'] });
+  });
+  return () => page.evaluate(() => (window as unknown as { shown: string[] }).shown);
+}
 
+test('the first start asks for the language and opens the rooms in it', async ({ page }) => {
+  const shown = await watchOpening(page);
+  await page.goto('/');
   const question = page.getByRole('dialog', { name: 'Choose' });
   await expect(question.getByRole('button', { name: 'Cancel' })).toBeDisabled();
+  expect(await shown()).toEqual([
+    '10 % Preparing Kestro',
+    '32 % Preparing your session',
+    '54 % Loading networks and rooms',
+    '84 % Polishing your experience',
+    '100 % Ready to enter',
+  ]);
   await question.getByRole('button', { name: 'العربية' }).click();
 
   await expect(page.getByRole('main', { name: 'الغرف' })).toBeVisible();
@@ -14,10 +34,25 @@ test('the first start asks for the language and opens the rooms in it', async ({
 
 test('a later start opens the rooms without a question', async ({ page }) => {
   await openHome(page, 'Français');
+  const shown = await watchOpening(page);
   await page.reload();
-  await expect(page.getByRole('progressbar', { name: 'Préparation' })).toBeVisible();
   await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
+  expect((await shown())[0]).toBe('10 % Préparation de Kestro');
+});
+
+test('the opening goes on and the rooms are asked for while the app still loads', async ({
+  page,
+}) => {
+  const shown = await watchOpening(page);
+  const rooms = page.waitForResponse(/v1%2Fpublic%2Frooms/);
+  await page.route('**/bundle/start-*.js', async (route) => {
+    await rooms;
+    await expect.poll(shown).toHaveLength(4);
+    await route.continue();
+  });
+  await page.goto('/', { waitUntil: 'commit' });
+  await expect(page.getByRole('dialog', { name: 'Choose' })).toBeVisible();
 });
 
 test('the app opens in a browser whose storage never answers', async ({ page }) => {

@@ -1,4 +1,4 @@
-import { type LanguageCode, translations } from '../../i18n/translations';
+import type { LanguageCode } from '../../i18n/texts';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 
@@ -51,32 +51,47 @@ const READY: Phase = {
 
 const SHORTEST_MS = 1050;
 
-/** What the page shows from its first moment on, while the app gets ready behind it. */
+/** What the page shows from its first moment on, while the app loads and gets ready behind it. */
 export class Opening {
+  private readonly start = platform.clock.now();
   private readonly element = document.getElementById('opening')!;
   private readonly bar = this.element.querySelector('[role=progressbar]')!;
+  private language: LanguageCode = 'en';
 
-  /** Goes through the phases. */
-  async run(): Promise<void> {
-    const start = platform.clock.now();
-    for (const phase of PHASES) await this.show(phase);
-    const left = SHORTEST_MS - (platform.clock.now() - start);
-    if (left > 0) await sleep(platform.clock, left);
-    await this.show(READY);
+  /** Goes through the phases that tell of loading. */
+  async run(language: LanguageCode): Promise<void> {
+    this.language = language;
+    let due = this.start;
+    for (const phase of PHASES) {
+      this.show(phase);
+      due += phase.holdMs;
+      await this.until(due);
+    }
+    await this.until(this.start + SHORTEST_MS);
+  }
+
+  /** Says that the app is ready. */
+  async finish(): Promise<void> {
+    this.show(READY);
+    await sleep(platform.clock, READY.holdMs);
   }
 
   close(): void {
     this.element.remove();
   }
 
-  private async show({ progress, text, holdMs }: Phase): Promise<void> {
-    const words = text[translations.language];
+  /** A phone that was busy makes up for it in the next phase. */
+  private until(time: number): Promise<void> {
+    return sleep(platform.clock, Math.max(0, time - platform.clock.now()));
+  }
+
+  private show({ progress, text }: Phase): void {
+    const words = text[this.language];
     this.say(words);
     this.bar.ariaLabel = words;
     this.bar.ariaValueNow = `${progress}`;
     this.bar.querySelector('div')!.style.inlineSize = `${progress}%`;
     this.element.querySelector('.percent')!.textContent = `${progress}%`;
-    await sleep(platform.clock, holdMs);
   }
 
   private say(words: string): void {

@@ -11,7 +11,11 @@ export class WebDevice implements DeviceFacts {
   /** Such as "Linux; Android 10; K": the system's part of the browser's introduction. */
   readonly systemVersion = /\(([^)]*)\)/.exec(navigator.userAgent)?.[1] ?? '';
   readonly localeName = navigator.language;
-  readonly timeZone = Intl.DateTimeFormat().resolvedOptions().timeZone;
+
+  /** Browsers take long to find it out, and only a room asks for it. */
+  get timeZone(): string {
+    return Intl.DateTimeFormat().resolvedOptions().timeZone;
+  }
 
   async packageFacts(): Promise<PackageFacts> {
     return {

@@ -2,10 +2,10 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import type { TranslationKey } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
-import { plainHttp } from '../../remote/plain_http';
 import { showError } from '../../ui/show_error';
 import type { Catalogue, CatalogueTexts } from './catalogue';
 import { CatalogueReader } from './catalogue_reader';
+import { directoryTexts } from './directory_texts';
 import { favoriteRooms } from './favorite_rooms';
 import { FEATURED_NETWORK, filterRooms, type ListedRoom, listRooms } from './room_list';
 
@@ -149,10 +149,7 @@ export class DirectoryController {
     this.refreshing = true;
     const reader = this.openReader();
     try {
-      const { api } = platform.network.servers;
-      const networks = await plainHttp.get(`${api}/v1/public/networks`);
-      const rooms = await plainHttp.get(`${api}/v1/public/rooms`);
-      this.fill(await reader.read({ networks, rooms }));
+      this.fill(await reader.read(await directoryTexts.fetch()));
       return true;
     } catch (error) {
       console.debug('[Directory]', error);

@@ -2,6 +2,7 @@ import { type TranslationKey, tr, translations } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { platform } from '../../platform/platform';
 import { keepAlive } from '../../session/keep_alive';
+import { initialLanguage } from '../../settings/initial_language';
 import { languageChoice } from '../../settings/language_choice';
 import { personalSettings } from '../../settings/personal_settings';
 import { showLanguageChooser } from '../../ui/language_chooser';
@@ -34,7 +35,7 @@ export async function save(): Promise<void> {
   const settings = personalSettings;
   try {
     await settings.save();
-    if (settings.lang === (await languageChoice.initialLanguage())) {
+    if (settings.lang === (await initialLanguage())) {
       await translations.use(settings.lang);
     } else {
       await languageChoice.changeLanguage(settings.lang);

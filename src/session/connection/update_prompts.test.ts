@@ -25,6 +25,7 @@ beforeEach(async () => {
   shown.length = 0;
   device = fakePlatform();
   vi.resetModules();
+  await import('../../i18n/testing');
   const { usePlatform } = await import('../../platform/platform');
   usePlatform(device);
   prompts = await import('./update_prompts');

@@ -1,0 +1,28 @@
+// The theme comes first: what a component says of itself counts more.
+import './theme.css';
+import './fonts.css';
+import './opening/opening.css';
+import { loadTexts } from '../i18n/texts';
+import { usePlatform } from '../platform/platform';
+import { webPlatform } from '../platform/web/web_platform';
+import { directoryTexts } from '../screens/directory/directory_texts';
+import { initialLanguage } from '../settings/initial_language';
+import { loadPatiently } from '../ui/load_patiently';
+import { bounded } from './bounded';
+import { Opening } from './opening/opening';
+
+// This much is there quickly on any network.
+usePlatform(webPlatform());
+void open();
+
+/** The opening, the question for the rooms and the loading of all else go on side by side. */
+async function open(): Promise<void> {
+  const opening = new Opening();
+  directoryTexts.askEarly();
+  const app = loadPatiently(() => import('./start'));
+  const language = (await bounded(initialLanguage)) ?? 'en';
+  const texts = loadPatiently(() => loadTexts(language));
+  const phases = opening.run(language);
+  await texts;
+  await (await app).start(opening, phases);
+}

@@ -1,0 +1,30 @@
+import type { Plugin } from 'vite';
+
+/** Has the page load the app's main part beside the small one that asks for it. */
+export function preloadStart(): Plugin {
+  return {
+    name: 'preload-start',
+    apply: 'build',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_page, { bundle = {}, chunk: first }) {
+        const files = Object.values(bundle);
+        const start = files.find((file) => file.type === 'chunk' && file.name === 'start');
+        if (start?.type !== 'chunk') throw new Error('The app has no main part');
+        const scripts = [start.fileName, ...start.imports].filter(
+          (name) => name !== first?.fileName,
+        );
+        const styles = start.viteMetadata?.importedCss ?? [];
+        return [
+          ...scripts.map((name) => preload(name, { rel: 'modulepreload' })),
+          ...[...styles].map((name) => preload(name, { rel: 'preload', as: 'style' })),
+        ];
+      },
+    },
+  };
+}
+
+function preload(name: string, attrs: Record<string, string>) {
+  const link = { ...attrs, crossorigin: true, href: `/${name}` };
+  return { tag: 'link', injectTo: 'head' as const, attrs: link };
+}

@@ -1,0 +1,48 @@
+import { startTransition } from 'react';
+import { createRoot } from 'react-dom/client';
+import { loadTexts } from '../i18n/texts';
+import { type LanguageCode, translations } from '../i18n/translations';
+import { platform } from '../platform/platform';
+import { DirectoryController } from '../screens/directory/directory_controller';
+import { firstListShown } from '../screens/directory/first_list';
+import { languageChoice } from '../settings/language_choice';
+import { showLanguageChooser } from '../ui/language_chooser';
+import { navigation } from '../ui/navigation';
+import { App } from './app';
+import { bounded } from './bounded';
+import { schedulePendingNavigation } from './notification_taps';
+import type { Opening } from './opening/opening';
+import { startUp } from './start_up';
+
+/** Gets the home screen ready behind the opening, and shows it when the phases are through. */
+export async function start(opening: Opening, phases: Promise<void>): Promise<void> {
+  void DirectoryController.current.open();
+  await startUp();
+  // In small steps, so that the opening goes on meanwhile.
+  startTransition(() => createRoot(document.getElementById('root')!).render(<App />));
+  const mustAsk = await languageChoice.shouldPromptForLanguage();
+  if (mustAsk) void loadTexts(ownLanguage()).catch(() => {});
+  await phases;
+  await opening.finish();
+  if (mustAsk) await askForLanguage();
+  opening.close();
+  navigation.endOpening();
+  schedulePendingNavigation();
+
+  await firstListShown();
+  void translations.loadSpare();
+  void import('./spare_font.css').catch(() => {});
+  void import('../screens/entry/entry_dialog').catch(() => {});
+  if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');
+}
+
+/** The one that the phone speaks, which its user will most likely choose. */
+function ownLanguage(): LanguageCode {
+  const [code] = platform.device.localeName.split('-');
+  return code === 'en' || code === 'fr' ? code : 'ar';
+}
+
+async function askForLanguage(): Promise<void> {
+  const language = await showLanguageChooser({ canCancel: false });
+  await bounded(() => languageChoice.changeLanguage(language ?? 'en'));
+}

@@ -1,0 +1,26 @@
+export type LanguageCode = 'ar' | 'en' | 'fr';
+
+/** Texts by their keys. */
+export type Texts = Readonly<Partial<Record<string, string>>>;
+
+const files: Readonly<Record<LanguageCode, () => Promise<Texts>>> = {
+  ar: async () => (await import('./ar')).ar,
+  en: async () => (await import('./en')).en,
+  fr: async () => (await import('./fr')).fr,
+};
+
+const spareFiles: typeof files = {
+  ar: async () => (await import('./spare/ar')).ar,
+  en: async () => (await import('./spare/en')).en,
+  fr: async () => (await import('./spare/fr')).fr,
+};
+
+/** All that the app says in a language. */
+export function loadTexts(language: LanguageCode): Promise<Texts> {
+  return files[language]();
+}
+
+/** Texts that no screen uses, for keys that a server names. */
+export function loadSpareTexts(language: LanguageCode): Promise<Texts> {
+  return spareFiles[language]();
+}
