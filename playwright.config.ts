@@ -9,11 +9,11 @@ export default defineConfig({
   testDir: 'tests/browser',
   outputDir: 'test-results',
   fullyParallel: true,
-  workers: 4,
+  workers: '50%',
   forbidOnly: !!process.env.CI,
-  // Two or three phones in one test take their time on a small machine.
-  timeout: 120_000,
-  expect: { timeout: 15_000 },
+  // Tests ask what happens, not how fast: two or three phones on a busy machine take their time.
+  timeout: 300_000,
+  expect: { timeout: 60_000 },
   // A busy machine can make one phone late; a fault fails twice.
   retries: process.env.CI ? 1 : 0,
   reporter: 'list',

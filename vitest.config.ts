@@ -3,6 +3,11 @@ import { defineConfig } from 'vitest/config';
 export default defineConfig({
   test: {
     include: ['{src,gateway,service}/**/*.test.ts', 'tests/*.test.ts'],
-    setupFiles: 'src/i18n/testing.ts',
+    setupFiles: ['src/i18n/testing.ts', 'tests/patience.ts'],
+    testTimeout: 120_000,
+    hookTimeout: 120_000,
+    expect: { poll: { timeout: 30_000 } },
+    // Many tests provoke failures, and the code tells of each: only those of a failed test matter.
+    silent: 'passed-only',
   },
 });

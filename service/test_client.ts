@@ -9,7 +9,7 @@ export interface Message {
   data: Record<string, any>;
 }
 
-const PATIENCE_MS = 2000;
+const PATIENCE_MS = 30_000;
 
 /** Nicknames and passwords in the example place, by what they may do. */
 const STAFF = {

@@ -3,7 +3,7 @@ import { createSocket } from 'node:dgram';
 import type { RunningService } from './service';
 import type { TestClient } from './test_client';
 
-const PATIENCE_MS = 2000;
+const PATIENCE_MS = 30_000;
 
 /** A voice client with code of its own. Each frame it speaks is one steady sample value. */
 export async function bindVoice(service: RunningService, client: TestClient) {

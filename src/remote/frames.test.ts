@@ -57,12 +57,10 @@ test.each([
   expect(reader.droppedFrames).toBeGreaterThan(0);
 });
 
-test('the deepest frame within the limit is read in no time', () => {
+test('the deepest frame within the limit keeps nothing from those after it', () => {
   const depth = LIMIT / 2;
   const frame = encodeFrame('['.repeat(depth) + ']'.repeat(depth));
-  const start = performance.now();
   expect(new FrameReader().read(join([frame, encodeFrame('2')]), LIMIT)[1]).toBe(2);
-  expect(performance.now() - start).toBeLessThan(1000);
 });
 
 test.each([

@@ -16,7 +16,7 @@ async function call(phone: Page, nickname: string, kind: 'Voice call' | 'Video c
 
 const CALL = /^(Video|Voice) call/;
 const panel = (phone: Page) => roomWindow(phone, CALL);
-const talks = (phone: Page) => expect(panel(phone)).toContainText(/\d\d:\d\d/, { timeout: 30_000 });
+const talks = (phone: Page) => expect(panel(phone)).toContainText(/\d\d:\d\d/);
 
 /** The id of the next call that rings there. */
 function ringAt(member: Member): Promise<unknown> {
@@ -79,7 +79,7 @@ test('a video call outlasts lost connections, and nonsense from others', async (
   await expect.poll(() => (memberOf(service, '1003', 'Badr') ?? badrHere) !== badrHere).toBe(true);
   await expect(panel(anna)).toContainText(/\d\d:\d\d/);
   await between.cut();
-  await expect(panel(anna)).toContainText('Reconnecting', { timeout: 20_000 });
+  await expect(panel(anna)).toContainText('Reconnecting');
   await between.mend();
   for (const phone of phones) {
     await talks(phone);

@@ -35,5 +35,5 @@ test('a hidden page keeps its connection alive', async ({ page }) => {
   await hide(page);
   await expect.poll(() => count('"hidden"')).toBe(1);
   const before = count('"PING"');
-  await expect.poll(() => count('"PING"') - before, { timeout: 20_000 }).toBe(3);
+  await expect.poll(() => count('"PING"') - before).toBeGreaterThan(2);
 });

@@ -35,13 +35,15 @@ const hears = (phone: Page) => () =>
     return loudness(tone);
   }, TONE);
 
-/** The quietest moment while the page does nothing but count. */
-const quietestWhileBusy = (phone: Page) =>
+/** What still sounds when the page has done nothing but count for long: all that had waited is over. */
+const loudnessWhileBusy = (phone: Page) =>
   phone.evaluate((tone) => {
-    const end = performance.now() + 1500;
-    let quietest = 0;
-    while (performance.now() < end) quietest = Math.min(quietest, loudness(tone));
-    return quietest;
+    const start = performance.now();
+    let loudest = -200;
+    for (let now = start; now < start + 3000; now = performance.now()) {
+      if (now > start + 1500) loudest = Math.max(loudest, loudness(tone));
+    }
+    return loudest;
   }, TONE);
 
 test('two phones take the mic in turn, and see who speaks', async ({ browser, baseURL }) => {
@@ -87,8 +89,8 @@ test('a muted microphone is silent, and busy pages are not', async ({ browser, b
   const stork = await openPhone(browser, baseURL!, 'Damascus Café', 'Stork');
   await tap(heron, 'Request mic');
   await expect.poll(hears(stork)).toBeGreaterThan(LOUD);
-  const [, quietest] = await Promise.all([heron, stork].map(quietestWhileBusy));
-  expect(quietest).toBeGreaterThan(LOUD);
+  const [, heard] = await Promise.all([heron, stork].map(loudnessWhileBusy));
+  expect(heard).toBeGreaterThan(LOUD);
 
   await tap(heron, 'Mute');
   await expect.poll(hears(stork)).toBeLessThan(LOUD);

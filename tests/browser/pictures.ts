@@ -16,7 +16,7 @@ export const roomWindow = (phone: Page, name: string | RegExp) =>
 
 /** The window shows a picture that goes on. */
 export async function expectPicture(phone: Page, name: string | RegExp): Promise<void> {
-  await expect.poll(isMoving(phone, name), { timeout: 20_000 }).toBe(true);
+  await expect.poll(isMoving(phone, name)).toBe(true);
 }
 
 /** Whether the window shows a picture that goes on. */

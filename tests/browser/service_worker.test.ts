@@ -84,12 +84,7 @@ interface WorkerScope {
 async function activeWorker(context: BrowserContext): Promise<Worker> {
   const worker = context.serviceWorkers()[0] ?? (await context.waitForEvent('serviceworker'));
   await expect
-    .poll(
-      () => worker.evaluate(() => (self as unknown as WorkerScope).registration.active?.state),
-      {
-        timeout: 20_000,
-      },
-    )
+    .poll(() => worker.evaluate(() => (self as unknown as WorkerScope).registration.active?.state))
     .toBe('activated');
   return worker;
 }

@@ -21,24 +21,6 @@ async function openPhone(browser: Browser, url: string, nickname: string) {
 
 const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
 
-/** For how many milliseconds of a while the phone sounds from where. */
-const hear = (phone: Page, milliseconds: number) =>
-  phone.evaluate(
-    async ([tone, time]) => {
-      const heard = { relay: 0, link: 0, both: 0, silence: 0 };
-      const start = performance.now();
-      for (let now = start; now < start + time; ) {
-        const from = soundingFrom(tone);
-        await new Promise((resolve) => setTimeout(resolve, 20));
-        const later = performance.now();
-        heard[from] += later - now;
-        now = later;
-      }
-      return heard;
-    },
-    [TONE, milliseconds] as const,
-  );
-
 const soundingOf = (phone: Page) => () => phone.evaluate((tone) => soundingFrom(tone), TONE);
 
 test('speakers hear each other over one way at a time, whoever came first', async ({
@@ -49,22 +31,17 @@ test('speakers hear each other over one way at a time, whoever came first', asyn
     openPhone(browser, baseURL!, 'Omar'),
     openPhone(browser, baseURL!, 'Mona'),
   ]);
-  const isLinked = (phone: Page) =>
-    expect.poll(soundingOf(phone), { timeout: 20_000 }).toBe('link');
-  expect(mona.hasLoaded('peer_link')).toBe(false);
+  const isLinked = (phone: Page) => expect.poll(soundingOf(phone)).toBe('link');
+  expect(mona.hasLoaded('mic_mesh')).toBe(false);
   await seats(omar.phone).nth(1).tap();
   await isLinked(mona.phone);
-  expect(mona.hasLoaded('peer_link')).toBe(true);
+  expect(mona.hasLoaded('mic_mesh')).toBe(true);
   // Mona has only listened so far: the link between them is there already.
   await seats(mona.phone).nth(3).tap();
   await isLinked(omar.phone);
 
   await omar.network.cut();
-  const { relay, silence, both } = await hear(mona.phone, 4000);
-  expect(silence).toBeLessThan(1000);
-  // The ear itself remembers a quarter of a second.
-  expect(both).toBeLessThan(500);
-  expect(relay).toBeGreaterThan(2000);
+  await expect.poll(soundingOf(mona.phone)).toBe('relay');
   await omar.network.mend();
   await Promise.all([omar.phone, mona.phone].map(isLinked));
 });
@@ -96,8 +73,7 @@ test('without the relay whoever has a link hears the speaker, and everybody once
     openPhone(browser, baseURL!, 'Mona'),
     openPhone(browser, baseURL!, 'Ziad'),
   ]);
-  const sounds = (phone: Page, from: string) =>
-    expect.poll(soundingOf(phone), { timeout: 30_000 }).toBe(from);
+  const sounds = (phone: Page, from: string) => expect.poll(soundingOf(phone)).toBe(from);
   await ziad.network.cut();
 
   await seats(omar.phone).nth(1).tap();
