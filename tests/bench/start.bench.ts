@@ -1,74 +1,75 @@
 import { request as ask, createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import type { Browser, Page } from '@playwright/test';
+import type { Browser, BrowserContext, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { startService } from '../../service/service';
 import { CPU_SLOWDOWN, PHONE, withApp } from './phone_in_room';
 
 /** The best of all rounds counts: what else the machine does can only add to a time. */
 const ROUNDS = 5;
-/** What the opening still shows of itself once it has reached its end. */
-const LAST_PHASE_MS = 180;
+const SLOW_ROUNDS = 2;
+/** 400 kbit a second, and the way there and back. */
+const BAD_NETWORK = {
+  offline: false,
+  latency: 300,
+  downloadThroughput: 50_000,
+  uploadThroughput: 50_000,
+};
 
 /** From the address to the first list of rooms: what it loads, and how long a cheap phone takes. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
-    const { requests, kilobytes } = await firstStart(browser, appDirectory);
-    const { picture, list } = await cheapPhone(browser, appDirectory);
+    const app = await startApp(appDirectory);
+    const { requests, kilobytes } = await load(browser, app);
+    const quick = await best(ROUNDS, () => laterStart(browser, app.url));
+    const slow = await best(SLOW_ROUNDS, () => firstStart(browser, app.url));
     console.log(
-      `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB on a bad ` +
-        `network (at most 25 and 250); on a cheap phone the opening shows after ` +
-        `${picture.toFixed(0)} ms, and the list can be used ${list.toFixed(0)} ms after the ` +
-        `opening's end (at most 600 and 150)`,
+      `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB (at most 26 ` +
+        `and 250); on a cheap phone the opening shows after ${quick.picture.toFixed(0)} ms and the ` +
+        `list after ${quick.list.toFixed(0)} (at most 600 and 1800), at 400 kbit/s the very first ` +
+        `one after ${slow.list.toFixed(0)} (at most 5500)`,
     );
+    await app.close();
   });
 }
 
-/** All that a reader of Arabic loads on a bad network until the very first list can be used. */
-async function firstStart(browser: Browser, appDirectory: string) {
-  const app = await startApp(appDirectory);
-  const page = await browser.newPage({ ...PHONE, serviceWorkers: 'allow' });
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Network.emulateNetworkConditions', {
-    offline: false,
-    latency: 300,
-    downloadThroughput: 50_000,
-    uploadThroughput: 50_000,
-  });
+/** All that a reader of Arabic loads until the very first list can be used. */
+async function load(browser: Browser, app: RunningApp) {
+  const context = await browser.newContext({ ...PHONE, locale: 'ar-EG' });
+  const page = await context.newPage();
+  const devtools = await context.newCDPSession(page);
+  await devtools.send('Network.emulateNetworkConditions', BAD_NETWORK);
   await openFirstList(page, app.url);
   const begun = [...app.replies];
   // What has begun by then still arrives, and counts whole.
   await page.waitForLoadState('networkidle');
-  await page.close();
-  await app.close();
+  await context.close();
   const bytes = begun.reduce((sum, reply) => sum + reply.bytes, 0);
   return { requests: begun.length, kilobytes: bytes / 1000 };
 }
 
-/** Milliseconds to the first picture of the opening, and from its end to a list that can be used. */
-async function cheapPhone(browser: Browser, appDirectory: string) {
-  const app = await startApp(appDirectory);
-  const context = await browser.newContext(PHONE);
-  const first = await context.newPage();
-  await openFirstList(first, app.url);
-  await first.close();
-  const starts = [];
-  for (let round = 0; round < ROUNDS; round++) {
-    const page = await context.newPage();
-    const devtools = await context.newCDPSession(page);
-    await devtools.send('Network.clearBrowserCache');
-    await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
-    await page.addInitScript(watchStart);
-    await page.goto(app.url);
-    starts.push(await timesOf(page));
-    await page.close();
-  }
-  await context.close();
-  await app.close();
+async function best(rounds: number, start: () => Promise<StartTimes>): Promise<StartTimes> {
+  const starts: StartTimes[] = [];
+  for (let round = 0; round < rounds; round++) starts.push(await start());
   return {
     picture: Math.min(...starts.map(({ picture }) => picture)),
-    list: Math.min(...starts.map(({ list, complete }) => list - complete - LAST_PHASE_MS)),
+    list: Math.min(...starts.map(({ list }) => list)),
   };
+}
+
+/** Of a user who has chosen a language before, with nothing of the app on the phone. */
+async function laterStart(browser: Browser, url: string): Promise<StartTimes> {
+  const context = await browser.newContext({ ...PHONE, locale: 'ar-EG' });
+  const first = await context.newPage();
+  await openFirstList(first, url);
+  await first.close();
+  return timesOf(context, url);
+}
+
+/** Of a new user, who answers the question for the language at once. */
+async function firstStart(browser: Browser, url: string): Promise<StartTimes> {
+  const context = await browser.newContext({ ...PHONE, locale: 'ar-EG' });
+  return timesOf(context, url, BAD_NETWORK);
 }
 
 /** Starts the app for the first time, until a tap would enter a room. */
@@ -79,31 +80,40 @@ async function openFirstList(page: Page, url: string): Promise<void> {
 }
 
 interface StartTimes {
+  /** When a frame has shown the opening. */
   picture: number;
-  /** When the opening showed 100 per cent. */
-  complete: number;
+  /** When one has shown a list that can be used, and the phone is free again. */
   list: number;
 }
 
-async function timesOf(page: Page): Promise<StartTimes> {
+async function timesOf(
+  context: BrowserContext,
+  url: string,
+  network?: typeof BAD_NETWORK,
+): Promise<StartTimes> {
+  const page = await context.newPage();
+  const devtools = await context.newCDPSession(page);
+  await devtools.send('Network.clearBrowserCache');
+  if (network) await devtools.send('Network.emulateNetworkConditions', network);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await page.addInitScript(watchStart);
+  await page.goto(url, { waitUntil: 'commit' });
   const times = await page.waitForFunction(() => {
     const { startTimes } = window as unknown as { startTimes: Partial<StartTimes> };
     return startTimes.list && startTimes;
   });
-  return (await times.jsonValue()) as StartTimes;
+  const result = (await times.jsonValue()) as StartTimes;
+  await context.close();
+  return result;
 }
 
-/** Runs in the page: notes when a frame has shown each thing, and the phone is free again. */
+/** Runs in the page: notes the times, and answers the question for the language as soon as it is there. */
 async function watchStart(): Promise<void> {
   const times: Partial<StartTimes> = {};
   Object.assign(window, { startTimes: times });
-  new MutationObserver(() => {
-    if (document.querySelector('[role=progressbar][aria-valuenow="100"]')) {
-      times.complete ??= performance.now();
-    }
-  }).observe(document, { subtree: true, attributeFilter: ['aria-valuenow'] });
   while (!times.list) {
     await new Promise(requestAnimationFrame);
+    document.querySelector<HTMLElement>('[role=dialog] button[lang=ar]')?.click();
     const hasOpening = !!document.querySelector('[role=progressbar]');
     const card = document.querySelector('article');
     const { x = 0, y = 0 } = card?.getBoundingClientRect() ?? {};
@@ -113,6 +123,8 @@ async function watchStart(): Promise<void> {
     if (isUsable) times.list = performance.now();
   }
 }
+
+type RunningApp = Awaited<ReturnType<typeof startApp>>;
 
 interface Reply {
   readonly path: string;
