@@ -3,18 +3,22 @@ import { Failure } from './failure';
 import type { Limits } from './limits';
 
 /**
- * Reads the address that a request names, and gives the request's place back when it is over.
- * Throws a `Failure` when there is no address, or too many requests are open.
+ * Asks for the address that a request names. The request's place is free again when it is over and
+ * nothing is fetched for it any more: whoever hangs up at once could else have any site flooded.
+ * Fails with a `Failure` when there is no address, or too many requests are open.
  */
-export function admit(
+export async function admit<Answer>(
   request: FastifyRequest<{ Querystring: { url?: string } }>,
   reply: FastifyReply,
   limits: Limits,
-): URL {
+  ask: (url: URL) => Promise<Answer>,
+): Promise<Answer> {
   const { url: address = '' } = request.query;
   if (!URL.canParse(address)) throw new Failure('denied', `Not an address: ${address}`);
   const leave = limits.enter(request.ip);
   if (!leave) throw new Failure('limit', 'Too many requests at once');
-  reply.raw.once('close', leave);
-  return new URL(address);
+  const closed = new Promise((resolve) => reply.raw.once('close', resolve));
+  const answer = ask(new URL(address));
+  void Promise.allSettled([closed, answer]).then(leave);
+  return answer;
 }

@@ -29,13 +29,15 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
     reply.raw.once('close', () => gone.abort());
     const body = request.body as Readable | undefined;
     try {
-      const answer = await ask(admit(request, reply, limits), {
-        method: request.method,
-        headers: { ...headersToSend(request.headers), 'x-forwarded-for': phoneAddress(request) },
-        body,
-        signal: gone.signal,
-        whoNames: targets.ofService,
-      });
+      const answer = await admit(request, reply, limits, (url) =>
+        ask(url, {
+          method: request.method,
+          headers: { ...headersToSend(request.headers), 'x-forwarded-for': phoneAddress(request) },
+          body,
+          signal: gone.signal,
+          whoNames: targets.ofService,
+        }),
+      );
       for (const name of ['content-type', 'content-encoding']) {
         const value = answer.headers[name];
         if (value) reply.header(name, value);

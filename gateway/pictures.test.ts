@@ -90,3 +90,19 @@ test('a damaged or foreign file costs only itself', async () => {
   expect(left).toEqual(expect.arrayContaining(['being-written', 'folder']));
   expect(left).not.toContain('abandoned');
 });
+
+test('whoever hangs up at once has no more pictures fetched than others', async () => {
+  const slow = vi.fn();
+  const serviceUrl = await startHttp(slow);
+  const gateway = await openGateway({ serviceUrl, pictureDirectory: directory, maxPerClient: 2 });
+  const ask = (path: string, signal?: AbortSignal) =>
+    fetch(`${gateway}/picture?url=${encodeURIComponent(serviceUrl + path)}`, { signal });
+  for (const path of ['/a', '/b']) {
+    const leave = new AbortController();
+    const gone = ask(path, leave.signal).catch(() => 'gone');
+    await vi.waitFor(() => expect(slow.mock.lastCall?.[0].url).toBe(path));
+    leave.abort();
+    expect(await gone).toBe('gone');
+  }
+  expect(await (await ask('/c')).json()).toMatchObject({ kind: 'limit' });
+});

@@ -36,7 +36,7 @@ export function servePictures(
       'x-content-type-options': 'nosniff',
     });
     try {
-      const { path, type } = await pictures.get(admit(request, reply, limits));
+      const { path, type } = await admit(request, reply, limits, (url) => pictures.get(url));
       return reply
         .type(type)
         .header('cache-control', 'private, max-age=86400')

@@ -28,7 +28,7 @@ export async function ask(url: URL, request: UpstreamRequest): Promise<IncomingM
     const reply = await exchange(address, { ...request, headers });
     const next = redirects < MAX_REDIRECTS ? redirectOf(reply, address, request) : undefined;
     if (!next) return reply;
-    reply.resume();
+    reply.destroy();
     // What signs the user in belongs to the server it was meant for.
     if (next.origin !== address.origin) headers = withoutCredentials(headers);
     address = next;

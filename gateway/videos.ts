@@ -31,11 +31,13 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
     reply.raw.once('close', () => gone.abort());
     const { range } = request.headers;
     try {
-      const answer = await ask(admit(request, reply, limits), {
-        headers: { accept: 'video/*', ...(range && { range }) },
-        signal: AbortSignal.any([gone.signal, AbortSignal.timeout(LONGEST_PART_MS)]),
-        whoNames: targets.ofWeb,
-      });
+      const answer = await admit(request, reply, limits, (url) =>
+        ask(url, {
+          headers: { accept: 'video/*', ...(range && { range }) },
+          signal: AbortSignal.any([gone.signal, AbortSignal.timeout(LONGEST_PART_MS)]),
+          whoNames: targets.ofWeb,
+        }),
+      );
       const { statusCode = 0, headers } = answer;
       if (![200, 206].includes(statusCode) || !headers['content-type']?.startsWith('video/')) {
         answer.destroy();

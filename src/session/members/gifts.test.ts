@@ -68,3 +68,21 @@ test('a gift whose answer is lost stays the same gift, until it is answered or l
   const ids = room.server.dataOf('GIFT_SEND').map((data) => data?.clientMsgId);
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3, 4]);
 });
+
+test('a gift that the room was told of is given, and the next one is another', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  addMember(8, 'Sara');
+  room.server.answers.GIFT_SEND = () => null;
+  for (const ts of [1, 2]) {
+    const outcome = sendGift({ coins: 20, code: 'gift000' }, 8);
+    await room.device.clock.advance(0);
+    const gift = { sender: { nameId: 5 }, receiver: { nameId: 8 }, giftCode: 'gift000', coins: 20 };
+    await room.receive('GIFT_EVENT', { ...gift, ts });
+    room.disconnect();
+    expect(await outcome).toMatchObject({ status: 'done' });
+    await room.connect();
+  }
+  const ids = room.server.dataOf('GIFT_SEND').map((data) => data?.clientMsgId);
+  expect(new Set(ids).size).toBe(2);
+});

@@ -1,5 +1,7 @@
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
+import type { RoomState } from '../../model/room_state';
+import { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
@@ -14,6 +16,12 @@ import { wallet } from '../wallet';
 import { askAbout } from './ask_about';
 
 const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+
+/** Ends the wait for the answer to a gift of the user's, by what it is. */
+const waits = memory<RoomState, Map<string, () => void>>(() => new Map());
+
+const keyOf = ({ coins, code }: Gift, receiverNameId: number) =>
+  `${code} ${coins} ${receiverNameId}`;
 
 /** The giver or the receiver: a map of their own, or fields of the event. */
 function partyOf(person: unknown, event: Data, role: string, otherRole: string): Person {
@@ -30,11 +38,12 @@ export const giftHandlers: MessageHandlers = {
   GIFT_EVENT(data, session) {
     const sender = partyOf(data.sender, data, 'sender', 'from');
     const receiver = partyOf(data.receiver, data, 'receiver', 'target');
-    if (isMap(data.sender) && sender.nameId > 0 && sender.nameId === model.ownNameId) {
-      wallet.follow(data.sender);
-    }
     const coins = integerOf(firstOf(data, 'coins', 'amount'));
     const code = pickText(data, 'giftCode', 'code');
+    if (sender.nameId > 0 && sender.nameId === model.ownNameId) {
+      if (isMap(data.sender)) wallet.follow(data.sender);
+      waits(model.room).get(keyOf({ coins, code }, receiver.nameId))?.();
+    }
     const eventId = pickText(data, 'eventId', 'id');
     const key = eventId || JSON.stringify([sender, receiver, coins, code, textOf(data.ts)]);
     if (seen(session).isRepeated(key)) return;
@@ -58,10 +67,11 @@ interface Gift {
 const LONGEST_DOUBT_MS = 10 * 60_000;
 
 /**
- * The room reads of the gift when the server tells everybody. One whose answer was lost is still the
- * same gift when the user sends it again.
+ * The room reads of the gift when the server tells everybody, which is as good as the answer. One
+ * that got neither is still the same gift when the user sends it again.
  */
-export function sendGift({ coins, code }: Gift, receiverNameId: number): Promise<Outcome> {
+export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome> {
+  const { coins, code } = chosen;
   return askAbout(receiverNameId, async (transport, receiver) => {
     const gift = {
       roomNo: model.room.number,
@@ -72,11 +82,17 @@ export function sendGift({ coins, code }: Gift, receiverNameId: number): Promise
     };
     const question = JSON.stringify([model.ownNameId, gift]);
     const clientMsgId = await requestIds.for(question, 'gift', LONGEST_DOUBT_MS);
-    const reply = await transport.request('GIFT_SEND', {
+    const echo = new Promise<Envelope>((resolve) => {
+      waits(model.room).set(keyOf(chosen, receiverNameId), () =>
+        resolve(new Envelope('GIFT_EVENT')),
+      );
+    });
+    const answer = transport.request('GIFT_SEND', {
       ...gift,
       receiverNickname: receiver.nickname.trim() || undefined,
       clientMsgId,
     });
+    const reply = await Promise.race([answer, echo]);
     if (!isRefusal(reply)) await requestIds.forget(question);
     return reply;
   });
