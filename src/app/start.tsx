@@ -13,11 +13,13 @@ import { bounded } from './bounded';
 import { schedulePendingNavigation } from './notification_taps';
 import type { Opening } from './opening/opening';
 import { startUp } from './start_up';
+import { findWayBack } from './way_back';
 
 /** Gets the home screen ready behind the opening, and shows it when the phases are through. */
 export async function start(opening: Opening, phases: Promise<void>): Promise<void> {
   void DirectoryController.current.open();
   await startUp();
+  const wayBack = findWayBack().catch(() => null);
   // In small steps, so that the opening goes on meanwhile.
   startTransition(() => createRoot(document.getElementById('root')!).render(<App />));
   const mustAsk = await languageChoice.shouldPromptForLanguage();
@@ -27,6 +29,7 @@ export async function start(opening: Opening, phases: Promise<void>): Promise<vo
   if (mustAsk) await askForLanguage();
   opening.close();
   navigation.endOpening();
+  await (await wayBack)?.();
   schedulePendingNavigation();
 
   await firstListShown();

@@ -19,6 +19,8 @@ export interface Boxes {
   open(name: string): Promise<Box>;
   /** A box whose values are encrypted on the device with a key that cannot leave it. */
   openSecret(name: string): Promise<Box>;
+  /** The same for this copy of the app alone: it outlasts a reload, and ends with the tab. */
+  openOwn(name: string): Promise<Box>;
 }
 
 /** The unnamed default box of the app. */

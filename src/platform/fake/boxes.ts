@@ -44,6 +44,7 @@ class FakeBox implements Box {
 export class FakeBoxes implements Boxes {
   private readonly boxes = new Map<string, FakeBox>();
   private readonly secretBoxes = new Map<string, FakeBox>();
+  private readonly ownBoxes = new Map<string, FakeBox>();
   /** While set, no box opens. */
   failure: Error | null = null;
 
@@ -53,6 +54,10 @@ export class FakeBoxes implements Boxes {
 
   async openSecret(name: string): Promise<FakeBox> {
     return this.opened(this.secretBox(name));
+  }
+
+  async openOwn(name: string): Promise<FakeBox> {
+    return this.opened(boxIn(this.ownBoxes, name));
   }
 
   /** The box of that name, to fill it before the client opens it or to look inside. */

@@ -1,6 +1,7 @@
 import type { Box, Boxes, BoxValue } from '../boxes';
 import { DeviceDatabase } from './device_database';
 import { PlainShelf, SecretShelf, type Shelf } from './shelves';
+import { TabStore } from './tab_store';
 import { within } from './within';
 
 const LONGEST_OPENING_MS = 10_000;
@@ -31,6 +32,11 @@ export class WebBoxes implements Boxes {
 
   openSecret(name: string): Promise<Box> {
     return this.box(`secret/${name}`, async (id) => SecretShelf.open(await this.database, id));
+  }
+
+  openOwn(name: string): Promise<Box> {
+    const store = new TabStore();
+    return this.box(`own/${name}`, async (id) => SecretShelf.open(await this.database, id, store));
   }
 
   private box(id: string, openShelf: (id: string) => Promise<Shelf>): Promise<Box> {

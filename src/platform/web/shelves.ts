@@ -27,27 +27,35 @@ export class PlainShelf implements Shelf {
   }
 }
 
+/** Where sealed texts lie. */
+export type SecretStore = Pick<DeviceDatabase, 'entries' | 'entry' | 'keep'>;
+
 /** Texts are encrypted, each bound to its place, with a key that the browser doesn't hand out. */
 export class SecretShelf implements Shelf {
   /** Encryption takes its time: one after the other, so that the last write wins. */
   private last: Promise<unknown> = Promise.resolve();
 
   private constructor(
-    private readonly database: DeviceDatabase,
+    private readonly store: SecretStore,
     private readonly box: string,
     private readonly secretKey: CryptoKey,
   ) {}
 
-  static async open(database: DeviceDatabase, box: string): Promise<SecretShelf> {
+  /** The key is the database's, wherever the texts lie. */
+  static async open(
+    database: DeviceDatabase,
+    box: string,
+    store: SecretStore = database,
+  ): Promise<SecretShelf> {
     const fresh = await crypto.subtle.generateKey({ name: 'AES-GCM', length: 256 }, false, [
       'encrypt',
       'decrypt',
     ]);
-    return new SecretShelf(database, box, await database.keyOr('secrets', fresh));
+    return new SecretShelf(store, box, await database.keyOr('secrets', fresh));
   }
 
   async all(): Promise<[string, string][]> {
-    const entries = await this.database.entries(this.box);
+    const entries = await this.store.entries(this.box);
     const texts = await Promise.all(entries.map(([key, entry]) => this.unseal(key, entry)));
     return entries.flatMap(([key], index) => {
       const text = texts[index];
@@ -56,13 +64,13 @@ export class SecretShelf implements Shelf {
   }
 
   one(key: string): Promise<string | undefined> {
-    return this.next(async () => this.unseal(key, await this.database.entry(this.box, key)));
+    return this.next(async () => this.unseal(key, await this.store.entry(this.box, key)));
   }
 
   keep(key: string, text: string | undefined): Promise<void> {
     return this.next(async () => {
       const entry = text === undefined ? undefined : await this.seal(key, text);
-      await this.database.keep(this.box, key, entry);
+      await this.store.keep(this.box, key, entry);
     });
   }
 

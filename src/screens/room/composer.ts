@@ -8,6 +8,7 @@ import { conversations } from '../../session/chat/conversations';
 import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { sendChat } from '../../session/chat/public_messages';
+import { keptStay } from '../../session/connection/kept_stay';
 import { canSendPhotos } from '../../session/members/rights';
 import { failureWords } from '../../session/requests';
 import type { Scope } from '../../session/scope';
@@ -24,12 +25,21 @@ import { showFailure, showSnackBar } from '../../ui/snack_bars';
 const LONGEST_MESSAGE = 4000;
 const LONGEST_REPLY = 140;
 const LONGEST_QUOTE = 72;
+/** Not every letter is kept by itself. */
+const KEEPING_MS = 300;
 
 /** What is being written somewhere. */
 interface Draft {
   readonly text: string;
   readonly reply: Reply | null;
 }
+
+/** As it is kept for a reload: conversations get other ids then. */
+type KeptDraft = {
+  peer: { [field in keyof Peer]: Peer[field] } | null;
+  text: string;
+  reply: { name: string; text: string } | null;
+};
 
 const EMPTY: Draft = { text: '', reply: null };
 
@@ -57,6 +67,7 @@ export class Composer {
   }
 
   open(scope: Scope): void {
+    void this.outlastReload(scope);
     // A returned text waits until it takes no other's place and goes to no one else.
     scope.own(
       reaction(
@@ -64,6 +75,50 @@ export class Composer {
         (text) => text && this.takeBack(text),
       ),
     );
+  }
+
+  /** What was being written when the page was reloaded is there again, and the next time, too. */
+  private async outlastReload(scope: Scope): Promise<void> {
+    const kept = ((await keptStay.drafts()) ?? []) as KeptDraft[];
+    if (scope.ended) return;
+    for (const { peer, text, reply } of kept) {
+      if (peer) conversations.open(peer);
+      else conversations.showPublic();
+      this.drafts.set(model.room.openConversationId, { text, reply });
+    }
+    scope.own(
+      reaction(
+        () => this.keptDrafts,
+        (drafts) => void keptStay.keepDrafts(drafts),
+        { delay: KEEPING_MS },
+      ),
+    );
+    scope.own(() => void keptStay.forgetDrafts());
+  }
+
+  /** The one on the screen comes last. */
+  private get keptDrafts(): readonly KeptDraft[] {
+    const { conversations, openConversationId } = model.room;
+    return [...this.drafts]
+      .filter(([, { text, reply }]) => text || reply)
+      .sort(
+        ([one], [other]) =>
+          Number(one === openConversationId) - Number(other === openConversationId),
+      )
+      .map(([id, { text, reply }]) => {
+        const peer = conversations.rows.find((one) => one.id === id && one.isPrivate);
+        return {
+          text,
+          reply: reply && { ...reply },
+          peer: peer
+            ? {
+                peerNameId: peer.peerNameId,
+                peerNickname: peer.peerNickname,
+                avatarIcon: peer.avatarIcon,
+              }
+            : null,
+        };
+      });
   }
 
   /** The field on screen says how it gets the focus. Returns the function that takes it back. */

@@ -9,6 +9,7 @@ import { platform } from '../../platform/platform';
 import { keepAlive } from '../keep_alive';
 import { Scope } from '../scope';
 import { appendReconnectNotice } from '../system_lines';
+import { keptStay } from './kept_stay';
 import { keepRoomAlive } from './room_notification';
 
 export const MAX_RECONNECT_ATTEMPTS = 200;
@@ -119,6 +120,7 @@ export class RoomStay {
       goodbye: false,
     });
     const { room } = model;
+    this.scope.own(() => void keptStay.forget());
     this.scope.own(
       reaction(
         () => room.entry,
@@ -145,10 +147,7 @@ export class RoomStay {
       return;
     }
     const goElsewhere = () => this.refuse(tr('room_open_elsewhere'), 'elsewhere');
-    const release = await platform.copies.claim(`room of ${normNick(model.ownNickname)}`, {
-      takesOver,
-      onLost: goElsewhere,
-    });
+    const release = await platform.copies.claim(claimedName(), { takesOver, onLost: goElsewhere });
     if (release) this.scope.own(release);
     if (this.scope.ended) return;
     if (!release) {
@@ -252,6 +251,7 @@ export class RoomStay {
       void this.catchUp();
     } else {
       this.entered = true;
+      void keptStay.keep();
       this.supervise();
     }
   }
@@ -353,6 +353,20 @@ export class RoomStay {
     await this.syncPresence(true);
     await engine.pullPrivateMessages(100);
   }
+}
+
+/** Whether another copy of the app is in a room under the user's name. */
+export async function isInRoomElsewhere(): Promise<boolean> {
+  const release = await platform.copies.claim(claimedName(), {
+    takesOver: false,
+    onLost: () => {},
+  });
+  release?.();
+  return release === null;
+}
+
+function claimedName(): string {
+  return `room of ${normNick(model.ownNickname)}`;
 }
 
 function identity(): [nameId: number, nickname: string, roomNumber: string] {

@@ -1,0 +1,37 @@
+import { model } from '../model/model';
+import { keptStay } from '../session/connection/kept_stay';
+import { navigation } from '../ui/navigation';
+
+/**
+ * A reload takes nobody out of their room. The function leads back into it once the user sees the
+ * app; null for who was in none.
+ */
+export async function findWayBack(): Promise<(() => Promise<void>) | null> {
+  if (!(await keptStay.restore())) {
+    void keptStay.forgetDrafts();
+    return null;
+  }
+  const [{ roomConnection }, { isInRoomElsewhere }] = await Promise.all([
+    import('../session/connection/room_connection'),
+    import('../session/connection/room_stay'),
+    import('../screens/room/room_chat_screen'),
+  ]);
+  return async () => {
+    // A copy of the tab knows what the tab knew.
+    if ((await isInRoomElsewhere()) || !(await mayUseName())) {
+      model.resetRoom();
+      void keptStay.forget();
+      void keptStay.forgetDrafts();
+      return;
+    }
+    void roomConnection.enter();
+    navigation.replaceAll('/RoomChatScr');
+  };
+}
+
+/** A name of the account is behind the account's lock. */
+async function mayUseName(): Promise<boolean> {
+  if (model.loginType !== '3' || model.namePassword) return true;
+  const { openAccount } = await import('../screens/account/lock/unlock');
+  return openAccount();
+}
