@@ -42,6 +42,10 @@ export class Table<Row extends object> {
     return removed;
   }
 
+  removeFirst(count: number): void {
+    this.list = this.list.slice(count);
+  }
+
   replaceAll(rows: readonly Row[]): void {
     this.list = [...rows];
   }

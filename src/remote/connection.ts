@@ -33,6 +33,8 @@ export class Connection {
   private delivering = false;
   private heartbeat: Timer | null = null;
   private probeInFlight = false;
+  /** How often the server has been heard. */
+  private heard = 0;
 
   async connect(): Promise<void> {
     await serverConfig.ensureConfig();
@@ -75,13 +77,16 @@ export class Connection {
       return this.socket !== null;
     }
     this.probeInFlight = true;
+    const { heard } = this;
     try {
       const reply = await this.request('PING', undefined, timeoutMs);
       if (isErrorEnvelope(reply)) {
         throw new StateFailure(`V2 PING returned ${reply.op}`);
       }
     } catch (error) {
-      this.lose(new StateFailure(`V2 health probe failed: ${error}`));
+      // In a flood of messages the answer comes late, from a server that is there nevertheless.
+      const isHeard = error instanceof RequestTimeout && this.heard !== heard;
+      if (!isHeard) this.lose(new StateFailure(`V2 health probe failed: ${error}`));
     } finally {
       this.probeInFlight = false;
     }
@@ -111,6 +116,7 @@ export class Connection {
     if (!this.socket) {
       return;
     }
+    this.heard += 1;
     const { frames } = this;
     const dropped = frames.droppedFrames;
     for (const json of frames.read(bytes, serverConfig.maxFrameBytes)) {

@@ -188,6 +188,17 @@ test('the heartbeat keeps a connection that answers and drops one that does not'
   expect(server.connection.closed).toBe(true);
 });
 
+test('a server that goes on sending is there, though its answer is late', async () => {
+  const transport = await connected();
+  server.answers.PING = undefined;
+  const probe = transport.probeConnection(4000);
+  await device.clock.advance(3000);
+  server.push('TYPING', { fromNameId: 8 });
+  await device.clock.advance(1000);
+  expect(await probe).toBe(true);
+  expect(server.connection.closed).toBe(false);
+});
+
 test('an unreadable frame is lost alone, a wrong length ends the connection', async () => {
   const transport = await connected();
   const seen: string[] = [];

@@ -58,6 +58,8 @@ function askBeforeOpening(): () => void {
 
 test('only those whom the user accepts become viewers', async () => {
   await tell('request', 'viewer');
+  // Who asks without end is not answered each time.
+  await tell('request', 'viewer', 'w0');
   expect(watched()).toEqual([
     { roomNo: '7', action: 'reject', requestId: 'w1', reason: 'camera_off' },
   ]);

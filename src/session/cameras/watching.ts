@@ -7,10 +7,17 @@ import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
 import { canWatchCameras } from '../members/rights';
+import { memory } from '../memory';
 import { ownRoomNameId } from '../own_member';
+import { RecentKeys } from '../recent_keys';
 import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
-import { connectedSession, type MessageHandlers } from '../room_session';
+import {
+  connectedSession,
+  currentSession,
+  type MessageHandlers,
+  type RoomSession,
+} from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { cameraRefusal, isOwnCameraLive, ownCameraStream } from './own_camera';
 import { type OwnWatch, roomCameras, without } from './room_cameras';
@@ -179,11 +186,18 @@ function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
   appendSystemLine(reason);
 }
 
+const SAME_VIEWER_MS = 1000;
+const refusedLately = memory<RoomSession, RecentKeys<number>>(() => new RecentKeys());
+
 /** Somebody wants to see the user's camera. */
 function hearRequest(viewer: Person, requestId: string): void {
   // Nobody can make a camera go on by asking for it.
   if (!isOwnCameraLive()) {
-    void requestOf('reject', 0, requestId, 'camera_off');
+    const session = currentSession();
+    // Who asks without end must not make this phone answer without end.
+    if (session && !refusedLately(session).isRepeated(viewer.nameId, SAME_VIEWER_MS)) {
+      void requestOf('reject', 0, requestId, 'camera_off');
+    }
     return;
   }
   const others = without(roomCameras.requests, viewer.nameId);

@@ -1,6 +1,7 @@
 import type { Peer } from '../../model/conversations';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
+import { platform } from '../../platform/platform';
 import { integerOf, textOf } from '../../text/lenient';
 import { memory } from '../memory';
 import { ownRoomNameId } from '../own_member';
@@ -17,8 +18,14 @@ import {
 const MARK_MS = 3400;
 const SHORTEST_GAP_MS = 1200;
 
-/** Members who are typing now, each with the timer that ends their mark. */
-type Marks = Map<number, Timer>;
+/** Until when a member counts as typing, with the timer that looks whether that is over. */
+interface Mark {
+  until: number;
+  timer: Timer;
+}
+
+/** Members who are typing now. */
+type Marks = Map<number, Mark>;
 type Audience = 'room' | 'dm';
 
 const marks = memory<RoomSession, Record<Audience, Marks>>(() => ({
@@ -32,21 +39,35 @@ function marksOf(audience: Audience): Marks | undefined {
   return session ? marks(session)[audience] : undefined;
 }
 
+/** However fast somebody types, their mark is drawn once and has one timer. */
 function mark(audience: Audience, nameId: number, milliseconds: number): void {
   const session = currentSession();
   if (!session || nameId <= 0) return;
-  clear(audience, nameId);
   const typing = marks(session)[audience];
-  const end = () => {
+  const until = platform.clock.now() + milliseconds;
+  const known = typing.get(nameId);
+  if (known) {
+    known.until = until;
+    return;
+  }
+  typing.set(nameId, { until, timer: session.scope.after(milliseconds, end) });
+  repaintMembers();
+
+  function end(): void {
+    const ending = typing.get(nameId);
+    const left = (ending?.until ?? 0) - platform.clock.now();
+    if (ending && left > 0) {
+      ending.timer = session!.scope.after(left, end);
+      return;
+    }
     typing.delete(nameId);
     repaintMembers();
-  };
-  typing.set(nameId, session.scope.after(milliseconds, end));
+  }
 }
 
 function clear(audience: Audience, nameId: number): void {
   const typing = marksOf(audience);
-  typing?.get(nameId)?.cancel();
+  typing?.get(nameId)?.timer.cancel();
   typing?.delete(nameId);
 }
 
@@ -74,7 +95,6 @@ export const typingHandlers: MessageHandlers = {
     const to = integerOf(data.toNameId);
     if (audience === 'dm' && own > 0 && to > 0 && to !== own) return;
     mark(audience, from, MARK_MS);
-    repaintMembers();
   },
 };
 

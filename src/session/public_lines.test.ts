@@ -1,0 +1,22 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../model/model';
+import { fakePlatform } from '../platform/fake/fake_platform';
+import { usePlatform } from '../platform/platform';
+import { publicMessage } from '../text/testing';
+import { appendPublicLine } from './public_lines';
+
+beforeEach(() => {
+  usePlatform(fakePlatform());
+  model.resetRoom();
+});
+
+test.each([
+  ['many', 30_000, 'Hi', 10_000],
+  ['long', 500, 'x'.repeat(100_000), 40],
+])('of %s lines the newest stay, as many as a phone has room for', (_, count, body, least) => {
+  for (let i = 1; i <= count; i++) appendPublicLine(publicMessage({ body, messageId: `${i}` }));
+  const { rows } = model.room.publicLines;
+  expect(rows.length).toBeGreaterThanOrEqual(least);
+  expect(rows.length).toBeLessThanOrEqual(least * 1.1 + 1);
+  expect(rows.at(-1)).toMatchObject({ messageId: `${count}` });
+});
