@@ -74,13 +74,23 @@ export async function run(): Promise<void> {
       `${median(next).toFixed(2)} x afterwards (at most 3)`,
   );
 
-  const [small, large] = [20, MEMBERS].map((size) => {
-    enterRoom();
-    for (let i = 0; i < size; i++) updateMember(JSON.parse(JSON.stringify(member(i))));
-    const newcomers = Array.from({ length: 500 }, (_, i) => member(MEMBERS + i));
-    return measure(() => {
-      for (const newcomer of newcomers) updateMember({ ...newcomer });
-    });
+  // The best of all rounds: what else the machine does can only add to a time.
+  const best = { small: Number.POSITIVE_INFINITY, large: Number.POSITIVE_INFINITY };
+  for (let round = 0; round < ROUNDS; round++) {
+    best.small = Math.min(best.small, addingTo(20));
+    best.large = Math.min(best.large, addingTo(MEMBERS));
+  }
+  console.log(
+    `One more member: ${(best.large / best.small).toFixed(2)} x that of a room of 20 (about 1)`,
+  );
+}
+
+/** What newcomers cost in a room of that size. */
+function addingTo(size: number): number {
+  enterRoom();
+  for (let i = 0; i < size; i++) updateMember(JSON.parse(JSON.stringify(member(i))));
+  const newcomers = Array.from({ length: 500 }, (_, i) => member(MEMBERS + i));
+  return measure(() => {
+    for (const newcomer of newcomers) updateMember({ ...newcomer });
   });
-  console.log(`One more member: ${(large! / small!).toFixed(2)} x that of a room of 20 (about 1)`);
 }

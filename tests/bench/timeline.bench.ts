@@ -3,9 +3,11 @@ import type { CDPSession, Page } from '@playwright/test';
 import { crowd } from '../../service/example/crowd';
 import { writerIn } from './people';
 import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+import { SeenLines } from './seen_lines';
 
 const LINES = [100, 10_000] as const;
 const ROUNDS = 15;
+const LIVELY_ROUNDS = 5;
 
 /** What a room costs on a slow phone: in a long timeline, and in a crowd. */
 export async function run(): Promise<void> {
@@ -27,7 +29,8 @@ export async function run(): Promise<void> {
     });
     const bytes = (best(long, 'heap') - best(short, 'heap')) / (LINES[1] - LINES[0]);
     console.log(
-      `timeline of ${LINES[1]} lines against ${LINES[0]} (at most 1.3 x): ${times.join('; ')}; ` +
+      `timeline of ${LINES[1]} lines (opening at most 100 ms) against ${LINES[0]} (at most 1.3 x): ` +
+        `${times.join('; ')}; ` +
         `${bytes.toFixed(0)} bytes a line; ${best(long, 'nodes')} nodes against ${best(short, 'nodes')}`,
     );
     console.log(await inRoom(browser, appDirectory, measureCrowd));
@@ -91,8 +94,8 @@ function switchPrivateList(page: Page): Promise<number> {
   });
 }
 
-/** How long a letter takes to the screen while everybody talks, comes and goes. */
-async function measureCrowd({ page, devtools, service }: Phone): Promise<string> {
+/** How long a letter takes to the screen while everybody talks, comes and goes, and the lines. */
+async function measureCrowd({ page, devtools, service, room }: Phone): Promise<string> {
   const people = crowd(service, {
     roomNo: ROOM,
     members: 1000,
@@ -100,9 +103,9 @@ async function measureCrowd({ page, devtools, service }: Phone): Promise<string>
     joinLeavePerSecond: 20,
   });
   await sleep(3000);
+  const lines = await SeenLines.watch(page, room, writerIn(room));
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
-  const field = page.getByRole('textbox');
-  await field.tap();
+  await page.getByRole('textbox').tap();
   await page.evaluate(() => {
     const durations: number[] = [];
     Object.assign(window, { durations });
@@ -112,63 +115,58 @@ async function measureCrowd({ page, devtools, service }: Phone): Promise<string>
       }
     }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
   });
+  const type = async (letters: number) => {
+    for (let i = 0; i < letters; i++) {
+      // As long as messages are.
+      if (i % 50 === 0) await page.getByRole('textbox').fill('');
+      if (i % 5 === 0) lines.write();
+      await page.keyboard.press('a');
+      await sleep(60);
+    }
+    await sleep(1500);
+  };
   const letters = 400;
-  for (let i = 0; i < letters; i++) {
-    await page.keyboard.press('a');
-    await sleep(60);
-  }
-  await sleep(500);
+  await type(letters);
   const slow = await page.evaluate(() => (window as unknown as { durations: number[] }).durations);
+  await lines.takeDelays();
+  // Now typing alone takes all the time that the phone has.
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 2 * CPU_SLOWDOWN });
+  await type(letters / 2);
+  const delays = await lines.takeDelays();
   people.stop();
   // The browser tells only of those that took a frame or more.
   const durations = [...Array(Math.max(0, letters - slow.length)).fill(16), ...slow];
   const p95 = durations.sort((a, b) => a - b)[Math.floor(durations.length * 0.95)];
-  return `a letter in a crowd of 1000 with 50 messages a second: ${p95} ms at the 95th percentile (at most 100)`;
+  const soon = delays.filter((delay) => delay <= 1000).length / delays.length;
+  return (
+    `a letter in a crowd of 1000 with 50 messages a second: ${p95} ms at the 95th percentile (at ` +
+    `most 100); on a phone with no time left, ${(100 * soon).toFixed(0)} % of the lines are seen ` +
+    'within a second (100 %)'
+  );
 }
 
 /** How long lines take from the service to the eye, at the pace of a lively room and in a rush. */
 async function measureLively({ page, devtools, room }: Phone): Promise<string> {
-  const writer = writerIn(room);
+  const lines = await SeenLines.watch(page, room, writerIn(room));
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
-  await page.evaluate(() => {
-    const delays: number[] = [];
-    Object.assign(window, { delays });
-    let seen = 0;
-    new MutationObserver(() => {
-      const written = [...document.querySelectorAll('[role=log] li')].flatMap((line) => {
-        const sent = Number(/sent (\d+)/.exec(line.textContent ?? '')?.[1] ?? 0);
-        return sent > seen ? [sent] : [];
-      });
-      if (written.length === 0) return;
-      seen = Math.max(...written);
-      // After the frame that shows them.
-      requestAnimationFrame(() => {
-        const { port1, port2 } = new MessageChannel();
-        port1.onmessage = () => delays.push(...written.map((sent) => Date.now() - sent));
-        port2.postMessage(null);
-      });
-    }).observe(document.body, { childList: true, subtree: true });
-  });
   const write = async (count: number, pause: number) => {
     for (let i = 0; i < count; i++) {
-      room.chat.say(writer, {
-        text: `مساء الخير على الجميع :${(i % 192) + 1}. sent ${Date.now()}`,
-      });
+      lines.write();
       await sleep(pause);
     }
     await sleep(1500);
-    return page.evaluate(() => {
-      const { delays } = window as unknown as { delays: number[] };
-      return delays.splice(0).sort((a, b) => a - b);
-    });
+    return lines.takeDelays();
   };
   await write(20, 100);
-  const lively = await write(200, 100);
+  const rounds: (readonly number[])[] = [];
+  for (let round = 0; round < LIVELY_ROUNDS; round++) rounds.push(await write(100, 100));
   const rush = await write(250, 20);
-  const at = (share: number) => lively[Math.floor(lively.length * share)];
+  // The best of all rounds: what else the machine does can only add to a time.
+  const best = (share: number) =>
+    Math.min(...rounds.map((delays) => delays[Math.floor(delays.length * share)]!));
   return (
-    `10 lines a second are seen after ${at(0.5)} ms (at most 70), the slowest twentieth after ` +
-    `${at(0.95)} ms (at most 150); 50 a second after at most ${rush.at(-1)} ms (at most 1000)`
+    `10 lines a second are seen after ${best(0.5)} ms (at most 35), the slowest twentieth after ` +
+    `${best(0.95)} ms (at most 50); 50 a second after at most ${rush.at(-1)} ms (at most 1000)`
   );
 }
 
