@@ -122,7 +122,11 @@ test('the phone brings a token home rather than start another', async () => {
 
 test('tokens at home and in the lanes have their cells', () => {
   expect(tokenCell('blue', 0, 57)).toEqual([7, 8]);
-  expect(tokenCell('blue', 0, 52)).toEqual(tokenCell('red', 0, 52));
   expect(tokenCell('green', 3, -1)).toEqual([13, 13]);
   expect(tokenCell('red', 0, 0)).toEqual([14, 7]);
+  const colors = ['blue', 'yellow', 'green', 'red'] as const;
+  const lanes = colors.flatMap((color) =>
+    [52, 53, 54, 55, 56, 57].map((progress) => tokenCell(color, 0, progress).join()),
+  );
+  expect(new Set(lanes).size).toBe(24);
 });

@@ -10,7 +10,7 @@ const YARD_CORNERS: Readonly<Record<LudoColor, Cell>> = {
 
 const HOME_LANES: Readonly<Record<LudoColor, readonly Cell[]>> = {
   yellow: [...LANES.top, [7, 6]],
-  red: [...LANES.bottom, [7, 8]],
+  red: [...LANES.left, [6, 7]],
   blue: [...LANES.bottom, [7, 8]],
   green: [...LANES.right, [8, 7]],
 };
