@@ -51,6 +51,13 @@ test('the first directory opens on the featured rooms, later ones keep the choic
   expect(shownNumbers()).toEqual(['20', '10']);
 });
 
+test('a room of a special network, which has no card of its own, names it', async () => {
+  networksReply = () => reply([...NETWORKS, { id: 3, name_en: 'Radio', type: 2 }]);
+  roomsReply = () => reply([{ number: 30, network_id: 3 }]);
+  await rooms.open();
+  expect(rooms.shown.map(({ network }) => network?.nameEn)).toEqual(['Radio']);
+});
+
 test('without featured rooms the first directory shows all', async () => {
   roomsReply = () => reply(ROOMS.slice(1));
   await rooms.open();

@@ -72,7 +72,7 @@ export class DirectoryController {
 
   /** Every room of the directory, in the order of the lists. */
   get listed(): readonly ListedRoom[] {
-    return listRooms(model.directory.rooms, model.directory.regularNetworks);
+    return listRooms(model.directory.rooms, model.directory.networks);
   }
 
   /** The rooms that pass all filters. */

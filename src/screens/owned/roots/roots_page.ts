@@ -117,7 +117,7 @@ const RANKS: Readonly<Partial<Record<string, string>>> = {
 const rankName = (code: string) => RANKS[code] ?? `Role ${code}`;
 
 export function networkOf({ networkId }: Root): string {
-  const network = model.directory.regularNetworks.find(({ id }) => id === networkId);
+  const network = model.directory.networks.find(({ id }) => id === networkId);
   if (!network) return networkId ? `Net ${networkId}` : '-';
   return networkName(network);
 }
