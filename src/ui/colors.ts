@@ -72,7 +72,13 @@ function luminance(color: HexColor): number {
 
 /** The colour, darkened as far as small texts in it on white (or white ones on it) need. */
 export function readableWithWhite(color: HexColor): HexColor {
-  const readable = (candidate: HexColor) => 1.05 / (luminance(candidate) + 0.05) >= 4.5;
+  return readableOn('#FFFFFF', color);
+}
+
+/** The same on any light ground. */
+export function readableOn(ground: HexColor, color: HexColor): HexColor {
+  const light = luminance(ground) + 0.05;
+  const readable = (candidate: HexColor) => light / (luminance(candidate) + 0.05) >= 4.5;
   let darkened = color;
   for (let share = 0.05; !readable(darkened); share += 0.05)
     darkened = mix(color, '#000000', share);

@@ -1,7 +1,7 @@
 import { computed } from 'mobx';
 import type { CSSProperties } from 'react';
 import { model } from '../model/model';
-import { type HexColor, mix, readableWithWhite } from './colors';
+import { type HexColor, mix, readableOn, readableWithWhite } from './colors';
 import { paletteOf } from './room_palette';
 
 /** What the room's colour is before the first room; buttons in it would look disabled. */
@@ -18,8 +18,8 @@ const current = computed(
  * The room's colour as CSS variables for screens and dialogs tinted with it. Owners choose any
  * colour, so each use gets the shade in which it can be read:
  * `--accent` for surfaces with `--on-accent` on them, `--accent-far` for the far end of their
- * gradients, `--accent-ink` for texts and icons on white,
- * `--accent-wash` for the ground of what is selected.
+ * gradients, `--accent-wash` for the ground of what is selected, `--accent-ink` for texts and icons
+ * on it or on white.
  */
 export function roomAccent(): CSSProperties {
   return current.get();
@@ -28,14 +28,13 @@ export function roomAccent(): CSSProperties {
 /** The same for a room that the user is not in. */
 export function accentOf(color: HexColor): CSSProperties {
   const { primary, onPrimary, primaryHighlight } = paletteOf(color, color);
-  const ink = readableWithWhite(primary);
   const isDark = onPrimary === '#FFFFFF';
-  const accent = isDark ? ink : primary;
+  const accent = isDark ? readableWithWhite(primary) : primary;
   const variables = {
     '--accent': accent,
     '--accent-far': mix(accent, isDark ? '#000000' : '#FFFFFF', 0.18),
     '--on-accent': onPrimary,
-    '--accent-ink': ink,
+    '--accent-ink': readableOn(primaryHighlight, primary),
     '--accent-wash': primaryHighlight,
   };
   return variables as CSSProperties;
