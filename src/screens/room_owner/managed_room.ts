@@ -85,7 +85,8 @@ export class ManagedRoom {
 
   private async read(): Promise<Outcome> {
     const reply = answerIn(await account.ask(`${this.address}/management`));
-    if (reply?.ok === true && isMap(reply.data)) this.record = reply.data;
+    if (!reply) return { status: 'refused', reason: tr('owner_not_loaded') };
+    if (reply.ok === true && isMap(reply.data)) this.record = reply.data;
     return outcomeOf(reply, 'owner_not_loaded');
   }
 }
