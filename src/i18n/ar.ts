@@ -1938,4 +1938,8 @@ export const ar: Record<TranslationKey, string> = {
   refused_gone: 'لم يعد هذا موجودًا',
   refused_too_fast: 'مهلاً. انتظر قليلاً ثم حاول من جديد',
   refused_taken: 'لا يوجد مكان، أو سبقك أحد إليه',
+  turn_without_end: 'وقت مفتوح',
+  setting_on: 'مفعّل',
+  setting_off: 'متوقف',
+  admin_all_rights: 'كل الصلاحيات',
 };

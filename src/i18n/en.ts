@@ -1961,6 +1961,10 @@ export const en = {
   refused_gone: 'This is no longer there',
   refused_too_fast: 'Not so fast. Wait a moment, then try again',
   refused_taken: 'There is no room for this, or somebody was faster',
+  turn_without_end: 'No limit',
+  setting_on: 'On',
+  setting_off: 'Off',
+  admin_all_rights: 'All rights',
 };
 
 export type TranslationKey = keyof typeof en;

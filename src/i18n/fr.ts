@@ -1987,4 +1987,8 @@ export const fr: Record<TranslationKey, string> = {
   refused_gone: 'Ceci n’existe plus',
   refused_too_fast: 'Pas si vite. Attendez un peu, puis réessayez',
   refused_taken: 'Plus de place, ou quelqu’un a été plus rapide',
+  turn_without_end: 'Sans limite',
+  setting_on: 'Activé',
+  setting_off: 'Désactivé',
+  admin_all_rights: 'Tous les droits',
 };

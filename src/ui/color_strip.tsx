@@ -2,7 +2,7 @@ import check from '@material-symbols/svg-400/rounded/check.svg';
 import edit from '@material-symbols/svg-400/rounded/edit.svg';
 import palette from '@material-symbols/svg-400/rounded/palette.svg';
 import { observer } from 'mobx-react-lite';
-import { useId, useState } from 'react';
+import { useState } from 'react';
 import { tr } from '../i18n/translations';
 import { platform } from '../platform/platform';
 import styles from './color_strip.module.css';
@@ -23,7 +23,6 @@ interface ColorStripProps {
 /** Colors to choose from, and the way to any other. */
 export const ColorStrip = observer((props: ColorStripProps) => {
   const { title, customTitle, presets, color, onChange } = props;
-  const titleId = useId();
 
   const choose = (chosen: HexColor) => {
     platform.phone.selectionClick();
@@ -40,10 +39,8 @@ export const ColorStrip = observer((props: ColorStripProps) => {
 
   return (
     <>
-      <h3 className={styles.title} id={titleId}>
-        {title}
-      </h3>
-      <fieldset aria-labelledby={titleId} className={styles.swatches}>
+      <fieldset className={styles.swatches}>
+        <legend>{title}</legend>
         {presets.map((preset) => (
           <button
             aria-label={preset}

@@ -96,11 +96,13 @@ interface TileProps {
   /** Its group's name makes it one of several of which only one is on. */
   readonly group?: string;
   readonly isDisabled?: boolean;
+  /** A picture of what it is about. */
+  readonly mark?: ReactNode;
   readonly onChange: (isOn: boolean) => void;
 }
 
 /** Something to switch on by a tap anywhere on it. */
-export function Tile({ label, hint, isOn, group, isDisabled, onChange }: TileProps) {
+export function Tile({ label, hint, isOn, group, isDisabled, mark, onChange }: TileProps) {
   return (
     <label className={styles.tile}>
       <input
@@ -110,6 +112,7 @@ export function Tile({ label, hint, isOn, group, isDisabled, onChange }: TilePro
         onChange={(event) => onChange(event.target.checked)}
         type={group ? 'radio' : 'checkbox'}
       />
+      {mark}
       <span>
         {label}
         {hint && <small>{hint}</small>}

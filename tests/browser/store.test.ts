@@ -77,14 +77,11 @@ test('the owner of a room bans somebody inside, changes its lock, and forgives t
   await expect(panel.getByRole('button', { name: /^Noisy/ })).toHaveCount(0);
 
   await panel.getByRole('tab', { name: 'Settings' }).click();
-  await panel.getByRole('button', { name: /^Room lock/ }).click();
-  const lock = page.getByRole('dialog').getByRole('textbox');
-  await lock.fill('7');
-  await lock.press('Enter');
-  await expect(page.getByRole('alert')).toContainText('BAD_SETTING');
-  await lock.fill('2');
-  await lock.press('Enter');
-  await expect(panel.getByRole('button', { name: 'Room lock / gate 2' })).toBeVisible();
+  const lock = panel.getByRole('button', { name: /^Room lock/ });
+  await lock.click();
+  await page.getByRole('radio', { name: 'Entry approval gate' }).check();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await expect(lock).toContainText(/Room entry: .Entry approval gate/);
   expect(service.state.room('1001').settings.lock).toBe('door');
   service.state.room('1001').changeSettings('advanced', { room_look_set: '0' });
 

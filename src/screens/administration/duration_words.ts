@@ -20,6 +20,11 @@ export function stayWords(seconds: number): string {
     : inTwoUnits(Math.floor(seconds / MINUTE), ['hours_count', 'minutes_count']);
 }
 
+/** How long somebody may speak in one turn. */
+export function turnWords(seconds: number): string {
+  return seconds === 0 ? tr('turn_without_end') : stayWords(seconds);
+}
+
 /** Sixty of the small unit make a big one; none of them left are not told. */
 function inTwoUnits(
   smallUnits: number,

@@ -3,6 +3,8 @@ import { model } from '../../model/model';
 import type { RoomSettings } from '../../model/room_settings';
 import type { RoomState } from '../../model/room_state';
 import { applyRoomSettings } from './room_settings';
+import { readRoomSettings } from './settings_reader';
+import { writeSetting } from './settings_writer';
 
 beforeEach(() => {
   model.resetRoom();
@@ -58,6 +60,24 @@ test.each<[before: Told, settings: object, after: Told]>([
   Object.assign(room, before, { settings: { ...room.settings, ...before.settings } });
   applyRoomSettings({ ...settings });
   expect(room).toMatchObject(after);
+});
+
+test.each([
+  ['talk_setting', '4'],
+  ['talk_3', '90'],
+  ['cam_set1', '3'],
+  ['cam_set2', '1'],
+  ['sml_allow', '0'],
+  ['private_set', '2'],
+  ['alertset', '1'],
+  ['master_add', '1'],
+  ['master_set', '1'],
+  ['room_look_set', '2'],
+  ['style_mob', '#0f766e'],
+  ['style_room', '#0f766e'],
+])('%s alone is written as %s, as it was read', (key, value) => {
+  const settings = readRoomSettings({ [key]: value }, model.room.settings);
+  expect(writeSetting(key, settings)).toBe(value);
 });
 
 test.each([

@@ -1,6 +1,6 @@
 import type { RoomSettings } from '../../model/room_settings';
 import { decodeEntities } from '../../text/html_pieces';
-import type { Data } from '../../text/lenient';
+import { type Data, textOf } from '../../text/lenient';
 import { LOCKS, TALK_POLICIES } from './settings_reader';
 
 /** How a welcome keeps its lines. */
@@ -62,6 +62,12 @@ export type SettingsSection = keyof typeof SECTIONS;
 
 export function writeSection(section: SettingsSection, settings: RoomSettings): Data {
   return SECTIONS[section](settings);
+}
+
+/** One setting alone, by the name under which it travels. */
+export function writeSetting(key: string, settings: RoomSettings): string {
+  const sections: readonly ((settings: RoomSettings) => Data)[] = Object.values(SECTIONS);
+  return textOf(sections.map((write) => write(settings)[key]).find((value) => value !== undefined));
 }
 
 /** A text of the settings as somebody typed it. */

@@ -99,20 +99,34 @@ const AdminCard = observer(({ admin, list }: AdminCardProps) => {
       titleColor={nameColor(Math.min(rank, MASTER_RANK), colorCode)}
       tone={isHere ? 'good' : 'plain'}
     >
-      <span className={styles.rights}>
-        {rights.map((isGiven, place) => (
-          <img
-            alt=""
-            height={18}
-            key={RIGHT_NAMES[place]}
-            src={`${PICTURES}/adms${isGiven ? 0 : 1}${String(place).padStart(2, '0')}.png`}
-            width={18}
-          />
-        ))}
-      </span>
+      <Rights rights={rights} />
     </EntryCard>
   );
 });
+
+/** What the holder of an account may do. */
+function Rights({ rights }: Pick<Admin, 'rights'>) {
+  if (!rights.includes(true)) return <span>{tr('admin_no_rights')}</span>;
+  if (!rights.includes(false)) return <span>{tr('admin_all_rights')}</span>;
+  return (
+    <span className={styles.rights}>
+      {RIGHT_NAMES.map(
+        (right, place) =>
+          rights[place] && (
+            <span key={right}>
+              <img
+                alt=""
+                height={18}
+                src={`${PICTURES}/adms0${String(place).padStart(2, '0')}.png`}
+                width={18}
+              />
+              {tr(`right_${right}`)}
+            </span>
+          ),
+      )}
+    </span>
+  );
+}
 
 function openAdmin(admin: Admin, list: AdminList): void {
   const { name, rank, rights, isLocked } = admin;

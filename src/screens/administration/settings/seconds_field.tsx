@@ -1,5 +1,8 @@
 import { useState } from 'react';
+import { tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
+import { turnWords } from '../duration_words';
+import styles from './seconds_field.module.css';
 
 const MOST_SECONDS = 3600;
 
@@ -9,20 +12,23 @@ interface SecondsFieldProps {
   readonly onChange: (seconds: number) => void;
 }
 
-/** A time up to an hour. While the field is empty, the time stays as it was. */
+/** A time up to an hour, with its minutes. While the field is empty, the time stays as it was. */
 export function SecondsField({ label, seconds, onChange }: SecondsFieldProps) {
   const [isEmpty, setIsEmpty] = useState(false);
   return (
-    <TextField
-      hint={String(seconds)}
-      isNumber
-      label={label}
-      onChange={(text) => {
-        const digits = text.replace(/\D/g, '');
-        setIsEmpty(digits === '');
-        if (digits) onChange(Math.min(Number(digits), MOST_SECONDS));
-      }}
-      text={isEmpty ? '' : String(seconds)}
-    />
+    <div className={styles.field}>
+      <TextField
+        hint={String(seconds)}
+        isNumber
+        label={`${label} (${tr('seconds_unit')})`}
+        onChange={(text) => {
+          const digits = text.replace(/\D/g, '');
+          setIsEmpty(digits === '');
+          if (digits) onChange(Math.min(Number(digits), MOST_SECONDS));
+        }}
+        text={isEmpty ? '' : String(seconds)}
+      />
+      <small>{turnWords(seconds)}</small>
+    </div>
   );
 }

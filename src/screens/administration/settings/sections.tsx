@@ -10,13 +10,13 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import { isFeatured } from '../../../model/directory';
 import type { RoomSettings } from '../../../model/room_settings';
 import type { SettingsSection } from '../../../session/room/settings_writer';
-import { ColorStrip } from '../../../ui/color_strip';
-import type { HexColor } from '../../../ui/colors';
+import { smilePath } from '../../../text/smiles';
+import { AssetImage } from '../../../ui/asset_images';
 import { TextField, Tile, Tiles } from '../../../ui/fields';
-import { Choices } from './choices';
+import { SMILE_GROUPS, smilesOf } from '../../room/chat/input/smile_groups';
 import { PictureField } from './picture_field';
 import type { RoomSettingsEditor } from './room_settings_editor';
-import { SecondsField } from './seconds_field';
+import { SettingField, type SettingFieldName, TALK_TIMES } from './setting_field';
 
 interface SectionProps {
   readonly editor: RoomSettingsEditor;
@@ -30,23 +30,19 @@ interface Section {
   readonly Content: ComponentType<SectionProps>;
 }
 
-const ROOM_COLORS: readonly HexColor[] = [
-  '#546E7A',
-  '#3949AB',
-  '#1E88E5',
-  '#00897B',
-  '#43A047',
-  '#7CB342',
-  '#F9A825',
-  '#FB8C00',
-  '#E53935',
-  '#D81B60',
-  '#8E24AA',
-  '#5E35B1',
-];
+/** A setting with what the user has changed of it. */
+const Edited = observer(
+  ({ editor, field }: SectionProps & { readonly field: SettingFieldName }) => (
+    <SettingField
+      field={field}
+      onChange={(changes) => editor.change(changes)}
+      values={editor.values}
+    />
+  ),
+);
 
 const Design = observer(({ editor }: SectionProps) => {
-  const { welcomeText, color } = editor.values;
+  const { welcomeText } = editor.values;
   return (
     <>
       <TextField
@@ -56,90 +52,28 @@ const Design = observer(({ editor }: SectionProps) => {
         onChange={(text) => editor.change({ welcomeText: text })}
         text={welcomeText}
       />
-      <ColorStrip
-        color={color}
-        customTitle={tr('room_color')}
-        onChange={(chosen) => editor.change({ color: chosen })}
-        presets={ROOM_COLORS}
-        title={tr('room_color')}
-      />
+      <Edited editor={editor} field="color" />
       <small>{tr('room_color_subtitle')}</small>
     </>
   );
 });
 
-const POLICIES = ['everybody', 'members', 'admins', 'nobody', 'fourSeats'] as const;
-
-interface PolicyChoicesProps extends SectionProps {
-  readonly field: 'talkPolicy' | 'cameraPolicy' | 'cameraViewPolicy' | 'privatePolicy';
-  readonly label: TranslationKey;
-  /** Of the policies that there are for it, in their order. */
-  readonly names: readonly TranslationKey[];
-}
-
-/** Who may do something in the room. */
-const PolicyChoices = observer(({ editor, field, label, names }: PolicyChoicesProps) => (
-  <Choices
-    choices={names.map((name, index) => [POLICIES[index]!, tr(name)])}
-    label={tr(label)}
-    onChange={(policy) => editor.change({ [field]: policy })}
-    value={editor.values[field]}
-  />
-));
-
-const TALK_TIMES = [
-  ['guestTalkSeconds', 'visitors'],
-  ['memberTalkSeconds', 'talk_member'],
-  ['adminTalkSeconds', 'staff_admin'],
-  ['superAdminTalkSeconds', 'talk_super_admin'],
-  ['masterTalkSeconds', 'staff_master'],
-] as const;
-
-const Voice = observer(({ editor }: SectionProps) => {
-  const { values } = editor;
-  return (
-    <>
-      <PolicyChoices
-        editor={editor}
-        field="talkPolicy"
-        label="who_can_speak"
-        names={[
-          'policy_everybody',
-          'policy_members',
-          'policy_admins',
-          'voice_nobody',
-          'voice_four_seats',
-        ]}
-      />
-      <Tiles label={tr('speaking_time')}>
-        {TALK_TIMES.map(([field, label]) => (
-          <SecondsField
-            key={field}
-            label={`${tr(label)} (${tr('seconds_unit')})`}
-            onChange={(seconds) => editor.change({ [field]: seconds })}
-            seconds={values[field]}
-          />
-        ))}
-      </Tiles>
-      <small>{tr('speaking_time_subtitle')}</small>
-    </>
-  );
-});
+const Voice = ({ editor }: SectionProps) => (
+  <>
+    <Edited editor={editor} field="talkPolicy" />
+    <Tiles label={tr('speaking_time')}>
+      {TALK_TIMES.map((field) => (
+        <Edited editor={editor} field={field} key={field} />
+      ))}
+    </Tiles>
+    <small>{tr('speaking_time_subtitle')}</small>
+  </>
+);
 
 const Camera = ({ editor }: SectionProps) => (
   <>
-    <PolicyChoices
-      editor={editor}
-      field="cameraPolicy"
-      label="who_can_start_camera"
-      names={['policy_everybody', 'camera_members', 'camera_admins', 'camera_nobody']}
-    />
-    <PolicyChoices
-      editor={editor}
-      field="cameraViewPolicy"
-      label="who_can_watch_camera"
-      names={['watch_everybody', 'camera_members', 'camera_admins', 'watch_nobody']}
-    />
+    <Edited editor={editor} field="cameraPolicy" />
+    <Edited editor={editor} field="cameraViewPolicy" />
     <small>{tr('who_can_watch_camera_subtitle')}</small>
   </>
 );
@@ -150,12 +84,7 @@ const Smiles = observer(({ editor }: SectionProps) => {
   const { smilesAllowed, smileGroupsAllowed } = editor.values;
   return (
     <>
-      <Tile
-        hint={tr('allow_smiles_subtitle')}
-        isOn={smilesAllowed}
-        label={tr('allow_smiles')}
-        onChange={(isOn) => editor.change({ smilesAllowed: isOn })}
-      />
+      <Edited editor={editor} field="smilesAllowed" />
       <Tiles label={tr('smile_groups')}>
         {smileGroupsAllowed.map((isAllowed, group) => {
           const label =
@@ -168,6 +97,7 @@ const Smiles = observer(({ editor }: SectionProps) => {
               isOn={isAllowed}
               key={label}
               label={label}
+              mark={<AssetImage path={smilePath(smilesOf(SMILE_GROUPS[group]!)[0]!)} size={28} />}
               onChange={(isOn) =>
                 editor.change({ smileGroupsAllowed: smileGroupsAllowed.with(group, isOn) })
               }
@@ -179,53 +109,22 @@ const Smiles = observer(({ editor }: SectionProps) => {
   );
 });
 
-const Private = observer(({ editor }: SectionProps) => {
-  const { warningsBlocked } = editor.values;
-  return (
-    <>
-      <PolicyChoices
-        editor={editor}
-        field="privatePolicy"
-        label="who_can_use_private"
-        names={['policy_everybody', 'policy_members', 'policy_admins', 'private_nobody']}
-      />
-      <Tile
-        hint={tr('allow_warnings_subtitle')}
-        isOn={!warningsBlocked}
-        label={tr('allow_warnings')}
-        onChange={(isOn) => editor.change({ warningsBlocked: !isOn })}
-      />
-    </>
-  );
-});
+const Private = ({ editor }: SectionProps) => (
+  <>
+    <Edited editor={editor} field="privatePolicy" />
+    <Edited editor={editor} field="warningsBlocked" />
+  </>
+);
 
 const Advanced = observer(({ editor }: SectionProps) => {
   const { values } = editor;
   return (
     <>
       <Tiles label={tr('master_permissions')}>
-        <Tile
-          isOn={values.canAddMasters}
-          label={tr('allow_add_masters')}
-          onChange={(isOn) => editor.change({ canAddMasters: isOn })}
-        />
-        <Tile
-          hint={tr('master_settings_subtitle')}
-          isOn={values.masterSettingsEnabled}
-          label={tr('master_settings')}
-          onChange={(isOn) => editor.change({ masterSettingsEnabled: isOn })}
-        />
+        <Edited editor={editor} field="canAddMasters" />
+        <Edited editor={editor} field="masterSettingsEnabled" />
       </Tiles>
-      <Choices
-        choices={[
-          ['open', tr('entry_open')],
-          ['closed', tr('entry_closed')],
-          ['door', tr('entry_door')],
-        ]}
-        label={tr('room_entry')}
-        onChange={(lock) => editor.change({ lock })}
-        value={values.lock}
-      />
+      <Edited editor={editor} field="lock" />
       {values.lock !== 'open' && (
         <TextField
           hint={tr('door_message_hint')}
@@ -265,7 +164,7 @@ export const SECTIONS: readonly Section[] = [
     section: 'voice',
     label: 'section_voice',
     icon: voice,
-    fields: ['talkPolicy', ...TALK_TIMES.map(([field]) => field)],
+    fields: ['talkPolicy', ...TALK_TIMES],
     Content: Voice,
   },
   {

@@ -1,0 +1,156 @@
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import type { RoomSettings } from '../../../model/room_settings';
+import { ColorStrip } from '../../../ui/color_strip';
+import { type HexColor, parseHexColor } from '../../../ui/colors';
+import { Tile } from '../../../ui/fields';
+import { turnWords } from '../duration_words';
+import { Choices } from './choices';
+import { SecondsField } from './seconds_field';
+
+const ROOM_COLORS: readonly HexColor[] = [
+  '#546E7A',
+  '#3949AB',
+  '#1E88E5',
+  '#00897B',
+  '#43A047',
+  '#7CB342',
+  '#F9A825',
+  '#FB8C00',
+  '#E53935',
+  '#D81B60',
+  '#8E24AA',
+  '#5E35B1',
+];
+
+interface Words {
+  readonly label: TranslationKey;
+  readonly hint?: TranslationKey;
+  /** What each choice is called, in the order in which they are offered. */
+  readonly choices?: Readonly<Record<string, TranslationKey>>;
+  /** Its switch is on where the setting is off. */
+  readonly isReversed?: boolean;
+}
+
+/** The settings for which nothing has to be written. */
+const FIELDS = {
+  color: { label: 'room_color' },
+  talkPolicy: {
+    label: 'who_can_speak',
+    choices: {
+      everybody: 'policy_everybody',
+      members: 'policy_members',
+      admins: 'policy_admins',
+      nobody: 'voice_nobody',
+      fourSeats: 'voice_four_seats',
+    },
+  },
+  guestTalkSeconds: { label: 'visitors' },
+  memberTalkSeconds: { label: 'talk_member' },
+  adminTalkSeconds: { label: 'staff_admin' },
+  superAdminTalkSeconds: { label: 'talk_super_admin' },
+  masterTalkSeconds: { label: 'staff_master' },
+  cameraPolicy: {
+    label: 'who_can_start_camera',
+    choices: {
+      everybody: 'policy_everybody',
+      members: 'camera_members',
+      admins: 'camera_admins',
+      nobody: 'camera_nobody',
+    },
+  },
+  cameraViewPolicy: {
+    label: 'who_can_watch_camera',
+    choices: {
+      everybody: 'watch_everybody',
+      members: 'camera_members',
+      admins: 'camera_admins',
+      nobody: 'watch_nobody',
+    },
+  },
+  smilesAllowed: { label: 'allow_smiles', hint: 'allow_smiles_subtitle' },
+  privatePolicy: {
+    label: 'who_can_use_private',
+    choices: {
+      everybody: 'policy_everybody',
+      members: 'policy_members',
+      admins: 'policy_admins',
+      nobody: 'private_nobody',
+    },
+  },
+  warningsBlocked: { label: 'allow_warnings', hint: 'allow_warnings_subtitle', isReversed: true },
+  canAddMasters: { label: 'allow_add_masters' },
+  masterSettingsEnabled: { label: 'master_settings', hint: 'master_settings_subtitle' },
+  lock: {
+    label: 'room_entry',
+    choices: { open: 'entry_open', closed: 'entry_closed', door: 'entry_door' },
+  },
+} satisfies Partial<Record<keyof RoomSettings, Words>>;
+
+export type SettingFieldName = keyof typeof FIELDS;
+const wordsOf = (field: SettingFieldName): Words => FIELDS[field];
+
+/** For visitors first, then up the ranks. */
+export const TALK_TIMES = [
+  'guestTalkSeconds',
+  'memberTalkSeconds',
+  'adminTalkSeconds',
+  'superAdminTalkSeconds',
+  'masterTalkSeconds',
+] as const;
+
+interface SettingFieldProps {
+  readonly field: SettingFieldName;
+  readonly values: RoomSettings;
+  readonly onChange: (changes: Partial<RoomSettings>) => void;
+}
+
+/** One setting of a room with all that it can be. */
+export function SettingField({ field, values, onChange }: SettingFieldProps) {
+  const { label, hint, choices, isReversed = false } = wordsOf(field);
+  const value = values[field];
+  const change = (changed: typeof value) => onChange({ [field]: changed });
+  if (typeof value === 'number') {
+    return <SecondsField label={tr(label)} onChange={change} seconds={value} />;
+  }
+  if (typeof value === 'boolean') {
+    return (
+      <Tile
+        hint={hint && tr(hint)}
+        isOn={value !== isReversed}
+        label={tr(label)}
+        onChange={(isOn) => change(isOn !== isReversed)}
+      />
+    );
+  }
+  if (choices) {
+    return (
+      <Choices
+        choices={Object.entries(choices).map(([choice, name]) => [choice, tr(name)])}
+        label={tr(label)}
+        onChange={change}
+        value={value}
+      />
+    );
+  }
+  return (
+    <ColorStrip
+      color={parseHexColor(value) ?? value}
+      customTitle={tr(label)}
+      onChange={change}
+      presets={ROOM_COLORS}
+      title={tr(label)}
+    />
+  );
+}
+
+export const settingLabel = (field: SettingFieldName) => tr(wordsOf(field).label);
+
+/** What a setting is now, such as "Members and admins". */
+export function settingWords(field: SettingFieldName, values: RoomSettings): string {
+  const { choices, isReversed = false } = wordsOf(field);
+  const value = values[field];
+  if (typeof value === 'number') return turnWords(value);
+  if (typeof value === 'boolean') return tr(value === isReversed ? 'setting_off' : 'setting_on');
+  const choice = choices?.[value];
+  return choice ? tr(choice) : value;
+}
