@@ -1,6 +1,6 @@
 import type { FastifyInstance, FastifyRequest } from 'fastify';
 import { Refusal } from '../protocol/refusal';
-import { refusalInBothLanguages } from '../requests/refusal_words';
+import { refusalInAllLanguages } from '../requests/refusal_words';
 import { entranceNamed } from '../state/entrances';
 import { FACTS, type Fact, type PostKind, type Profile } from '../state/profiles';
 import type { ServiceState } from '../state/service_state';
@@ -210,7 +210,7 @@ export function serveProfiles(http: FastifyInstance, state: ServiceState): void 
       return {
         status: 'error',
         code: error.code,
-        message: refusalInBothLanguages(error.code),
+        message: refusalInAllLanguages(error.code),
       };
     }
   };

@@ -4,19 +4,22 @@ import { model } from '../model/model';
 import { type HexColor, mix, readableOn, readableWithWhite } from './colors';
 import { paletteOf } from './room_palette';
 
-/** What the room's colour is before the first room; buttons in it would look disabled. */
-const NO_ROOM_YET = '#808080';
+/** A room without a colour of its own; buttons in it would look disabled. */
+const NO_COLOR = '#808080';
 /** The app's own colour, as in its theme. */
 const APP_COLOR = '#B84A00';
 
 const current = computed(
-  () => accentOf(model.roomColor === NO_ROOM_YET ? APP_COLOR : model.roomColor),
+  () => {
+    const hasColor = model.room.entry !== 'none' && model.roomColor !== NO_COLOR;
+    return accentOf(hasColor ? model.roomColor : APP_COLOR);
+  },
   { keepAlive: true },
 );
 
 /**
- * The room's colour as CSS variables for screens and dialogs tinted with it. Owners choose any
- * colour, so each use gets the shade in which it can be read:
+ * The room's colour, or the app's own outside of rooms, as CSS variables for screens and dialogs
+ * tinted with it. Owners choose any colour, so each use gets the shade in which it can be read:
  * `--accent` for surfaces with `--on-accent` on them, `--accent-far` for the far end of their
  * gradients, `--accent-wash` for the ground of what is selected, `--accent-ink` for texts and icons
  * on it or on white.

@@ -5,7 +5,7 @@ import controller from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import blocks from '@material-symbols/svg-400/rounded/stacks.svg';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, type ReactNode, useEffect } from 'react';
-import { tr } from '../../i18n/translations';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import type { HexColor } from '../../ui/colors';
 import { Icon } from '../../ui/icon';
 import { GamePage } from './game_page';
@@ -18,8 +18,8 @@ import { Jigsaw } from './puzzles/jigsaw';
 import { Maze } from './puzzles/maze';
 
 interface GameTile {
-  readonly title: string;
-  readonly subtitle: string;
+  readonly title: TranslationKey;
+  readonly subtitle: TranslationKey;
   readonly icon: string;
   readonly color: HexColor;
   readonly page: () => ReactNode;
@@ -27,34 +27,40 @@ interface GameTile {
 
 const TILES: readonly GameTile[] = [
   {
-    title: 'Kestro Online',
-    subtitle: 'Ludo • XO • RPS • Backgammon • Wheel • RNG',
+    title: 'tile_hub',
+    subtitle: 'tile_hub_games',
     icon: controller,
     color: '#0b5594',
     page: () => <GameHubScreen />,
   },
   {
-    title: 'Ludo V2',
-    subtitle: 'Server authoritative • Bot + Online',
+    title: 'tile_ludo',
+    subtitle: 'tile_ludo_modes',
     icon: dice,
     color: '#3bc1c6',
     page: () => <LudoModes />,
   },
   {
-    title: 'Falling Blocks',
-    subtitle: 'solo',
+    title: 'blocks_title',
+    subtitle: 'tile_solo',
     icon: blocks,
     color: '#ff755a',
     page: () => <FallingBlocks />,
   },
   {
-    title: 'Jigsaw 3×3',
-    subtitle: 'solo',
+    title: 'jigsaw_title',
+    subtitle: 'tile_solo',
     icon: puzzle,
     color: '#2cb67d',
     page: () => <Jigsaw />,
   },
-  { title: 'Maze', subtitle: 'solo', icon: route, color: '#eeb01a', page: () => <Maze /> },
+  {
+    title: 'maze_title',
+    subtitle: 'tile_solo',
+    icon: route,
+    color: '#eeb01a',
+    page: () => <Maze />,
+  },
 ];
 
 /** All games, and above them those that are open. The room goes on below. */
@@ -91,8 +97,8 @@ const GameTiles = () => (
         type="button"
       >
         <Icon size={28} src={icon} />
-        <strong>{title}</strong>
-        <small dir="ltr">{subtitle}</small>
+        <strong>{tr(title)}</strong>
+        <small>{tr(subtitle)}</small>
       </button>
     ))}
   </div>

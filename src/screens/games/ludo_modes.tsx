@@ -5,11 +5,12 @@ import forward from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import broadcast from '@material-symbols/svg-400/rounded/podcasts.svg';
 import robot from '@material-symbols/svg-400/rounded/smart_toy.svg';
 import type { ReactNode } from 'react';
+import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { GamePage } from './game_page';
 import { gamePages } from './game_pages';
-import { LocalLudoScreen } from './local_ludo/local_ludo_screen';
+import { LocalLudoScreen, levelName } from './local_ludo/local_ludo_screen';
 import type { BotLevel } from './local_ludo/ludo_game';
 import styles from './ludo_modes.module.css';
 import { showServerLudo } from './server_ludo/server_ludo_screen';
@@ -21,28 +22,33 @@ interface Choice<Value> {
   readonly subtitle: string;
 }
 
-const LEVELS: readonly Choice<BotLevel>[] = [
-  { value: 'Easy', icon: <Icon src={low} />, title: 'Easy', subtitle: 'Casual & forgiving' },
-  { value: 'Medium', icon: <Icon src={medium} />, title: 'Medium', subtitle: 'Balanced decisions' },
-  { value: 'Hard', icon: <Icon src={high} />, title: 'Hard', subtitle: 'Aggressive & strategic' },
-];
+const LEVELS = [
+  ['easy', low, 'ludo_easy_hint'],
+  ['medium', medium, 'ludo_medium_hint'],
+  ['hard', high, 'ludo_hard_hint'],
+] as const;
 
-const count = (value: number, subtitle: string): Choice<number> => ({
-  value,
-  icon: (
-    <span aria-hidden="true" className={styles.count}>
-      {value}
-    </span>
-  ),
-  title: `${value} Players`,
-  subtitle,
-});
+const levels = (): Choice<BotLevel>[] =>
+  LEVELS.map(([value, icon, hint]) => ({
+    value,
+    icon: <Icon src={icon} />,
+    title: levelName(value),
+    subtitle: tr(hint),
+  }));
 
-const COUNTS: readonly Choice<number>[] = [
-  count(2, 'You (BLUE) vs 1 bot (RED)'),
-  count(3, 'You (BLUE) vs 2 bots (RED, GREEN)'),
-  count(4, 'You (BLUE) vs 3 bots (RED, GREEN, YELLOW)'),
-];
+const OPPONENTS = ['ludo_against_1', 'ludo_against_2', 'ludo_against_3'] as const;
+
+const playerCounts = (): Choice<number>[] =>
+  OPPONENTS.map((opponents, index) => ({
+    value: index + 2,
+    icon: (
+      <span aria-hidden="true" className={styles.count}>
+        {index + 2}
+      </span>
+    ),
+    title: tr('ludo_player_count', { count: index + 2 }),
+    subtitle: tr(opponents),
+  }));
 
 function choose<Value>(label: string, choices: readonly Choice<Value>[]) {
   return showDialog<Value>({
@@ -64,22 +70,27 @@ function choose<Value>(label: string, choices: readonly Choice<Value>[]) {
 
 async function playAgainstPhone(): Promise<void> {
   const modes = gamePages.open.at(-1);
-  const level = await choose('Choose Difficulty', LEVELS);
-  const players = level && (await choose('Choose Players', COUNTS));
+  const level = await choose(tr('ludo_choose_level'), levels());
+  const players = level && (await choose(tr('ludo_choose_players'), playerCounts()));
   if (!players || gamePages.open.at(-1) !== modes) return;
   void gamePages.show(<LocalLudoScreen level={level} players={players} />);
 }
 
 /** Ludo against the phone, or at the room's tables. */
 export const LudoModes = () => (
-  <GamePage title="Ludo">
+  <GamePage title={tr('ludo_title')}>
     <div className={styles.modes}>
-      <Mode icon={robot} onTap={playAgainstPhone} subtitle="Play vs Computer" title="Bot" />
+      <Mode
+        icon={robot}
+        onTap={playAgainstPhone}
+        subtitle={tr('ludo_mode_bot_hint')}
+        title={tr('ludo_mode_bot')}
+      />
       <Mode
         icon={broadcast}
         onTap={() => void showServerLudo()}
-        subtitle="Server dice • turns • legal moves"
-        title="Online V2"
+        subtitle={tr('ludo_mode_online_hint')}
+        title={tr('ludo_mode_online')}
       />
     </div>
   </GamePage>

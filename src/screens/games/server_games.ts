@@ -1,4 +1,4 @@
-import { translations } from '../../i18n/translations';
+import { type TranslationKey, tr, translations } from '../../i18n/translations';
 import {
   type Data,
   firstOf,
@@ -50,6 +50,22 @@ export interface ServerGame {
   /** The game's own state, as its board reads it. */
   readonly state: Data;
   readonly data: Data;
+}
+
+const STATUSES: Readonly<Record<string, TranslationKey>> = {
+  lobby: 'games_status_lobby',
+  active: 'games_status_active',
+  ended: 'games_status_ended',
+  held: 'games_status_held',
+  locked: 'games_status_locked',
+  settled: 'games_status_settled',
+  refunded: 'games_status_refunded',
+};
+
+/** How it stands with a game or its stakes; what the app doesn't know is told as the server said it. */
+export function statusWords(status: string): string {
+  const key = STATUSES[status];
+  return key ? tr(key) : status;
 }
 
 /** Events that change the list of tables; every other one concerns one game only. */
@@ -111,12 +127,22 @@ const readPlayer = (player: Data): GamePlayer => ({
 /** Games mark with true and the text "true" only. */
 export const isMarked = (value: unknown): boolean => textOf(value) === 'true';
 
+/** Servers name their games in Arabic and English only. */
+const FRENCH_TITLES: Readonly<Record<string, string>> = {
+  xo: 'Morpion',
+  rps: 'Pierre-feuille-ciseaux',
+  wheel: 'Roue de la chance',
+  rng: 'Tirage d’un nombre',
+};
+
 /** What a kind is called in the user's language; a kind that the room doesn't list has only its own name. */
 export function titleOf(kind: string, kinds: readonly GameKind[]): string {
   const known = kinds.find((offered) => offered.kind === kind);
   if (!known) return kind;
   const { titleAr, titleEn } = known;
-  return translations.language === 'ar' ? titleAr || titleEn : titleEn || titleAr;
+  const { language } = translations;
+  const french = language === 'fr' ? FRENCH_TITLES[kind] : undefined;
+  return french ?? (language === 'ar' ? titleAr || titleEn : titleEn || titleAr);
 }
 
 /** The player's nickname, or the id where the game names nobody. */

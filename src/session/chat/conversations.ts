@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx';
+import { tr } from '../../i18n/translations';
 import { type Conversation, type Peer, PUBLIC_ROOM } from '../../model/conversations';
 import {
   newLineKey,
@@ -195,7 +196,7 @@ function begin({ peerNameId, peerNickname, avatarIcon }: Peer): Conversation {
 }
 
 function greet(conversation: Conversation): Conversation {
-  model.room.privateLines.append(privateLocalLine(conversation.id, 'Hello'));
+  model.room.privateLines.append(privateLocalLine(conversation.id, tr('conversation_greeting')));
   return conversation;
 }
 

@@ -6,8 +6,8 @@ import { usePlatform } from '../../../platform/platform';
 import { account } from '../account';
 import { codeSignIn, passwordSignIn, register } from './sign_in';
 
-const NO_ANSWER = 'The server gave no usable answer. Check your connection and try again.';
-const INCOMPLETE = 'The server did not complete the sign-in. Please try again.';
+const NO_ANSWER = 'No answer came. Check your connection and try again.';
+const INCOMPLETE = 'You could not be signed in. Please try again.';
 
 let device: FakePlatform;
 let answers: Record<string, () => HttpReply>;

@@ -32,7 +32,7 @@ const readStep = ({ from, to, die }: Data): Step => ({
 });
 
 const stepLabel = ({ from, to, die }: Step) =>
-  `${from === BAR ? 'Bar' : from + 1} → ${to === OFF ? 'Off' : to + 1} (${die})`;
+  `${from === BAR ? tr('backgammon_bar') : from + 1} → ${to === OFF ? tr('backgammon_off') : to + 1} (${die})`;
 
 /** The upper half from the left, then the lower half: points 13 to 24, and 12 to 1. */
 const HALVES = [
@@ -77,9 +77,7 @@ export function BackgammonBoard({ game, isBusy, onMove }: BoardProps) {
             : tr('games_turn', { who: turn })}
           {own && tr('games_you_are', { who: own })}
         </p>
-        <small dir="ltr">
-          Bar A:{integerOf(bar.A)} B:{integerOf(bar.B)}
-        </small>
+        <small>{tr('backgammon_on_bar', { a: integerOf(bar.A), b: integerOf(bar.B) })}</small>
       </div>
       <div className={styles.backgammon} dir="ltr">
         {HALVES.map((half, side) => (

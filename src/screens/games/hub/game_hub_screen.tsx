@@ -16,7 +16,14 @@ import { IconButton } from '../../../ui/icon_button';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { GamePage } from '../game_page';
 import { MessageBar } from '../message_bar';
-import { type GameKind, type GameTable, nameOf, type ServerGame, titleOf } from '../server_games';
+import {
+  type GameKind,
+  type GameTable,
+  nameOf,
+  type ServerGame,
+  statusWords,
+  titleOf,
+} from '../server_games';
 import type { WantedTable } from '../server_ludo/server_ludo';
 import { showServerLudo } from '../server_ludo/server_ludo_screen';
 import { useShownFromTop } from '../shown_from_top';
@@ -92,7 +99,7 @@ const ActiveGame = observer(({ hub, game }: HubProps & { readonly game: ServerGa
         <div className={styles.words}>
           <h2>{titleOf(kind, hub.kinds)}</h2>
           <small>
-            <bdi>#{gameId}</bdi> • <bdi>{game.status || 'active'}</bdi>
+            <bdi>#{gameId}</bdi> • <bdi>{statusWords(game.status || 'active')}</bdi>
           </small>
         </div>
         <button disabled={hub.isBusy} onClick={() => void hub.leave()} type="button">

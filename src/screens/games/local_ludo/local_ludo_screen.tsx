@@ -30,19 +30,29 @@ const COLORS: Readonly<Record<LudoColor, HexColor>> = {
 const QUARTER_TURNS = 3;
 const STEP_MS = 90;
 
+const LEVELS = { easy: 'ludo_easy', medium: 'ludo_medium', hard: 'ludo_hard' } as const;
+
+export const levelName = (level: BotLevel) => tr(LEVELS[level]);
+
+function nameOf({ players, level }: LudoGame, player: Player): string {
+  if (!player.isBot) return tr('ludo_local_you');
+  const values = { number: players.indexOf(player), level: levelName(level) };
+  return tr(players.length > 2 ? 'ludo_local_bot_of' : 'ludo_local_bot', values);
+}
+
 interface GameProps {
   readonly game: LudoGame;
 }
 
 async function showWin(game: LudoGame, winner: Player): Promise<void> {
-  const title = `${winner.name} wins!`;
+  const title = tr('ludo_wins', { name: nameOf(game, winner) });
   const playsAgain = await showDialog<boolean>({
     label: title,
     content: (close) => (
       <NoticeCard
         actions={[
-          { label: 'Close', run: () => close() },
-          { label: 'Play again', run: () => close(true) },
+          { label: tr('ludo_close'), run: () => close() },
+          { label: tr('ludo_play_again'), run: () => close(true) },
         ]}
         icon={trophy}
         title={title}
@@ -75,9 +85,11 @@ export const LocalLudoScreen = observer(({ level, players }: LocalLudoScreenProp
   }, [game]);
   return (
     <GamePage
-      action={<IconButton icon={restart} label="Restart" onClick={() => game.restart()} />}
+      action={
+        <IconButton icon={restart} label={tr('ludo_restart')} onClick={() => game.restart()} />
+      }
       footer={<BottomBar game={game} />}
-      title={`Bot • ${level} • ${players} Players`}
+      title={tr('ludo_local_title', { level: levelName(level), count: players })}
     >
       <div className={styles.game}>
         <Board game={game} />
@@ -95,18 +107,19 @@ const Board = observer(({ game }: GameProps) => {
   const { current, awaitsMove, isMoving } = game;
   const movable = awaitsMove && !isMoving && !current.isBot ? current.pending[0] : undefined;
   const legal = movable === undefined ? [] : legalTokens(current, movable);
-  const tokens = game.players.flatMap((player) =>
-    player.tokens.map((token, index) => ({
+  const tokens = game.players.flatMap((player) => {
+    const owner = nameOf(game, player);
+    return player.tokens.map((token, index) => ({
       key: `${player.color} ${index}`,
       cell: tokenCell(player.color, index, token.progress),
       isInYard: token.progress < 0,
       color: COLORS[player.color],
-      label: player.name.charAt(0),
+      label: owner.charAt(0),
       isOnTurn: false,
-      name: `${player.name} ${index + 1}`,
+      name: `${owner} ${index + 1}`,
       onTap: legal.includes(token) ? () => game.move(token) : undefined,
-    })),
-  );
+    }));
+  });
   return (
     <div className={styles.board}>
       <LudoBoard quarterTurns={QUARTER_TURNS} tokens={tokens} travelMs={STEP_MS} />
@@ -124,12 +137,12 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
       </span>
       <span className={styles.words}>
         <strong>
-          <bdi>{player.name}</bdi>
+          <bdi>{nameOf(game, player)}</bdi>
         </strong>
         <small>{tr(isOnTurn ? 'ludo_local_turn' : 'ludo_local_waits')}</small>
       </span>
       <button
-        aria-label="Roll"
+        aria-label={tr('ludo_local_roll')}
         className={styles.dice}
         disabled={!canRoll}
         onClick={() => game.roll()}
@@ -152,11 +165,11 @@ const BottomBar = observer(({ game }: GameProps) => {
         type="button"
       >
         <Dice isRolling={isRolling} size={28} value={dice} />
-        {isRolling ? '...' : 'Roll'}
+        {isRolling ? '...' : tr('ludo_local_roll')}
       </button>
       <div className={styles.turn}>
         <Icon size={20} src={speaker} />
-        <strong>{tr('ludo_local_turn_of', { name: current.name })}</strong>
+        <strong>{tr('ludo_local_turn_of', { name: nameOf(game, current) })}</strong>
         {current.pending.map((value, index) => (
           <Dice key={index} size={22} value={value} />
         ))}

@@ -18,7 +18,7 @@ beforeEach(() => {
 function newGame(players: number): LudoGame {
   // Each throw shows fourteen faces before its own.
   let shown = 0;
-  return new LudoGame('Hard', players, () => {
+  return new LudoGame('hard', players, () => {
     shown = (shown + 1) % 15;
     return shown === 0 ? (throws.shift() ?? 1) : 3;
   });
@@ -102,7 +102,7 @@ test('nothing of a game that was restarted, closed or won happens any more', asy
   await roll(2);
   game.move(game.players[0]!.tokens[0]!);
   await pass(120);
-  expect(game.winner?.name).toBe('You');
+  expect(game.winner?.isBot).toBe(false);
   await pass(60_000);
   expect(game.turn).toBe(0);
 });

@@ -5,9 +5,11 @@ import { Scope } from '../../../session/scope';
 import { RING_LENGTH, SAFE_STEPS } from '../ludo_board/cells';
 
 export type LudoColor = 'red' | 'yellow' | 'blue' | 'green';
-/** Changes only what the phone's player is called. */
-export type BotLevel = 'Easy' | 'Medium' | 'Hard';
 
+/** Changes only what the phone's players are called. */
+export type BotLevel = 'easy' | 'medium' | 'hard';
+
+const OWN_COLOR: LudoColor = 'blue';
 const YARD = -1;
 const LAST_RING_STEP = 51;
 const HOME = 57;
@@ -29,7 +31,6 @@ interface Token {
 
 export interface Player {
   readonly color: LudoColor;
-  readonly name: string;
   readonly isBot: boolean;
   readonly tokens: readonly Token[];
   /** Thrown and not yet spent. */
@@ -38,10 +39,9 @@ export interface Player {
   sixes: number;
 }
 
-const newPlayer = (name: string, color: LudoColor, isBot: boolean): Player => ({
-  name,
+const newPlayer = (color: LudoColor): Player => ({
   color,
-  isBot,
+  isBot: color !== OWN_COLOR,
   tokens: Array.from({ length: 4 }, () => ({ progress: YARD })),
   pending: [],
   sixes: 0,
@@ -77,11 +77,11 @@ export class LudoGame {
   private moveTimer: Timer | null = null;
 
   constructor(
-    private readonly level: BotLevel,
+    readonly level: BotLevel,
     private readonly seats: number,
     private readonly dieFace: () => number = throwDice,
   ) {
-    makeAutoObservable<LudoGame, 'scope' | 'moveTimer' | 'dieFace' | 'level' | 'seats'>(this, {
+    makeAutoObservable<LudoGame, 'scope' | 'moveTimer' | 'dieFace' | 'seats'>(this, {
       scope: false,
       moveTimer: false,
       dieFace: false,
@@ -103,12 +103,7 @@ export class LudoGame {
   restart(): void {
     this.close();
     this.scope = new Scope();
-    const bots = BOTS[this.seats] ?? BOTS[2]!;
-    const botName = (index: number) => (bots.length > 1 ? `BOT ${index + 1}` : 'BOT');
-    this.players = [
-      newPlayer('You', 'blue', false),
-      ...bots.map((color, index) => newPlayer(`${botName(index)} (${this.level})`, color, true)),
-    ];
+    this.players = [OWN_COLOR, ...(BOTS[this.seats] ?? BOTS[2]!)].map(newPlayer);
     this.turn = 0;
     this.dice = 1;
     this.isRolling = false;

@@ -18,14 +18,14 @@ export function FallingBlocks() {
     setGame({ blocks: result.blocks, next: anyColor(), score: game.score + result.points });
   };
   return (
-    <GamePage title="Falling Blocks">
+    <GamePage title={tr('blocks_title')}>
       <div className={styles.puzzle}>
         <div className={styles.head}>
-          <strong>Score: {game.score}</strong>
-          Next
+          <strong>{tr('puzzle_score', { score: game.score })}</strong>
+          {tr('puzzle_next')}
           <span className={styles.next} style={{ background: COLORS[game.next] }} />
           <button onClick={() => setGame(newGame())} type="button">
-            Reset
+            {tr('puzzle_reset')}
           </button>
         </div>
         <div className={styles.columns}>

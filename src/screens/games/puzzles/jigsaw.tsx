@@ -20,17 +20,18 @@ export function Jigsaw() {
     if (next) setGame({ tiles: next, moves: moves + 1 });
   };
   return (
-    <GamePage title="Jigsaw 3×3">
+    <GamePage title={tr('jigsaw_title')}>
       <div className={styles.puzzle}>
         <div className={styles.head}>
-          <strong>Moves: {moves}</strong>
+          <strong>{tr('puzzle_moves', { moves })}</strong>
           <button onClick={() => setGame(newGame())} type="button">
-            Shuffle
+            {tr('puzzle_shuffle')}
           </button>
         </div>
         <div className={styles.tiles}>
           {tiles.map((tile, place) => (
             <button
+              aria-label={tile === 0 ? tr('puzzle_gap') : undefined}
               data-gap={tile === 0}
               disabled={tile === 0}
               key={tile}

@@ -49,12 +49,12 @@ export function Maze() {
     }
   };
   return (
-    <GamePage title="Maze">
+    <GamePage title={tr('maze_title')}>
       <div className={styles.puzzle}>
         <div className={styles.head}>
-          <strong>Moves: {moves}</strong>
+          <strong>{tr('puzzle_moves', { moves })}</strong>
           <button onClick={() => setGame(START)} type="button">
-            Reset
+            {tr('puzzle_reset')}
           </button>
         </div>
         <div className={styles.maze}>

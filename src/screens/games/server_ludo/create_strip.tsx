@@ -18,6 +18,12 @@ const Choice = ({ label, isOn, onChoose }: ChoiceProps) => (
   </button>
 );
 
+const MODES = [
+  ['classic', 'ludo_classic'],
+  ['team2v2', 'ludo_team_short'],
+  ['coins', 'ludo_coins'],
+] as const;
+
 /** What kind of table to create. */
 export const CreateStrip = observer(({ ludo }: { readonly ludo: ServerLudo }) => {
   const { newTable } = ludo;
@@ -49,11 +55,11 @@ export const CreateStrip = observer(({ ludo }: { readonly ludo: ServerLudo }) =>
           {bot(tr('ludo_bots'), seats - 1, bots > 1)}
         </div>
         <div className={styles.choices}>
-          {(['classic', 'team2v2', 'coins'] as const).map((each, index) => (
+          {MODES.map(([each, label]) => (
             <Choice
               isOn={mode === each}
               key={each}
-              label={['Classic', 'Team 2v2', 'Coins'][index]!}
+              label={tr(label)}
               onChoose={() => newTable.chooseMode(each)}
             />
           ))}

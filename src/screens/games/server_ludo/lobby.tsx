@@ -7,8 +7,9 @@ import controller from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import trophy from '@material-symbols/svg-400/rounded/trophy.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
-import { tr } from '../../../i18n/translations';
+import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { statusWords } from '../server_games';
 import styles from './lobby.module.css';
 import type { LudoTable } from './ludo_state';
 import type { ServerLudo } from './server_ludo';
@@ -43,9 +44,9 @@ export const Lobby = observer(({ ludo }: LobbyProps) => (
   </div>
 ));
 
-const TITLES: Readonly<Record<string, string>> = {
-  team2v2: 'Team Up 2v2',
-  coins: 'Ludo Coins',
+const TITLES: Readonly<Record<string, TranslationKey>> = {
+  team2v2: 'ludo_team',
+  coins: 'ludo_coins_table',
 };
 
 function roleWords({ role, isKept }: LudoTable): string {
@@ -63,15 +64,15 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
   return (
     <article className={styles.table}>
       <h3>
-        {TITLES[mode] ?? 'Ludo Classic'} • <bdi>{gameId}</bdi>
+        {tr(TITLES[mode] ?? 'ludo_classic_table')} • <bdi>{gameId}</bdi>
       </h3>
-      <p>{tr('ludo_table_state', { status, role: roleWords(table) })}</p>
+      <p>{tr('ludo_table_state', { status: statusWords(status), role: roleWords(table) })}</p>
       <ul>
         <Fact icon={people} text={tr('ludo_players_of', { players, seats })} />
         <Fact icon={eye} text={tr('games_spectator_count', { count: spectators })} />
         {hasStake && <Fact icon={coin} text={tr('ludo_stake', { stake })} />}
         {hasStake && <Fact icon={trophy} text={tr('ludo_prize', { pot })} />}
-        {hasStake && <Fact icon={wallet} text={economyStatus} />}
+        {hasStake && <Fact icon={wallet} text={statusWords(economyStatus)} />}
         {isFull && <Fact icon={lock} text={tr('ludo_full')} />}
       </ul>
       <div className={styles.buttons}>

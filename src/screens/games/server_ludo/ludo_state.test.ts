@@ -35,12 +35,12 @@ test('a table tells whose turn it is, who has won and what is at stake', async (
   const players = [{ nameId: 8, nickname: 'نور' }];
   const seats = { seats: [5, 8, 9], turnIdx: 1, maxPlayers: 4 };
   const words = (change: Data) => visible(tableSummary(read({ ...seats, ...change }, { players })));
-  expect(words({})).toBe('الدور على نور • classic • 3/4 • مشاهدين 0');
+  expect(words({})).toBe('الدور على نور • كلاسيكي • 3/4 • مشاهدين 0');
   expect(words({ turnIdx: 0, stake: 50, pot: 150 })).toBe(
-    'دورك الآن • classic • 3/4 • رهان 50 • الجائزة 150',
+    'دورك الآن • كلاسيكي • 3/4 • رهان 50 • الجائزة 150',
   );
   expect(words({ mode: 'team2v2' })).toBe('Team Up 2v2 يحتاج 4 مقاعد قبل البدء • 3/4');
-  expect(words({ phase: 'lobby' })).toBe('بانتظار اللاعبين • classic • 3/4 • مشاهدين 0');
+  expect(words({ phase: 'lobby' })).toBe('بانتظار اللاعبين • كلاسيكي • 3/4 • مشاهدين 0');
   expect(words({ winnerNameId: 8 })).toBe('الفائز: نور');
   expect(words({ mode: 'team2v2', winnerNameId: 8, winnerTeam: 1 })).toBe('الفائز: الفريق الأحمر');
   expect(seatName(read(seats).seats[2]!)).toBe('#9');

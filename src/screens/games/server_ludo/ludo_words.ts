@@ -22,10 +22,11 @@ const PHASES: Readonly<Record<string, TranslationKey>> = {
   ended: 'ludo_phase_ended',
 };
 
-const MODES: Readonly<Record<string, string>> = {
-  team2v2: 'Team Up 2v2',
-  coins: 'Coins',
-  '': 'Classic',
+const MODES: Readonly<Record<string, TranslationKey>> = {
+  team2v2: 'ludo_team',
+  coins: 'ludo_coins',
+  classic: 'ludo_classic',
+  '': 'ludo_classic',
 };
 
 /** What the table doesn't know is told as the server said it. */
@@ -79,7 +80,7 @@ export function tableSummary(ludo: LudoState): string {
   const stake = stakeWords(ludo);
   const places = `${seats.length}/${maxSeats}`;
   const watching = tr('ludo_spectators', { count: spectators });
-  const kind = MODES[mode] ?? mode;
+  const kind = known(MODES, mode);
   const isShort = isTeamGame(ludo) && seats.length < 4;
   if (isSpectator) {
     return listed([tr('ludo_watch_only'), kind, places, watching, ...stake]);

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { tr } from '../../../i18n/translations';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { GamePage } from '../game_page';
 import { gamePages } from '../game_pages';
@@ -27,7 +28,7 @@ const ServerLudoScreen = observer(({ wanted }: { readonly wanted: WantedTable | 
         <RefreshButton isBusy={ludo.isBusy || ludo.isLoading} onClick={() => void ludo.refresh()} />
       }
       footer={table ? <ActionStrip ludo={ludo} table={table} /> : <CreateStrip ludo={ludo} />}
-      title="Ludo"
+      title={tr('ludo_title')}
     >
       <div inert={ludo.isBusy} ref={top}>
         <MessageBar message={ludo.message} onClose={() => ludo.tell('')} />

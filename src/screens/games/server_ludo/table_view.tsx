@@ -5,6 +5,7 @@ import type { CSSProperties } from 'react';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Dice } from '../dice';
+import { statusWords } from '../server_games';
 import { BoardStage } from './board_stage';
 import { seatColor, TEAM_COLORS } from './colors';
 import { isTeamGame, type LudoState, type Seat, type Team } from './ludo_state';
@@ -49,7 +50,7 @@ export function TableView({ table, onMove }: TableViewProps) {
             {table.dice > 0 && (
               <>
                 {' • '}
-                <bdi>Dice {table.dice}</bdi>
+                <bdi>{tr('ludo_dice', { value: table.dice })}</bdi>
               </>
             )}
           </span>
@@ -74,7 +75,7 @@ export function TableView({ table, onMove }: TableViewProps) {
         <p className={styles.economy}>
           <Icon size={20} src={coin} />
           <span>{economyWords(table)}</span>
-          <small>{table.walletStatus || table.economyStatus}</small>
+          <small>{statusWords(table.walletStatus || table.economyStatus)}</small>
         </p>
       )}
       {event && <p className={styles.event}>{event}</p>}
@@ -88,7 +89,7 @@ interface SeatCardProps extends TableProps {
 
 function seatLine(seat: Seat, isTeam: boolean): string {
   const team = isTeam ? [tr(seat.team === 1 ? 'ludo_in_team_red' : 'ludo_in_team_blue')] : [];
-  return [...team, seatStatus(seat), ...(seat.isAuto ? ['Auto'] : [])].join(' • ');
+  return [...team, seatStatus(seat), ...(seat.isAuto ? [tr('ludo_auto')] : [])].join(' • ');
 }
 
 function SeatCard({ table, place }: SeatCardProps) {

@@ -86,7 +86,7 @@ test('a name that was added without an answer is told as added', async () => {
       ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
       : reply({ ok: true, data: [...NAMES, { id: 11, nickname: 'Nova' }] });
   expect(await page.create('Nova')).toBeUndefined();
-  expect(await page.create('Rigel')).toMatch(/no usable answer/);
+  expect(await page.create('Rigel')).toMatch(/No answer came/);
 });
 
 test('deleting one name leaves the others that are selected', async () => {

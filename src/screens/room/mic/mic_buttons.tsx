@@ -37,6 +37,7 @@ const MicButton = observer(() => {
     void control.toggleMic();
   };
   const isClosed = ownState === 'off' && !canRequestMic();
+  const label = tr(micActionLabel(control));
   return (
     <IconButton
       aria-busy={control.isBusy}
@@ -48,7 +49,7 @@ const MicButton = observer(() => {
           {queuePosition > 0 && <span className={styles.position}>{queuePosition}</span>}
         </>
       }
-      label={tr(micActionLabel(control))}
+      label={queuePosition > 0 ? `${label} ${queuePosition}` : label}
       onClick={press}
     />
   );

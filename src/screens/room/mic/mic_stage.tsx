@@ -21,11 +21,11 @@ export const MicStage = observer(() => {
   if (!control.hasFourSeats) return null;
   const taken = control.seats.filter((sitter) => sitter !== undefined).length;
   return (
-    <div className={styles.stage} dir={direction.current}>
-      <header className={styles.title}>
+    <section aria-label="4Mic" className={styles.stage} dir={direction.current}>
+      <div className={styles.title}>
         <b>4Mic</b>
         <span>{tr('mic_seats_taken', { count: taken })}</span>
-      </header>
+      </div>
       <ul aria-label={tr('room_mic_slots_short')} className={styles.seats}>
         {control.seats.map((sitter, seat) => (
           <li key={seat}>
@@ -33,7 +33,7 @@ export const MicStage = observer(() => {
           </li>
         ))}
       </ul>
-    </div>
+    </section>
   );
 });
 

@@ -32,10 +32,11 @@ export const StickerPreview = observer(({ sticker }: { readonly sticker: Media }
       showSticker(sticker);
     },
   );
+  const action = tr(state === 'playing' ? 'pause_vdd_sticker' : 'play_vdd_sticker');
   const icon = source === '' || state === 'failed' ? missing : state === 'playing' ? pause : play;
   return (
     <button
-      aria-label={`${tr(state === 'playing' ? 'pause_vdd_sticker' : 'play_vdd_sticker')}: ${title}`}
+      aria-label={`${action}: VDD ${title}`}
       className={styles.sticker}
       disabled={source === ''}
       type="button"
