@@ -1964,7 +1964,7 @@ export const en = {
   turn_without_end: 'No limit',
   setting_on: 'On',
   setting_off: 'Off',
-  admin_all_rights: 'All rights',
+  admin_all_rights: 'All permissions',
   tile_hub: 'Kestro Online',
   tile_hub_games: 'Ludo • XO • RPS • Backgammon • Wheel • RNG',
   tile_ludo: 'Ludo V2',

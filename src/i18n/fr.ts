@@ -1988,7 +1988,7 @@ export const fr: Record<TranslationKey, string> = {
   turn_without_end: 'Sans limite',
   setting_on: 'Activé',
   setting_off: 'Désactivé',
-  admin_all_rights: 'Tous les droits',
+  admin_all_rights: 'Toutes les permissions',
   tile_hub: 'Kestro en ligne',
   tile_hub_games: 'Ludo • Morpion • Pierre-feuille-ciseaux • Backgammon • Roue • Tirage',
   tile_ludo: 'Ludo',

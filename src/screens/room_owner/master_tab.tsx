@@ -11,6 +11,7 @@ import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { Note } from '../../ui/note';
 import { tell } from '../account/tell';
+import { oneText } from '../administration/entry_list/entry_card';
 import { showDigitsDialog } from '../owned/digits_dialog';
 import { isOver } from '../owned/term';
 import { Cards } from './cards';
@@ -43,8 +44,10 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
             <bdi>{textOf(facts.name) || room.title}</bdi>
           </h2>
           <p>
-            {tr('owner_room_number', { number: room.number })}
-            {end && !hasEnded && ` • ${tr('owner_ends', { date: end })}`}
+            {oneText([
+              tr('owner_room_number', { number: room.number }),
+              end && !hasEnded ? tr('owner_ends', { date: end }) : '',
+            ])}
           </p>
           {hasEnded && <p data-tone="bad">{tr('panel_service_over')}</p>}
         </div>

@@ -46,7 +46,7 @@ export function EntryCard({ tone = 'plain', ...card }: EntryCardProps) {
 }
 
 /** Each part runs in the direction of its own words, and no line ends within a date. */
-function oneText(parts: readonly string[]): string {
+export function oneText(parts: readonly string[]): string {
   const text = parts.filter(Boolean).map(isolated).join(' • ');
   return text.replace(/(?<=\d)-(?=\d)/g, NO_BREAK_HYPHEN);
 }
