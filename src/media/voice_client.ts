@@ -29,6 +29,7 @@ export class VoiceClient {
   private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
   private retry: Timer | null = null;
   private roomNumber = '';
+  private isAnswered = true;
   private isOver = false;
 
   constructor(private readonly transport: Transport) {
@@ -46,7 +47,9 @@ export class VoiceClient {
       if (isRefusal(reply)) throw new ServerRefusal('MEDIA_BIND', reply);
       this.voiceEndpoints = integerOf(reply.data?.voiceEndpoints);
       this.order({ type: 'probe' });
-      this.conclude(true);
+      // The server may not know yet that its relay has ended.
+      if (this.isAnswered) this.conclude(true);
+      else this.bindLater();
     } catch (error) {
       this.conclude(false);
       this.bindLater();
@@ -74,9 +77,11 @@ export class VoiceClient {
   private bindLater(): void {
     this.retry?.cancel();
     if (this.isOver) return;
-    this.retry = platform.clock.after(RETRY_MS, () => {
-      this.bindVoice(this.roomNumber).catch(() => {});
-    });
+    this.retry = platform.clock.after(RETRY_MS, () => this.bindAgain());
+  }
+
+  private bindAgain(): void {
+    this.bindVoice(this.roomNumber).catch(() => {});
   }
 
   private open(): Promise<number> {
@@ -111,6 +116,12 @@ export class VoiceClient {
       case 'closed':
         this.localPort = null;
         this.bindLater();
+        break;
+      case 'relay':
+        this.isAnswered = event.answers;
+        if (!event.answers) this.conclude(false);
+        // One that was started again may have forgotten who is in the room.
+        this.bindAgain();
         break;
       case 'traffic':
         this.traffic = event.traffic;

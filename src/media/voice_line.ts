@@ -27,6 +27,8 @@ export type VoiceEvent =
   | { readonly type: 'opened'; readonly localPort: number }
   | { readonly type: 'failed'; readonly reason: string }
   | { readonly type: 'closed' }
+  /** The relay, which used to answer, no longer does, or does so again. */
+  | { readonly type: 'relay'; readonly answers: boolean }
   /** A few times a second while the user speaks, every second while somebody is heard. */
   | { readonly type: 'traffic'; readonly traffic: VoiceTraffic };
 
@@ -64,6 +66,8 @@ export class VoiceLine {
   private muted = { input: false, output: false };
   private traffic = NO_TRAFFIC;
   private heardReportAt = 0;
+  /** Whether the relay answers: `unknown` until its first word, since some never do. */
+  private answer: 'unknown' | 'heard' | 'asked' | 'missing' = 'unknown';
   /** Once one packet was signed, all are. */
   private relaySigns = false;
   // Signing takes its time; one after the other, packets keep their order.
@@ -75,7 +79,10 @@ export class VoiceLine {
     private readonly clock: Clock,
     private readonly tell: (event: VoiceEvent) => void,
   ) {
-    clock.every(PROBE_MS, () => this.send());
+    clock.every(PROBE_MS, () => {
+      this.checkAnswer();
+      this.send();
+    });
   }
 
   obey(order: VoiceOrder): void {
@@ -104,7 +111,9 @@ export class VoiceLine {
       const socket = await this.socket;
       this.relay = { socket, port };
       socket.onDatagram = (datagram, from) => {
-        if (from !== port || this.muted.output) return;
+        if (from !== port) return;
+        this.noteAnswer();
+        if (this.muted.output) return;
         this.reading = this.reading.then(() => this.receive(datagram)).catch(() => {});
       };
       socket.onClosed = () => {
@@ -117,6 +126,22 @@ export class VoiceLine {
       this.socket = null;
       this.tell({ type: 'failed', reason: String(error) });
     }
+  }
+
+  /** A relay may have ended while the server still speaks for it. */
+  private checkAnswer(): void {
+    if (this.answer === 'asked') {
+      this.answer = 'missing';
+      this.tell({ type: 'relay', answers: false });
+    } else if (this.answer === 'heard') {
+      this.answer = 'asked';
+    }
+  }
+
+  private noteAnswer(): void {
+    const wasMissing = this.answer === 'missing';
+    this.answer = 'heard';
+    if (wasMissing) this.tell({ type: 'relay', answers: true });
   }
 
   private mute(muted: { readonly input: boolean; readonly output: boolean }): void {

@@ -82,20 +82,26 @@ test.each(['is out of reach', 'is refused by the server'])(
   },
 );
 
-test('who reaches nobody over either way is told so and gives the mic back', async () => {
-  room.server.answers.MEDIA_BIND = () => ['ERR', { code: 'RELAY_DOWN' }];
-  addMember(OWN.nameId, OWN.nickname);
-  addMember(8, 'Sami');
-  await room.receive('MIC_STATE', { holders: [OWN] });
-  await started();
-  await speak();
-  for (let second = 0; second < 60; second++) await room.device.clock.advance(1000);
-  expect(room.texts).toEqual([
-    'Could not open the microphone. Check microphone permission and audio settings.',
-  ]);
-  expect(isOwnMicActive()).toBe(false);
-  expect(room.server.dataOf('MIC_LEAVE')).toContainEqual({ roomNo: '7' });
-});
+test.each(['is refused by the server', 'no longer answers'])(
+  'who reaches nobody over either way, since the relay %s, is told so and gives the mic back',
+  async (outage) => {
+    const { clock } = room.device;
+    const isRefused = outage === 'is refused by the server';
+    if (isRefused) room.server.answers.MEDIA_BIND = () => ['ERR', { code: 'RELAY_DOWN' }];
+    addMember(OWN.nameId, OWN.nickname);
+    addMember(8, 'Sami');
+    await room.receive('MIC_STATE', { holders: [OWN] });
+    await started();
+    await speak();
+    if (!isRefused) relay.send(new Uint8Array(), 43_000);
+    for (let second = 0; second < 60; second++) await clock.advance(1000);
+    expect(room.texts).toEqual([
+      'Could not open the microphone. Check microphone permission and audio settings.',
+    ]);
+    expect(isOwnMicActive()).toBe(false);
+    expect(room.server.dataOf('MIC_LEAVE')).toContainEqual({ roomNo: '7' });
+  },
+);
 
 test('who stops while the microphone is being opened finds it closed', async () => {
   const start = roomVoice().start('7');
