@@ -2000,4 +2000,8 @@ export const ar: Record<TranslationKey, string> = {
   games_status_locked: 'محجوز',
   games_status_settled: 'تم الدفع',
   games_status_refunded: 'مستردة',
+  roots_rank_server: 'روت عام',
+  roots_rank_master_room: 'ماستر الغرفة',
+  roots_rank_other: 'رتبة',
+  roots_network: 'شبكة',
 };

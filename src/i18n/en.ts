@@ -2023,6 +2023,10 @@ export const en = {
   games_status_locked: 'locked',
   games_status_settled: 'settled',
   games_status_refunded: 'refunded',
+  roots_rank_server: 'Server Root',
+  roots_rank_master_room: 'Master Room',
+  roots_rank_other: 'Role',
+  roots_network: 'Net',
 };
 
 export type TranslationKey = keyof typeof en;

@@ -2047,4 +2047,8 @@ export const fr: Record<TranslationKey, string> = {
   games_status_locked: 'réservée',
   games_status_settled: 'payée',
   games_status_refunded: 'remboursée',
+  roots_rank_server: 'Root général',
+  roots_rank_master_room: 'Master du salon',
+  roots_rank_other: 'Rang',
+  roots_network: 'Réseau',
 };

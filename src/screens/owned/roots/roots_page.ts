@@ -94,7 +94,7 @@ function readRoot(row: Data, place: Pick<Root, 'roomNumber' | 'networkId'>): Roo
   return [
     {
       id,
-      name: wordsOf(row.name) || 'Root',
+      name: wordsOf(row.name) || tr('role_general_root'),
       rank: rankName(textOf(row.type)),
       ...place,
       powers,
@@ -103,21 +103,24 @@ function readRoot(row: Data, place: Pick<Root, 'roomNumber' | 'networkId'>): Roo
   ];
 }
 
-const RANKS: Readonly<Partial<Record<string, string>>> = {
-  10: 'Root',
-  7: 'Server Root',
-  6: 'Master',
-  5: 'Master Room',
-  4: 'Master Room',
-  3: 'Super Admin',
-  2: 'Admin',
-  1: 'Member',
+const RANKS: Readonly<Partial<Record<string, TranslationKey>>> = {
+  10: 'role_general_root',
+  7: 'roots_rank_server',
+  6: 'role_master',
+  5: 'roots_rank_master_room',
+  4: 'roots_rank_master_room',
+  3: 'role_super_admin',
+  2: 'role_admin',
+  1: 'role_member',
 };
 
-const rankName = (code: string) => RANKS[code] ?? `Role ${code}`;
+function rankName(code: string): string {
+  const rank = RANKS[code];
+  return rank ? tr(rank) : `${tr('roots_rank_other')} ${code}`;
+}
 
 export function networkOf({ networkId }: Root): string {
   const network = model.directory.networks.find(({ id }) => id === networkId);
-  if (!network) return networkId ? `Net ${networkId}` : '-';
+  if (!network) return networkId ? `${tr('roots_network')} ${networkId}` : '-';
   return networkName(network);
 }
