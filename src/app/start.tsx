@@ -25,11 +25,13 @@ export async function start(opening: Opening, phases: Promise<void>): Promise<vo
   const mustAsk = await languageChoice.shouldPromptForLanguage();
   if (mustAsk) void loadTexts(ownLanguage()).catch(() => {});
   await phases;
+  // Who was in a room doesn't see the list of rooms first.
+  const comeBack = await wayBack;
   await opening.finish();
   if (mustAsk) await askForLanguage();
   opening.close();
   navigation.endOpening();
-  await (await wayBack)?.();
+  await comeBack?.();
   schedulePendingNavigation();
 
   await firstListShown();

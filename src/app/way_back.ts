@@ -24,7 +24,7 @@ export async function findWayBack(): Promise<(() => Promise<void>) | null> {
       void keptStay.forgetDrafts();
       return;
     }
-    void roomConnection.enter();
+    void roomConnection.comeBack();
     navigation.replaceAll('/RoomChatScr');
   };
 }

@@ -119,6 +119,8 @@ async function isListed(
 export const lifecycle = {
   /** Why the last connection or entry failed, in words for the user. */
   entryError: '',
+  /** Whether the server said so, and not the network. */
+  wasRefused: false,
   /** The name that the user chose has a password, which was not given. */
   needsNamePassword: false,
 
@@ -146,6 +148,7 @@ export const lifecycle = {
   async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     lifecycle.entryError = '';
+    lifecycle.wasRefused = false;
     lifecycle.needsNamePassword = false;
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
       lifecycle.entryError = tr('room_name_or_number_empty');
@@ -180,6 +183,7 @@ export const lifecycle = {
     } catch (error) {
       if (!isNewest()) return false;
       lifecycle.entryError = entryFailureText(error);
+      lifecycle.wasRefused = error instanceof ServerRefusal;
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) await endSession();
       const failure = Transport.lastAuthFailure;

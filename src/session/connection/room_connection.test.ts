@@ -13,6 +13,7 @@ const MINUTE = 60_000;
 class FakeEngine implements RoomEngine {
   isConnected = false;
   entryError = '';
+  wasRefused = false;
   onConnectionLost: (() => void) | null = null;
   /** What the server says to the next entries; `unreachable` takes 8 s to show. */
   server: 'joined' | 'waiting' | 'banned' | 'unreachable' = 'joined';
@@ -40,7 +41,8 @@ class FakeEngine implements RoomEngine {
       device.clock.after(this.server === 'unreachable' ? 8000 : 300, resolve);
     });
     if (generation !== this.generation) return false;
-    this.entryError = this.server === 'banned' ? 'You are banned in this room' : '';
+    this.wasRefused = this.server === 'banned';
+    this.entryError = this.wasRefused ? 'You are banned in this room' : '';
     if (this.server !== 'joined' && this.server !== 'waiting') return false;
     this.isConnected = true;
     model.room.entry = this.server;
@@ -324,6 +326,26 @@ test.each([
   void connection.syncPresence(true);
   await device.clock.advance(MINUTE);
   expect(engine.entries).toBe(entries);
+});
+
+test('Who loads the page anew on a bad network comes back as after a lost connection', async () => {
+  engine.server = 'unreachable';
+  void connection.comeBack();
+  await device.clock.advance(MINUTE);
+  expect(connection.stage).toMatch(/reconnect/);
+  engine.server = 'joined';
+  connection.retry();
+  await device.clock.advance(15_000);
+  expect(connection.stage).toBe('ready');
+  void connection.leave(true);
+  await device.clock.advance(300);
+
+  model.room.number = '7';
+  engine.server = 'banned';
+  void connection.comeBack();
+  await device.clock.advance(300);
+  expect(connection.stage).toBe('error');
+  expect(connection.lastError).toBe('You are banned in this room');
 });
 
 test('A name is in one window at a time, and the user decides in which', async () => {

@@ -4,7 +4,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
 import { notifications } from '../notifications';
 import { roomEngine } from './room_engine';
-import { type ConnectionStage, type RoomEngine, RoomStay } from './room_stay';
+import { type ConnectionStage, type RoomEngine, RoomStay, type WayIn } from './room_stay';
 
 /** The way into the current room, the watch over its connection, and the way out. */
 export class RoomConnection {
@@ -37,7 +37,12 @@ export class RoomConnection {
    * still to be let in then.
    */
   enter(): Promise<void> {
-    return this.begin(false);
+    return this.begin('new');
+  }
+
+  /** The user was in the chosen room when the page was loaded anew. */
+  comeBack(): Promise<void> {
+    return this.begin('return');
   }
 
   /** The user wants no more waiting, or another attempt after the last one. */
@@ -48,15 +53,15 @@ export class RoomConnection {
 
   /** Goes on here with what another copy of the app is doing under the same name. */
   bringHere(): Promise<void> {
-    return this.begin(true);
+    return this.begin('takeover');
   }
 
-  private async begin(takesOver: boolean): Promise<void> {
+  private async begin(way: WayIn): Promise<void> {
     this.stay?.end();
     if (this.stay) void this.engine.close();
     const stay = new RoomStay(this.engine);
     this.stay = stay;
-    await stay.enter(takesOver);
+    await stay.enter(way);
   }
 
   async syncPresence(force = false): Promise<void> {

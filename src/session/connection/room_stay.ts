@@ -27,6 +27,8 @@ export interface RoomEngine {
   readonly isConnected: boolean;
   /** Why the last connection or entry failed. */
   readonly entryError: string;
+  /** Whether that was the server's own word: there is no use in trying again. */
+  readonly wasRefused: boolean;
   /** Called when the current connection is lost. */
   onConnectionLost: (() => void) | null;
   isInRoom(roomNumber: string): boolean;
@@ -44,6 +46,14 @@ export interface RoomEngine {
   refreshPresence(reason: string, roomNumber: string): Promise<void>;
   pullPrivateMessages(limit: number): Promise<void>;
 }
+
+/** How somebody comes into a room. */
+export type WayIn =
+  | 'new'
+  /** Goes on here with what another copy of the app does under the same name. */
+  | 'takeover'
+  /** Was inside until the page was loaded anew, perhaps on a network as bad as before. */
+  | 'return';
 
 type Phase =
   /** The first connection is on its way. */
@@ -140,14 +150,17 @@ export class RoomStay {
     this.scope.end();
   }
 
-  /** One name is in one room at a time: with `takesOver` it comes here from another copy of the app. */
-  async enter(takesOver: boolean): Promise<void> {
+  /** One name is in one room at a time. */
+  async enter(way: WayIn): Promise<void> {
     if (!model.room.number.trim() || !model.ownNickname.trim()) {
       this.refuse(tr('room_name_or_number_empty'));
       return;
     }
     const goElsewhere = () => this.refuse(tr('room_open_elsewhere'), 'elsewhere');
-    const release = await platform.copies.claim(claimedName(), { takesOver, onLost: goElsewhere });
+    const release = await platform.copies.claim(claimedName(), {
+      takesOver: way === 'takeover',
+      onLost: goElsewhere,
+    });
     if (release) this.scope.own(release);
     if (this.scope.ended) return;
     if (!release) {
@@ -156,8 +169,16 @@ export class RoomStay {
     }
     const accepted = await this.engine.enterRoom(...identity());
     if (this.scope.ended) return;
-    if (accepted) this.arrive();
-    else this.refuse(this.engine.entryError.trim() || tr('room_entry_error_generic'));
+    if (accepted) {
+      this.arrive();
+    } else if (way === 'return' && !this.engine.wasRefused) {
+      this.entered = true;
+      this.phase = 'lost';
+      this.supervise();
+      void this.reconnect();
+    } else {
+      this.refuse(this.engine.entryError.trim() || tr('room_entry_error_generic'));
+    }
   }
 
   /**
