@@ -1973,7 +1973,7 @@ export const ar: Record<TranslationKey, string> = {
   ludo_against_1: 'أنت (الأزرق) ضد لاعب آلي واحد',
   ludo_against_2: 'أنت (الأزرق) ضد لاعبَين آليَّين',
   ludo_against_3: 'أنت (الأزرق) ضد 3 لاعبين آليين',
-  ludo_local_title: 'ضد الهاتف • @level • اللاعبون: @count',
+  ludo_local_title: '@level • اللاعبون: @count',
   ludo_local_you: 'أنت',
   ludo_local_bot: 'الهاتف (@level)',
   ludo_local_bot_of: 'لاعب آلي @number (@level)',
