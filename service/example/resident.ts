@@ -64,7 +64,8 @@ export class Resident {
   /** Sent out, it comes back after a while, unless it is banned. */
   private comeBackLater(): void {
     this.later(RETURN_MS, () => {
-      if (this.home.bans.has(NAME_ID, this.member.origin)) this.comeBackLater();
+      if (this.home.bans.keepOut(this.member.authority, NAME_ID, this.member.origin))
+        this.comeBackLater();
       else this.home.join(this.member);
     });
   }

@@ -162,9 +162,9 @@ export const entry: Operations = {
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
       const banned = [room.bans, state.bans].some((bans) =>
-        bans.has(identity.nameId, identity.origin),
+        bans.keepOut(authority, identity.nameId, identity.origin),
       );
-      if (banned && authority.rank < OWNER_RANK) throw new Refusal('BANNED');
+      if (banned) throw new Refusal('BANNED');
 
       const { lock, lockMessage } = room.settings;
       if (lock === 'closed' && authority.rank < MEMBER_RANK) {

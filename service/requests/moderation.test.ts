@@ -128,5 +128,11 @@ test('an address ban holds for every phone at that address, and for no other of 
 
   await expect(from('198.51.100.7', 'Brother')).rejects.toThrow('BANNED');
   await from('198.51.100.8', 'Neighbour');
-  await TestClient.enter(service, 'Local', room);
+  const local = await TestClient.enter(service, 'Local', room);
+
+  // Whoever shares the address that they ban comes back after a lost connection.
+  await master.request('ROOM_MOD', { action: 'block_ip', targetNameId: local.nameId });
+  await master.end();
+  await expect(TestClient.enter(service, 'Local', room)).rejects.toThrow('BANNED');
+  await (await TestClient.enterAs('master', service, room)).end();
 });

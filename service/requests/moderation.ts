@@ -49,9 +49,8 @@ const ban = (
   onTarget((target, { state, room, member, until, reason }) => {
     const bans = reach === 'room' ? room.bans : state.bans;
     const { nameId, nickname, origin } = target;
-    const actor = { actor: member.nickname, actorNameId: member.nameId };
-    const ban = { by, nameId, nickname, origin, reason, until, ...actor };
-    bans.add(ban);
+    const ban = { by, nameId, nickname, origin, reason, until };
+    bans.add(member, ban);
     const rooms = reach === 'room' ? [room] : state.rooms.values();
     for (const one of rooms) one.removeBanned(ban, member.authority, removal);
   });

@@ -25,8 +25,7 @@ export function banFromLog(
     nickname: visit.nickname,
     origin: visit.origin,
   };
-  const by = { actor: actor.nickname, actorNameId: actor.nameId };
-  room.bans.add({ ...ban, ...by, reason: '', until: Number.POSITIVE_INFINITY });
+  room.bans.add(actor, { ...ban, reason: '', until: Number.POSITIVE_INFINITY });
   room.removeBanned(ban, actor.authority, action);
   room.report('blocks', actor, ADMIN_ACTIONS.ban, name);
 }

@@ -1,6 +1,8 @@
 import { dateText } from '../shared/date_text';
+import type { Actor } from './admin_reports';
 import { deviceTag } from './entry_log';
 import type { Origin } from './member';
+import { type Authority, isBelow } from './rights';
 
 /** What tells the banned person from others. */
 export interface Recognition {
@@ -13,13 +15,15 @@ export interface Recognition {
 interface BanInit extends Recognition {
   nickname: string;
   reason: string;
-  actor: string;
-  actorNameId: number;
   until: number;
 }
 
 export interface Ban extends BanInit {
   id: string;
+  actor: string;
+  actorNameId: number;
+  /** What the actor was then. */
+  authority: Authority;
   since: number;
 }
 
@@ -43,9 +47,11 @@ export class Bans {
 
   constructor(private readonly reach: 'room' | 'service') {}
 
-  add(ban: BanInit): void {
+  add({ nickname, nameId, authority }: Actor, ban: BanInit): void {
     this.lastId += 1;
-    this.list.push({ ...ban, id: `${this.reach}-${this.lastId}`, since: Date.now() });
+    const id = `${this.reach}-${this.lastId}`;
+    const by = { actor: nickname, actorNameId: nameId, authority };
+    this.list.push({ ...ban, ...by, id, since: Date.now() });
   }
 
   lift(by: Ban['by'], nameId: number, nickname: string): boolean {
@@ -64,9 +70,12 @@ export class Bans {
     this.list = this.list.filter((ban) => ban.id !== id);
   }
 
-  has(nameId: number, origin: Origin): boolean {
+  /** Whoever bans an address that they share comes back themselves, and so do their superiors. */
+  keepOut(authority: Authority, nameId: number, origin: Origin): boolean {
     this.dropExpired();
-    return this.list.some((ban) => recognises(ban, nameId, origin));
+    return this.list.some(
+      (ban) => isBelow(authority, ban.authority) && recognises(ban, nameId, origin),
+    );
   }
 
   /** As the panels of the rooms read them, the latest first. */

@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { serviceAuthority } from '../../rooms/rights';
 import { type RunningService, startService } from '../../service';
 import { TestClient } from '../../test_client';
 import { askPanel, signIn } from '../../test_panel';
@@ -88,12 +89,13 @@ test('settings and staff change for everybody', async () => {
 test('the owner of a room sees and lifts only the bans of the service that are theirs', async () => {
   const { accounts, names, bans } = service.state;
   const origin = { address: '', device: 'stolen phone' };
-  const ban = { by: 'device', actor: 'x', nameId: 0, origin, reason: '' } as const;
+  const ban = { by: 'device', nameId: 0, origin, reason: '' } as const;
   const until = Number.POSITIVE_INFINITY;
   const { names: own } = accounts.withEmail('sultan@example.com')!;
   const [ownNameId] = own.keys();
-  bans.add({ ...ban, nickname: 'Own', actorNameId: ownNameId!, until });
-  bans.add({ ...ban, nickname: 'Other', actorNameId: 106, until });
+  const actor = { nickname: 'x', origin, authority: serviceAuthority(8) };
+  bans.add({ ...actor, nameId: ownNameId! }, { ...ban, nickname: 'Own', until });
+  bans.add({ ...actor, nameId: 106 }, { ...ban, nickname: 'Other', until });
   const shown = async () => (await record()).serverBans;
   const lift = async (id: string) => (await manage('POST', '/bans/unban', { id })).error;
 

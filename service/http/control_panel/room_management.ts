@@ -167,8 +167,7 @@ const MODERATION = {
   kick: (room: Room, target: Member) => room.remove(target, 'kicked'),
   ban(room: Room, target: Member) {
     const { nameId, nickname, origin } = target;
-    const by = { by: 'member', actor: OWNER.nickname, actorNameId: OWNER.nameId } as const;
-    room.bans.add({ ...by, nameId, nickname, origin, reason: '', until: FOR_EVER });
+    room.bans.add(OWNER, { by: 'member', nameId, nickname, origin, reason: '', until: FOR_EVER });
     room.remove(target, 'banned');
   },
   mute: (room: Room, target: Member) => room.restrict(target, { mutedUntil: FOR_EVER }),
