@@ -29,9 +29,12 @@ export async function findWayBack(): Promise<(() => Promise<void>) | null> {
   };
 }
 
-/** A name of the account is behind the account's lock. */
+/** A name of the account is behind the account's lock, and gone with the account. */
 async function mayUseName(): Promise<boolean> {
   if (model.loginType !== '3' || model.namePassword) return true;
-  const { openAccount } = await import('../screens/account/lock/unlock');
-  return openAccount();
+  const [{ openAccount }, { account }] = await Promise.all([
+    import('../screens/account/lock/unlock'),
+    import('../screens/account/account'),
+  ]);
+  return (await openAccount()) && account.user !== null;
 }

@@ -18,7 +18,10 @@ const SIZES = [
 const tap = (phone: Page, name: string) =>
   phone.getByRole('button', { name, exact: true }).first().tap();
 
-/** What a finger would meet at the corners of the message field, and right above the end of the chat. */
+/**
+ * What a finger would meet at the corners of the message field, and right above the end of the chat;
+ * and whether the newest lines are there.
+ */
 const isFree = (phone: Page) => () =>
   phone.evaluate(() => {
     const has = (element: Element, x: number, y: number) =>
@@ -31,6 +34,7 @@ const isFree = (phone: Page) => () =>
     return {
       field: has(field, left + 2, top + 2) && has(field, right - 2, bottom - 2),
       lines: [4, 22, 40].every((above) => has(chat, middle, end.bottom - above)),
+      newest: chat.scrollHeight - chat.scrollTop - chat.clientHeight < 2,
     };
   });
 
@@ -86,7 +90,7 @@ test('whatever is open in the room, there is space to read and to write', async 
       await phone.setViewportSize({ width, height });
       await expect
         .poll(isFree(phone), `${state}, ${width} × ${height}`)
-        .toEqual({ field: true, lines: true });
+        .toEqual({ field: true, lines: true, newest: true });
     }
   }
 

@@ -1,4 +1,4 @@
-import { makeAutoObservable, reaction } from 'mobx';
+import { autorun, makeAutoObservable, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
@@ -272,13 +272,14 @@ export class RoomStay {
       void this.catchUp();
     } else {
       this.entered = true;
-      void keptStay.keep();
       this.supervise();
     }
   }
 
   private supervise(): void {
     const { scope, engine } = this;
+    // Again, too, when the room tells its colour.
+    scope.own(autorun(() => void keptStay.keep()));
     scope.own(keepRoomAlive());
     scope.own(platform.connectivity.onChange((reading) => this.useNetwork(reading)));
     scope.own(

@@ -104,6 +104,13 @@ test('a rush of lines does not lose who follows them', async () => {
   expect([view.below, view.drawn.newer]).toEqual([0, 0]);
 });
 
+test('what moves the view by taking its height does not lose who follows the newest lines', () => {
+  view.screen = 200;
+  view.scrollTo(view.top - 50);
+  follow.resized();
+  expect([view.below, timeline.showScrollDown]).toEqual([0, false]);
+});
+
 test('a slow phone draws a rush of lines a few times, and all of them soon', async () => {
   drawing.milliseconds = 20;
   for (let i = 0; i < 50; i++) {

@@ -34,8 +34,8 @@ export class FollowScroll {
   private isFollowing: boolean;
   private due: Timer | null = null;
   private lastGrowth = 0;
-  /** Where the view was last, be it by the user's move or by the timeline's own. */
-  private lastTop = 0;
+  /** Where the view was last, be it by the user's move or by the timeline's own, and how high. */
+  private last = { top: 0, screen: 0 };
   private readonly pace: DrawingPace;
 
   constructor(
@@ -80,7 +80,7 @@ export class FollowScroll {
       if (!this.isFollowing) this.drawAround();
       else if (hasGrown) this.due ??= platform.clock.after(SETTLE_MS, () => this.glide());
     }
-    this.lastTop = this.place.top;
+    this.remember();
   }
 
   /** The keyboard came or went, or a line took another size. */
@@ -93,13 +93,14 @@ export class FollowScroll {
       this.place.resized();
       this.drawAround();
     }
-    this.lastTop = this.place.top;
+    this.remember();
   }
 
   scrolled(): void {
-    const { top } = this.place;
-    const isUpwards = top < this.lastTop;
-    this.lastTop = top;
+    const { top, screen } = this.place;
+    // What opens and closes around the view moves it too, before `resized` is called.
+    const isUpwards = top < this.last.top && screen === this.last.screen;
+    this.remember();
     const distance = this.distanceToEnd();
     if (distance <= AT_END) this.timeline.showScrollDown = false;
     else if (isUpwards) this.timeline.showScrollDown = true;
@@ -128,6 +129,11 @@ export class FollowScroll {
     const { index, above } = this.place.firstInSight();
     const line = this.drawn.lines[index];
     return line ? { key: line.key, above } : null;
+  }
+
+  private remember(): void {
+    const { top, screen } = this.place;
+    this.last = { top, screen };
   }
 
   /** Lines come so fast that they can't glide. */
