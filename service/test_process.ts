@@ -1,9 +1,8 @@
 import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import { fileURLToPath } from 'node:url';
-import { startService } from './service';
 
-/** Where a service that runs in a process of its own is found. */
+/** A service as clients mostly meet it: in a process of its own, with nothing inside to reach for. */
 export interface SeparateService {
   readonly url: string;
   readonly tcpPort: number;
@@ -12,16 +11,25 @@ export interface SeparateService {
 
 export async function startSeparateService(): Promise<SeparateService> {
   const child = fork(fileURLToPath(import.meta.url), { execArgv: ['--import', 'tsx'] });
-  const [found] = await once(child, 'message');
+  const exit = once(child, 'exit');
+  const [found] = await Promise.race([
+    once(child, 'message'),
+    exit.then(([code]) => {
+      throw new Error(`The service has ended with ${code}`);
+    }),
+  ]);
   const close = async () => {
     child.kill();
-    await once(child, 'exit');
+    await exit;
   };
   return { ...found, close };
 }
 
 // In the process of its own.
-if (process.argv[1] === fileURLToPath(import.meta.url) && process.send) {
+if (process.argv[1] === fileURLToPath(import.meta.url)) {
+  const { startService } = await import('./service');
   const { url, tcpPort } = await startService();
-  process.send({ url, tcpPort });
+  process.send?.({ url, tcpPort });
+  // Whoever wanted it may be gone without a word.
+  process.once('disconnect', () => process.exit());
 }

@@ -3,6 +3,7 @@ import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
+import { type SeparateService, startSeparateService } from '../service/test_process';
 import { usePlatform } from '../src/platform/platform';
 import { account } from '../src/screens/account/account';
 import { passwordSignIn } from '../src/screens/account/sign_in/sign_in';
@@ -10,9 +11,8 @@ import { buy } from '../src/screens/store/ordering';
 import { store } from '../src/screens/store/store';
 import { wallet } from '../src/session/wallet';
 import { nodePlatform } from './node_platform';
-import { startServiceProcess } from './service_process';
 
-let service: Awaited<ReturnType<typeof startServiceProcess>>;
+let service: SeparateService;
 /** What stands before the service has lost patience with it when it answers an order. */
 let isImpatient = false;
 
@@ -32,7 +32,7 @@ const proxy = createServer(async (request, reply) => {
 });
 
 beforeAll(async () => {
-  service = await startServiceProcess();
+  service = await startSeparateService();
   proxy.listen(0, '127.0.0.1');
   await once(proxy, 'listening');
   const { port } = proxy.address() as AddressInfo;
