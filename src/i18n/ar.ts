@@ -2004,4 +2004,11 @@ export const ar: Record<TranslationKey, string> = {
   roots_rank_master_room: 'ماستر الغرفة',
   roots_rank_other: 'رتبة',
   roots_network: 'شبكة',
+  files_type_badge_1: 'مسجل',
+  files_type_badge_2: 'VIP',
+  files_type_badge_3: 'VIP برونزي',
+  files_type_badge_4: 'VIP فضي',
+  files_type_badge_5: 'VIP ذهبي',
+  files_type_badge_6: 'VIP ماسي',
+  files_type_badge_7: 'VIP مالك',
 };

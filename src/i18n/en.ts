@@ -2027,6 +2027,13 @@ export const en = {
   roots_rank_master_room: 'Master Room',
   roots_rank_other: 'Role',
   roots_network: 'Net',
+  files_type_badge_1: 'Registered',
+  files_type_badge_2: 'VIP',
+  files_type_badge_3: 'VIP Bronze',
+  files_type_badge_4: 'VIP Silver',
+  files_type_badge_5: 'VIP Gold',
+  files_type_badge_6: 'VIP Diamond',
+  files_type_badge_7: 'VIP Owner',
 };
 
 export type TranslationKey = keyof typeof en;

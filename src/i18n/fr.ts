@@ -2051,4 +2051,11 @@ export const fr: Record<TranslationKey, string> = {
   roots_rank_master_room: 'Master du salon',
   roots_rank_other: 'Rang',
   roots_network: 'Réseau',
+  files_type_badge_1: 'Enregistré',
+  files_type_badge_2: 'VIP',
+  files_type_badge_3: 'VIP Bronze',
+  files_type_badge_4: 'VIP Argent',
+  files_type_badge_5: 'VIP Or',
+  files_type_badge_6: 'VIP Diamant',
+  files_type_badge_7: 'VIP Propriétaire',
 };

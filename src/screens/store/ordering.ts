@@ -88,6 +88,7 @@ const REFUSALS: readonly (readonly [code: string, words: TranslationKey])[] = [
   ['INSUFFICIENT_COINS', 'service_insufficient_coins'],
   ['IDEMPOTENCY_KEY_REUSED', 'service_idempotency_conflict'],
   ['NAME_ALREADY_EXISTS', 'name_already_exists'],
+  ['BAD_NAME', 'err_name_invalid'],
   ['NAME_ACTIVE_ELSEWHERE', 'err_name_active_elsewhere'],
   ['ROOT_ALREADY_EXISTS', 'root_already_exists'],
   ['ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY', 'root_name_reserved'],

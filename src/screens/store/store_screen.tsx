@@ -30,6 +30,8 @@ import { type Order, PLANS, PRODUCT_KINDS, type ProductKind } from './products';
 import { store } from './store';
 import styles from './store_screen.module.css';
 
+const isOwnScreen = () => navigation.currentRoute === '/StoreScr';
+
 /** What can be bought, kind by kind, and the coins to pay for it. */
 export const StoreScreen = observer(() => {
   const { section } = store;
@@ -42,8 +44,10 @@ export const StoreScreen = observer(() => {
     if (next) store.choose(next);
   }
 
+  // On the home screen it is a part of that one's page, also while another screen covers it.
+  const [Page] = useState<'main' | 'div'>(() => (isOwnScreen() ? 'main' : 'div'));
   return (
-    <div className={styles.page} style={roomAccent()}>
+    <Page className={styles.page} style={roomAccent()}>
       <WalletBanner />
       {store.isOutdated && (
         <p className={styles.outdated} role="status">
@@ -70,13 +74,13 @@ export const StoreScreen = observer(() => {
           </Tabs.Panel>
         ))}
       </Tabs.Root>
-    </div>
+    </Page>
   );
 });
 
 const WalletBanner = observer(() => (
   <header className={styles.wallet}>
-    {navigation.currentRoute === '/StoreScr' && <BackButton />}
+    {isOwnScreen() && <BackButton />}
     <Icon size={28} src={walletIcon} />
     <div className={styles.words}>
       <h1>{tr('store_wallet')}</h1>
@@ -101,7 +105,7 @@ function SignInFirst() {
 async function goToAccount(): Promise<void> {
   if (!(await openAccount())) return;
   // The store may lie over the home screen that has the account's page.
-  if (navigation.currentRoute === '/StoreScr') navigation.back();
+  if (isOwnScreen()) navigation.back();
   homePages.choose('dashboard');
 }
 

@@ -17,6 +17,21 @@ const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
   sound_emoji: 1,
 };
 
+const TIERS = [
+  'files_type_badge_1',
+  'files_type_badge_2',
+  'files_type_badge_3',
+  'files_type_badge_4',
+  'files_type_badge_5',
+  'files_type_badge_6',
+  'files_type_badge_7',
+] as const;
+
+function tierName(tier: number): string | number {
+  const name = TIERS[tier - 1];
+  return name ? tr(name) : tier;
+}
+
 /** Lets the user choose the protected name that bears the service, or none. */
 export async function chooseBinding(service: AccountService): Promise<void> {
   const { kind, boundNameId } = service;
@@ -45,7 +60,7 @@ export async function chooseBinding(service: AccountService): Promise<void> {
       ...names.map(({ nameId, title: name, tier }) => ({
         label: name,
         icon: nameId === boundNameId ? chosen : other,
-        hint: tr('panel_tier', { tier }),
+        hint: tr('panel_tier', { tier: tierName(tier) }),
         run: () => bind(service, nameId),
       })),
     ],
