@@ -18,7 +18,8 @@ test('the first start asks for the language and opens the rooms in it', async ({
   const shown = await watchOpening(page);
   await page.goto('/');
   const question = page.getByRole('dialog', { name: 'Choose' });
-  await expect(question.getByRole('button', { name: 'Cancel' })).toBeDisabled();
+  await expect(question.getByRole('heading')).toContainText('اختر لغة التطبيق');
+  await expect(question.getByRole('button', { name: 'Cancel' })).toHaveCount(0);
   expect(await shown()).toEqual([
     '10 % Preparing Kestro',
     '32 % Preparing your session',

@@ -5,6 +5,7 @@ import { sameNick } from '../../model/nicknames';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
+import { openAccount } from '../account/lock/unlock';
 import { checkBatteryProtectionBeforeRoomJoin } from './battery_prompt';
 import { type LoginProfile, loginProfiles } from './login_profiles';
 import type { LoginType } from './login_types';
@@ -23,11 +24,6 @@ type Field = (typeof FIELDS)[number];
 
 /** Brings the live session with it, which the list of rooms does without. */
 const loadEntry = () => import('./room_entry');
-
-/** Whoever enters under a name of the account opens its lock first. */
-async function openAccount(): Promise<boolean> {
-  return (await import('../account/lock/unlock')).openAccount();
-}
 
 /** Who enters the room: what the login dialog asks, and the entry itself. */
 export class RoomLogin {
@@ -181,6 +177,7 @@ export class RoomLogin {
     this.busy = true;
     try {
       await Promise.race([this.claimOwnName(), sleep(platform.clock, LONGEST_QUESTION_MS)]);
+      // Whoever enters under a name of the account opens its lock first.
       if (this.serverNameId && !(await openAccount())) return null;
       keep(loginProfiles.saveLastProfile(this.profile));
       const { RoomEntry } = await loadEntry();
