@@ -10,6 +10,7 @@ const SESSION = '0f1e2d3c4b5a69788796a5b4c3d2e1f0';
 const PORT = 43_000;
 
 let relay: FakeUdpPeer;
+let clock: FakeClock;
 let events: VoiceEvent[];
 let line: VoiceLine;
 let microphone: MessagePort;
@@ -19,15 +20,16 @@ let heard: number[];
 beforeEach(() => {
   events = [];
   heard = [];
+  clock = new FakeClock();
   line = new VoiceLine(
     async () => relay.socket,
-    new FakeClock(),
+    clock,
     (event) => events.push(event),
   );
   const input = new MessageChannel();
   const output = new MessageChannel();
   microphone = input.port1;
-  output.port1.onmessage = ({ data }) => heard.push(data[0]);
+  output.port1.onmessage = ({ data }) => data && heard.push(data[0]);
   line.obey({ type: 'microphone', port: input.port2 });
   line.obey({ type: 'speaker', port: output.port2 });
   return open();
@@ -79,6 +81,20 @@ test('forged speech is played only by a relay that signs nothing', async () => {
   relay.send(packet(6), PORT + 1);
   relay.send(packet(7), PORT);
   await vi.waitFor(() => expect(heard).toEqual([1, 2, 7]));
+});
+
+test('a relay that has answered is missed when it no longer does, until it is heard again', async () => {
+  const reports = () => events.flatMap((event) => (event.type === 'relay' ? [event.answers] : []));
+  // Some relays never answer.
+  await clock.advance(60_000);
+  expect(reports()).toEqual([]);
+  // Also who has muted the room wants to know.
+  line.obey({ type: 'mute', input: false, output: true });
+  relay.send(packet(1), PORT);
+  await clock.advance(60_000);
+  expect(reports()).toEqual([false]);
+  relay.send(packet(2), PORT);
+  expect(reports()).toEqual([false, true]);
 });
 
 test.each<[string, VoiceOrder]>([
