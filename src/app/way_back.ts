@@ -1,4 +1,5 @@
 import { model } from '../model/model';
+import { controlPanel } from '../remote/control_panel';
 import { keptStay } from '../session/connection/kept_stay';
 import { navigation } from '../ui/navigation';
 
@@ -32,9 +33,6 @@ export async function findWayBack(): Promise<(() => Promise<void>) | null> {
 /** A name of the account is behind the account's lock, and gone with the account. */
 async function mayUseName(): Promise<boolean> {
   if (model.loginType !== '3' || model.namePassword) return true;
-  const [{ openAccount }, { account }] = await Promise.all([
-    import('../screens/account/lock/unlock'),
-    import('../screens/account/account'),
-  ]);
-  return (await openAccount()) && account.user !== null;
+  const { openAccount } = await import('../screens/account/lock/unlock');
+  return (await openAccount()) && controlPanel.isAuthenticated();
 }

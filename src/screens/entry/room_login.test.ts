@@ -235,6 +235,13 @@ test('who closes the dialog before the entry has begun stays outside', async () 
   expect(server.requests).toEqual([]);
 });
 
+test('who has signed out is a guest, and does not enter under a name of the account', async () => {
+  be(READIED);
+  const login = await RoomLogin.open('7');
+  expect(await login.submit(() => {})).toBeNull();
+  expect([login.loginType, login.serverNameId]).toEqual(['1', 0]);
+});
+
 test('a refusal is told in its own words, and the user can try again', async () => {
   const login = await guest();
   server.answers.ROOM_JOIN = () => ['ERR', { code: 'ROOM_LOCKED', message: 'Members only' }];

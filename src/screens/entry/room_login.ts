@@ -179,6 +179,11 @@ export class RoomLogin {
       await Promise.race([this.claimOwnName(), sleep(platform.clock, LONGEST_QUESTION_MS)]);
       // Whoever enters under a name of the account opens its lock first.
       if (this.serverNameId && !(await openAccount())) return null;
+      if (this.serverNameId && !(await controlPanel.isAuthenticated())) {
+        // At the lock one can also go on as a guest, who has none of the account's names.
+        this.chooseType('1');
+        return null;
+      }
       keep(loginProfiles.saveLastProfile(this.profile));
       const { RoomEntry } = await loadEntry();
       await checkBatteryProtectionBeforeRoomJoin();

@@ -3,6 +3,7 @@ import { useEffect } from 'react';
 import { tr } from '../../../i18n/translations';
 import { type Invitation, invitations } from '../../../session/games/invitations';
 import { showDialog } from '../../../ui/dialogs';
+import { loadForTap } from '../../../ui/load_for_tap';
 import { loadPatiently } from '../../../ui/load_patiently';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
@@ -45,10 +46,10 @@ async function ask(invitation: Invitation, signal: AbortSignal): Promise<void> {
     return;
   }
   invitations.accept(invitation);
-  const { showServerLudo } = await loadPatiently(() => import('./server_ludo_screen'));
+  const game = await loadForTap(() => loadPatiently(() => import('./server_ludo_screen')));
   const isInGames = navigation.currentRoute === '/GamesScr';
   if (!isInGames) navigation.open('/GamesScr');
-  await showServerLudo({ gameId, takesSeat: answer === 'play' });
+  await game?.showServerLudo({ gameId, takesSeat: answer === 'play' });
   // Back to where the question was asked, unless another table has taken the place of this one.
   const isBack = navigation.currentRoute === '/GamesScr' && gamePages.open.length === 0;
   if (!isInGames && isBack) navigation.back();
