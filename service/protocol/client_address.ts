@@ -29,3 +29,10 @@ export function readFirstLine(received: Buffer): { length: number; address?: str
   const address = plainAddress(received.toString('latin1', 0, end).split(' ')[2] ?? '');
   return { length: end + 2, ...(isIP(address) && { address }) };
 }
+
+/** With IPv6 a single customer has a whole network of addresses. */
+export function networkOf(address: string): string {
+  if (!address.includes(':')) return address;
+  const [start = ''] = address.split('::');
+  return start.split(':').slice(0, 3).join(':');
+}

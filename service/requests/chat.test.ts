@@ -93,11 +93,11 @@ test('a private message that is sent again is answered again, but delivered once
   await Promise.all([reader.end(), other.end(), writer.end()]);
 });
 
-test('nobody writes faster than others can read, also over a new connection', async () => {
+test('nobody writes faster than others can read, also over new connections and names', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   /** How many of a hundred lines are refused. */
-  const flood = async () => {
-    const writer = await TestClient.enter(service, 'Chatterbox', ROOM);
+  const flood = async (name = 'Chatterbox') => {
+    const writer = await TestClient.enter(service, name, ROOM, {}, undefined, '198.51.100.9');
     const lines = Array.from({ length: 100 }, () => writer.request('CHAT_SEND', { text: 'Buy!' }));
     const codes = (await Promise.all(lines)).map(({ data }) => data.code);
     await writer.end();
@@ -105,6 +105,8 @@ test('nobody writes faster than others can read, also over a new connection', as
   };
   expect(await flood()).toBeGreaterThan(50);
   expect(await flood()).toBeGreaterThan(80);
+  for (let name = 0; name < 10; name++) await flood(`Chatterbox ${name}`);
+  expect(await flood('Somebody new')).toBeGreaterThan(80);
   // Those who chat themselves are not kept waiting.
   expect((await reader.request('CHAT_SEND', { text: 'Quiet!' })).op).toBe('CHAT_SEND_OK');
   await reader.end();

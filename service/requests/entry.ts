@@ -158,7 +158,7 @@ export const entry: Operations = {
         return new Reply('ROOM_STATE', room.stateFor(session.member));
       }
       confirmName(state, identity, request.namePassword ?? request.passName ?? '');
-      state.pace.require(identity.nameId, 'entry');
+      state.pace.require(identity.nameId, identity.origin.address, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
       const banned = [room.bans, state.bans].some((bans) =>

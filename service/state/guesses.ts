@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto';
+import { networkOf } from '../protocol/client_address';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
 import type { ProtectedName } from './names';
@@ -79,11 +80,4 @@ export class Guesses {
 function waitAfter(count: number, total: number): number {
   if (total >= ATTACK) return LONGEST_WAIT_MS;
   return count < FREE ? 0 : Math.min(FIRST_WAIT_MS * 2 ** (count - FREE), LONGEST_WAIT_MS);
-}
-
-/** With IPv6 a single customer has a whole network of addresses. */
-function networkOf(address: string): string {
-  if (!address.includes(':')) return address;
-  const [start = ''] = address.split('::');
-  return start.split(':').slice(0, 3).join(':');
 }

@@ -1,3 +1,4 @@
+import { networkOf } from '../protocol/client_address';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
 
@@ -28,22 +29,30 @@ const ALLOWANCES = {
   entry: SIGNS,
 } as const;
 
+/** A family or a café has one address, and so has a guest who comes back under ever new names. */
+const PEOPLE_AT_AN_ADDRESS = 10;
+
 const MAX_REMEMBERED = 20_000;
 
-/** Keeps one member from flooding the others. A new connection gives nobody a new allowance. */
+/** Keeps one person from flooding the others. A new connection gives nobody a new allowance. */
 export class Pace {
   /** Tests write faster than people. */
   isKept = true;
-  /** When what was done until now is used up, by member and operation. */
+  /** When what was done until now is used up, by operation, and by member or address. */
   private readonly usedUntil = new RecentMap<string, number>(MAX_REMEMBERED);
 
-  require(nameId: number, op: string): void {
+  require(nameId: number, address: string, op: string): void {
     if (!this.isKept || !Object.hasOwn(ALLOWANCES, op)) return;
     const { atOnce, everyMs } = ALLOWANCES[op as keyof typeof ALLOWANCES];
-    const key = `${op} ${nameId}`;
     const now = Date.now();
-    const until = Math.max(this.usedUntil.get(key) ?? 0, now) + everyMs;
-    if (until > now + atOnce * everyMs) throw new Refusal('RATE_LIMIT');
-    this.usedUntil.set(key, until);
+    const used = [
+      { key: `${op} ${nameId}`, people: 1 },
+      { key: `${op} from ${networkOf(address)}`, people: PEOPLE_AT_AN_ADDRESS },
+    ].map(({ key, people }) => ({
+      key,
+      until: Math.max(this.usedUntil.get(key) ?? 0, now) + everyMs / people,
+    }));
+    if (used.some(({ until }) => until > now + atOnce * everyMs)) throw new Refusal('RATE_LIMIT');
+    for (const { key, until } of used) this.usedUntil.set(key, until);
   }
 }
