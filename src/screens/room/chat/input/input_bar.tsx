@@ -68,7 +68,7 @@ export const InputBar = observer(() => {
         <button
           aria-haspopup="menu"
           aria-label={tr('more_actions')}
-          className={styles.button}
+          className={`${styles.button} ${styles.more}`}
           onClick={openMoreActions}
           type="button"
         >
