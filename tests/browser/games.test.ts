@@ -61,12 +61,13 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
   await viewer.context().setOffline(false);
   await expect(watching(1)).toBeVisible();
 
-  // The friend's phone starts anew: the seat has been kept, and the table opens by itself.
+  // The friend's phone starts anew and comes back into the room: the seat has been kept, and the
+  // table opens by itself.
   const isOffline = page.getByRole('listitem').getByText('Offline', { exact: true });
   await friend.goto('about:blank');
   await expect(isOffline).toBeVisible();
   await friend.goto('/');
-  await enterAs(friend, ROOM, 'نورة', 'member');
+  await expect(friend.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await openLudo(friend);
   await expect(friend.getByText(/^You are back at the Ludo table/)).toBeVisible();
   await expect(isOffline).toBeHidden();

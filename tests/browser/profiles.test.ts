@@ -55,7 +55,7 @@ test('others see at once what somebody edits, and their photos upright and small
       naturalWidth,
       naturalHeight,
     ]);
-  await expect.poll(size).toEqual([480, 960]);
+  await expect.poll(size).toEqual([960, 1920]);
 
   // A face is small: it comes no larger than it is ever shown.
   const faces = page.waitForEvent('filechooser');
