@@ -31,7 +31,7 @@ test('members are a tap or a swipe away, and their menu begins a private talk', 
   await members.getByRole('button', { name: 'Sara' }).tap();
   await page.getByRole('button', { name: 'New private message' }).tap();
   await expect(names.first()).toBeHidden();
-  await page.getByRole('textbox', { name: /^Message Sara/ }).fill('Hello Sara');
+  await page.getByRole('textbox', { name: /^Message .Sara/ }).fill('Hello Sara');
   await page.getByRole('button', { name: 'Send' }).click();
   const [sara] = others;
   expect((await sara!.push('DM_MSG')).data.text).toBe('Hello Sara');
