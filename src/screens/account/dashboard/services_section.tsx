@@ -65,10 +65,7 @@ function ServiceCard({ service }: { service: AccountService }) {
           <span>
             {boundNameId === null
               ? tr('panel_binding_none')
-              : tr('panel_bound_to', {
-                  id: boundNameId,
-                  name: nameCalled(boundNameId),
-                })}
+              : tr('panel_bound_to', { name: nameCalled(boundNameId) })}
           </span>
           <button disabled={!isActive} onClick={() => chooseBinding(service)} type="button">
             <Icon size={18} src={link} />
