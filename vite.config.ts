@@ -3,9 +3,10 @@ import { defineConfig } from 'vite';
 import { precompress } from './gateway/precompress.ts';
 import { preloadStart } from './src/app/preload_plugin.ts';
 import { serviceWorker } from './src/app/service_worker_plugin.ts';
+import { iconOutlines } from './src/ui/icon_plugin.ts';
 
 export default defineConfig({
-  plugins: [react(), preloadStart(), serviceWorker(), precompress()],
+  plugins: [react(), iconOutlines(), preloadStart(), serviceWorker(), precompress()],
   build: {
     target: 'es2022',
     outDir: 'dist',

@@ -1,7 +1,7 @@
 import styles from './icon.module.css';
 
 interface IconProps {
-  /** The address of an SVG picture of one colour. */
+  /** The outline of a symbol, as `icon_plugin` imports it. */
   src: string;
   /** In pixels. */
   size?: number;
@@ -9,12 +9,11 @@ interface IconProps {
 
 /** A small picture in the colour of the text around it. Whatever holds it bears the name. */
 export function Icon({ src, size = 24 }: IconProps) {
-  const mask = `url("${src}")`;
   return (
-    <span
-      aria-hidden="true"
-      className={styles.icon}
-      style={{ width: size, height: size, maskImage: mask, WebkitMaskImage: mask }}
-    />
+    <span aria-hidden="true" className={styles.icon} style={{ width: size, height: size }}>
+      <svg aria-hidden="true" viewBox="0 -960 960 960">
+        <path d={src} />
+      </svg>
+    </span>
   );
 }

@@ -1,8 +1,10 @@
 import group from '@material-symbols/svg-400/rounded/group-fill.svg';
 import { observer } from 'mobx-react-lite';
+import type { ReactNode } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { Icon } from '../../ui/icon';
+import { TintedPicture } from '../../ui/tinted_picture';
 import { DirectoryController } from './directory_controller';
 import styles from './stats_strip.module.css';
 
@@ -10,16 +12,20 @@ import styles from './stats_strip.module.css';
 export const StatsStrip = observer(() => (
   <dl className={styles.strip}>
     <StatPill
-      icon="/assets/images/kq_ui_rooms.svg"
+      icon={<TintedPicture size={22} src="/assets/images/kq_ui_rooms.svg" />}
       label={tr('rooms_count')}
       value={DirectoryController.current.shown.length}
     />
-    <StatPill icon={group} label={tr('users')} value={model.directory.memberCount} />
+    <StatPill
+      icon={<Icon size={22} src={group} />}
+      label={tr('users')}
+      value={model.directory.memberCount}
+    />
   </dl>
 ));
 
 interface StatPillProps {
-  readonly icon: string;
+  readonly icon: ReactNode;
   readonly label: string;
   readonly value: number;
 }
@@ -27,7 +33,7 @@ interface StatPillProps {
 function StatPill({ icon, label, value }: StatPillProps) {
   return (
     <div className={styles.pill}>
-      <Icon size={22} src={icon} />
+      {icon}
       <dt>{label}</dt>
       <dd>{value}</dd>
     </div>

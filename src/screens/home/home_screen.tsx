@@ -2,10 +2,10 @@ import { observer } from 'mobx-react-lite';
 import { type ComponentType, lazy, Suspense, useEffect } from 'react';
 import { tr, translations } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
-import { Icon } from '../../ui/icon';
 import { loadForTap } from '../../ui/load_for_tap';
 import { loadPatiently } from '../../ui/load_patiently';
 import { Loading } from '../../ui/loading';
+import { TintedPicture } from '../../ui/tinted_picture';
 import { DirectoryScreen } from '../directory/directory_screen';
 import { firstListShown } from '../directory/first_list';
 import { exitApp } from './exit_question';
@@ -64,7 +64,7 @@ const BottomBar = observer(() => (
         onClick={() => choose(name)}
         type="button"
       >
-        <Icon size={21} src={icon} />
+        <TintedPicture size={21} src={icon} />
         <span>{tr(name)}</span>
       </button>
     ))}
