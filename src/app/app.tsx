@@ -13,8 +13,14 @@ import styles from './app.module.css';
 import { routes } from './routes';
 import { ScreenFailure } from './screen_failure';
 
+interface AppProps {
+  readonly onShown: () => void;
+}
+
 /** The app root: the opened screens over each other, and above them whatever asks or tells. */
-export const App = observer(() => {
+export const App = observer(({ onShown }: AppProps) => {
+  useEffect(onShown, []);
+
   const { language } = translations;
   const direction = language === 'ar' ? 'rtl' : 'ltr';
 

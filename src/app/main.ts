@@ -6,7 +6,7 @@ import { loadTexts } from '../i18n/texts';
 import { usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
 import { directoryTexts } from '../screens/directory/directory_texts';
-import { initialLanguage } from '../settings/initial_language';
+import { initialLanguage, languageToPrepare } from '../settings/initial_language';
 import { loadPatiently } from '../ui/load_patiently';
 import { bounded } from './bounded';
 import { Opening } from './opening/opening';
@@ -20,9 +20,9 @@ async function open(): Promise<void> {
   const opening = new Opening();
   directoryTexts.askEarly();
   const app = loadPatiently(() => import('./start'));
-  const language = (await bounded(initialLanguage)) ?? 'en';
+  const language = (await bounded(languageToPrepare)) ?? 'en';
   const texts = loadPatiently(() => loadTexts(language));
-  const phases = opening.run(language);
+  const phases = opening.run((await bounded(initialLanguage)) ?? 'en');
   await texts;
   await (await app).start(opening, phases);
 }

@@ -1,10 +1,9 @@
 import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
-import { loadTexts } from '../i18n/texts';
-import { type LanguageCode, translations } from '../i18n/translations';
-import { platform } from '../platform/platform';
+import { translations } from '../i18n/translations';
 import { DirectoryController } from '../screens/directory/directory_controller';
 import { firstListShown } from '../screens/directory/first_list';
+import { shouldPromptForLanguage } from '../settings/initial_language';
 import { languageChoice } from '../settings/language_choice';
 import { showLanguageChooser } from '../ui/language_chooser';
 import { navigation } from '../ui/navigation';
@@ -20,14 +19,16 @@ export async function start(opening: Opening, phases: Promise<void>): Promise<vo
   void DirectoryController.current.open();
   await startUp();
   const wayBack = findWayBack().catch(() => null);
-  // In small steps, so that the opening goes on meanwhile.
-  startTransition(() => createRoot(document.getElementById('root')!).render(<App />));
-  const mustAsk = await languageChoice.shouldPromptForLanguage();
-  if (mustAsk) void loadTexts(ownLanguage()).catch(() => {});
-  await phases;
+  const finished = opening.finish(phases);
+  await new Promise<void>((resolve) => {
+    const root = createRoot(document.getElementById('root')!);
+    // In small steps, so that the opening goes on meanwhile.
+    startTransition(() => root.render(<App onShown={resolve} />));
+  });
+  const mustAsk = await shouldPromptForLanguage();
   // Who was in a room doesn't see the list of rooms first.
   const comeBack = await wayBack;
-  await opening.finish();
+  await finished;
   if (mustAsk) await askForLanguage();
   opening.close();
   navigation.endOpening();
@@ -39,12 +40,6 @@ export async function start(opening: Opening, phases: Promise<void>): Promise<vo
   void import('./spare_font.css').catch(() => {});
   void import('../screens/entry/entry_dialog').catch(() => {});
   if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');
-}
-
-/** The one that the phone speaks, which its user will most likely choose. */
-function ownLanguage(): LanguageCode {
-  const [code] = platform.device.localeName.split('-');
-  return code === 'en' || code === 'fr' ? code : 'ar';
 }
 
 async function askForLanguage(): Promise<void> {

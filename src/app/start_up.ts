@@ -4,7 +4,7 @@ import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { deviceIdentity } from '../remote/device_identity';
 import { notifications } from '../session/notifications';
-import { initialLanguage } from '../settings/initial_language';
+import { languageToPrepare } from '../settings/initial_language';
 import { loadPersonalSettings } from '../settings/personal_settings';
 import { startBackKey } from '../ui/back';
 import { bounded } from './bounded';
@@ -22,7 +22,7 @@ const steps: readonly (() => unknown)[] = [
       model.isAppInForeground = isInForeground;
     }),
   identifyDevice,
-  async () => translations.use(await initialLanguage()),
+  async () => translations.use(await languageToPrepare()),
 ];
 
 /** Runs the steps. A step that fails doesn't stop the next one: whatever happens, the app opens. */

@@ -3,10 +3,23 @@ import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
 
 export const SETTINGS_BOX = 'general_settings_box';
+export const PROMPT_SEEN = 'locale_prompt_seen';
 
 /** The language to start in: the user's last choice. */
 export async function initialLanguage(): Promise<LanguageCode> {
   const chosen = (await platform.boxes.open(DEFAULT_BOX)).read('locale');
   const code = chosen ?? (await platform.boxes.open(SETTINGS_BOX)).read('lang');
   return code === 'ar' || code === 'fr' ? code : 'en';
+}
+
+/** Whether the user has yet to be asked for their language. */
+export async function shouldPromptForLanguage(): Promise<boolean> {
+  return (await platform.boxes.open(DEFAULT_BOX)).read(PROMPT_SEEN) !== true;
+}
+
+/** The language that the app gets ready in: the one that the user will most likely choose, until they have. */
+export async function languageToPrepare(): Promise<LanguageCode> {
+  if (!(await shouldPromptForLanguage())) return initialLanguage();
+  const [code] = platform.device.localeName.split('-');
+  return code === 'en' || code === 'fr' ? code : 'ar';
 }

@@ -4,7 +4,7 @@ import type { BoxValue } from '../platform/boxes';
 import { DEFAULT_BOX } from '../platform/boxes';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
-import { initialLanguage, SETTINGS_BOX } from './initial_language';
+import { initialLanguage, SETTINGS_BOX, shouldPromptForLanguage } from './initial_language';
 import { languageChoice } from './language_choice';
 import { personalSettings } from './personal_settings';
 
@@ -28,12 +28,12 @@ test.each<[BoxValue | undefined, BoxValue | undefined, string]>([
 
 test('A chosen language is applied, kept and not asked for again', async () => {
   device.boxes.box(SETTINGS_BOX).failure = new Error('The device is full');
-  expect(await languageChoice.shouldPromptForLanguage()).toBe(true);
+  expect(await shouldPromptForLanguage()).toBe(true);
 
   await languageChoice.changeLanguage('fr');
 
   expect(translations.language).toBe('fr');
   expect(personalSettings.lang).toBe('fr');
   expect(await initialLanguage()).toBe('fr');
-  expect(await languageChoice.shouldPromptForLanguage()).toBe(false);
+  expect(await shouldPromptForLanguage()).toBe(false);
 });

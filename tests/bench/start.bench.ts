@@ -98,30 +98,35 @@ async function timesOf(
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
   await page.addInitScript(watchStart);
   await page.goto(url, { waitUntil: 'commit' });
-  const times = await page.waitForFunction(() => {
-    const { startTimes } = window as unknown as { startTimes: Partial<StartTimes> };
-    return startTimes.list && startTimes;
-  });
-  const result = (await times.jsonValue()) as StartTimes;
+  const times = await page.evaluate(
+    () => (window as unknown as { startTimes: Promise<StartTimes> }).startTimes,
+  );
   await context.close();
-  return result;
+  return times;
 }
 
-/** Runs in the page: notes the times, and answers the question for the language as soon as it is there. */
-async function watchStart(): Promise<void> {
-  const times: Partial<StartTimes> = {};
-  Object.assign(window, { startTimes: times });
-  while (!times.list) {
-    await new Promise(requestAnimationFrame);
-    document.querySelector<HTMLElement>('[role=dialog] button[lang=ar]')?.click();
-    const hasOpening = !!document.querySelector('[role=progressbar]');
-    const card = document.querySelector('article');
-    const { x = 0, y = 0 } = card?.getBoundingClientRect() ?? {};
-    const isUsable = !!card?.contains(document.elementFromPoint(x + 40, y + 40));
-    await scheduler.postTask(() => {});
-    if (hasOpening) times.picture ??= performance.now();
-    if (isUsable) times.list = performance.now();
-  }
+/**
+ * Runs in the page: notes the times, and answers the question for the language as soon as it is
+ * there. It looks only when something has changed: asking for each frame would slow down the start.
+ */
+function watchStart(): void {
+  const startTimes = new Promise<StartTimes>((resolve) => {
+    const observer = new MutationObserver(() => {
+      document.querySelector<HTMLElement>('[role=dialog] button[lang=ar]')?.click();
+      const card = document.querySelector('article');
+      if (!card || document.querySelector('#opening, [role=dialog]')) return;
+      const { x, y } = card.getBoundingClientRect();
+      if (!card.contains(document.elementFromPoint(x + 40, y + 40))) return;
+      observer.disconnect();
+      requestAnimationFrame(async () => {
+        await scheduler.postTask(() => {});
+        const [picture] = performance.getEntriesByName('first-contentful-paint');
+        resolve({ picture: picture!.startTime, list: performance.now() });
+      });
+    });
+    observer.observe(document, { childList: true, subtree: true, attributes: true });
+  });
+  Object.assign(window, { startTimes });
 }
 
 type RunningApp = Awaited<ReturnType<typeof startApp>>;
@@ -146,7 +151,10 @@ async function startApp(appDirectory: string) {
       });
       response.writeHead(answer.statusCode!, answer.headers);
       answer.pipe(response);
-    }).end();
+    })
+      // A phone that is switched off takes its connections along.
+      .on('error', () => response.destroy())
+      .end();
   });
   await new Promise<void>((resolve) => proxy.listen(0, '127.0.0.1', resolve));
   const url = `http://127.0.0.1:${(proxy.address() as AddressInfo).port}`;

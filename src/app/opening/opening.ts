@@ -51,9 +51,15 @@ const READY: Phase = {
 
 const SHORTEST_MS = 1050;
 
+/** The phases are there to be seen: they count from when the page first showed the opening. */
+function firstShown(): number {
+  const [paint] = performance.getEntriesByType('paint');
+  return platform.clock.now() - (paint ? performance.now() - paint.startTime : 0);
+}
+
 /** What the page shows from its first moment on, while the app loads and gets ready behind it. */
 export class Opening {
-  private readonly start = platform.clock.now();
+  private readonly start = firstShown();
   private readonly element = document.getElementById('opening')!;
   private readonly bar = this.element.querySelector('[role=progressbar]')!;
   private language: LanguageCode = 'en';
@@ -61,6 +67,8 @@ export class Opening {
   /** Goes through the phases that tell of loading. */
   async run(language: LanguageCode): Promise<void> {
     this.language = language;
+    this.element.lang = language;
+    this.element.dir = language === 'ar' ? 'rtl' : 'ltr';
     let due = this.start;
     for (const phase of PHASES) {
       this.show(phase);
@@ -70,10 +78,12 @@ export class Opening {
     await this.until(this.start + SHORTEST_MS);
   }
 
-  /** Says that the app is ready. */
-  async finish(): Promise<void> {
+  /** Says after the phases that the app is ready, which it is from now on. */
+  async finish(phases: Promise<void>): Promise<void> {
+    const ready = Math.max(platform.clock.now(), this.start + SHORTEST_MS);
+    await phases;
     this.show(READY);
-    await sleep(platform.clock, READY.holdMs);
+    await this.until(ready + READY.holdMs);
   }
 
   close(): void {
@@ -90,7 +100,7 @@ export class Opening {
     this.say(words);
     this.bar.ariaLabel = words;
     this.bar.ariaValueNow = `${progress}`;
-    this.bar.querySelector('div')!.style.inlineSize = `${progress}%`;
+    this.bar.querySelector('div')!.style.setProperty('--missing', `${100 - progress}%`);
     this.element.querySelector('.percent')!.textContent = `${progress}%`;
   }
 
