@@ -11,7 +11,8 @@ function imageText(attributes: string): string {
   return smile ? ` :${smile[1]}. ` : '';
 }
 
-function readText(html: string, keepSmiles: boolean): string {
+/** All that the line says, with the blanks that it was written with. */
+function wordsIn(html: string, keepSmiles: boolean): string {
   let text = '';
   for (const piece of htmlPieces(html)) {
     if ('text' in piece) text += piece.text;
@@ -20,7 +21,11 @@ function readText(html: string, keepSmiles: boolean): string {
   }
   // A code never sticks to the words around it.
   if (keepSmiles) text = text.replace(SMILE_CODE, ' $& ');
-  return decodeEntities(text)
+  return decodeEntities(text);
+}
+
+function readText(html: string, keepSmiles: boolean): string {
+  return wordsIn(html, keepSmiles)
     .split('\n')
     .map((line) => line.trim())
     .join('\n')
@@ -45,7 +50,7 @@ export function firstSmileCode(html: string): string {
 
 /** As a comparison or a preview needs it: plain text on one line. */
 export function plainLine(html: string): string {
-  return plainTextWithSmiles(html).replace(/\s+/g, ' ').trim();
+  return wordsIn(html, true).replace(/\s+/g, ' ').trim();
 }
 
 /** A nickname on one line. It is text: what looks like a tag in it belongs to the name. */
