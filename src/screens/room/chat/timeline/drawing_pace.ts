@@ -4,7 +4,7 @@ import type { Timer } from '../../../../platform/clock';
 import { platform } from '../../../../platform/platform';
 
 /** What has waited so long for a pause in other work is drawn before anything else. */
-const LATE_MS = 500;
+const LATE_MS = 200;
 /** Who writes on a slow phone gets thrice the time that drawing the lines took, up to so much. */
 const REST_SHARE = 3;
 const LONGEST_REST_MS = 250;
