@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import type { ReactNode } from 'react';
+import type { CSSProperties, ReactNode } from 'react';
 import { StreamView } from '../../../ui/stream_view';
 import { MemberFace } from '../members/member_face';
+import { useRoom } from '../room_context';
 import styles from './picture.module.css';
 
 interface PictureProps {
@@ -16,7 +17,10 @@ interface PictureProps {
 
 /** What a camera shows in a window of the room. */
 export const Picture = observer(({ stream, nameId, label, isMirrored, children }: PictureProps) => (
-  <div className={styles.picture}>
+  <div
+    className={styles.picture}
+    style={{ '--stage': `${useRoom().windows.height}px` } as CSSProperties}
+  >
     {stream ? (
       <StreamView isMirrored={isMirrored} label={label} stream={stream} />
     ) : (

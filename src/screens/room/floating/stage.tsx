@@ -12,10 +12,7 @@ export function Stage({ children }: { readonly children: ReactNode }) {
   useLayoutEffect(() => {
     const { current: element } = stage;
     if (!element) return;
-    const measure = () => {
-      element.style.setProperty('--stage', `${element.offsetHeight}px`);
-      windows.setSpace(element.offsetHeight);
-    };
+    const measure = () => windows.setHeight(element.offsetHeight);
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     measure();

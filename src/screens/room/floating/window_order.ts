@@ -11,16 +11,20 @@ const ROOMY = 440;
 export class WindowOrder {
   /** The newest is the last one. */
   private unfolded: readonly string[] = [];
-  /** There is the height for an open window and the conversation. */
-  isRoomy = true;
+  /** Of the place that windows and conversation share, in pixels. */
+  height = ROOMY;
 
   constructor() {
     makeAutoObservable(this);
   }
 
-  /** How high the place is that windows and conversation share. */
-  setSpace(height: number): void {
-    this.isRoomy = height >= ROOMY;
+  setHeight(height: number): void {
+    this.height = height;
+  }
+
+  /** There is the height for an open window and the conversation. */
+  get isRoomy(): boolean {
+    return this.height >= ROOMY;
   }
 
   isUnfolded(name: string): boolean {

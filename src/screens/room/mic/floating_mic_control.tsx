@@ -4,7 +4,7 @@ import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import minus from '@material-symbols/svg-400/rounded/remove.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { type CSSProperties, useState } from 'react';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
@@ -28,7 +28,7 @@ export const FloatingMicControl = observer(() => {
 });
 
 const Panel = observer(() => {
-  const { mic: control } = useRoom();
+  const { mic: control, windows } = useRoom();
   const { place, handle } = useDrag();
   const [showsChoices, setShowsChoices] = useState(false);
   const isMuted = control.ownState === 'muted';
@@ -73,7 +73,10 @@ const Panel = observer(() => {
           </button>
         </div>
         {showsChoices && (
-          <div className={styles.choices}>
+          <div
+            className={styles.choices}
+            style={{ '--stage': `${windows.height}px` } as CSSProperties}
+          >
             <AudioChoices />
           </div>
         )}
