@@ -20,9 +20,12 @@ async function open(): Promise<void> {
   const opening = new Opening();
   directoryTexts.askEarly();
   const app = loadPatiently(() => import('./start'));
-  const language = (await bounded(languageToPrepare)) ?? 'en';
-  const texts = loadPatiently(() => loadTexts(language));
-  const phases = opening.run((await bounded(initialLanguage)) ?? 'en');
+  const [current = 'en', next = 'en'] = await Promise.all([
+    bounded(initialLanguage),
+    bounded(languageToPrepare),
+  ]);
+  const texts = loadPatiently(() => loadTexts(next));
+  const phases = opening.run(current);
   await texts;
   await (await app).start(opening, phases);
 }
