@@ -10,6 +10,8 @@ import { listen, writeTone } from '../browser/sound';
 import { openPhone } from './phone_in_room';
 
 const TONE = 1000;
+/** Of the listener, without a pause. */
+const HUM = 500;
 const SOUNDS = 8;
 const SPEECH_S = 60;
 /** What begins with the screen and the microphone is over then. */
@@ -23,7 +25,7 @@ export async function run(): Promise<void> {
   const gateway = await startGateway({ serviceUrl: service.url });
   const browsers = await Promise.all([
     launch(await writeTone(TONE, 0.5, 2)),
-    launch(await writeTone(500)),
+    launch(await writeTone(HUM)),
   ]);
   const speaker = await enter(browsers[0], gateway.url, 'Omar');
   const listener = await enter(browsers[1], gateway.url, 'Mona');
@@ -55,6 +57,16 @@ export async function run(): Promise<void> {
     `From phone to phone it takes ${Math.round((median(linked) / median(delays)) * 100)} % of the ` +
       `relay's time (at most 50): ${Math.round(median(linked))} instead of ${Math.round(median(delays))} ms`,
   );
+
+  await speaker.getByRole('button', { name: 'Lower mic' }).first().tap();
+  await listener.getByRole('button', { name: 'Request mic' }).tap();
+  await speaker.waitForFunction((hum) => soundingFrom(hum) === 'link', HUM, { timeout: 120_000 });
+  const silence = speaker.evaluate(longestSilence, HUM);
+  for (const link of links) await link.cut();
+  console.log(
+    `When the way from phone to phone breaks, the other one is silent for ${Math.round(await silence)} ` +
+      'ms (at most 1000)',
+  );
   await Promise.all(browsers.map((browser) => browser.close()));
   await gateway.close();
   await service.close();
@@ -71,6 +83,22 @@ async function measureDelays(speaker: Page, listener: Page): Promise<number[]> {
     delays.push(heard - spoken);
   }
   return delays;
+}
+
+/** Runs in the page: of a steady tone, until the relay has carried it for a while. */
+async function longestSilence(hertz: number): Promise<number> {
+  let longest = 0;
+  let lastSound = performance.now();
+  let relayedSince = Number.POSITIVE_INFINITY;
+  while (performance.now() - relayedSince < 3000) {
+    await new Promise((resolve) => setTimeout(resolve, 10));
+    const from = soundingFrom(hertz);
+    const now = performance.now();
+    longest = Math.max(longest, now - lastSound);
+    if (from !== 'silence') lastSound = now;
+    if (from === 'relay') relayedSince = Math.min(relayedSince, now);
+  }
+  return longest;
 }
 
 function median(values: readonly number[]): number {

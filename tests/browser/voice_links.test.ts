@@ -16,7 +16,11 @@ async function openPhone(browser: Browser, url: string, nickname: string) {
   await phone.addInitScript(listen);
   await openHome(phone, 'English');
   await enterRoom(phone, 'Gulf Diwan', nickname);
-  return { phone, network, hasLoaded: (script: string) => scripts.join().includes(script) };
+  return {
+    phone,
+    network,
+    hasLoaded: (script: string) => scripts.join().includes(`/bundle/${script}-`),
+  };
 }
 
 const seats = (phone: Page) => phone.getByRole('list', { name: 'Mic slots' }).getByRole('button');
