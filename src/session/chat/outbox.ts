@@ -5,6 +5,7 @@ import { platform } from '../../platform/platform';
 import type { Transport } from '../../remote/transport';
 import { integerOf } from '../../text/lenient';
 import { memory } from '../memory';
+import { Proofs } from '../proofs';
 import { ask } from '../requests';
 import { connectedSession } from '../room_session';
 import { bindMessageId, isAwaited, showDelivery } from './delivery';
@@ -30,8 +31,8 @@ const PROBE_TIMEOUT_MS = 8000;
 /** What was given up for want of an answer, by the client's id. */
 const unanswered = memory<RoomState, Map<string, Outgoing>>(() => new Map());
 
-/** Ends the wait for an answer to what is on its way, by the client's id. */
-const waits = memory<RoomState, Map<string, () => void>>(() => new Map());
+/** The server tells own messages back, by the client's id. */
+const echoes = new Proofs();
 
 let lastClientTime = 0;
 
@@ -54,13 +55,10 @@ export function sendPrivateMessage(message: Outgoing): void {
   void work(queue, model.room);
 }
 
-/**
- * The server has told an own message back, which is as good as its answer; false when no line has
- * that client id.
- */
+/** The server has told an own message back; false when no line has that client id. */
 export function takeEcho(clientMsgId: string, messageId: number): boolean {
   const isBound = bindMessageId(clientMsgId, messageId);
-  if (isBound) waits(model.room).get(clientMsgId)?.();
+  if (isBound) echoes.prove(clientMsgId, { id: messageId });
   return isBound;
 }
 
@@ -106,12 +104,9 @@ async function conclude(message: Outgoing): Promise<boolean> {
       return false;
     }
     showDelivery(clientMsgId, { state: 'sending' });
-    const echo = new Promise<null>((resolve) => {
-      waits(model.room).set(clientMsgId, () => resolve(null));
-    });
-    const outcome = await Promise.race([ask((transport) => transport.dmSend(message)), echo]);
-    waits(model.room).delete(clientMsgId);
-    if (!outcome) return true;
+    const outcome = await ask((transport) =>
+      echoes.orReply(clientMsgId, transport.dmSend(message)),
+    );
     if (outcome.status === 'refused') {
       showDelivery(clientMsgId, { state: 'failed', reason: outcome.reason });
       return true;

@@ -1,12 +1,11 @@
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
-import type { RoomState } from '../../model/room_state';
-import { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
+import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
 import { requestIds } from '../request_ids';
 import type { Outcome } from '../requests';
@@ -17,8 +16,8 @@ import { askAbout } from './ask_about';
 
 const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
-/** Ends the wait for the answer to a gift of the user's, by what it is. */
-const waits = memory<RoomState, Map<string, () => void>>(() => new Map());
+/** The room reads of the user's gifts when the server tells everybody. */
+const proofs = new Proofs();
 
 const keyOf = ({ coins, code }: Gift, receiverNameId: number) =>
   `${code} ${coins} ${receiverNameId}`;
@@ -42,7 +41,7 @@ export const giftHandlers: MessageHandlers = {
     const code = pickText(data, 'giftCode', 'code');
     if (sender.nameId > 0 && sender.nameId === model.ownNameId) {
       if (isMap(data.sender)) wallet.follow(data.sender);
-      waits(model.room).get(keyOf({ coins, code }, receiver.nameId))?.();
+      proofs.prove(keyOf({ coins, code }, receiver.nameId));
     }
     const eventId = pickText(data, 'eventId', 'id');
     const key = eventId || JSON.stringify([sender, receiver, coins, code, textOf(data.ts)]);
@@ -66,10 +65,7 @@ interface Gift {
 /** Whoever gives the same once more after that means another gift. */
 const LONGEST_DOUBT_MS = 10 * 60_000;
 
-/**
- * The room reads of the gift when the server tells everybody, which is as good as the answer. One
- * that got neither is still the same gift when the user sends it again.
- */
+/** A gift that got no answer is still the same one when the user sends it again. */
 export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome> {
   const { coins, code } = chosen;
   return askAbout(receiverNameId, async (transport, receiver) => {
@@ -82,17 +78,12 @@ export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome>
     };
     const question = JSON.stringify([model.ownNameId, gift]);
     const clientMsgId = await requestIds.for(question, 'gift', LONGEST_DOUBT_MS);
-    const echo = new Promise<Envelope>((resolve) => {
-      waits(model.room).set(keyOf(chosen, receiverNameId), () =>
-        resolve(new Envelope('GIFT_EVENT')),
-      );
-    });
     const answer = transport.request('GIFT_SEND', {
       ...gift,
       receiverNickname: receiver.nickname.trim() || undefined,
       clientMsgId,
     });
-    const reply = await Promise.race([answer, echo]);
+    const reply = await proofs.orReply(keyOf(chosen, receiverNameId), answer);
     if (!isRefusal(reply)) await requestIds.forget(question);
     return reply;
   });

@@ -1,0 +1,41 @@
+import { model } from '../model/model';
+import type { RoomState } from '../model/room_state';
+import { Envelope } from '../remote/envelope';
+import type { Data } from '../text/lenient';
+import { memory } from './memory';
+
+interface Wait {
+  readonly key: string;
+  readonly end: (event: Envelope) => void;
+}
+
+/**
+ * Events by which the server shows that it did what the user asked for. On a bad network the reply
+ * can be lost, and they are as good: whichever comes first ends the wait.
+ *
+ *     const seats = new Proofs();
+ *     ask((transport) => seats.orReply('3', transport.micSeatClaim(seat)));
+ *     seats.prove('3'); // where the event is handled
+ */
+export class Proofs {
+  private readonly waits = memory<RoomState, Set<Wait>>(() => new Set());
+
+  /** The reply, or in its place the event that is known by the key. */
+  orReply(key: string, reply: Promise<Envelope>): Promise<Envelope> {
+    const waits = this.waits(model.room);
+    return new Promise((resolve, reject) => {
+      const wait = { key, end: resolve };
+      waits.add(wait);
+      reply.then(resolve, reject).finally(() => waits.delete(wait));
+    });
+  }
+
+  /** The event has come. It answers one request, the oldest, with what it tells. */
+  prove(key: string, told: Data = {}): void {
+    const waits = this.waits(model.room);
+    const wait = [...waits].find((one) => one.key === key);
+    if (!wait) return;
+    waits.delete(wait);
+    wait.end(new Envelope('PROOF', { data: told }));
+  }
+}
