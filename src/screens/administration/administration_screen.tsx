@@ -17,6 +17,7 @@ import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
+import { TabStrip } from '../../ui/tab_strip';
 import { rankLabel } from '../room/members/ranks';
 import { roomName } from '../room/room_name';
 import { AdministrationController } from './administration_controller';
@@ -27,7 +28,6 @@ import { EntryLogTab } from './entry_log/entry_log_tab';
 import { InformationTab } from './information_tab';
 import { AdminReportsTab } from './reports/admin_reports_tab';
 import { RoomSettingsTab } from './settings/room_settings_tab';
-import { TabStrip } from './tab_strip';
 
 interface Part {
   readonly id: 'information' | keyof AdministrationController;

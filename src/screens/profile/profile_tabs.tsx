@@ -1,8 +1,8 @@
 import { Tabs } from '@base-ui/react/tabs';
 import type { ReactNode } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { Icon } from '../../ui/icon';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
+import { TabStrip } from '../../ui/tab_strip';
 import styles from './profile_tabs.module.css';
 
 export interface ProfileTab {
@@ -25,17 +25,18 @@ export function ProfileTabs({ label, tabs, selected, onSelect }: ProfileTabsProp
     if (next >= 0 && next < tabs.length) onSelect(next);
   });
   return (
-    <Tabs.Root className={styles.tabs} onValueChange={onSelect} value={selected}>
-      <Tabs.List aria-label={label} className={styles.strip}>
-        {tabs.map((tab, index) => (
-          <Tabs.Tab className={styles.tab} key={tab.label} value={index}>
-            <Icon size={20} src={tab.icon} />
-            <span>{tr(tab.label)}</span>
-          </Tabs.Tab>
-        ))}
-      </Tabs.List>
-      {tabs.map((tab, index) => (
-        <Tabs.Panel className={styles.panel} key={tab.label} value={index} {...swipe}>
+    <Tabs.Root
+      className={styles.tabs}
+      onValueChange={(chosen) => onSelect(tabs.findIndex((tab) => tab.label === chosen))}
+      value={tabs[selected]!.label}
+    >
+      <TabStrip
+        chosen={tabs[selected]!.label}
+        label={label}
+        tabs={tabs.map((tab) => ({ id: tab.label, label: tr(tab.label), icon: tab.icon }))}
+      />
+      {tabs.map((tab) => (
+        <Tabs.Panel className={styles.panel} key={tab.label} value={tab.label} {...swipe}>
           {tab.content()}
         </Tabs.Panel>
       ))}

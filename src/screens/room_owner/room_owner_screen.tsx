@@ -14,6 +14,7 @@ import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
+import { TabStrip } from '../../ui/tab_strip';
 import { account } from '../account/account';
 import styles from '../administration/administration_screen.module.css';
 import type { Admin } from '../administration/admins/admin';
@@ -29,7 +30,6 @@ import type { Visit } from '../administration/entry_log/visit';
 import type { AdminReport } from '../administration/reports/admin_report';
 import { AdminReportsTab } from '../administration/reports/admin_reports_tab';
 import type { AdminReportSource } from '../administration/reports/room_admin_reports';
-import { TabStrip } from '../administration/tab_strip';
 import {
   managedBans,
   managedEntryLog,

@@ -11,6 +11,7 @@ import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
 import { roomAccent } from '../../ui/room_accent';
+import { TabStrip } from '../../ui/tab_strip';
 import { save } from './actions';
 import { AppearanceTab } from './appearance_tab';
 import { AudioTab } from './audio_tab';
@@ -27,27 +28,27 @@ const TABS = [
 ] as const;
 
 /** The personal settings. Every control changes its setting at once; Save keeps them all. */
-export const PersonalSettingsScreen = observer(() => (
-  <main aria-label={tr('settings_personal_title')} className={styles.screen} style={roomAccent()}>
-    <PageHead subtitle={tr('settings_personal_subtitle')} title={tr('settings_personal_title')} />
-    <Tabs.Root className={styles.tabs} defaultValue={0}>
-      <Tabs.List aria-label={tr('settings_personal_title')} className={styles.strip}>
-        {TABS.map(({ label, icon }, index) => (
-          <Tabs.Tab className={styles.tab} key={label} value={index}>
-            <Icon size={22} src={icon} />
-            <span>{tr(label)}</span>
-          </Tabs.Tab>
+export const PersonalSettingsScreen = observer(() => {
+  const [chosen, setChosen] = useState<string>(TABS[0].label);
+  return (
+    <main aria-label={tr('settings_personal_title')} className={styles.screen} style={roomAccent()}>
+      <PageHead subtitle={tr('settings_personal_subtitle')} title={tr('settings_personal_title')} />
+      <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
+        <TabStrip
+          chosen={chosen}
+          label={tr('settings_personal_title')}
+          tabs={TABS.map(({ label, icon }) => ({ id: label, label: tr(label), icon }))}
+        />
+        {TABS.map(({ label, Content }) => (
+          <Tabs.Panel className={styles.panel} key={label} value={label}>
+            <Content />
+          </Tabs.Panel>
         ))}
-      </Tabs.List>
-      {TABS.map(({ label, Content }, index) => (
-        <Tabs.Panel className={styles.panel} key={label} value={index}>
-          <Content />
-        </Tabs.Panel>
-      ))}
-    </Tabs.Root>
-    <Buttons />
-  </main>
-));
+      </Tabs.Root>
+      <Buttons />
+    </main>
+  );
+});
 
 const Buttons = observer(() => {
   const [saving, setSaving] = useState(false);

@@ -16,9 +16,9 @@ import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
-import { SectionTabs } from '../../ui/section_tabs';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
 import { showFailure } from '../../ui/snack_bars';
+import { TabStrip } from '../../ui/tab_strip';
 import { account } from '../account/account';
 import { openAccount } from '../account/lock/unlock';
 import { tell } from '../account/tell';
@@ -59,13 +59,14 @@ export const StoreScreen = observer(() => {
         onValueChange={(kind) => store.choose(kind)}
         value={section}
       >
-        <SectionTabs
+        <TabStrip
           chosen={section}
           className={styles.strip}
           label={tr('store')}
-          sections={PRODUCT_KINDS.map((name) => {
-            const { icon, label } = KINDS[name];
-            return { name, icon, label: tr(label) };
+          look="line"
+          tabs={PRODUCT_KINDS.map((id) => {
+            const { icon, label } = KINDS[id];
+            return { id, icon, label: tr(label) };
           })}
         />
         {PRODUCT_KINDS.map((kind) => (

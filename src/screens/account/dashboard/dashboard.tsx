@@ -9,8 +9,8 @@ import { wallet } from '../../../session/wallet';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
-import { SectionTabs } from '../../../ui/section_tabs';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
+import { TabStrip } from '../../../ui/tab_strip';
 import type { User } from '../account';
 import styles from './dashboard.module.css';
 import { HomeSection } from './home_section';
@@ -32,11 +32,12 @@ export const Dashboard = observer(({ user }: { user: User }) => {
     <div className={styles.dashboard} ref={scrollToTop}>
       <Header user={user} />
       <Tabs.Root onValueChange={setSection} value={section}>
-        <SectionTabs
+        <TabStrip
           chosen={section}
           className={styles.strip}
           label={tr('dashboard')}
-          sections={SECTIONS.map(({ name, icon }) => ({ name, icon, label: tr(`panel_${name}`) }))}
+          look="line"
+          tabs={SECTIONS.map(({ name, icon }) => ({ id: name, icon, label: tr(`panel_${name}`) }))}
         />
         <p className={styles.hint}>
           <Icon size={18} src={swipe} />

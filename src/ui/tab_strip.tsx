@@ -1,20 +1,23 @@
 import { Tabs } from '@base-ui/react/tabs';
-import { Icon } from '../../ui/icon';
+import { Icon } from './icon';
 import styles from './tab_strip.module.css';
 
 interface TabStripProps {
   readonly label: string;
   readonly tabs: readonly { readonly id: string; readonly label: string; readonly icon: string }[];
   readonly chosen: string;
+  /** Whether the chosen tab is a button of its own, or the line below is thicker under it. */
+  readonly look?: 'button' | 'line';
+  readonly className?: string;
 }
 
 const bringIntoSight = (tab: HTMLElement | null) =>
   tab?.scrollIntoView({ block: 'nearest', inline: 'center' });
 
 /** Icons over their words; those that have no room are a swipe away. */
-export function TabStrip({ label, tabs, chosen }: TabStripProps) {
+export function TabStrip({ label, tabs, chosen, look = 'button', className = '' }: TabStripProps) {
   return (
-    <Tabs.List aria-label={label} className={styles.strip}>
+    <Tabs.List aria-label={label} className={`${styles.strip} ${className}`} data-look={look}>
       {tabs.map((tab) => (
         <Tabs.Tab
           className={styles.tab}
