@@ -2,6 +2,7 @@ import { DirectionProvider } from '@base-ui/react/direction-provider';
 import { observer } from 'mobx-react-lite';
 import { Suspense, useEffect, useLayoutEffect, useRef } from 'react';
 import { translations } from '../i18n/translations';
+import { personalSettings } from '../settings/personal_settings';
 import { type HexColor, mix } from '../ui/colors';
 import { DialogHost } from '../ui/dialogs';
 import { TapAnswer } from '../ui/load_for_tap';
@@ -65,7 +66,9 @@ export const App = observer(({ onShown }: AppProps) => {
         );
       })}
       <DialogHost />
-      <SnackBarHost />
+      <SnackBarHost
+        hidesNotices={personalSettings.hidePopup && navigation.currentRoute === '/RoomChatScr'}
+      />
       <TapAnswer />
     </DirectionProvider>
   );

@@ -1,6 +1,7 @@
+import { tr } from '../i18n/translations';
 import { platform } from '../platform/platform';
 import { visible } from '../text/isolated';
-import { showError } from './show_error';
+import { showFailure } from './snack_bars';
 
 /** Puts the text on the clipboard. False where the phone forbids it, which the user has been told. */
 export async function copyText(text: string): Promise<boolean> {
@@ -9,7 +10,7 @@ export async function copyText(text: string): Promise<boolean> {
     return true;
   } catch (error) {
     console.debug('[Clipboard]', error);
-    showError('copying_forbidden');
+    showFailure(tr('error'), tr('copying_forbidden'));
     return false;
   }
 }

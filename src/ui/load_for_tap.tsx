@@ -1,8 +1,9 @@
 import { observable, runInAction } from 'mobx';
 import { observer } from 'mobx-react-lite';
+import { tr } from '../i18n/translations';
 import styles from './load_for_tap.module.css';
 import { LoadingLines } from './loading';
-import { showError } from './show_error';
+import { showFailure } from './snack_bars';
 
 const taps = observable({ waiting: 0 });
 
@@ -16,7 +17,7 @@ export async function loadForTap<Part>(load: () => Promise<Part>): Promise<Part 
     return await load();
   } catch (error) {
     console.debug('[Loading]', error);
-    showError('screen_failed');
+    showFailure(tr('error'), tr('screen_failed'));
     return undefined;
   } finally {
     runInAction(() => {

@@ -1,6 +1,7 @@
+import { tr } from '../i18n/translations';
 import { platform } from '../platform/platform';
 import { cropImage } from './image_cropper/image_cropper';
-import { showError } from './show_error';
+import { showFailure } from './snack_bars';
 
 /** Seen small and by many, also on bad networks. */
 const FOR_CHAT = { side: 960, quality: 0.6 };
@@ -12,7 +13,7 @@ export async function pickPhoto(): Promise<Blob | null> {
     return picked && (await cropImage(picked));
   } catch (error) {
     console.debug('[Picture]', error);
-    showError('picture_unreadable');
+    showFailure(tr('error'), tr('picture_unreadable'));
     return null;
   }
 }

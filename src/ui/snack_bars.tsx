@@ -3,15 +3,17 @@ import warning from '@material-symbols/svg-400/rounded/warning.svg';
 import { makeAutoObservable, observableShallow } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
+import { tr } from '../i18n/translations';
 import { Icon } from './icon';
 import styles from './snack_bars.module.css';
+
+/** A failure has to be understood, and a warning to be taken to heart. */
+const SHOWN_MS = { notice: 3000, failure: 4000, warning: 5000 };
 
 interface SnackBar {
   readonly title: string;
   readonly message: string;
-  readonly position: 'top' | 'bottom';
-  readonly durationMs: number;
-  readonly tone?: 'plain' | 'warning' | 'error';
+  readonly kind: 'notice' | 'warning' | 'failure';
 }
 
 class SnackBars {
@@ -38,22 +40,32 @@ class SnackBars {
 
 const snackBars = new SnackBars();
 
-/** Tells the user something for a moment, without taking the screen from them. */
-export function showSnackBar(bar: SnackBar): void {
-  snackBars.show(bar);
+/** Tells what is done or worth knowing, without taking the screen from the user. */
+export function showNotice(title: string, message: string): void {
+  snackBars.show({ title, message, kind: 'notice' });
 }
 
 /** Tells what the user asked for and did not get. */
 export function showFailure(title: string, message: string): void {
-  showSnackBar({ title, message, position: 'top', durationMs: 4000, tone: 'error' });
+  snackBars.show({ title, message, kind: 'failure' });
 }
 
-/** Where the snack bars appear. */
-export const SnackBarHost = observer(() => {
-  const bar = snackBars.queue[0];
+/** Shows the user what a moderator warns them of. */
+export function showWarning(message: string): void {
+  snackBars.show({ title: tr('warning_message'), message, kind: 'warning' });
+}
+
+/** Where the snack bars appear; whoever wants no notices sees only the others. */
+export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices: boolean }) => {
+  const next = snackBars.queue[0];
+  const isHidden = hidesNotices && next?.kind === 'notice';
+  useEffect(() => {
+    if (isHidden) snackBars.dismiss();
+  }, [isHidden, next]);
+  const bar = isHidden ? undefined : next;
   useEffect(() => {
     if (!bar) return;
-    const timer = setTimeout(() => snackBars.dismiss(), bar.durationMs);
+    const timer = setTimeout(() => snackBars.dismiss(), SHOWN_MS[bar.kind]);
     return () => clearTimeout(timer);
   }, [bar]);
   return (
@@ -61,14 +73,13 @@ export const SnackBarHost = observer(() => {
       {bar && (
         <button
           className={styles.bar}
-          data-position={bar.position}
-          data-tone={bar.tone ?? 'plain'}
+          data-kind={bar.kind}
           key={bar.key}
           onClick={() => snackBars.dismiss()}
           type="button"
         >
-          {bar.tone === 'error' && <Icon src={error} />}
-          {bar.tone === 'warning' && <Icon src={warning} />}
+          {bar.kind === 'failure' && <Icon src={error} />}
+          {bar.kind === 'warning' && <Icon src={warning} />}
           <span className={styles.text}>
             {bar.title && <strong>{bar.title}</strong>}
             <span>{bar.message}</span>

@@ -5,12 +5,12 @@ import { controlPanel } from '../../remote/control_panel';
 import { type SessionRecord, sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../text/lenient';
+import { showNotice } from '../../ui/snack_bars';
 import { loginProfiles } from '../entry/login_profiles';
 import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
 import { NOTHING, type Possessions, readPossessions } from './possessions';
 import { answerIn, isAccepted } from './replies';
-import { tell } from './tell';
 
 export type User = Omit<SessionRecord, 'token'>;
 
@@ -168,7 +168,7 @@ class Account {
     const me = await this.ask('/me');
     if (me?.statusCode === 401) {
       await this.forget();
-      tell('info', tr('account_session_ended'));
+      showNotice(tr('info'), tr('account_session_ended'));
       return true;
     }
     if (!this.user || !isAccepted(me) || !isMap(me.data)) return false;

@@ -1,8 +1,9 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import type { TranslationKey } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
-import { showError } from '../../ui/show_error';
+import { showFailure } from '../../ui/snack_bars';
 import type { Catalogue, CatalogueTexts } from './catalogue';
 import { CatalogueReader } from './catalogue_reader';
 import { directoryTexts } from './directory_texts';
@@ -128,7 +129,7 @@ export class DirectoryController {
       await favoriteRooms.save(favorites);
     } catch (error) {
       console.debug('[Favorites]', error);
-      showError('action_failed');
+      showFailure(tr('error'), tr('action_failed'));
     }
   }
 

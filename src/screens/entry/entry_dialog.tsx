@@ -9,7 +9,7 @@ import { IconButton } from '../../ui/icon_button';
 import { navigation } from '../../ui/navigation';
 import { NoticeCard } from '../../ui/notice_card';
 import { accentOf } from '../../ui/room_accent';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showFailure } from '../../ui/snack_bars';
 import { RoomImage } from '../shared/images';
 import { roomName } from '../shared/names';
 import styles from './entry_dialog.module.css';
@@ -73,12 +73,7 @@ async function enter(login: RoomLogin): Promise<boolean> {
       navigation.replaceAll('/RoomChatScr');
       return true;
     case 'timeout':
-      showSnackBar({
-        title: tr('network'),
-        message: outcome.reason,
-        position: 'bottom',
-        durationMs: 3000,
-      });
+      showFailure(tr('network'), outcome.reason);
       await showEntryErrorDialog(outcome.reason);
       return false;
     case 'refused':

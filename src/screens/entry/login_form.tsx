@@ -15,8 +15,7 @@ import { platform } from '../../platform/platform';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { showError } from '../../ui/show_error';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showFailure, showNotice } from '../../ui/snack_bars';
 import { avatarTitle, showAvatarSheet } from './avatar_sheet';
 import { EntryLoader } from './entry_loader';
 import { LoginField } from './login_field';
@@ -226,14 +225,9 @@ const EyeButton = observer(({ field }: { field: keyof typeof shown }) => (
 async function saveProfile(login: RoomLogin): Promise<void> {
   try {
     await login.saveProfile();
-    showSnackBar({
-      title: tr('profile_saved_title'),
-      message: tr('profile_saved_message'),
-      position: 'bottom',
-      durationMs: 2000,
-    });
+    showNotice(tr('profile_saved_title'), tr('profile_saved_message'));
   } catch (error) {
     console.debug('[Login profiles]', error);
-    showError('action_failed');
+    showFailure(tr('error'), tr('action_failed'));
   }
 }

@@ -7,8 +7,7 @@ import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { showError } from '../../ui/show_error';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showFailure, showNotice } from '../../ui/snack_bars';
 import { type LoginProfile, loginProfiles } from './login_profiles';
 import { LOGIN_TYPE_LABELS } from './login_types';
 import styles from './sheets.module.css';
@@ -18,12 +17,7 @@ export async function showProfilesSheet(): Promise<LoginProfile | undefined> {
   const profiles = await loginProfiles.loadProfiles();
   const title = tr('saved_profiles');
   if (profiles.length === 0) {
-    showSnackBar({
-      title,
-      message: tr('saved_profiles_empty'),
-      position: 'bottom',
-      durationMs: 3000,
-    });
+    showNotice(title, tr('saved_profiles_empty'));
     return undefined;
   }
   return showDialog<LoginProfile>({
@@ -94,6 +88,6 @@ async function deleteProfile(index: number): Promise<void> {
     await loginProfiles.removeProfileAt(index);
   } catch (error) {
     console.debug('[Login profiles]', error);
-    showError('action_failed');
+    showFailure(tr('error'), tr('action_failed'));
   }
 }

@@ -2,12 +2,12 @@ import check from '@material-symbols/svg-400/rounded/check.svg';
 import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import shield from '@material-symbols/svg-400/rounded/verified_user.svg';
 import { useState } from 'react';
-import { type TranslationKey, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { controlPanel } from '../../remote/control_panel';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showFailure, showNotice } from '../../ui/snack_bars';
 import { openAccount } from '../account/lock/unlock';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
@@ -17,13 +17,13 @@ export async function showProtectedNamesSheet(
   chosenId: number,
 ): Promise<ProtectedName | undefined> {
   if (!(await controlPanel.isAuthenticated())) {
-    tell('info', 'login_required');
+    showNotice(tr('info'), tr('login_required'));
     return undefined;
   }
   if (!(await openAccount())) return undefined;
   const names = await loadProtectedNames();
   if (names.length === 0) {
-    tell('info', 'server_names_empty');
+    showNotice(tr('info'), tr('server_names_empty'));
     return undefined;
   }
   return showDialog<ProtectedName>({
@@ -45,7 +45,7 @@ function ProtectedNames({ names, chosenId, onChoose }: ProtectedNamesProps) {
   async function choose(name: ProtectedName) {
     setChecking(true);
     if (await isOwnName(name)) onChoose(name);
-    else tell('error', 'server_name_verify_failed');
+    else showFailure(tr('error'), tr('server_name_verify_failed'));
     setChecking(false);
   }
 
@@ -83,13 +83,4 @@ function ProtectedNames({ names, chosenId, onChoose }: ProtectedNamesProps) {
       </ul>
     </div>
   );
-}
-
-function tell(title: TranslationKey, message: TranslationKey): void {
-  showSnackBar({
-    title: tr(title),
-    message: tr(message),
-    position: 'bottom',
-    durationMs: 3000,
-  });
 }

@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { leaveApp } from '../../ui/back';
 import { showDialog } from '../../ui/dialogs';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showNotice } from '../../ui/snack_bars';
 import styles from './exit_question.module.css';
 
 /** Asks whether to leave the app, and leaves it on a yes. */
@@ -26,10 +26,5 @@ export async function exitApp(): Promise<void> {
   });
   if (!confirmed) return;
   await leaveApp();
-  showSnackBar({
-    title: '',
-    message: tr('app_exit_ready'),
-    position: 'bottom',
-    durationMs: 4000,
-  });
+  showNotice('', tr('app_exit_ready'));
 }

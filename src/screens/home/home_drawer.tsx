@@ -14,7 +14,7 @@ import { platform } from '../../platform/platform';
 import { onBack } from '../../ui/back';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showFailure, showNotice } from '../../ui/snack_bars';
 import { DirectoryController } from '../directory/directory_controller';
 import { refreshFailedText } from '../directory/missing_rooms';
 import { homeDrawer } from './drawer_state';
@@ -42,12 +42,8 @@ const entries: readonly Entry[] = [
 
 async function refreshRooms(): Promise<void> {
   const done = await DirectoryController.current.refreshAll();
-  showSnackBar({
-    title: tr(done ? 'done' : 'network'),
-    message: done ? tr('drawer_refresh_done') : refreshFailedText(),
-    position: 'bottom',
-    durationMs: 2000,
-  });
+  if (done) showNotice(tr('done'), tr('drawer_refresh_done'));
+  else showFailure(tr('network'), refreshFailedText());
 }
 
 /**

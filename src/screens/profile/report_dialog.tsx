@@ -5,7 +5,7 @@ import { reportMember } from '../../session/members/warnings';
 import { showDialog } from '../../ui/dialogs';
 import { SelectField, TextField } from '../../ui/fields';
 import { RequestForm } from '../../ui/request_form';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showNotice } from '../../ui/snack_bars';
 
 const CATEGORIES = [
   { value: '1', label: 'report_category_sexual' },
@@ -51,12 +51,7 @@ function ReportForm({ nameId, nickname, onClose }: ReportFormProps) {
       targetNickname: nickname,
     });
     if (!isSent) return tr('action_failed');
-    showSnackBar({
-      title: tr('report'),
-      message: tr('report_sent'),
-      position: 'bottom',
-      durationMs: 3000,
-    });
+    showNotice(tr('report'), tr('report_sent'));
     return undefined;
   };
   return (

@@ -18,8 +18,7 @@ import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine, plainNick } from '../../text/plain_text';
 import { beginningOf } from '../../text/smiles';
 import { pickPhoto } from '../../ui/pick_photo';
-import { showError } from '../../ui/show_error';
-import { showFailure, showSnackBar } from '../../ui/snack_bars';
+import { showFailure } from '../../ui/snack_bars';
 
 /** Far more would exceed what a server reads, and end the connection at every attempt to send it. */
 const LONGEST_MESSAGE = 4000;
@@ -160,7 +159,7 @@ export class Composer {
     // Who has left meanwhile takes the photo to no other room.
     if (model.room !== room) return;
     this.isSendingPhoto = false;
-    if ('failure' in upload) showError(upload.failure);
+    if ('failure' in upload) showFailure(tr('error'), tr(upload.failure));
     else if (peer) sendPhotoPrivately(upload.url, peer);
     else await sendPhotoToRoom(upload.url);
   }
@@ -292,13 +291,7 @@ async function sendPhotoToRoom(url: string): Promise<void> {
 }
 
 function tellPhotosNotAllowed(): void {
-  showSnackBar({
-    title: tr('photo_send_restricted_title'),
-    message: tr('photo_send_not_allowed'),
-    position: 'top',
-    durationMs: 4000,
-    tone: 'warning',
-  });
+  showFailure(tr('photo_send_restricted_title'), tr('photo_send_not_allowed'));
 }
 
 function tellNotSent(reason: string): void {

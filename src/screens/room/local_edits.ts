@@ -7,7 +7,7 @@ import { isUnsent } from '../../session/chat/delivery';
 import { appendPublicLine } from '../../session/public_lines';
 import { confirm } from '../../ui/confirm';
 import { copyText } from '../../ui/copy_text';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showNotice } from '../../ui/snack_bars';
 
 // What the user takes away here stays with everybody else.
 
@@ -61,10 +61,5 @@ async function mayLose(
 
 export async function copyToClipboard(text: string): Promise<void> {
   if (!(await copyText(text))) return;
-  showSnackBar({
-    title: tr('copied'),
-    message: tr('message_copied'),
-    position: 'bottom',
-    durationMs: 900,
-  });
+  showNotice(tr('copied'), tr('message_copied'));
 }

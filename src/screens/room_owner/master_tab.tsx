@@ -10,7 +10,7 @@ import { parseServerDate } from '../../text/server_date';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { Note } from '../../ui/note';
-import { tell } from '../account/tell';
+import { showNotice } from '../../ui/snack_bars';
 import { oneText } from '../administration/entry_list/entry_card';
 import { showDigitsDialog } from '../owned/digits_dialog';
 import { isOver } from '../owned/term';
@@ -105,5 +105,5 @@ async function changeSecret(room: ManagedRoom, secret: Secret): Promise<void> {
       return outcome.status === 'done' ? undefined : failureWords(outcome);
     },
   });
-  if (isDone) tell('done', tr(`owner_${name}_changed`));
+  if (isDone) showNotice(tr('done'), tr(`owner_${name}_changed`));
 }

@@ -14,7 +14,7 @@ import { TextField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
 import { Note } from '../../ui/note';
 import { RequestForm } from '../../ui/request_form';
-import { tell } from '../account/tell';
+import { showNotice } from '../../ui/snack_bars';
 import {
   SettingField,
   type SettingFieldName,
@@ -139,7 +139,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
     }
     const outcome = await room.send('patchJson', '/settings', { [key]: text });
     if (outcome.status !== 'done') return failureWords(outcome);
-    tell('done', tr('owner_setting_changed', { setting: label }));
+    showNotice(tr('done'), tr('owner_setting_changed', { setting: label }));
     return undefined;
   };
   return (

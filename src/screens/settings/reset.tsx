@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { confirm } from '../../ui/confirm';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showNotice } from '../../ui/snack_bars';
 
 /** Puts the defaults back if the user means it. Only Save keeps them. */
 export async function askToReset(): Promise<void> {
@@ -10,10 +10,5 @@ export async function askToReset(): Promise<void> {
   const title = tr('reset');
   if (!(await confirm({ title, text: tr('settings_reset_confirm'), action: title }))) return;
   personalSettings.reset();
-  showSnackBar({
-    title: tr('settings_reset_done_title'),
-    message: tr('settings_reset_done_message'),
-    position: 'bottom',
-    durationMs: 950,
-  });
+  showNotice(tr('settings_reset_done_title'), tr('settings_reset_done_message'));
 }

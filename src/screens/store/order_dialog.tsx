@@ -6,9 +6,8 @@ import { copyText } from '../../ui/copy_text';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 import { RequestForm } from '../../ui/request_form';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showNotice } from '../../ui/snack_bars';
 import { openAccount } from '../account/lock/unlock';
-import { tell } from '../account/tell';
 import { KINDS, planLabel } from './kinds';
 import { Details, type DetailTexts, startOf } from './order_details';
 import { buy, type OrderOutcome } from './ordering';
@@ -31,12 +30,7 @@ export async function showOrderDialog(product: Product, offer: Offer): Promise<v
   const bought = await order;
   if (!bought?.done) return;
   const news = bought.isPending ? 'service_order_pending' : 'service_purchase_done';
-  showSnackBar({
-    title: tr(news),
-    message: tr(`${news}_desc`),
-    position: 'bottom',
-    durationMs: 4000,
-  });
+  showNotice(tr(news), tr(`${news}_desc`));
   if (bought.password || bought.code) await showSecrets(bought);
 }
 
@@ -89,7 +83,7 @@ async function showSecrets({ password, code }: Extract<OrderOutcome, { done: tru
   ].map(visible);
   const copyAll = async () => {
     if (!(await copyText(lines.join('\n')))) return;
-    tell('done', tr('store_copied'));
+    showNotice(tr('done'), tr('store_copied'));
   };
   await showDialog({
     label: tr('service_credentials_title'),

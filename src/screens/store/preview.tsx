@@ -8,7 +8,7 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { Loading } from '../../ui/loading';
 import { NoticeCard } from '../../ui/notice_card';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showNotice } from '../../ui/snack_bars';
 import { photoSources } from '../shared/images';
 import { entranceCatalogue } from './entrance_catalogue';
 import styles from './preview.module.css';
@@ -30,12 +30,7 @@ interface Preview {
 export async function showPreview(product: Product): Promise<void> {
   const { title, sources, isVideo } = await previewOf(product);
   if (sources.length === 0) {
-    return showSnackBar({
-      title: tr('store_try'),
-      message: tr('store_nothing_to_try'),
-      position: 'bottom',
-      durationMs: 3000,
-    });
+    return showNotice(tr('store_try'), tr('store_nothing_to_try'));
   }
   await showDialog({
     label: title,

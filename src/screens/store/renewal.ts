@@ -1,9 +1,8 @@
 import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
 import { tr } from '../../i18n/translations';
 import { showMenu } from '../../ui/menu/menu';
-import { showFailure, showSnackBar } from '../../ui/snack_bars';
+import { showFailure, showNotice } from '../../ui/snack_bars';
 import type { AccountService } from '../account/possessions';
-import { tell } from '../account/tell';
 import { planLabel } from './kinds';
 import { openStore } from './open_store';
 import { renew } from './ordering';
@@ -36,10 +35,10 @@ export async function renewService(service: AccountService): Promise<void> {
 
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
   const outcome = await renew(service, product, plan);
-  if (outcome.done) tell('done', tr('service_renew_done_desc'));
+  if (outcome.done) showNotice(tr('done'), tr('service_renew_done_desc'));
   else showFailure(tr('service_renew_failed'), outcome.refusal);
 }
 
 function tellAbout(message: string): void {
-  showSnackBar({ title: tr('renewal'), message, position: 'bottom', durationMs: 4000 });
+  showNotice(tr('renewal'), message);
 }

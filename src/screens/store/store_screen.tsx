@@ -17,11 +17,10 @@ import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
-import { showFailure } from '../../ui/snack_bars';
+import { showFailure, showNotice } from '../../ui/snack_bars';
 import { TabStrip } from '../../ui/tab_strip';
 import { account } from '../account/account';
 import { openAccount } from '../account/lock/unlock';
-import { tell } from '../account/tell';
 import { homePages } from '../home/home_pages';
 import { KINDS, planLabel } from './kinds';
 import { cancelOrder } from './ordering';
@@ -193,7 +192,7 @@ function CancelButton({ order }: { order: Order }) {
     const refusal = await cancelOrder(order);
     setIsBusy(false);
     if (refusal) showFailure(tr('service_cancel_failed'), refusal);
-    else tell('done', tr('store_order_cancelled'));
+    else showNotice(tr('done'), tr('store_order_cancelled'));
   }
 
   return (

@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { isolated } from '../../text/isolated';
 import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
-import { showSnackBar } from '../../ui/snack_bars';
+import { showWarning } from '../../ui/snack_bars';
 import { ownRoomNameId } from '../own_member';
 import { isDone, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
@@ -23,13 +23,7 @@ export const warningHandlers: MessageHandlers = {
       kind: 'warning',
       text: `${tr('warning_from_label')} ${isolated(sender)}: ${message}`,
     });
-    showSnackBar({
-      title: tr('warning_message'),
-      message,
-      position: 'top',
-      durationMs: 5000,
-      tone: 'warning',
-    });
+    showWarning(message);
   },
 };
 

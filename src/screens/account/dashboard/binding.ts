@@ -3,12 +3,11 @@ import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
 import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
 import { tr } from '../../../i18n/translations';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import { showSnackBar } from '../../../ui/snack_bars';
+import { showNotice } from '../../../ui/snack_bars';
 import { account } from '../account';
 import { tellRefusal } from '../actions';
 import type { AccountService, ServiceKind } from '../possessions';
 import { isAccepted } from '../replies';
-import { tell } from '../tell';
 
 const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
   premium_entrance: 4,
@@ -39,12 +38,7 @@ export async function chooseBinding(service: AccountService): Promise<void> {
     ({ tier, isActive }) => isActive && tier >= LEAST_TIER[kind],
   );
   if (names.length === 0) {
-    return showSnackBar({
-      title: tr('warning'),
-      message: tr('panel_no_name_qualifies'),
-      position: 'top',
-      durationMs: 4000,
-    });
+    return showNotice(tr('warning'), tr('panel_no_name_qualifies'));
   }
   const removal: MenuEntry = {
     label: tr('panel_binding_remove'),
@@ -71,5 +65,5 @@ async function bind({ id }: AccountService, nameId: number | null): Promise<void
   const reply = await account.send('patchJson', `/account-services/${id}/bind`, { nameId });
   if (!isAccepted(reply)) return tellRefusal(reply);
   await account.refreshAfterChange();
-  tell('done', tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
+  showNotice(tr('done'), tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
 }

@@ -5,13 +5,13 @@ import { platform } from '../../../platform/platform';
 import { confirm } from '../../../ui/confirm';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { DigitsField, isSixDigits } from '../digits_field';
-import { tell } from '../tell';
 import { appLock } from './app_lock';
 
 /** Lets the user choose a PIN, their first or another. */
 export async function choosePin(): Promise<void> {
-  if (!platform.device.isPageSecure) return tell('info', tr('needs_https'));
+  if (!platform.device.isPageSecure) return showNotice(tr('info'), tr('needs_https'));
   const { hasPin } = await appLock.state();
   const title = tr(hasPin ? 'app_pin_change' : 'app_pin_setup');
   await showDialog({
@@ -29,7 +29,7 @@ function PinForm({ title, onClose }: { title: string; onClose: () => void }) {
     if (!isSixDigits(pin)) return tr('app_pin_six_digits');
     if (repeated !== pin) return tr('app_pin_mismatch');
     await appLock.setPin(pin);
-    tell('done', tr('app_pin_enabled_done'));
+    showNotice(tr('done'), tr('app_pin_enabled_done'));
     return undefined;
   }
 
@@ -64,18 +64,18 @@ export async function removePin(): Promise<void> {
   const action = tr('app_pin_disable');
   if (!(await confirm({ title: action, text: tr('app_pin_disable_confirm'), action }))) return;
   await appLock.remove();
-  tell('done', tr('app_pin_disabled_done'));
+  showNotice(tr('done'), tr('app_pin_disabled_done'));
 }
 
 /** Biometrics stand beside a PIN, so that the user is asked for one first. */
 export async function turnOnBiometrics(): Promise<void> {
   if (!(await platform.biometrics.isAvailable())) {
-    return tell('info', tr('app_biometric_not_available'));
+    return showNotice(tr('info'), tr('app_biometric_not_available'));
   }
   if (!(await appLock.state()).hasPin) await choosePin();
   if (!(await appLock.state()).hasPin) return;
-  if (await appLock.turnOnBiometrics()) tell('done', tr('app_biometric_enabled_done'));
-  else tell('error', tr('app_biometric_auth_failed'));
+  if (await appLock.turnOnBiometrics()) showNotice(tr('done'), tr('app_biometric_enabled_done'));
+  else showFailure(tr('error'), tr('app_biometric_auth_failed'));
 }
 
 export async function turnOffBiometrics(): Promise<void> {
@@ -83,5 +83,5 @@ export async function turnOffBiometrics(): Promise<void> {
   const text = tr('app_biometric_disable_confirm');
   if (!(await confirm({ title: action, text, action }))) return;
   await appLock.turnOffBiometrics();
-  tell('done', tr('app_biometric_disabled_done'));
+  showNotice(tr('done'), tr('app_biometric_disabled_done'));
 }

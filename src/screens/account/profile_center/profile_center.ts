@@ -1,10 +1,10 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../../text/lenient';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { account } from '../account';
 import { tellRefusal } from '../actions';
 import { isAccepted, refusalText } from '../replies';
-import { tell } from '../tell';
 
 /** One device on which the user is signed in. */
 interface DeviceSession {
@@ -32,7 +32,7 @@ export class ProfileCenter {
       const answers = await Promise.all([account.refresh(), this.readSessions()]);
       return answers.every(Boolean);
     });
-    if (!isDone && account.user) tell('error', tr('account_no_answer'));
+    if (!isDone && account.user) showFailure(tr('error'), tr('account_no_answer'));
   }
 
   endSession({ id }: DeviceSession): Promise<void> {
@@ -52,7 +52,7 @@ export class ProfileCenter {
     const body = { currentPassword, newPassword };
     const reply = await account.send('postJson', '/auth/password/change', body);
     if (!isAccepted(reply)) return refusalText(reply);
-    tell('done', tr('profile_center_password_changed'));
+    showNotice(tr('done'), tr('profile_center_password_changed'));
     void this.readSessions();
     return undefined;
   }
@@ -61,7 +61,7 @@ export class ProfileCenter {
     await this.whileBusy(async () => {
       const reply = await account.send('postJson', path, body);
       await this.readSessions();
-      if (isAccepted(reply)) tell('done', success(reply));
+      if (isAccepted(reply)) showNotice(tr('done'), success(reply));
       else tellRefusal(reply);
     });
   }

@@ -16,9 +16,9 @@ import { navigation } from '../../../ui/navigation';
 import { PageHead } from '../../../ui/page_head';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { roomAccent } from '../../../ui/room_accent';
+import { showNotice } from '../../../ui/snack_bars';
 import { account, type User } from '../account';
 import { copyNumber, signOut } from '../actions';
-import { tell } from '../tell';
 import { showDevices } from './devices_sheet';
 import { showPasswordDialog } from './password_dialog';
 import { ProfileCenter } from './profile_center';
@@ -74,11 +74,17 @@ function Identity({ user }: { user: User }) {
         <Icon size={20} src={copy} />
       </button>
       <div className={styles.edits}>
-        <button onClick={() => tell('info', tr('profile_center_name_note'))} type="button">
+        <button
+          onClick={() => showNotice(tr('info'), tr('profile_center_name_note'))}
+          type="button"
+        >
           <Icon size={20} src={edit} />
           {tr('profile_center_name')}
         </button>
-        <button onClick={() => tell('info', tr('profile_center_avatar_note'))} type="button">
+        <button
+          onClick={() => showNotice(tr('info'), tr('profile_center_avatar_note'))}
+          type="button"
+        >
           <Icon size={20} src={camera} />
           {tr('profile_center_avatar')}
         </button>

@@ -3,8 +3,8 @@ import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
+import { showNotice } from '../../../ui/snack_bars';
 import { DigitsField, isSixDigits } from '../digits_field';
-import { tell } from '../tell';
 import { codeSignIn } from './sign_in';
 
 /** Asks for the code that was sent to the address, and signs in with it. */
@@ -29,7 +29,7 @@ function CodeForm({ email, signIn, onClose }: CodeFormProps) {
   async function verify(): Promise<string | undefined> {
     if (!isSixDigits(code)) return tr('otp_invalid_format');
     const failure = await signIn(code);
-    if (!failure) tell('done', tr('signed_in_success'));
+    if (!failure) showNotice(tr('done'), tr('signed_in_success'));
     return failure;
   }
 

@@ -4,7 +4,7 @@ import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { tell } from '../tell';
+import { showNotice } from '../../../ui/snack_bars';
 import { isEmail, register } from './sign_in';
 
 /** Makes an account with a password, and signs in to it. */
@@ -32,7 +32,7 @@ function RegistrationForm({ onClose }: { onClose: () => void }) {
     const mistake = mistakeIn(typed);
     if (mistake) return mistake;
     const failure = await register(typed.name.trim(), typed.email.trim(), typed.password);
-    if (!failure) tell('done', tr('account_created_signed_in'));
+    if (!failure) showNotice(tr('done'), tr('account_created_signed_in'));
     return failure;
   }
 

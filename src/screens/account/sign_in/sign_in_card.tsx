@@ -14,8 +14,8 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { MainButton } from '../../../ui/main_button';
 import { Note } from '../../../ui/note';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { LoginField } from '../../entry/login_field';
-import { tell } from '../tell';
 import { showCodeDialog } from './code_dialog';
 import { showRegistrationDialog } from './registration_dialog';
 import { isEmail, passwordSignIn, requestCode } from './sign_in';
@@ -71,7 +71,7 @@ function CodeForm({ isBusy, whileBusy }: FormProps) {
     setError(null);
     const address = email.trim().toLowerCase();
     const failure = await whileBusy(() => requestCode(address));
-    if (failure) tell('error', failure);
+    if (failure) showFailure(tr('error'), failure);
     else await showCodeDialog(address);
   }
 
@@ -113,8 +113,8 @@ function PasswordForm({ isBusy, whileBusy }: FormProps) {
     setWasSent(true);
     if (errors.email ?? errors.password) return;
     const failure = await whileBusy(() => passwordSignIn(email.trim(), password));
-    if (failure) tell('error', failure);
-    else tell('done', tr('signed_in_success'));
+    if (failure) showFailure(tr('error'), failure);
+    else showNotice(tr('done'), tr('signed_in_success'));
   }
 
   return (

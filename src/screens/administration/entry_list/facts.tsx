@@ -1,6 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import { copyText } from '../../../ui/copy_text';
-import { showNotice } from '../../room/notice';
+import { showNotice } from '../../../ui/snack_bars';
 import styles from './facts.module.css';
 
 /** What is known of an entry, each with its label if it needs one; "" for what is not known. */

@@ -6,8 +6,7 @@ import { failureWords, type Outcome } from '../../../session/requests';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import { asTyped, type SettingsSection, writeSection } from '../../../session/room/settings_writer';
 import { parseHexColor } from '../../../ui/colors';
-import { showFailure } from '../../../ui/snack_bars';
-import { showNotice } from '../../room/notice';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { failingWith } from '../room_failures';
 
 /** The room's settings with what the user has changed and not yet saved, in any section. */

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
+import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
 import { COLUMNS, dropped, emptyBlocks } from './blocks';
 import styles from './puzzles.module.css';
-import { tell } from './tell';
 
 const COLORS = ['#ff7a1a', '#39c6ff', '#7bea62', '#ffd84a', '#9b7bff'] as const;
 const anyColor = () => Math.floor(Math.random() * COLORS.length);
@@ -14,7 +14,7 @@ export function FallingBlocks() {
   const [game, setGame] = useState(newGame);
   const drop = (column: number) => {
     const result = dropped(game.blocks, column, game.next);
-    if (!result) return tell(tr('game_column_full'));
+    if (!result) return showNotice('', tr('game_column_full'));
     setGame({ blocks: result.blocks, next: anyColor(), score: game.score + result.points });
   };
   return (

@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
+import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
 import styles from './puzzles.module.css';
-import { tell } from './tell';
 import { isSolved, shuffled, slid } from './tiles';
 
 const newGame = () => ({ tiles: shuffled(), moves: 0 });
@@ -12,7 +12,7 @@ export function Jigsaw() {
   const [{ tiles, moves }, setGame] = useState(newGame);
   useEffect(() => {
     if (!moves || !isSolved(tiles)) return;
-    const timer = setTimeout(() => tell(tr('game_jigsaw_win', { moves })), 100);
+    const timer = setTimeout(() => showNotice('', tr('game_jigsaw_win', { moves })), 100);
     return () => clearTimeout(timer);
   }, [tiles, moves]);
   const slide = (place: number) => {

@@ -8,10 +8,10 @@ import { useState } from 'react';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
 import { type Ground, labyrinth, stepped } from './labyrinth';
 import styles from './puzzles.module.css';
-import { tell } from './tell';
 
 const COLORS: Readonly<Record<Ground | 'here', string>> = {
   wall: '#151b2b',
@@ -45,7 +45,7 @@ export function Maze() {
     if (!next) return;
     setGame({ place: next, moves: moves + 1 });
     if (labyrinth[next.row]![next.column] === 'goal') {
-      tell(tr('game_maze_win', { moves: moves + 1 }));
+      showNotice('', tr('game_maze_win', { moves: moves + 1 }));
     }
   };
   return (

@@ -20,7 +20,7 @@ import { TextField } from '../../../ui/fields';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
-import { tell } from '../../account/tell';
+import { showNotice } from '../../../ui/snack_bars';
 import { openStore } from '../../store/open_store';
 import { showDigitsDialog } from '../digits_dialog';
 import { isDue } from '../term';
@@ -45,7 +45,7 @@ export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): voi
         icon: star,
         run: async () => {
           await page.setDefault(name);
-          tell('done', tr('names_default_set'));
+          showNotice(tr('done'), tr('names_default_set'));
         },
       },
       { label: tr('names_edit'), icon: edit, run: () => renameName(page, name) },
@@ -80,7 +80,7 @@ export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): voi
 
 async function copyName({ nickname }: OwnName, words: string): Promise<void> {
   if (!(await copyText(nickname))) return;
-  tell('done', words);
+  showNotice(tr('done'), words);
 }
 
 export async function askToDelete(page: NamesPage, ids: readonly string[]): Promise<void> {
@@ -107,7 +107,7 @@ async function changeSecret(
     count: secret === 'un_pass' ? 6 : 4,
     send: (digits) => page.changeSecret(name, secret, digits),
   });
-  if (isDone) tell('done', tr(`names_${kind}_changed`));
+  if (isDone) showNotice(tr('done'), tr(`names_${kind}_changed`));
 }
 
 export function createName(page: NamesPage): void {
@@ -137,7 +137,7 @@ async function showNicknameForm(
         onClose={close}
         send={async (text) => {
           const refusal = await send(text);
-          if (!refusal) tell('done', tr(done));
+          if (!refusal) showNotice(tr('done'), tr(done));
           return refusal;
         }}
         start={start}

@@ -3,10 +3,10 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { account, forgetReadiedName } from '../../account/account';
 import { DEFAULT_NAME_KEY, openPreferences } from '../../account/keepsakes';
 import { isAccepted, refusalText } from '../../account/replies';
-import { tell } from '../../account/tell';
 import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../../entry/login_profiles';
 import { OwnedList } from '../owned_list';
 import { isOver } from '../term';
@@ -64,9 +64,10 @@ export class NamesPage {
   /** Makes it the name under which the next room is entered, once the server has confirmed it. */
   async use(name: OwnName): Promise<void> {
     const { id, nickname, avatar, endsAt } = name;
-    if (isOver(endsAt)) return tell('error', tr('names_over'));
+    if (isOver(endsAt)) return showFailure(tr('error'), tr('names_over'));
     const reply = await account.send('postJson', `${addressOf(name)}/token`, {});
-    if (reply?.ok !== true || !textOf(reply.token)) return tell('error', tr('names_not_confirmed'));
+    if (reply?.ok !== true || !textOf(reply.token))
+      return showFailure(tr('error'), tr('names_not_confirmed'));
     const icon = avatar < 0 ? model.chosenAvatarIcon : safeAvatarIndex(avatar);
     const identity = { roomPassword: '', namePassword: '', loginType: '3' } as const;
     const serverNameId = integerOf(id);
@@ -80,7 +81,7 @@ export class NamesPage {
     const last = { ...identity, name: nickname, avatar: icon, serverNameId };
     await keepAsLast(last);
     await this.setDefault(name);
-    tell('done', tr('names_in_use', { name: nickname }));
+    showNotice(tr('done'), tr('names_in_use', { name: nickname }));
   }
 
   /** These resolve with what went wrong, in words for the user, or with nothing. */
@@ -118,8 +119,8 @@ export class NamesPage {
     if (gone.includes(model.ownNameId)) forgetReadiedName();
     await loginProfiles.forgetServerNames(gone).catch((error) => console.debug('[Names]', error));
     await this.changed();
-    if (gone.length > 0) tell('done', tr('names_deleted', { count: gone.length }));
-    else tell('error', tr('names_none_deleted'));
+    if (gone.length > 0) showNotice(tr('done'), tr('names_deleted', { count: gone.length }));
+    else showFailure(tr('error'), tr('names_none_deleted'));
   }
 
   private async write(

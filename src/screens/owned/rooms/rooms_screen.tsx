@@ -22,7 +22,7 @@ import { copyText } from '../../../ui/copy_text';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
-import { showFailure, showSnackBar } from '../../../ui/snack_bars';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { DirectoryController } from '../../directory/directory_controller';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
@@ -132,10 +132,5 @@ function enterRoom(room: OwnRoom): void {
 async function shareRoom({ number }: OwnRoom): Promise<void> {
   const link = `${platform.network.servers.web}/r/${encodeURIComponent(number)}`;
   if (!(await copyText(link))) return;
-  showSnackBar({
-    title: tr('rooms_link_copied'),
-    message: link,
-    position: 'bottom',
-    durationMs: 3000,
-  });
+  showNotice(tr('rooms_link_copied'), link);
 }

@@ -19,8 +19,7 @@ import { TextField } from '../../../ui/fields';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
-import { showFailure } from '../../../ui/snack_bars';
-import { tell } from '../../account/tell';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { openStore } from '../../store/open_store';
 import { showDigitsDialog } from '../digits_dialog';
 import { OwnedPage } from '../owned_page';
@@ -115,7 +114,7 @@ async function chooseRoom(page: RootsPage, root: Root): Promise<void> {
   const title = tr('root_transfer_title');
   const rooms = (await askOwnRooms())?.flatMap(readOwnRoom);
   if (!rooms) return showFailure(title, tr('rooms_load_failed'));
-  if (rooms.length === 0) return tell('info', tr('no_owned_rooms'));
+  if (rooms.length === 0) return showNotice(tr('info'), tr('no_owned_rooms'));
   await showMenu({
     label: title,
     header: title,
@@ -135,7 +134,7 @@ async function chooseRoom(page: RootsPage, root: Root): Promise<void> {
 async function move(page: RootsPage, root: Root, roomNumber: string): Promise<void> {
   const refusal = await page.change(root, { roomNumber });
   if (refusal) showFailure(tr('root_transfer_title'), refusal);
-  else tell('done', tr('root_transferred'));
+  else showNotice(tr('done'), tr('root_transferred'));
 }
 
 async function changePassword(page: RootsPage, root: Root): Promise<void> {
@@ -147,7 +146,7 @@ async function changePassword(page: RootsPage, root: Root): Promise<void> {
     wanted: tr('names_password_wanted'),
     send: (digits) => page.change(root, { password: digits }),
   });
-  if (isDone) tell('done', tr('roots_password_changed'));
+  if (isDone) showNotice(tr('done'), tr('roots_password_changed'));
 }
 
 async function rename(page: RootsPage, root: Root): Promise<void> {
@@ -169,7 +168,7 @@ function NameForm({ page, root, onClose }: NameFormProps) {
     const wanted = name.trim();
     if (!wanted || wanted === root.name) return undefined;
     const refusal = await page.change(root, { name: wanted });
-    if (!refusal) tell('done', tr('root_updated'));
+    if (!refusal) showNotice(tr('done'), tr('root_updated'));
     return refusal;
   };
   return (

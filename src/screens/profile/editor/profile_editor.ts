@@ -9,7 +9,7 @@ import { type ProfilePart, profileChanges } from '../../../session/members/profi
 import { ownMember } from '../../../session/own_member';
 import { repaintMembers } from '../../../session/repaint';
 import { confirm } from '../../../ui/confirm';
-import { showFailure, showSnackBar } from '../../../ui/snack_bars';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import {
   type Change,
   canWrite,
@@ -347,10 +347,5 @@ function told(change: Change, done: TranslationKey | null, failure: TranslationK
 }
 
 function tell(message: TranslationKey): void {
-  showSnackBar({
-    title: tr('profile_note'),
-    message: tr(message),
-    position: 'bottom',
-    durationMs: 3000,
-  });
+  showNotice(tr('profile_note'), tr(message));
 }

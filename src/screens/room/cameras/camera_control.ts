@@ -1,4 +1,5 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { tr } from '../../../i18n/translations';
 import { accessRefusal } from '../../../media/media_access';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
@@ -20,7 +21,7 @@ import {
 import { canShowCamera, canWatchCameras } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import type { Scope } from '../../../session/scope';
-import { showError } from '../../../ui/show_error';
+import { showFailure } from '../../../ui/snack_bars';
 
 const DENIED = {
   everybody: 'camera_no_permission',
@@ -74,7 +75,7 @@ export class CameraControl {
     } else if (canShowCamera()) {
       await this.start();
     } else {
-      showError(DENIED[model.room.settings.cameraPolicy]);
+      showFailure(tr('error'), tr(DENIED[model.room.settings.cameraPolicy]));
     }
   }
 
@@ -84,7 +85,7 @@ export class CameraControl {
     const isWatched = nameId === this.wantedNameId && watchOf(nameId)?.status !== 'ended';
     if (isOwnMember(nameId, nickname) || isWatched) return;
     if (!canWatchCameras()) {
-      showError(WATCH_REFUSALS[model.room.settings.cameraViewPolicy]);
+      showFailure(tr('error'), tr(WATCH_REFUSALS[model.room.settings.cameraViewPolicy]));
       return;
     }
     this.endWatch();
@@ -111,7 +112,7 @@ export class CameraControl {
     this.answered.add(requestId);
     const isDone = await answerWatchRequest(requestId, isAccepted);
     this.answered.delete(requestId);
-    if (!isDone) showError('camera_action_failed');
+    if (!isDone) showFailure(tr('error'), tr('camera_action_failed'));
   }
 
   private async start(): Promise<void> {
@@ -121,9 +122,10 @@ export class CameraControl {
     // Who switched it off meanwhile wants to hear nothing of it.
     if (this.starting !== starting) return;
     this.starting = null;
-    if (outcome === 'noPermission') showError(accessRefusal('camera_permission_required'));
+    if (outcome === 'noPermission')
+      showFailure(tr('error'), tr(accessRefusal('camera_permission_required')));
     // The room has told of its own refusals.
-    if (outcome === 'failed') showError('camera_action_failed');
+    if (outcome === 'failed') showFailure(tr('error'), tr('camera_action_failed'));
   }
 
   /** The member has left the room, or there is nothing more to see and nothing to read. */

@@ -7,8 +7,8 @@ import { model } from '../../../model/model';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
+import { showNotice } from '../../../ui/snack_bars';
 import { showGiftDialog } from '../menus/gift_dialog';
-import { showNotice } from '../notice';
 import type { RoomController } from '../room_controller';
 
 /** Offers what the user can give to the others besides words. */

@@ -8,7 +8,7 @@ import { failureWords } from '../../../session/requests';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { showNotice } from '../notice';
+import { showNotice } from '../../../ui/snack_bars';
 import { durationChoices, QUARTER_HOUR } from './durations';
 import { MemberName } from './member_name';
 import { concluded } from './outcome';

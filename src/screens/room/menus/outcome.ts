@@ -1,6 +1,5 @@
 import { failureWords, type Outcome } from '../../../session/requests';
-import { showFailure } from '../../../ui/snack_bars';
-import { showNotice } from '../notice';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 
 /** Tells what became of a request that has no form of its own. */
 export function tellOutcome(title: string, done: string, outcome: Outcome): void {

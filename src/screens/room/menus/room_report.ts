@@ -1,8 +1,8 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { copyText } from '../../../ui/copy_text';
+import { showNotice } from '../../../ui/snack_bars';
 import { rankLabel } from '../members/ranks';
-import { showNotice } from '../notice';
 
 /** Copies what the service's people need to know about the room; the user writes to them. */
 export async function copyRoomReport(): Promise<void> {

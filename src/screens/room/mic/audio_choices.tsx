@@ -5,7 +5,7 @@ import type { OutputRoute } from '../../../platform/live_sound';
 import { platform } from '../../../platform/platform';
 import { restartVoiceCapture, switchOutput } from '../../../session/mic/voice';
 import { type AudioProcessingMode, personalSettings } from '../../../settings/personal_settings';
-import { showError } from '../../../ui/show_error';
+import { showFailure } from '../../../ui/snack_bars';
 import styles from './audio_choices.module.css';
 
 const MODES: readonly Choice<AudioProcessingMode>[] = [
@@ -47,7 +47,7 @@ export const AudioChoices = observer(() => {
     });
   const chooseOutput = (output: OutputRoute) =>
     run(async () => {
-      if (!(await switchOutput(output))) showError(spelledOut(NO_SUCH_OUTPUT));
+      if (!(await switchOutput(output))) showFailure(tr('error'), spelledOut(NO_SUCH_OUTPUT));
     });
   return (
     <div className={styles.choices}>

@@ -14,8 +14,8 @@ const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
 const OMAR = { nameId: 7, nickname: 'Omar' };
 
-vi.mock('../../../ui/show_error', () => ({
-  showError: (reason: string) => refusals.push(reason),
+vi.mock('../../../ui/snack_bars', () => ({
+  showFailure: (_: string, reason: string) => refusals.push(reason),
 }));
 
 let room: TestRoom;
@@ -109,12 +109,18 @@ function withSeconds(...seconds: readonly number[]) {
 
 test.each<[TalkPolicy, number, Data, string[], string | undefined]>([
   ['everybody', 0, {}, [], 'MIC_REQUEST'],
-  ['members', 0, {}, ['mic_members_only'], undefined],
-  ['admins', 1, {}, ['mic_admins_only_msg'], undefined],
+  ['members', 0, {}, ['Mic is available for members and moderators only'], undefined],
+  ['admins', 1, {}, ['Mic is available for moderators only'], undefined],
   ['admins', 2, {}, [], 'MIC_REQUEST'],
-  ['nobody', 9, { handRaiseLocked: '1' }, ['mic_disabled_owner_only'], undefined],
+  ['nobody', 9, { handRaiseLocked: '1' }, ['Mic is disabled except for owner 10'], undefined],
   ['nobody', 10, {}, [], 'MIC_REQUEST'],
-  ['everybody', 0, { handRaiseLocked: '1' }, ['mic_raise_locked'], undefined],
+  [
+    'everybody',
+    0,
+    { handRaiseLocked: '1' },
+    ['You cannot raise your hand until a speaker comes down'],
+    undefined,
+  ],
   ['fourSeats', 0, { handRaiseLocked: '1' }, [], 'MIC_SEAT_CLAIM'],
 ])('with talk for %s rank %s with %j is told %j', async (talk, rank, settings, told, request) => {
   talkFor(talk);
@@ -132,7 +138,7 @@ test.each<[TalkPolicy, number, Data, string[], string | undefined]>([
 test('without a microphone nothing is asked, and the user learns why', async () => {
   room.device.phone.mediaWorks = false;
   await mic.toggleMic();
-  expect([refusals, sent()]).toEqual([['mic_permission_required'], []]);
+  expect([refusals, sent()]).toEqual([['Please allow microphone access first'], []]);
 });
 
 test('a second tap waits for the first, and a refusal by the server frees the button', async () => {
@@ -141,7 +147,7 @@ test('a second tap waits for the first, and a refusal by the server frees the bu
   void mic.toggleMic();
   expect(mic.isBusy).toBe(true);
   await room.device.clock.advance(0);
-  expect([sent(), refusals]).toEqual([['MIC_REQUEST'], ['mic_action_failed']]);
+  expect([sent(), refusals]).toEqual([['MIC_REQUEST'], ['Mic action failed']]);
   expect(mic.isBusy).toBe(false);
 });
 
@@ -184,7 +190,7 @@ test('a seat of somebody else is refused, and so is a second one', async () => {
   ]);
   await mic.toggleSeat(0);
   await mic.toggleSeat(2);
-  expect(refusals).toEqual(['This seat is taken, choose an empty one', 'you_are_on_mic']);
+  expect(refusals).toEqual(['This seat is taken, choose an empty one', 'You are on mic now']);
   room.server.answers.MIC_SEAT_LEAVE = () => ['MIC_SEAT_LEAVE_OK'];
   void mic.toggleSeat(1);
   await room.device.clock.advance(0);

@@ -1,5 +1,5 @@
 import { makeAutoObservable, reaction } from 'mobx';
-import { spelledOut } from '../../../i18n/translations';
+import { spelledOut, tr } from '../../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../../media/media_access';
 import { model } from '../../../model/model';
 import type { Timer } from '../../../platform/clock';
@@ -23,7 +23,7 @@ import {
 } from '../../../session/mic/mic_requests';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
-import { showError } from '../../../ui/show_error';
+import { showFailure } from '../../../ui/snack_bars';
 
 const LEVEL_STEP = 12;
 
@@ -114,7 +114,7 @@ export class MicControl {
       if (this.ownState !== 'off') {
         await this.leave();
       } else if (canRequestMic() && model.room.handRaiseLocked) {
-        showError('mic_raise_locked');
+        showFailure(tr('error'), tr('mic_raise_locked'));
       } else {
         await this.ask(requestMic);
       }
@@ -128,10 +128,10 @@ export class MicControl {
       if (sitter?.isOwn) {
         await leaveSeat(model.room.number, seat + 1);
       } else if (sitter) {
-        showError(spelledOut(SEAT_TAKEN));
+        showFailure(tr('error'), spelledOut(SEAT_TAKEN));
         void roomConnection.syncPresence(true);
       } else if (this.isOnMic) {
-        showError('you_are_on_mic');
+        showFailure(tr('error'), tr('you_are_on_mic'));
       } else {
         await this.ask((roomNumber) => takeSeat(roomNumber, seat + 1));
       }
@@ -165,11 +165,13 @@ export class MicControl {
   /** Asks the server for a place to speak from, once the user may and can speak. */
   private async ask(request: (roomNumber: string) => Promise<boolean>): Promise<void> {
     const { room } = model;
-    if (!canRequestMic()) return showError(DENIED[room.settings.talkPolicy]);
+    if (!canRequestMic()) return showFailure(tr('error'), tr(DENIED[room.settings.talkPolicy]));
     const hasMicrophone = await mediaAccess.ensureMicrophone();
     if (model.room !== room) return;
-    if (!hasMicrophone) return showError(accessRefusal('mic_permission_required'));
-    if (!(await request(room.number)) && model.room === room) showError('mic_action_failed');
+    if (!hasMicrophone)
+      return showFailure(tr('error'), tr(accessRefusal('mic_permission_required')));
+    if (!(await request(room.number)) && model.room === room)
+      showFailure(tr('error'), tr('mic_action_failed'));
   }
 
   private showControls(isOnMic: boolean): void {
