@@ -1,6 +1,5 @@
 import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
-import { translations } from '../i18n/translations';
 import { DirectoryController } from '../screens/directory/directory_controller';
 import { firstListShown } from '../screens/directory/first_list';
 import { shouldPromptForLanguage } from '../settings/initial_language';
@@ -36,7 +35,6 @@ export async function start(opening: Opening, phases: Promise<void>): Promise<vo
   schedulePendingNavigation();
 
   await firstListShown();
-  void translations.loadSpare();
   void import('./spare_font.css').catch(() => {});
   void import('../screens/entry/entry_dialog').catch(() => {});
   if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');

@@ -2,4 +2,3 @@ import { translations } from './translations';
 
 // Tests read what the app says, in English unless they choose another language.
 await translations.use('en');
-await translations.loadSpare();

@@ -41,15 +41,14 @@ describe('looking a text up', () => {
     ['fr', 'constructor', 'constructor'],
   ])('in %s, "%s" gives "%s"', async (language, key, text) => {
     await translations.use(language);
-    expect(translate(key)).toBe(text);
+    // The first key that no screen uses brings all others like it.
+    await expect.poll(() => translate(key)).toBe(text);
   });
 
   it('fills placeholders, each text in its own direction, and leaves those without a value', () => {
-    expect(translate('room_summary', { room: 12, count: 3, mode: '' })).toBe(
-      'Room #12 • 3 online • ',
-    );
-    expect(translate('report_on_user', { name: '$& @text', text: 'Hi' })).toBe(
-      'Report on \u2068$& @text\u2069: \u2068Hi\u2069',
+    expect(tr('backgammon_on_bar', { a: 12, b: '' })).toBe('Bar A:12 B:');
+    expect(tr('backgammon_on_bar', { a: '$& @b', b: 'Hi' })).toBe(
+      'Bar A:\u2068$& @b\u2069 B:\u2068Hi\u2069',
     );
     expect(tr('version_label')).toBe('Version : @version');
   });

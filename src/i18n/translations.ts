@@ -11,8 +11,8 @@ const current = observable.box<{ language: LanguageCode; texts: Texts }>(
   { language: 'en', texts: {} },
   { deep: false },
 );
-/** Null until the first of them is asked for. */
-let spare: Texts | null = null;
+/** Texts that no screen uses; null until a server names one of them. */
+const spare = observable.box<Texts | null>(null, { deep: false });
 let lastRequest = 0;
 let shownRequest = 0;
 
@@ -29,14 +29,14 @@ export const translations = {
     if (request < shownRequest) return;
     shownRequest = request;
     runInAction(() => current.set({ language, texts }));
-    if (spare) await translations.loadSpare();
-  },
-
-  /** From now on `translate` also finds the texts that no screen uses. */
-  async loadSpare(): Promise<void> {
-    spare = await loadSpareTexts(translations.language).catch(() => ({}));
+    if (spare.get()) await loadSpare();
   },
 };
+
+async function loadSpare(): Promise<void> {
+  const texts = await loadSpareTexts(translations.language).catch(() => null);
+  runInAction(() => spare.set(texts));
+}
 
 /**
  * The text of a key in the current language, with its "@name" placeholders filled. Texts put into it
@@ -44,12 +44,20 @@ export const translations = {
  * what a server sends is shown as it came.
  */
 export function tr(key: TranslationKey, values?: Values): string {
-  return translate(key, values);
+  return filled(lookUp(current.get().texts, key) ?? key, values);
 }
 
-/** As `tr`, for a key that arrives at run time; an unknown key is its own text. */
-export function translate(key: string, values: Values = {}): string {
-  const text = lookUp(current.get().texts, key) ?? lookUp(spare ?? {}, key) ?? key;
+/**
+ * As `tr`, for a key that arrives at run time. An unknown one is its own text, until the spare texts
+ * have come.
+ */
+export function translate(key: string): string {
+  const text = lookUp(current.get().texts, key) ?? lookUp(spare.get() ?? {}, key);
+  if (text === undefined && !spare.get()) void loadSpare();
+  return text ?? key;
+}
+
+function filled(text: string, values: Values = {}): string {
   return text.replace(/@(\w+)/g, (placeholder, name) => {
     const value = Object.hasOwn(values, name) ? values[name] : undefined;
     return typeof value === 'string' ? isolated(value) : String(value ?? placeholder);
@@ -59,9 +67,4 @@ export function translate(key: string, values: Values = {}): string {
 /** Keys can come from a server, so "constructor" must not find what every object inherits. */
 function lookUp(texts: Texts, key: string): string | undefined {
   return Object.hasOwn(texts, key) ? texts[key] : undefined;
-}
-
-/** The one of three texts, written out where they are needed, that is in the current language. */
-export function spelledOut(texts: Readonly<Record<LanguageCode, string>>): string {
-  return texts[translations.language];
 }

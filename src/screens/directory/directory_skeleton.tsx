@@ -1,4 +1,4 @@
-import { spelledOut } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import styles from './directory_skeleton.module.css';
 
 const CARDS = ['1', '2', '3', '4', '5', '6', '7', '8'];
@@ -6,7 +6,12 @@ const CARDS = ['1', '2', '3', '4', '5', '6', '7', '8'];
 /** The page's outline while the first directory is on its way. */
 export function DirectorySkeleton() {
   return (
-    <div aria-busy="true" aria-label={loadingText()} className={styles.skeleton} role="status">
+    <div
+      aria-busy="true"
+      aria-label={tr('rooms_loading')}
+      className={styles.skeleton}
+      role="status"
+    >
       <div className={styles.networks} />
       <div className={styles.stats} />
       {CARDS.map((card) => (
@@ -18,12 +23,4 @@ export function DirectorySkeleton() {
       ))}
     </div>
   );
-}
-
-export function loadingText(): string {
-  return spelledOut({
-    ar: 'جارٍ تحميل الغرف…',
-    en: 'Loading rooms…',
-    fr: 'Chargement des salons…',
-  });
 }

@@ -4,7 +4,7 @@ import search from '@material-symbols/svg-400/rounded/search_off.svg';
 import star from '@material-symbols/svg-400/rounded/star.svg';
 import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
-import { spelledOut, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { DirectoryController } from './directory_controller';
 import styles from './missing_rooms.module.css';
@@ -17,7 +17,7 @@ export const NoRooms = observer(() => {
       <section className={styles.box}>
         <Icon size={40} src={rooms.failed ? offline : room} />
         <h2>{tr('no_rooms_data')}</h2>
-        {rooms.failed && <p>{connectionText()}</p>}
+        {rooms.failed && <p>{tr('check_connection')}</p>}
         <button
           aria-busy={rooms.refreshing}
           disabled={rooms.refreshing}
@@ -56,26 +56,10 @@ export const OldRooms = observer(() => {
   return (
     <p className={styles.old} role="status">
       <Icon size={18} src={offline} />
-      <span>{refreshFailedText()}</span>
+      <span>{tr('rooms_not_refreshed')}</span>
       <button disabled={rooms.refreshing} onClick={() => rooms.refreshAll()} type="button">
         {tr('retry')}
       </button>
     </p>
   );
 });
-
-function connectionText(): string {
-  return spelledOut({
-    ar: 'تحقق من اتصالك ثم أعد المحاولة.',
-    en: 'Check your connection and try again.',
-    fr: 'Vérifiez votre connexion, puis réessayez.',
-  });
-}
-
-export function refreshFailedText(): string {
-  return spelledOut({
-    ar: 'تعذر تحديث القائمة.',
-    en: 'The list could not be refreshed.',
-    fr: 'La liste n’a pas pu être actualisée.',
-  });
-}

@@ -5,7 +5,7 @@ import swap from '@material-symbols/svg-400/rounded/swap_horiz.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef } from 'react';
 import { direction } from '../../i18n/direction';
-import { spelledOut, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import type { Network } from '../../model/directory';
 import { model } from '../../model/model';
 import { Icon } from '../../ui/icon';
@@ -36,14 +36,14 @@ export const NetworksBar = observer(() => {
         <p>{tr('swipe_networks_hint')}</p>
         <IconButton
           icon={next}
-          label={previousText()}
+          label={tr('networks_previous')}
           size={20}
           className={styles.previous}
           onClick={() => scroll(-1)}
         />
         <IconButton
           icon={next}
-          label={nextText()}
+          label={tr('networks_next')}
           size={20}
           className={styles.next}
           onClick={() => scroll(1)}
@@ -122,16 +122,4 @@ function iconOf(network: Network): ReactNode {
   ) : (
     <NetworkIcon network={network} size={31} />
   );
-}
-
-function previousText(): string {
-  return spelledOut({
-    ar: 'الشبكات السابقة',
-    en: 'Previous networks',
-    fr: 'Réseaux précédents',
-  });
-}
-
-function nextText(): string {
-  return spelledOut({ ar: 'الشبكات التالية', en: 'Next networks', fr: 'Réseaux suivants' });
 }

@@ -1,7 +1,7 @@
 import group from '@material-symbols/svg-400/rounded/group-fill.svg';
 import star from '@material-symbols/svg-400/rounded/star-fill.svg';
 import { observer } from 'mobx-react-lite';
-import { spelledOut, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { DirectoryController } from './directory_controller';
 import styles from './rooms_head.module.css';
@@ -23,7 +23,7 @@ export const RoomsHead = observer(() => {
           type="button"
         >
           <Icon size={18} src={group} />
-          <span>{rooms.busyOnly ? allText() : occupiedText()}</span>
+          <span>{rooms.busyOnly ? tr('all_ranks') : tr('rooms_occupied')}</span>
         </button>
         <button
           className={styles.chip}
@@ -40,11 +40,3 @@ export const RoomsHead = observer(() => {
     </header>
   );
 });
-
-function allText(): string {
-  return spelledOut({ ar: 'الكل', en: 'All', fr: 'Tous' });
-}
-
-function occupiedText(): string {
-  return spelledOut({ ar: 'المشغولة', en: 'Occupied', fr: 'Occupés' });
-}

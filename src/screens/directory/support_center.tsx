@@ -6,7 +6,7 @@ import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
 import support from '@material-symbols/svg-400/rounded/support_agent.svg';
 import { useEffect, useState } from 'react';
-import { spelledOut, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { supportContacts } from '../../remote/support_contacts';
 import { Icon } from '../../ui/icon';
@@ -52,15 +52,7 @@ export function SupportCenter({ title, onClose }: { title: string; onClose: () =
 
 function Channels({ channels }: { channels: readonly SupportChannel[] }) {
   if (channels.length === 0) {
-    return (
-      <p className={styles.none}>
-        {spelledOut({
-          ar: 'لا توجد قنوات دعم مرتبطة حالياً.',
-          en: 'No support channels are linked yet.',
-          fr: 'Aucun canal de support n’est encore lié.',
-        })}
-      </p>
-    );
+    return <p className={styles.none}>{tr('support_no_channels')}</p>;
   }
   return (
     <ul className={styles.channels}>
@@ -90,5 +82,5 @@ function titleOf(name: ChannelName): string {
       facebook: 'Facebook',
       instagram: 'Instagram',
     }[name];
-  return spelledOut({ ar: 'البريد الإلكتروني', en: 'Email', fr: 'E-mail' });
+  return tr('email');
 }

@@ -11,8 +11,7 @@ import { RefreshButton } from '../../ui/refresh_button';
 import { SearchField } from '../../ui/search_field';
 import { homeDrawer } from '../home/drawer_state';
 import { DirectoryController } from './directory_controller';
-import { loadingText } from './directory_skeleton';
-import { showSupportCenter, supportTitle } from './support';
+import { showSupportCenter } from './support';
 import styles from './top_bar.module.css';
 
 export const TopBar = observer(() => {
@@ -35,7 +34,7 @@ export const TopBar = observer(() => {
         />
         <div className={styles.brand}>
           <h1>Kestro</h1>
-          {rooms.loading && <p>{loadingText()}</p>}
+          {rooms.loading && <p>{tr('rooms_loading')}</p>}
           {model.directory.rooms.length > 0 && (
             <p className={styles.online}>
               {model.directory.memberCount} {tr('online_now')}
@@ -50,7 +49,7 @@ export const TopBar = observer(() => {
         />
         <IconButton
           icon={support}
-          label={supportTitle()}
+          label={tr('support_title')}
           size={22}
           className={styles.tile}
           onClick={showSupportCenter}

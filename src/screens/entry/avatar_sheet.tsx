@@ -1,21 +1,17 @@
-import { spelledOut } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { AVATAR_COUNT, AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import styles from './sheets.module.css';
 
-export function avatarTitle(): string {
-  return spelledOut({ ar: 'صورتك في الغرف', en: 'Your picture', fr: 'Votre image' });
-}
-
 /** Lets the user choose one of the avatar icons; undefined when none was chosen. */
 export function showAvatarSheet(chosen: number): Promise<number | undefined> {
   return showDialog<number>({
-    label: avatarTitle(),
+    label: tr('own_avatar'),
     kind: 'sheet',
     content: (close) => (
       <div className={styles.sheet}>
         <header>
-          <h2>{avatarTitle()}</h2>
+          <h2>{tr('own_avatar')}</h2>
         </header>
         <ul className={styles.avatars}>
           {Array.from({ length: AVATAR_COUNT }, (_, avatar) => (

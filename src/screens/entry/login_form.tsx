@@ -10,13 +10,13 @@ import { observable } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
 import { flushSync } from 'react-dom';
-import { spelledOut, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { avatarTitle, showAvatarSheet } from './avatar_sheet';
+import { showAvatarSheet } from './avatar_sheet';
 import { EntryLoader } from './entry_loader';
 import { LoginField } from './login_field';
 import styles from './login_form.module.css';
@@ -167,7 +167,7 @@ function LoginTypes({ chosen, onChoose }: LoginTypesProps) {
 
 const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
   <button
-    aria-label={avatarTitle()}
+    aria-label={tr('own_avatar')}
     onClick={async () => {
       const avatar = await showAvatarSheet(login.avatar);
       if (avatar !== undefined) login.chooseAvatar(avatar);
@@ -209,11 +209,7 @@ const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
 const EyeButton = observer(({ field }: { field: keyof typeof shown }) => (
   <IconButton
     icon={shown[field] ? invisible : visible}
-    label={spelledOut({
-      ar: 'إظهار كلمة السر',
-      en: 'Show password',
-      fr: 'Afficher le mot de passe',
-    })}
+    label={tr('show_password')}
     size={22}
     aria-pressed={shown[field]}
     onClick={() => {

@@ -16,7 +16,6 @@ import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { DirectoryController } from '../directory/directory_controller';
-import { refreshFailedText } from '../directory/missing_rooms';
 import { homeDrawer } from './drawer_state';
 import { exitApp } from './exit_question';
 import styles from './home_drawer.module.css';
@@ -43,7 +42,7 @@ const entries: readonly Entry[] = [
 async function refreshRooms(): Promise<void> {
   const done = await DirectoryController.current.refreshAll();
   if (done) showNotice(tr('done'), tr('drawer_refresh_done'));
-  else showFailure(tr('network'), refreshFailedText());
+  else showFailure(tr('network'), tr('rooms_not_refreshed'));
 }
 
 /**

@@ -18,8 +18,15 @@ beforeEach(async () => {
 
 test.each([
   { holders: [], speaker: 'X', body: 'Talk available' },
-  { holders: [{ nickname: 'Empty', empty: true }], speaker: 'Sami', body: 'Speaking now: Sami' },
-  { holders: [{ nickname: '<b>Nour</b>' }, { nickname: 'NOUR' }], body: 'Speaking now: Nour' },
+  {
+    holders: [{ nickname: 'Empty', empty: true }],
+    speaker: 'Sami',
+    body: 'Speaking now: \u2068Sami\u2069',
+  },
+  {
+    holders: [{ nickname: '<b>Nour</b>' }, { nickname: 'NOUR' }],
+    body: 'Speaking now: \u2068Nour\u2069',
+  },
   { holders: [{ nickname: 'Nour' }, { nickname: 'Sami' }], body: 'Shared talk' },
 ])('$body', ({ holders, speaker = '', body }) => {
   model.room.micHolders = holders;
@@ -44,7 +51,7 @@ test('The phone hears of every change, and of the end', () => {
   model.room.micHolders = [];
   expect(device.keepAlive.calls.map(({ method, args }) => [method, args.body])).toEqual([
     ['start', 'Talk available'],
-    ['start', 'Speaking now: Nour'],
+    ['start', 'Speaking now: \u2068Nour\u2069'],
     ['stop', undefined],
   ]);
 });

@@ -1,5 +1,5 @@
 import { compareStructural, reaction } from 'mobx';
-import { type LanguageCode, translations } from '../../i18n/translations';
+import { tr, translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { mediaAddresses } from '../../remote/endpoints';
@@ -35,30 +35,20 @@ export function roomNotice(): RoomNotice {
   };
 }
 
-/** These texts are not among the translations, since only the phone's service shows them. */
-function text(texts: Readonly<Record<LanguageCode, string>>): string {
-  return texts[translations.language];
-}
-
 function roomName(roomNumber: string): string {
   const arabic = model.room.settings.nameAr.trim();
   const english = model.room.settings.nameEn.trim();
   const name = translations.language === 'ar' ? arabic || english : english || arabic;
-  return name || `${text({ ar: 'غرفة', en: 'Room', fr: 'Salon' })} ${roomNumber}`;
+  return name || `${tr('room_label_default')} ${roomNumber}`;
 }
 
 function speakersLine(): string {
   const [speaker, ...others] = speakers();
   if (!speaker) {
-    return text({
-      ar: 'التحدث متاح',
-      en: 'Talk available',
-      fr: 'Prise de parole disponible',
-    });
+    return tr('talk_available');
   }
-  if (others.length > 0)
-    return text({ ar: 'تحدث مشترك', en: 'Shared talk', fr: 'Parole partagée' });
-  return text({ ar: 'المتحدث الآن: ', en: 'Speaking now: ', fr: 'En direct : ' }) + speaker;
+  if (others.length > 0) return tr('talk_shared');
+  return tr('speaking_now_name', { name: speaker });
 }
 
 function speakers(): readonly string[] {

@@ -8,7 +8,7 @@ import visible from '@material-symbols/svg-400/rounded/visibility.svg';
 import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef, useState } from 'react';
-import { spelledOut, tr } from '../../../i18n/translations';
+import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -139,11 +139,7 @@ function PasswordForm({ isBusy, whileBusy }: FormProps) {
         trailing={
           <IconButton
             icon={isShown ? visible : invisible}
-            label={spelledOut({
-              ar: 'إظهار كلمة السر',
-              en: 'Show password',
-              fr: 'Afficher le mot de passe',
-            })}
+            label={tr('show_password')}
             size={22}
             aria-pressed={isShown}
             onClick={() => setIsShown(!isShown)}

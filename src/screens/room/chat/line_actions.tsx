@@ -8,7 +8,7 @@ import removeForAll from '@material-symbols/svg-400/rounded/delete_forever.svg';
 import clearForAll from '@material-symbols/svg-400/rounded/mop.svg';
 import person from '@material-symbols/svg-400/rounded/person.svg';
 import reply from '@material-symbols/svg-400/rounded/reply.svg';
-import { spelledOut, tr } from '../../../i18n/translations';
+import { tr } from '../../../i18n/translations';
 import type { PrivateMessage, PublicMessage } from '../../../model/lines';
 import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_control';
 import { isOwnMessage } from '../../../session/chat/delivery';
@@ -28,19 +28,6 @@ import { showAnnouncementDialog } from '../menus/announcement_dialog';
 import styles from './line_actions.module.css';
 import { lineText } from './timeline/line_text';
 import type { Line } from './timeline/shown_lines';
-
-const LABELS = {
-  copyBoth: { ar: 'نسخ الاسم والنص', en: 'Copy name & text', fr: 'Copier le nom et le texte' },
-  copyName: { ar: 'نسخ الاسم فقط', en: 'Copy name only', fr: 'Copier le nom uniquement' },
-  remove: { ar: 'حذف لدي', en: 'Delete for me', fr: 'Supprimer pour moi' },
-  clear: { ar: 'مسح النص', en: 'Clear text', fr: 'Effacer le texte' },
-  clearForAll: {
-    ar: 'مسح النص للجميع',
-    en: 'Clear text for everyone',
-    fr: 'Effacer le texte pour tous',
-  },
-  removeForAll: { ar: 'حذف للجميع', en: 'Delete for everyone', fr: 'Supprimer pour tous' },
-};
 
 /** Offers what the user can do with a line of the chat. */
 export function showLineActions(line: Line, composer: Composer, anchor: Point): void {
@@ -81,12 +68,12 @@ function lineEntries(
   const entries: (MenuEntry | false | null | '')[] = [
     sender &&
       text && {
-        label: spelledOut(LABELS.copyBoth),
+        label: tr('copy_name_and_text'),
         icon: copyBoth,
         run: () => void copyToClipboard(`${sender}: ${text}`),
       },
     sender && {
-      label: spelledOut(LABELS.copyName),
+      label: tr('copy_name_only'),
       icon: person,
       run: () => void copyToClipboard(sender),
     },
@@ -98,9 +85,9 @@ function lineEntries(
         run: () => composer.startReplyTo(sender, escapeHtml(quote)),
       },
     message && {
-      label: spelledOut(LABELS.remove),
+      label: tr('delete_for_me'),
       icon: remove,
-      run: () => void removeLocalMessage(message, spelledOut(LABELS.remove)),
+      run: () => void removeLocalMessage(message, tr('delete_for_me')),
     },
     isPublic &&
       canAnnounceBesideLines() && {
@@ -108,19 +95,19 @@ function lineEntries(
         icon: campaign,
         run: showAnnouncementDialog,
       },
-    { label: spelledOut(LABELS.clear), icon: clear, run: clearLocalTimeline },
+    { label: tr('clear_text'), icon: clear, run: clearLocalTimeline },
     isPublic &&
       canClearPublicChat() && {
-        label: spelledOut(LABELS.clearForAll),
+        label: tr('right_clearText'),
         icon: clearForAll,
-        run: () => void tellFailure(LABELS.clearForAll, clearPublicChat()),
+        run: () => void tellFailure(tr('right_clearText'), clearPublicChat()),
       },
     message &&
       canDeleteForAll(message) && {
-        label: spelledOut(LABELS.removeForAll),
+        label: tr('delete_for_everyone'),
         icon: removeForAll,
         tone: 'danger',
-        run: () => void tellFailure(LABELS.removeForAll, deleteChatMessage(message)),
+        run: () => void tellFailure(tr('delete_for_everyone'), deleteChatMessage(message)),
       },
     // Isolated, for the comma to stay behind the name.
     sender && {
@@ -133,12 +120,9 @@ function lineEntries(
 }
 
 /** What was done can be seen in the chat. */
-async function tellFailure(
-  action: (typeof LABELS)[keyof typeof LABELS],
-  asked: Promise<Outcome>,
-): Promise<void> {
+async function tellFailure(action: string, asked: Promise<Outcome>): Promise<void> {
   const outcome = await asked;
-  if (outcome.status !== 'done') showFailure(spelledOut(action), failureWords(outcome));
+  if (outcome.status !== 'done') showFailure(action, failureWords(outcome));
 }
 
 /** One's own messages, once the server has given them an id. */

@@ -1,7 +1,7 @@
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { spelledOut, tr } from '../../../i18n/translations';
+import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { sendGift } from '../../../session/members/gifts';
 import { wallet } from '../../../session/wallet';
@@ -27,7 +27,7 @@ interface GiftFormProps {
 }
 
 const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
-  const [chosen, setChosen] = useState(GIFTS[0]!);
+  const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
   const { nameId, nickname } = receiver;
   const send = async () =>
     concluded(
@@ -54,7 +54,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
               type="radio"
             />
             <AssetImage path={`assets/drawable/${offered.code}.gif`} size={40} />
-            <span>{spelledOut(offered.name)}</span>
+            <span>{tr(`gift_name_${offered.code}`)}</span>
             <small>{offered.coins}</small>
           </label>
         ))}

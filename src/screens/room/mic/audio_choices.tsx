@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import { spelledOut, type TranslationKey, tr } from '../../../i18n/translations';
+import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { OutputRoute } from '../../../platform/live_sound';
 import { platform } from '../../../platform/platform';
 import { restartVoiceCapture, switchOutput } from '../../../session/mic/voice';
@@ -19,12 +19,6 @@ const OUTPUTS: readonly Choice<OutputRoute>[] = [
   { value: 'receiver', label: 'receiver_audio_route' },
   { value: 'bluetooth', label: 'bluetooth_audio_route' },
 ];
-
-const NO_SUCH_OUTPUT = {
-  ar: 'هذا المخرج غير متاح الآن، غيّره من إعدادات الهاتف',
-  en: 'This output is not available now, change it in the phone’s settings',
-  fr: 'Cette sortie n’est pas disponible, changez-la dans les réglages du téléphone',
-};
 
 /** How the microphone treats the voice, and where the others are heard. */
 export const AudioChoices = observer(() => {
@@ -47,7 +41,7 @@ export const AudioChoices = observer(() => {
     });
   const chooseOutput = (output: OutputRoute) =>
     run(async () => {
-      if (!(await switchOutput(output))) showFailure(tr('error'), spelledOut(NO_SUCH_OUTPUT));
+      if (!(await switchOutput(output))) showFailure(tr('error'), tr('output_unavailable'));
     });
   return (
     <div className={styles.choices}>

@@ -1,4 +1,4 @@
-import { spelledOut, tr } from '../../../i18n/translations';
+import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { canRequestMic } from '../../../session/members/rights';
 import type { MicControl } from './mic_control';
@@ -12,29 +12,21 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
   const { talkPolicy } = model.room.settings;
   const [speaker] = speakers;
   if (mic.hasFourSeats) {
-    const mics = spelledOut({ ar: '4 مايكات', en: '4 mics', fr: '4 micros' });
+    const mics = tr('room_four_mics_short');
     return `${mics} • ${speakers.length}/4`;
   }
   if (talkPolicy === 'nobody') {
-    return spelledOut({ ar: 'التحدث مغلق', en: 'Talk disabled', fr: 'Micro fermé' });
+    return tr('talk_disabled');
   }
   if (mic.ownState === 'waiting') {
-    return spelledOut({
-      ar: 'في انتظار المايك',
-      en: 'Waiting for mic',
-      fr: 'En attente du micro',
-    });
+    return tr('mic_waiting_own');
   }
   if (!speaker && queue.length > 0) {
-    return spelledOut({
-      ar: 'طابور المايك بانتظار الدور',
-      en: 'Mic queue waiting',
-      fr: 'File micro en attente',
-    });
+    return tr('mic_queue_waiting');
   }
   if (!speaker) return tr(canRequestMic() ? 'mic_available_label' : 'mic_unavailable');
   if (speakers.length === 1) return speaker.nickname;
-  return spelledOut({ ar: 'تحدث مشترك', en: 'Shared talk', fr: 'Parole partagée' });
+  return tr('talk_shared');
 }
 
 /** For how long, where in the queue, or what to do; "" when there is nothing to add. */
@@ -43,25 +35,11 @@ export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
   const { talkPolicy } = model.room.settings;
   if (mic.hasFourSeats) {
     if (mic.isOnMic) return tr('you_are_on_mic');
-    return speakers.length > 3
-      ? spelledOut({
-          ar: 'جميع المقاعد مشغولة',
-          en: 'All seats are occupied',
-          fr: 'Toutes les places sont occupées',
-        })
-      : spelledOut({
-          ar: 'اختر مقعداً فارغاً',
-          en: 'Choose an empty seat',
-          fr: 'Choisissez une place libre',
-        });
+    return speakers.length > 3 ? tr('seats_occupied') : tr('seat_choose_empty');
   }
   if (talkPolicy === 'nobody') return '';
   if (queuePosition > 0) {
-    return spelledOut({
-      ar: `دورك ${queuePosition} في الطابور`,
-      en: `Position ${queuePosition} in queue`,
-      fr: `Position ${queuePosition} dans la file`,
-    });
+    return tr('mic_queue_position', { position: queuePosition });
   }
   if (speakers.length === 0) {
     if (canRequestMic()) return '';

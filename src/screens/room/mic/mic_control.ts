@@ -1,5 +1,5 @@
 import { makeAutoObservable, reaction } from 'mobx';
-import { spelledOut, tr } from '../../../i18n/translations';
+import { tr } from '../../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../../media/media_access';
 import { model } from '../../../model/model';
 import type { Timer } from '../../../platform/clock';
@@ -34,12 +34,6 @@ const DENIED = {
   nobody: 'mic_disabled_owner_only',
   fourSeats: 'mic_no_permission',
 } as const;
-
-const SEAT_TAKEN = {
-  ar: 'هذا المقعد مشغول، اختر مقعداً فارغاً',
-  en: 'This seat is taken, choose an empty one',
-  fr: 'Cette place est prise, choisissez une place libre',
-};
 
 /** How the user stands with the room's mic. */
 type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
@@ -128,7 +122,7 @@ export class MicControl {
       if (sitter?.isOwn) {
         await leaveSeat(model.room.number, seat + 1);
       } else if (sitter) {
-        showFailure(tr('error'), spelledOut(SEAT_TAKEN));
+        showFailure(tr('error'), tr('seat_taken'));
         void roomConnection.syncPresence(true);
       } else if (this.isOnMic) {
         showFailure(tr('error'), tr('you_are_on_mic'));
