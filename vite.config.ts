@@ -1,9 +1,9 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
-import { precompress } from './gateway/precompress.ts';
-import { preloadStart } from './src/app/preload_plugin.ts';
-import { serviceWorker } from './src/app/service_worker_plugin.ts';
-import { iconOutlines } from './src/ui/icon_plugin.ts';
+import { iconOutlines } from './build/icon_outlines.ts';
+import { precompress } from './build/precompress.ts';
+import { preloadStart } from './build/preload_start.ts';
+import { serviceWorker } from './build/service_worker.ts';
 
 export default defineConfig({
   plugins: [react(), iconOutlines(), preloadStart(), serviceWorker(), precompress()],

@@ -1,13 +1,13 @@
-import { relative } from 'node:path';
 import { fileURLToPath } from 'node:url';
-import { defineConfig, type Plugin } from 'vite';
+import { defineConfig } from 'vite';
+import { ownAddresses } from '../build/own_addresses.ts';
 
 const target = fileURLToPath(new URL('dist', import.meta.url));
 
 /** Makes few files of the gateway, the example service and their packages: they start sooner and take less memory. */
 export default defineConfig({
   publicDir: false,
-  plugins: [ownAddresses()],
+  plugins: [ownAddresses(target)],
   ssr: { noExternal: true },
   build: {
     ssr: 'gateway/main.ts',
@@ -19,15 +19,3 @@ export default defineConfig({
     },
   },
 });
-
-/** Code that looks for files beside itself finds them from the built file too. */
-function ownAddresses(): Plugin {
-  return {
-    name: 'own-addresses',
-    transform(code, id) {
-      if (id.includes('node_modules') || !code.includes('import.meta.url')) return;
-      const source = JSON.stringify(relative(target, id));
-      return code.replaceAll('import.meta.url', `new URL(${source}, import.meta.url).href`);
-    },
-  };
-}

@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { install, root, stop } from './install.mjs';
 
 const SOURCES = [
+  'build',
   'src',
   'gateway',
   'service',
