@@ -55,8 +55,12 @@ function readFlag(value: unknown): boolean | undefined {
   return isUsable(text) ? text === '1' || text === 'true' : undefined;
 }
 
+/** An answer arrives twice: with its request, and as a message like those for everybody. */
+const answers = new WeakSet<Data>();
+
 /** The whole state of the settings, as the server sends it and answers with it. */
 function applySettingsState(data: Data, session: RoomSession): void {
+  if (answers.has(data)) return;
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
     applyRoomSettings(data.room);
@@ -82,7 +86,10 @@ function finish({ mic }: Data, session: RoomSession): void {
 export async function refreshRoomSettings(): Promise<Outcome> {
   const session = currentSession();
   const outcome = await ask((transport) => transport.roomSettingsGet(model.room.number));
-  if (outcome.status === 'done' && session?.isCurrent) applySettingsState(outcome.reply, session);
+  if (outcome.status === 'done' && session?.isCurrent) {
+    applySettingsState(outcome.reply, session);
+    answers.add(outcome.reply);
+  }
   return outcome;
 }
 
@@ -92,13 +99,16 @@ interface SettingsChange {
   readonly patch: Data;
 }
 
-/** Changes settings of the room for everybody. */
+/** Changes settings of the room for everybody; they are in place when it is done. */
 export async function changeRoomSettings({ kind, patch }: SettingsChange): Promise<Outcome> {
   const session = currentSession();
   const outcome = await ask((transport) =>
     transport.roomSettingsUpdate({ kind, patch, roomNo: model.room.number }),
   );
-  if (outcome.status === 'done' && session?.isCurrent) void refreshRoomSettings();
+  if (outcome.status === 'done' && session?.isCurrent) {
+    applySettingsUpdate(outcome.reply, session);
+    await refreshRoomSettings();
+  }
   return outcome;
 }
 

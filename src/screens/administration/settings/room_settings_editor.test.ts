@@ -65,6 +65,18 @@ test('saving a section leaves what is unsaved in the others, also where somebody
   });
 });
 
+test('what the server answers to a change counts, also when it cannot be read again', async () => {
+  room.server.answers.ROOM_SETTINGS_UPDATE = ({ data }) => [
+    'ROOM_SETTINGS_UPDATE_OK',
+    { room: data?.patch },
+  ];
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ERR', { message: 'No' }];
+  editor.change({ talkPolicy: 'admins' });
+  await editor.save('voice', ['talkPolicy']);
+  expect(model.room.settings.talkPolicy).toBe('admins');
+  expect(room.server.dataOf('ROOM_SETTINGS_GET')).toHaveLength(1);
+});
+
 test('a refusal changes nothing, here or in the room', async () => {
   room.server.answers.ROOM_SETTINGS_UPDATE = () => ['ERR', { message: 'No' }];
   editor.change({ color: '#E53935' });

@@ -63,10 +63,8 @@ export class RoomSettingsEditor {
       if (failure.status === 'notConnected') return tr('room_settings_not_connected');
       return `${tr('room_settings_not_sent')}: ${failureWords(failure)}`;
     });
-    if (outcome.status === 'done') {
-      await refreshRoomSettings();
+    if (outcome.status === 'done')
       this.forget(fields.filter((field) => this.values[field] === sent[field]));
-    }
     this.isSaving = false;
     return outcome;
   }
