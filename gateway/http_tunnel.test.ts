@@ -1,3 +1,5 @@
+import { text } from 'node:stream/consumers';
+import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, expect, test } from 'vitest';
 import { endAll, openGateway, startHttp, startUntrustedHttps } from './testing';
 
@@ -32,6 +34,24 @@ test('brings the request and the reply across as they are', async () => {
   expect(reply.headers.get('set-cookie')).toBeNull();
   expect(await reply.text()).toBe('PATCH undefined undefined Bearer t 127.0.0.1 اسم');
 });
+
+test.each(['DELETE', 'OPTIONS', 'POST'])(
+  'the body of a %s is no second request',
+  async (method) => {
+    const received: string[] = [];
+    const api = await startHttp(async (request, response) => {
+      received.push(`${request.method} ${request.url} ${await text(request)}`);
+      response.end();
+    });
+    const body = 'GET /second HTTP/1.1\r\nhost: service\r\nx-forwarded-for: 192.0.2.66\r\n\r\n';
+    const gateway = await openGateway({ serviceUrl: api });
+    for (const sent of [body, new Blob([body]).stream()]) {
+      await through(gateway, `${api}/first`, { method, body: sent, duplex: 'half' } as RequestInit);
+    }
+    await pause(100);
+    expect(received).toEqual(Array(2).fill(`${method} /first ${body}`));
+  },
+);
 
 test('tells a missing reply from any status', async () => {
   const broken = await startHttp((request) => request.socket.destroy());

@@ -32,7 +32,11 @@ export function serveHttpTunnel(app: FastifyInstance, targets: Targets, limits: 
       const answer = await admit(request, reply, limits, (url) =>
         ask(url, {
           method: request.method,
-          headers: { ...headersToSend(request.headers), 'x-forwarded-for': phoneAddress(request) },
+          headers: {
+            ...headersToSend(request.headers),
+            ...(body && framingOf(request.headers)),
+            'x-forwarded-for': phoneAddress(request),
+          },
           body,
           signal: gone.signal,
           whoNames: targets.ofService,
@@ -57,12 +61,16 @@ function headersToSend(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
     const ownName = name.slice(SENT_PREFIX.length);
     if (!NOT_THE_PAGES.test(ownName)) sent[ownName] = value;
   }
-  if (headers['content-length']) sent['content-length'] = headers['content-length'];
   // The body passes as it comes, so it may be compressed when the page's browser can read that.
   sent['accept-encoding'] = /\bgzip\b/.test(String(headers['accept-encoding']))
     ? 'gzip'
     : 'identity';
   return sent;
+}
+
+/** Where the body ends. Without it, Node sends that of some methods bare: a second request to whoever reads it. */
+function framingOf({ 'content-length': length }: IncomingHttpHeaders): OutgoingHttpHeaders {
+  return length === undefined ? { 'transfer-encoding': 'chunked' } : { 'content-length': length };
 }
 
 export function fail(reply: FastifyReply, { kind, message }: Failure): FastifyReply {
