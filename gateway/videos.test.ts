@@ -23,3 +23,17 @@ test('a player gets the part that it asks for, and only of videos', async () => 
   expect((await part(`${api}/page`)).ok).toBe(false);
   expect((await part('https://127.0.0.1/a.webm')).status).toBe(403);
 });
+
+test.each([
+  ['Video/MP4; codecs="avc1, mp4a"', 'Video/MP4'],
+  ['video/mp4; a=b, text/html', 'video/mp4'],
+  ['video/mp4, text/html', null],
+  ['text/html, video/mp4', null],
+])('what a server calls %s comes as %s', async (told, type) => {
+  const serviceUrl = await startHttp((_request, response) => {
+    response.writeHead(200, { 'content-type': told }).end('<script>');
+  });
+  const gateway = await openGateway({ serviceUrl });
+  const reply = await fetch(`${gateway}/video?url=${encodeURIComponent(serviceUrl)}`);
+  expect(reply.ok ? reply.headers.get('content-type') : null).toBe(type);
+});

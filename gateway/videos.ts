@@ -7,14 +7,10 @@ import type { Targets } from './targets';
 import { ask } from './upstream';
 
 /** What tells a player which part it got, and whether it still has the same video. */
-const PASSED_ON = [
-  'accept-ranges',
-  'content-length',
-  'content-range',
-  'content-type',
-  'etag',
-  'last-modified',
-];
+const PASSED_ON = ['accept-ranges', 'content-length', 'content-range', 'etag', 'last-modified'];
+
+/** Nothing beside the type is passed on: where there are several, browsers take the last one. */
+const VIDEO_TYPE = /^(video\/[\w.+-]+)\s*(;|$)/i;
 
 /** A player asks again for what is left; a stream without end shall not stay for good. */
 const LONGEST_PART_MS = 3_600_000;
@@ -39,12 +35,17 @@ export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limi
         }),
       );
       const { statusCode = 0, headers } = answer;
-      if (![200, 206].includes(statusCode) || !headers['content-type']?.startsWith('video/')) {
+      const [, type] = VIDEO_TYPE.exec(headers['content-type'] ?? '') ?? [];
+      if (![200, 206].includes(statusCode) || !type) {
         answer.destroy();
         throw new Failure('other', `No video: the server answered ${statusCode}`);
       }
       for (const name of PASSED_ON) if (headers[name]) reply.header(name, headers[name]);
-      return reply.code(statusCode).header('cache-control', 'private, max-age=86400').send(answer);
+      return reply
+        .code(statusCode)
+        .type(type)
+        .header('cache-control', 'private, max-age=86400')
+        .send(answer);
     } catch (error) {
       return fail(reply, Failure.from(error));
     }
