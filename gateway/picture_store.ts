@@ -75,6 +75,10 @@ export class PictureStore {
     return { path, type, fetchedAt };
   }
 
+  remove(url: string): void {
+    this.fetchTimes.delete(nameFor(url));
+  }
+
   private remember(name: string, fetchedAt: number, bytes: number): void {
     // The newest picture always stays, also one that fills the whole store.
     this.fetchTimes.set(name, fetchedAt, { size: Math.min(Math.max(bytes, 1), this.maxBytes) });

@@ -1,4 +1,5 @@
 import { mkdir, mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
+import type { ServerResponse } from 'node:http';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
@@ -9,15 +10,19 @@ const PNG = Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), Buffer.alloc(
 let directory: string;
 let asked: string[];
 let api: string;
+/** In place of the usual answers. */
+let answer: ((response: ServerResponse) => void) | undefined;
 
 beforeEach(async () => {
   directory = await mkdtemp(join(tmpdir(), 'pictures-'));
   asked = [];
+  answer = undefined;
   api = await startHttp((request, response) => {
     const path = request.url!;
     asked.push(path);
     response.setHeader('content-type', 'image/png');
-    if (path === '/page.png') response.end('<html><script>alert(1)</script>');
+    if (answer) answer(response);
+    else if (path === '/page.png') response.end('<html><script>alert(1)</script>');
     else if (path === '/none.png') response.writeHead(404).end(PNG);
     else setTimeout(() => response.end(PNG), 20);
   });
@@ -52,6 +57,23 @@ test('sends nothing that is not a picture, and does not ask again at once', asyn
     expect(await reply.text()).not.toContain('script');
   }
   expect(asked).toEqual(['/page.png', '/none.png']);
+});
+
+test.each([
+  [500, true],
+  [403, false],
+  [404, false],
+  [410, false],
+])('whether an old copy is shown when the service answers %i: %s', async (status, isShown) => {
+  const picture = await open();
+  await (await picture('/a.png')).arrayBuffer();
+  const [file = ''] = await readdir(directory);
+  await utimes(join(directory, file), 0, 0);
+  answer = (response) => response.writeHead(status).end();
+
+  const restarted = await open();
+  for (const _ of ['asks', 'remembers']) expect((await restarted('/a.png')).ok).toBe(isShown);
+  expect(asked).toEqual(['/a.png', '/a.png']);
 });
 
 test('drops the picture that was not used for longest, also after a restart', async () => {

@@ -17,6 +17,8 @@ const FETCH_TIMEOUT_MS = 30_000;
 const FRESH_MS = 24 * 3_600_000;
 const FAILURE_MS = 60_000;
 const MAX_FAILURES = 1_000;
+/** With these a server says that there is no such picture, or not for everybody any more. */
+const GONE = [403, 404, 410];
 
 /** Serves pictures of the service and of the web from the cache, and fills it. */
 export function servePictures(
@@ -62,7 +64,9 @@ class Pictures {
     try {
       return await this.loadOnce(url);
     } catch (error) {
-      if (stored) return stored;
+      // An old copy stands in for a server that fails, if that hasn't called the picture gone.
+      const former = await this.store.find(url.href);
+      if (former) return former;
       throw error;
     }
   }
@@ -97,6 +101,7 @@ class Pictures {
     });
     if (reply.statusCode !== 200) {
       reply.destroy();
+      if (GONE.includes(reply.statusCode ?? 0)) this.store.remove(url.href);
       throw new Failure('other', `The server answered ${reply.statusCode}`);
     }
     const path = this.store.newPath();
