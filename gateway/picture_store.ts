@@ -1,18 +1,23 @@
 import { createHash, randomUUID } from 'node:crypto';
 import {
   createReadStream,
+  createWriteStream,
   mkdirSync,
   readdirSync,
   renameSync,
-  rm,
   statSync,
+  unlink,
   utimes,
 } from 'node:fs';
 import { join } from 'node:path';
+import type { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
+import { pipeline } from 'node:stream/promises';
 import { LRUCache } from 'lru-cache';
+import { Failure } from './failure';
 import { HEAD_BYTES, pictureType } from './picture_type';
 
+const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
 const ABANDONED_AFTER_MS = 3_600_000;
 
 export interface StoredPicture {
@@ -28,6 +33,8 @@ export interface StoredPicture {
  */
 export class PictureStore {
   private readonly maxBytes: number;
+  /** Bytes of pictures that aren't whole yet. */
+  private arriving = 0;
   /** When each picture was fetched, by the name of its file. */
   private readonly fetchTimes: LRUCache<string, number>;
 
@@ -39,16 +46,11 @@ export class PictureStore {
     this.fetchTimes = new LRUCache({
       maxSize: this.maxBytes,
       dispose: (_time, name, reason) => {
-        if (reason !== 'set') rm(join(directory, name), () => {});
+        if (reason !== 'set') unlink(join(directory, name), () => {});
       },
     });
     mkdirSync(directory, { recursive: true });
     this.readDirectory();
-  }
-
-  /** Where a new picture is written before it is added. */
-  newPath(): string {
-    return join(this.directory, randomUUID());
   }
 
   async find(url: string): Promise<StoredPicture | undefined> {
@@ -65,18 +67,54 @@ export class PictureStore {
     return { path, type, fetchedAt };
   }
 
-  /** Takes over a file that was written at a `newPath`. */
-  add(url: string, writtenPath: string, type: string): StoredPicture {
+  /** Takes a picture in as its bytes come. */
+  async receive(url: string, bytes: Readable): Promise<StoredPicture> {
+    const path = join(this.directory, randomUUID());
+    let size = 0;
+    const count = (bytes: number) => {
+      size += bytes;
+      this.arriving += bytes;
+      if (size > MAX_PICTURE_BYTES) throw new Failure('limit', 'The picture is too large');
+      if (!this.makeRoom(size)) throw new Failure('limit', 'Too many pictures at once');
+    };
+    async function* counted(chunks: AsyncIterable<Buffer>) {
+      for await (const chunk of chunks) {
+        count(chunk.length);
+        yield chunk;
+      }
+    }
+    try {
+      await pipeline(bytes, counted, createWriteStream(path));
+      const type = await typeOf(path);
+      if (!type) throw new Failure('denied', 'Not a picture');
+      return this.add(url, path, type);
+    } catch (error) {
+      unlink(path, () => {});
+      throw error;
+    } finally {
+      this.arriving -= size;
+    }
+  }
+
+  remove(url: string): void {
+    this.fetchTimes.delete(nameFor(url));
+  }
+
+  /** Drops old pictures for what is on its way; a picture that comes alone always has room. */
+  private makeRoom(size: number): boolean {
+    while (this.arriving + this.fetchTimes.calculatedSize > this.maxBytes) {
+      if (this.fetchTimes.pop() === undefined) return this.arriving === size;
+    }
+    return true;
+  }
+
+  private add(url: string, writtenPath: string, type: string): StoredPicture {
     const name = nameFor(url);
     const path = join(this.directory, name);
     renameSync(writtenPath, path);
     const fetchedAt = Date.now();
     this.remember(name, fetchedAt, statSync(path).size);
     return { path, type, fetchedAt };
-  }
-
-  remove(url: string): void {
-    this.fetchTimes.delete(nameFor(url));
   }
 
   private remember(name: string, fetchedAt: number, bytes: number): void {
@@ -93,7 +131,7 @@ export class PictureStore {
     for (const { name, stat } of files.sort((a, b) => a.stat.atimeMs - b.stat.atimeMs)) {
       if (isPictureName(name)) this.remember(name, stat.mtimeMs, stat.size);
       else if (Date.now() - stat.mtimeMs > ABANDONED_AFTER_MS) {
-        rm(join(this.directory, name), () => {});
+        unlink(join(this.directory, name), () => {});
       }
     }
   }

@@ -1,3 +1,4 @@
+import { statSync } from 'node:fs';
 import { mkdir, mkdtemp, readdir, rm, utimes, writeFile } from 'node:fs/promises';
 import type { ServerResponse } from 'node:http';
 import { tmpdir } from 'node:os';
@@ -89,6 +90,28 @@ test('drops the picture that was not used for longest, also after a restart', as
   await use(await open(limit), ['/d', '/a', '/c']);
   expect(asked).toEqual(['/a', '/b', '/c', '/d', '/c']);
   await vi.waitFor(async () => expect(await files()).toHaveLength(2));
+});
+
+test('pictures that never end take no more room than others', async () => {
+  const picture = await open(3_000_000);
+  await (await picture('/old')).arrayBuffer();
+  const endless: ServerResponse[] = [];
+  answer = (response) => {
+    endless.push(response);
+    response.write(Buffer.concat([PNG, Buffer.alloc(900_000)]));
+  };
+  const replies = ['/1', '/2', '/3', '/4', '/5'].map((path) => picture(path));
+  expect(await (await Promise.race(replies)).json()).toMatchObject({ kind: 'limit' });
+  await vi.waitFor(async () => {
+    const sizes = (await readdir(directory)).map((file) => statSync(join(directory, file)).size);
+    expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(3_000_000);
+    expect(sizes).toHaveLength(3);
+  });
+
+  for (const response of endless) response.destroy();
+  await Promise.all(replies);
+  answer = undefined;
+  expect((await picture('/new')).ok).toBe(true);
 });
 
 test('a damaged or foreign file costs only itself', async () => {

@@ -1,18 +1,13 @@
-import { createReadStream, createWriteStream } from 'node:fs';
-import { rm } from 'node:fs/promises';
-import type { IncomingMessage } from 'node:http';
-import { pipeline } from 'node:stream/promises';
+import { createReadStream } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import { admit } from './admission';
 import { Failure } from './failure';
 import { fail } from './http_tunnel';
 import type { Limits } from './limits';
 import type { PictureStore, StoredPicture } from './picture_store';
-import { HEAD_BYTES, pictureType } from './picture_type';
 import type { Targets } from './targets';
 import { ask } from './upstream';
 
-const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
 const FETCH_TIMEOUT_MS = 30_000;
 const FRESH_MS = 24 * 3_600_000;
 const FAILURE_MS = 60_000;
@@ -104,30 +99,6 @@ class Pictures {
       if (GONE.includes(reply.statusCode ?? 0)) this.store.remove(url.href);
       throw new Failure('other', `The server answered ${reply.statusCode}`);
     }
-    const path = this.store.newPath();
-    try {
-      const type = pictureType(await save(reply, path));
-      if (!type) throw new Failure('denied', 'Not a picture');
-      return this.store.add(url.href, path, type);
-    } catch (error) {
-      await rm(path, { force: true });
-      throw error;
-    }
+    return this.store.receive(url.href, reply);
   }
-}
-
-/** Writes a reply to a file and returns its first bytes. */
-async function save(reply: IncomingMessage, path: string): Promise<Buffer> {
-  let head = Buffer.alloc(0);
-  let size = 0;
-  async function* measured(chunks: AsyncIterable<Buffer>) {
-    for await (const chunk of chunks) {
-      size += chunk.length;
-      if (size > MAX_PICTURE_BYTES) throw new Failure('limit', 'The picture is too large');
-      if (head.length < HEAD_BYTES) head = Buffer.concat([head, chunk]);
-      yield chunk;
-    }
-  }
-  await pipeline(reply, measured, createWriteStream(path));
-  return head;
 }
