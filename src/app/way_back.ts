@@ -1,6 +1,6 @@
 import { model } from '../model/model';
 import { controlPanel } from '../remote/control_panel';
-import { keptStay } from '../session/connection/kept_stay';
+import { keptPlace } from '../session/connection/kept_place';
 import { navigation } from '../ui/navigation';
 
 /**
@@ -8,10 +8,7 @@ import { navigation } from '../ui/navigation';
  * app; null for who was in none.
  */
 export async function findWayBack(): Promise<(() => Promise<void>) | null> {
-  if (!(await keptStay.restore())) {
-    void keptStay.forgetDrafts();
-    return null;
-  }
+  if (!(await keptPlace.restore())) return null;
   const [{ roomConnection }, { isInRoomElsewhere }] = await Promise.all([
     import('../session/connection/room_connection'),
     import('../session/connection/room_stay'),
@@ -21,8 +18,7 @@ export async function findWayBack(): Promise<(() => Promise<void>) | null> {
     // A copy of the tab knows what the tab knew.
     if ((await isInRoomElsewhere()) || !(await mayUseName())) {
       model.resetRoom();
-      void keptStay.forget();
-      void keptStay.forgetDrafts();
+      void keptPlace.forget();
       return;
     }
     void roomConnection.comeBack();

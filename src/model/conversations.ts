@@ -1,3 +1,5 @@
+import type { Reply } from './lines';
+
 /**
  * Whom a private conversation is with. The name id tells them from whoever takes their nickname
  * later.
@@ -16,6 +18,12 @@ export interface Conversation extends Peer {
   preview: string;
   readonly isPrivate: boolean;
   isUnread: boolean;
+}
+
+/** What the user is writing in a conversation. */
+export interface Draft {
+  readonly text: string;
+  readonly reply: Reply | null;
 }
 
 /** The id of the public room among the conversations. */

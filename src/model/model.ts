@@ -1,4 +1,4 @@
-import { configure, makeAutoObservable, observable, observableRef } from 'mobx';
+import { configure, makeAutoObservable, observableRef } from 'mobx';
 import { Directory } from './directory';
 import { RoomState } from './room_state';
 
@@ -40,16 +40,16 @@ class Model {
   /** The current room's colour and a lighter one, "#RRGGBB". */
   roomColor = '#808080';
   lighterRoomColor = '#FF7A1A';
-  /** Of whom the user ignores, as `normNick` writes them. */
-  readonly ignoredNicknames = observable.set<string>();
 
   constructor() {
-    makeAutoObservable(this, { room: observableRef, directory: false, ignoredNicknames: false });
+    makeAutoObservable(this, { room: observableRef, directory: false });
   }
 
-  /** Forgets the room and all that belonged to it. */
+  /** Forgets the room and all that belonged to it, but for whom the user ignores. */
   resetRoom(): void {
+    const { ignoredNicknames } = this.room;
     this.room = new RoomState();
+    this.room.ignoredNicknames = ignoredNicknames;
   }
 }
 

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { type Conversation, PUBLIC_ROOM, publicRoom } from './conversations';
+import { type Conversation, type Draft, PUBLIC_ROOM, publicRoom } from './conversations';
 import type { DoorRequest } from './door';
 import type { PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
@@ -26,7 +26,8 @@ export type RoomEntry =
 
 /**
  * Everything that belongs to the current room and dies with it: leaving the room puts a new one in
- * its place.
+ * its place. Phones end pages by themselves; `session/kept_stay` says of each part whether it comes
+ * back then.
  */
 export class RoomState {
   /** The number of the current or chosen room, "" when none. */
@@ -45,6 +46,11 @@ export class RoomState {
   nextConversationId = 2000;
   /** The conversation on screen. */
   openConversationId = PUBLIC_ROOM;
+  /** What is being written, by the id of the conversation; replaced by every change. */
+  drafts: Readonly<Record<number, Draft>> = {};
+
+  /** Of whom the user ignores, as `normNick` writes them; replaced by every change. */
+  ignoredNicknames: readonly string[] = [];
 
   /** Who waits outside, for those who may let them in; replaced by every change. */
   doorRequests: readonly DoorRequest[] = [];
@@ -91,6 +97,8 @@ export class RoomState {
       publicLines: false,
       privateLines: false,
       conversations: false,
+      drafts: observableRef,
+      ignoredNicknames: observableRef,
       settings: observableRef,
       ownAuthority: observableRef,
       micHolders: observableRef,

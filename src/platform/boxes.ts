@@ -7,6 +7,8 @@ export type BoxValue =
  * such as for want of space. Where the device keeps nothing at all, boxes last until the app ends.
  */
 export interface Box {
+  /** Of everything in the box. */
+  readonly keys: readonly string[];
   read(key: string): BoxValue | undefined;
   write(key: string, value: BoxValue): Promise<void>;
   remove(key: string): Promise<void>;

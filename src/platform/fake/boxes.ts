@@ -8,13 +8,19 @@ class FakeBox implements Box {
   failure: Error | null = null;
   private readonly listeners: { key: string; listener: () => void }[] = [];
 
+  get keys(): readonly string[] {
+    return [...this.content.keys()];
+  }
+
   read(key: string): BoxValue | undefined {
     return this.content.get(key);
   }
 
   async write(key: string, value: BoxValue): Promise<void> {
-    this.content.set(key, value);
-    this.record(key, value);
+    // As a device does it: what changes afterwards is not in the box.
+    const kept = JSON.parse(JSON.stringify(value));
+    this.content.set(key, kept);
+    this.record(key, kept);
   }
 
   async remove(key: string): Promise<void> {

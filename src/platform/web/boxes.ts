@@ -74,6 +74,10 @@ class WebBox implements Box {
     for (const [key, text] of content) this.content.set(key, JSON.parse(text));
   }
 
+  get keys(): readonly string[] {
+    return [...this.content.keys()];
+  }
+
   read(key: string): BoxValue | undefined {
     return this.content.get(key);
   }

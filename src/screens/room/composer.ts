@@ -1,6 +1,6 @@
-import { makeAutoObservable, observableRef, observableShallow, reaction } from 'mobx';
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import type { Peer } from '../../model/conversations';
+import type { Draft, Peer } from '../../model/conversations';
 import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
 import { uploadPhoto } from '../../remote/photo_upload';
@@ -8,7 +8,6 @@ import { conversations } from '../../session/chat/conversations';
 import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { sendChat } from '../../session/chat/public_messages';
-import { keptStay } from '../../session/connection/kept_stay';
 import { canSendPhotos } from '../../session/members/rights';
 import { failureWords } from '../../session/requests';
 import type { Scope } from '../../session/scope';
@@ -24,49 +23,27 @@ import { showFailure } from '../../ui/snack_bars';
 const LONGEST_MESSAGE = 4000;
 const LONGEST_REPLY = 140;
 const LONGEST_QUOTE = 72;
-/** Not every letter is kept by itself. */
-const KEEPING_MS = 300;
-
-/** What is being written somewhere. */
-interface Draft {
-  readonly text: string;
-  readonly reply: Reply | null;
-}
-
-/** As it is kept for a reload: conversations get other ids then. */
-type KeptDraft = {
-  peer: { [field in keyof Peer]: Peer[field] } | null;
-  text: string;
-  reply: { name: string; text: string } | null;
-};
-
 const EMPTY: Draft = { text: '', reply: null };
 
 /** What the user writes, and how it gets to the room or to the member of the open conversation. */
 export class Composer {
   /** A photo is on its way to the server. */
   isSendingPhoto = false;
-  /**
-   * By the id of the conversation. What is meant for one member must not wait where a tap sends it
-   * to everybody.
-   */
-  private readonly drafts = new Map<number, Draft>();
   private returned: readonly Draft[] = [];
   private focusField: (() => void) | null = null;
 
   constructor() {
-    makeAutoObservable<Composer, 'returned' | 'drafts' | 'reply' | 'focusField'>(this, {
+    makeAutoObservable<Composer, 'returned' | 'draft' | 'reply' | 'focusField'>(this, {
       // Plain views of the draft; a computed one could not be set in answer to its own change.
       text: false,
       reply: false,
-      drafts: observableShallow,
+      draft: false,
       returned: observableRef,
       focusField: false,
     });
   }
 
   open(scope: Scope): void {
-    void this.outlastReload(scope);
     // A returned text waits until it takes no other's place and goes to no one else.
     scope.own(
       reaction(
@@ -74,50 +51,6 @@ export class Composer {
         (text) => text && this.takeBack(text),
       ),
     );
-  }
-
-  /** What was being written when the page was reloaded is there again, and the next time, too. */
-  private async outlastReload(scope: Scope): Promise<void> {
-    const kept = ((await keptStay.drafts()) ?? []) as KeptDraft[];
-    if (scope.ended) return;
-    for (const { peer, text, reply } of kept) {
-      if (peer) conversations.open(peer);
-      else conversations.showPublic();
-      this.drafts.set(model.room.openConversationId, { text, reply });
-    }
-    scope.own(
-      reaction(
-        () => this.keptDrafts,
-        (drafts) => void keptStay.keepDrafts(drafts),
-        { delay: KEEPING_MS },
-      ),
-    );
-    scope.own(() => void keptStay.forgetDrafts());
-  }
-
-  /** The one on the screen comes last. */
-  private get keptDrafts(): readonly KeptDraft[] {
-    const { conversations, openConversationId } = model.room;
-    return [...this.drafts]
-      .filter(([, { text, reply }]) => text || reply)
-      .sort(
-        ([one], [other]) =>
-          Number(one === openConversationId) - Number(other === openConversationId),
-      )
-      .map(([id, { text, reply }]) => {
-        const peer = conversations.rows.find((one) => one.id === id && one.isPrivate);
-        return {
-          text,
-          reply: reply && { ...reply },
-          peer: peer
-            ? {
-                peerNameId: peer.peerNameId,
-                peerNickname: peer.peerNickname,
-                avatarIcon: peer.avatarIcon,
-              }
-            : null,
-        };
-      });
   }
 
   /** The field on screen says how it gets the focus. Returns the function that takes it back. */
@@ -189,7 +122,7 @@ export class Composer {
   }
 
   set text(text: string) {
-    this.drafts.set(model.room.openConversationId, { ...this.draft, text });
+    this.draft = { ...this.draft, text };
   }
 
   get canSend(): boolean {
@@ -208,8 +141,17 @@ export class Composer {
     return this.reply ? quoteOf(this.reply) : '';
   }
 
+  /**
+   * Each conversation has its own: what is meant for one member must not wait where a tap sends it to
+   * everybody.
+   */
   private get draft(): Draft {
-    return this.drafts.get(model.room.openConversationId) ?? EMPTY;
+    return model.room.drafts[model.room.openConversationId] ?? EMPTY;
+  }
+
+  private set draft(draft: Draft) {
+    const { room } = model;
+    room.drafts = { ...room.drafts, [room.openConversationId]: draft };
   }
 
   private get reply(): Reply | null {
@@ -217,7 +159,7 @@ export class Composer {
   }
 
   private set reply(reply: Reply | null) {
-    this.drafts.set(model.room.openConversationId, { ...this.draft, reply });
+    this.draft = { ...this.draft, reply };
   }
 
   /** The line appears when the server sends it to everybody. */

@@ -71,6 +71,8 @@ class Conversations {
     if (conversation === room.openConversation) this.goPublic();
     room.conversations.removeWhere((other) => other === conversation);
     room.privateLines.removeWhere((line) => line.conversationId === conversation.id);
+    const { [conversation.id]: _, ...drafts } = room.drafts;
+    room.drafts = drafts;
     room.conversations.repaint();
   }
 

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
+import { keptStay } from '../kept_stay';
 import { notifications } from '../notifications';
 import { roomEngine } from './room_engine';
 import { type ConnectionStage, type RoomEngine, RoomStay, type WayIn } from './room_stay';
@@ -74,6 +75,9 @@ export class RoomConnection {
    */
   async leave(clearAll: boolean): Promise<void> {
     const { stay } = this;
+    // Who is led out because no connection came back hasn't left: they find everything again.
+    if (stay?.phase === 'exhausted') keptStay.letGo();
+    else if (clearAll) void keptStay.forget();
     const told = stay?.sayGoodbye();
     if (stay?.entered) await told;
     // Meanwhile the user may have entered again, and that is not what was to be left.

@@ -7,9 +7,10 @@ import { sleep, type Timer } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
 import { keepAlive } from '../keep_alive';
+import { keptStay } from '../kept_stay';
 import { Scope } from '../scope';
 import { appendReconnectNotice } from '../system_lines';
-import { keptStay } from './kept_stay';
+import { keptPlace } from './kept_place';
 import { keepRoomAlive } from './room_notification';
 
 export const MAX_RECONNECT_ATTEMPTS = 200;
@@ -112,6 +113,7 @@ export class RoomStay {
 
   /** The kinds of connection that the phone has, "" without any; null until it has told. */
   private route: string | null = null;
+  private isPlaceKept = false;
   private reconnecting = false;
   /** There is another network since the running attempt began. */
   private outdated = false;
@@ -130,7 +132,7 @@ export class RoomStay {
       goodbye: false,
     });
     const { room } = model;
-    this.scope.own(() => void keptStay.forget());
+    this.scope.own(() => void keptPlace.forget());
     this.scope.own(
       reaction(
         () => room.entry,
@@ -167,6 +169,9 @@ export class RoomStay {
       goElsewhere();
       return;
     }
+    await keptStay.begin(this.scope);
+    if (this.scope.ended) return;
+    if (way === 'return') this.keepPlace();
     const accepted = await this.engine.enterRoom(...identity());
     if (this.scope.ended) return;
     if (accepted) {
@@ -235,6 +240,7 @@ export class RoomStay {
     } else if (entry === 'removed') {
       this.phase = 'removed';
       this.end();
+      void keptStay.forget();
     }
   }
 
@@ -245,7 +251,15 @@ export class RoomStay {
     await this.engine.leaveRoom(roomNumber);
   }
 
+  /** A reload leads back here, be it to the room or to its door. */
+  private keepPlace(): void {
+    if (this.isPlaceKept) return;
+    this.isPlaceKept = true;
+    this.scope.own(autorun(() => void keptPlace.keep()));
+  }
+
   private refuse(reason: string, phase: 'refused' | 'elsewhere' = 'refused'): void {
+    if (phase === 'elsewhere') keptStay.letGo();
     this.phase = phase;
     this.message = reason;
     this.end();
@@ -254,6 +268,7 @@ export class RoomStay {
 
   /** Takes over from the engine, which has got into the room or to its door. */
   private arrive(): void {
+    this.keepPlace();
     if (this.engine.isInRoom(model.room.number)) {
       this.goInside();
     } else {
@@ -278,8 +293,6 @@ export class RoomStay {
 
   private supervise(): void {
     const { scope, engine } = this;
-    // Again, too, when the room tells its colour.
-    scope.own(autorun(() => void keptStay.keep()));
     scope.own(keepRoomAlive());
     scope.own(platform.connectivity.onChange((reading) => this.useNetwork(reading)));
     scope.own(

@@ -42,8 +42,9 @@ export class ShownLines {
 const wantedFilter = computed(
   (): Filter => {
     const isWanted = wantedKinds();
-    if (model.ignoredNicknames.size === 0) return isWanted;
-    const ignored = new Set(model.ignoredNicknames);
+    const { ignoredNicknames } = model.room;
+    if (ignoredNicknames.length === 0) return isWanted;
+    const ignored = new Set(ignoredNicknames);
     return (line) => isWanted(line) && !isByOneOf(ignored, line);
   },
   { keepAlive: true },

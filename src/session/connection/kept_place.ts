@@ -1,0 +1,48 @@
+import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
+import { type Data, isMap } from '../../text/lenient';
+
+/** As whom the user is in the room, and its colours until it tells them again. */
+const VISITOR = [
+  'ownNickname',
+  'ownNameId',
+  'loginType',
+  'roomPassword',
+  'namePassword',
+  'chosenAvatarIcon',
+  'roomColor',
+  'lighterRoomColor',
+] as const;
+
+/** Where the user stands with it, and what they look at. */
+const PLACE = ['number', 'entry', 'openConversationId', 'isInboxOpen'] as const;
+
+const openBox = () => platform.boxes.openOwn('room');
+
+/** Where this tab is, and as whom: a reload of the page leads back there. */
+export const keptPlace = {
+  async keep(): Promise<void> {
+    const kept = { visitor: pick(model, VISITOR), place: pick(model.room, PLACE) };
+    await (await openBox()).write('place', kept).catch((error) => console.debug('[Place]', error));
+  },
+
+  async forget(): Promise<void> {
+    await (await openBox()).remove('place');
+  },
+
+  /** Puts who was in a room before the reload back into the model; false for nobody. */
+  async restore(): Promise<boolean> {
+    const kept = (await openBox()).read('place') as Data | undefined;
+    if (!kept || !isMap(kept.visitor)) return false;
+    Object.assign(model, kept.visitor);
+    Object.assign(model.room, kept.place);
+    return true;
+  },
+};
+
+function pick<Source, Field extends keyof Source>(
+  source: Source,
+  fields: readonly Field[],
+): Pick<Source, Field> {
+  return Object.fromEntries(fields.map((field) => [field, source[field]])) as Pick<Source, Field>;
+}

@@ -1,0 +1,71 @@
+import { newLineKey, type PrivateLine } from '../model/lines';
+import type { Box, BoxValue } from '../platform/boxes';
+
+/** What the device has of a line. */
+interface KeptLine {
+  readonly number: number;
+  written: PrivateLine | null;
+}
+
+/** The private lines of one stay on the device, each by itself, so that none is written twice. */
+export class KeptLines {
+  /** By the key of the line. */
+  private readonly known = new Map<number, KeptLine>();
+  private lastNumber = 0;
+
+  constructor(
+    private readonly box: Box,
+    private readonly id: string,
+  ) {}
+
+  read(numbers: readonly number[]): readonly PrivateLine[] {
+    return numbers.flatMap((number) => {
+      const kept = this.box.read(this.placeOf(number)) as unknown as PrivateLine | undefined;
+      if (!kept) return [];
+      // Keys count anew in each page.
+      const line = { ...kept, key: newLineKey() };
+      this.known.set(line.key, { number, written: line });
+      this.lastNumber = Math.max(this.lastNumber, number);
+      return [line];
+    });
+  }
+
+  /** By which the lines are found again. */
+  numbersOf(lines: readonly PrivateLine[]): readonly number[] {
+    return lines.map((line) => this.find(line).number);
+  }
+
+  async write(lines: readonly PrivateLine[]): Promise<void> {
+    await Promise.all(
+      lines.map(async (line) => {
+        const kept = this.find(line);
+        // Lines never change: a change is a new line with the old key.
+        if (kept.written === line) return;
+        await this.box.write(this.placeOf(kept.number), line as unknown as BoxValue);
+        kept.written = line;
+      }),
+    );
+  }
+
+  async removeAllBut(lines: readonly PrivateLine[]): Promise<void> {
+    if (this.known.size === lines.length) return;
+    const there = new Set(lines.map(({ key }) => key));
+    const gone = [...this.known].filter(([key]) => !there.has(key));
+    for (const [key] of gone) this.known.delete(key);
+    await Promise.all(gone.map(([, { number }]) => this.box.remove(this.placeOf(number))));
+  }
+
+  private find({ key }: PrivateLine): KeptLine {
+    let kept = this.known.get(key);
+    if (!kept) {
+      this.lastNumber += 1;
+      kept = { number: this.lastNumber, written: null };
+      this.known.set(key, kept);
+    }
+    return kept;
+  }
+
+  private placeOf(number: number): string {
+    return `${this.id}/${number}`;
+  }
+}

@@ -1,0 +1,135 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../model/model';
+import { RoomState } from '../model/room_state';
+// biome-ignore lint/plugin: what is kept is most of all what people write to each other
+import { conversations } from './chat/conversations';
+// biome-ignore lint/plugin: the same
+import { peer, write } from './chat/testing';
+import { keptStay } from './kept_stay';
+import { Scope } from './scope';
+import { TestRoom } from './testing';
+
+const HOUR_MS = 3_600_000;
+
+let room: TestRoom;
+let scope: Scope;
+
+beforeEach(async () => {
+  room = new TestRoom();
+  scope = new Scope();
+  await keptStay.begin(scope);
+});
+
+/** The page ends, and the same person enters again, unless the test changes who or where. */
+async function startAnew(change: Partial<{ number: string; nickname: string }> = {}) {
+  await room.device.clock.advance(300);
+  scope.end();
+  keptStay.letGo();
+  const { number } = model.room;
+  model.room = new RoomState();
+  model.room.number = change.number ?? number;
+  model.ownNickname = change.nickname ?? model.ownNickname;
+  scope = new Scope();
+  await keptStay.begin(scope);
+}
+
+const texts = () =>
+  model.room.privateLines.rows.map((line) => `${line.conversationId} ${line.body}`);
+
+test('the private conversations of a stay are there again, as they were left', async () => {
+  const [sara, omar] = [peer('Sara', 8), peer('Omar', 9)];
+  write(sara, { body: 'one', messageId: 70 });
+  conversations.open(sara);
+  write(omar, { body: 'two', messageId: 71 });
+  write(sara, { body: 'mine', clientId: 'c', delivery: { state: 'sent' } });
+  write(sara, { body: 'gone' });
+  await room.device.clock.advance(300);
+  model.room.privateLines.removeWhere((line) => line.body === 'gone');
+  model.room.privateLines.repaint();
+  model.room.drafts = { [model.room.openConversationId]: { text: 'half', reply: null } };
+  const [rows, lines, { drafts }] = [conversations.watched(), texts(), model.room];
+
+  await room.connect();
+  await startAnew();
+  // Nobody is told that their conversation was opened.
+  expect(room.server.dataOf('DM_CONTROL')).toEqual([]);
+  expect(conversations.watched()).toEqual(rows);
+  expect(rows).toMatchObject([{ isUnread: false }, { isUnread: true }]);
+  expect(texts()).toEqual(lines);
+  expect(model.room.drafts).toEqual(drafts);
+  // What comes now is added to them.
+  write(omar, { body: 'three', messageId: 72 });
+  conversations.open(peer('Ali', 10));
+  await startAnew();
+  expect(texts().slice(0, 4)).toEqual([...lines, texts()[1]!.replace('two', 'three')]);
+  expect(conversations.watched()).toHaveLength(3);
+});
+
+test.each([
+  ['under another name', () => startAnew({ nickname: 'Huda' })],
+  [
+    'who takes the name with a password',
+    () => {
+      model.loginType = '3';
+      return startAnew();
+    },
+  ],
+  ['in another room', () => startAnew({ number: '8' })],
+  [
+    'after a day',
+    async () => {
+      await room.device.clock.advance(300);
+      scope.end();
+      await room.device.clock.advance(25 * HOUR_MS);
+      return startAnew();
+    },
+  ],
+  [
+    'after leaving',
+    async () => {
+      await keptStay.forget();
+      return startAnew();
+    },
+  ],
+])('nobody finds them %s', async (_when, enter) => {
+  write(peer('Sara', 8));
+  await enter();
+  model.loginType = '1';
+  expect(texts()).toEqual([]);
+  expect(conversations.watched()).toEqual([]);
+});
+
+test('nothing of a stay is left on the device when it is over, or a day later', async () => {
+  const box = room.device.boxes.secretBox('stays');
+  write(peer('Sara', 8));
+  await room.device.clock.advance(300);
+  expect(box.keys.join()).not.toMatch(/sara|nour/i);
+  // Something is still on its way.
+  write(peer('Sara', 8));
+  void keptStay.isWritten();
+  void keptStay.forget();
+  await room.device.clock.advance(300);
+  expect(box.keys).toEqual([]);
+
+  scope.end();
+  await startAnew();
+  write(peer('Sara', 8));
+  // As long as the user is there, however quietly, it is kept.
+  await room.device.clock.advance(30 * HOUR_MS);
+  await keptStay.forgetOld();
+  expect(box.keys).toHaveLength(2);
+  scope.end();
+  await room.device.clock.advance(30 * HOUR_MS);
+  await keptStay.forgetOld();
+  expect(box.keys).toEqual([]);
+});
+
+test('what the device refuses is written as soon as it takes it again', async () => {
+  const box = room.device.boxes.secretBox('stays');
+  box.failure = new Error('no space');
+  write(peer('Sara', 8), { body: 'one' });
+  expect(await keptStay.isWritten()).toBe(false);
+  box.failure = null;
+  expect(await keptStay.isWritten()).toBe(true);
+  expect(box.writes.map(({ value }) => JSON.stringify(value)).join()).toContain('"body":"one"');
+});

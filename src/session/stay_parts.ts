@@ -1,0 +1,87 @@
+import type { RoomState } from '../model/room_state';
+import { Table } from '../model/table';
+
+/** How a part of the stay comes back when the page has ended, or why it doesn't. */
+type WayBack =
+  /** As it was. It has to be plain data, replaced by every change, or a table of such. */
+  | 'kept'
+  /** By `kept_lines`: there can be many. */
+  | 'kept line by line'
+  /** By `connection/kept_place`: another tab may show something else. */
+  | 'kept by the tab'
+  | 'told again by the server'
+  /** All that a busy room says is more than a phone should write down. */
+  | 'gone with the page'
+  /** Nobody is shown who has not opened the camera in this page. */
+  | 'up to the user';
+
+type Part = Exclude<keyof RoomState, 'openConversation' | 'openPeer'>;
+
+/** Every part of the stay says here how it comes back. */
+const PARTS = {
+  number: 'kept by the tab',
+  entry: 'kept by the tab',
+  openConversationId: 'kept by the tab',
+  isInboxOpen: 'kept by the tab',
+
+  conversations: 'kept',
+  nextConversationId: 'kept',
+  privateLines: 'kept line by line',
+  drafts: 'kept',
+  ignoredNicknames: 'kept',
+  soundMuted: 'kept',
+  isOwnMicMuted: 'kept',
+
+  publicLines: 'gone with the page',
+  isMembersDrawerOpen: 'gone with the page',
+  isOwnCameraOn: 'up to the user',
+
+  doorMessage: 'told again by the server',
+  settings: 'told again by the server',
+  members: 'told again by the server',
+  doorRequests: 'told again by the server',
+  ownRank: 'told again by the server',
+  ownRights: 'told again by the server',
+  ownStatusText: 'told again by the server',
+  ownAuthority: 'told again by the server',
+  isOwnMicOn: 'told again by the server',
+  micHolders: 'told again by the server',
+  micQueue: 'told again by the server',
+  micHoldersToldAt: 'told again by the server',
+  speaker: 'told again by the server',
+  speakerSecondsLeft: 'told again by the server',
+  seatNicknames: 'told again by the server',
+  seatCount: 'told again by the server',
+  voiceMode: 'told again by the server',
+  micApprovalRequired: 'told again by the server',
+  sharedMicEnabled: 'told again by the server',
+  handRaiseLocked: 'told again by the server',
+} as const satisfies Record<Part, WayBack>;
+
+type KeptPart = { [P in Part]: (typeof PARTS)[P] extends 'kept' ? P : never }[Part];
+
+export type KeptParts = { readonly [P in KeptPart]?: unknown };
+
+const KEPT = (Object.keys(PARTS) as Part[]).filter(
+  (part): part is KeptPart => PARTS[part] === 'kept',
+);
+
+/** All that is kept as it is, for those who follow its changes. */
+export function readParts(room: RoomState): KeptParts {
+  const read = (part: KeptPart) => {
+    const value = room[part];
+    return value instanceof Table ? value.watched() : value;
+  };
+  return Object.fromEntries(KEPT.map((part) => [part, read(part)]));
+}
+
+export function bringBackParts(room: RoomState, kept: KeptParts): void {
+  for (const part of KEPT) {
+    const value = kept[part];
+    const own = room[part];
+    // It may be from before there was such a part.
+    if (value === undefined) continue;
+    if (own instanceof Table) own.replaceAll((value as object[]).map((row) => ({ ...row })) as []);
+    else Object.assign(room, { [part]: value });
+  }
+}
