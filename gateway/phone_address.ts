@@ -1,21 +1,17 @@
 import { isIP, isIPv6, type Socket } from 'node:net';
 import type { FastifyRequest } from 'fastify';
 import { isPublic } from './address_ranges';
-
-/** Sockets for both kinds of addresses give an IPv4 one the dress of an IPv6 one. */
-function undressed(address: string): string {
-  return address.replace(/^::ffff:(?=\d+\.)/i, '');
-}
+import { plainAddress } from './client_network';
 
 /** A reverse proxy in front shares a network with this gateway. Only what it adds itself is believed. */
 export function isOwnProxy(peer: string, hop: number): boolean {
-  const address = undressed(peer);
+  const address = plainAddress(peer);
   return hop === 0 && !isPublic({ address, family: isIP(address) });
 }
 
 /** Where a phone is, as the service is told. */
 export function phoneAddress({ ip }: Pick<FastifyRequest, 'ip'>): string {
-  return undressed(ip);
+  return plainAddress(ip);
 }
 
 /** The first line of a connection, by which a server learns for whom it is (PROXY protocol, 1). */

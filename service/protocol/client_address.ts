@@ -1,4 +1,5 @@
 import { isIP } from 'node:net';
+import { plainAddress } from '../../gateway/client_network';
 
 /** What a first line that tells the client's address begins with; no frame can begin so. */
 const MARK = Buffer.from('PROXY ');
@@ -12,11 +13,6 @@ export function isGateway(peer: string, hop = 0): boolean {
   return hop === 0 && /^(127\.|::1$)/.test(plainAddress(peer));
 }
 
-/** An IPv4 address without the dress of an IPv6 one that some sockets give it. */
-export function plainAddress(address: string): string {
-  return address.replace(/^::ffff:(?=\d+\.)/i, '');
-}
-
 /**
  * Reads the line "PROXY TCP4 client server clientPort serverPort" at the start of a connection:
  * undefined while more of it must come, without an address when it tells none.
@@ -28,11 +24,4 @@ export function readFirstLine(received: Buffer): { length: number; address?: str
   if (end < 0) return received.length < MAX_LINE ? undefined : { length: 0 };
   const address = plainAddress(received.toString('latin1', 0, end).split(' ')[2] ?? '');
   return { length: end + 2, ...(isIP(address) && { address }) };
-}
-
-/** With IPv6 a single customer has a whole network of addresses. */
-export function networkOf(address: string): string {
-  if (!address.includes(':')) return address;
-  const [start = ''] = address.split('::');
-  return start.split(':').slice(0, 3).join(':');
 }

@@ -1,5 +1,6 @@
 import type { Socket } from 'node:net';
-import { isGateway, plainAddress, readFirstLine } from './client_address';
+import { plainAddress } from '../../gateway/client_network';
+import { isGateway, readFirstLine } from './client_address';
 
 /** What clients are told to accept: a member list of some thousands fits. */
 export const MAX_FRAME_BYTES = 1_048_576;

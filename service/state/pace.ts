@@ -1,4 +1,4 @@
-import { networkOf } from '../protocol/client_address';
+import { networkOf } from '../../gateway/client_network';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
 
