@@ -112,6 +112,18 @@ test('nobody writes faster than others can read, also over new connections and n
   await reader.end();
 });
 
+test('a private message that was taken once is answered as taken, however busy its writer is', async () => {
+  const reader = await TestClient.enter(service, 'Reader', ROOM);
+  const writer = await TestClient.enter(service, 'Busy', ROOM);
+  const write = (clientMsgId: string) =>
+    writer.request('DM_SEND', { toNameId: reader.nameId, text: 'Hi', clientMsgId });
+  const { id } = (await write('dm-0')).data;
+  const others = await Promise.all(Array.from({ length: 150 }, (_, n) => write(`dm-${n + 1}`)));
+  expect(others.at(-1)?.data.code).toBe('RATE_LIMIT');
+  expect((await write('dm-0')).data).toMatchObject({ ok: true, id });
+  await Promise.all([reader.end(), writer.end()]);
+});
+
 test('who takes no private messages gets none, also while away', async () => {
   const reader = await TestClient.enter(service, 'Reader', ROOM);
   const writer = await TestClient.enter(service, 'Writer', ROOM);

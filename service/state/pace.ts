@@ -14,11 +14,10 @@ const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
 const LETTERS: Allowance = { atOnce: 100, everyMs: 1000 };
 const SIGNS: Allowance = { atOnce: 40, everyMs: 250 };
 
-/** What shows on the phones of others, by its operation. */
+/** What shows on the phones of others, by its operation; those in small letters ask themselves. */
 const ALLOWANCES = {
   CHAT_SEND: LINES,
   CHAT_CONTROL: LINES,
-  DM_SEND: LETTERS,
   ROOM_SELF_STATE: SIGNS,
   TYPING: SIGNS,
   MIC_REQUEST: SIGNS,
@@ -27,6 +26,7 @@ const ALLOWANCES = {
   CALL_INVITE: SIGNS,
   INVITE_SEND: SIGNS,
   entry: SIGNS,
+  letter: LETTERS,
 } as const;
 
 /** A family or a café has one address, and so has a guest who comes back under ever new names. */
