@@ -40,9 +40,9 @@ const RoomOwnerScreen = lazy(async () => ({
 const AdministrationScreen = lazy(async () => ({
   default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
 }));
-const GamesScreen = lazy(async () => ({
-  default: (await import('../screens/games/games_screen')).GamesScreen,
-}));
+// The games come together: on a bad network each request is a wait.
+const game = (name: keyof typeof import('../screens/games/all_games')) =>
+  lazy(async () => ({ default: (await import('../screens/games/all_games'))[name] }));
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
 export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }>>> = {
@@ -63,5 +63,12 @@ export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }
   '/MyRoomsScr': RoomsScreen,
   '/MyNamesScr': NamesScreen,
   '/SettingScr': AdministrationScreen,
-  '/GamesScr': GamesScreen,
+  '/GamesScr': game('GamesScreen'),
+  '/GameHubScr': game('GameHubScreen'),
+  '/LudoModesScr': game('LudoModes'),
+  '/LocalLudoScr': game('LocalLudoScreen'),
+  '/ServerLudoScr': game('ServerLudoScreen'),
+  '/FallingBlocksScr': game('FallingBlocks'),
+  '/JigsawScr': game('Jigsaw'),
+  '/MazeScr': game('Maze'),
 };

@@ -18,7 +18,14 @@ export type RouteName =
   | '/MyRootsScr'
   | '/RoomOwnerScr'
   | '/SettingScr'
-  | '/GamesScr';
+  | '/GamesScr'
+  | '/GameHubScr'
+  | '/LudoModesScr'
+  | '/LocalLudoScr'
+  | '/ServerLudoScr'
+  | '/FallingBlocksScr'
+  | '/JigsawScr'
+  | '/MazeScr';
 
 /** One opened screen. */
 export interface Place {

@@ -8,12 +8,11 @@ import type { ReactNode } from 'react';
 import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
+import { navigation } from '../../ui/navigation';
 import { GamePage } from './game_page';
-import { gamePages } from './game_pages';
-import { LocalLudoScreen, levelName } from './local_ludo/local_ludo_screen';
+import { levelName, openLocalLudo } from './local_ludo/local_ludo_screen';
 import type { BotLevel } from './local_ludo/ludo_game';
 import styles from './ludo_modes.module.css';
-import { showServerLudo } from './server_ludo/server_ludo_screen';
 
 interface Choice<Value> {
   readonly value: Value;
@@ -69,11 +68,10 @@ function choose<Value>(label: string, choices: readonly Choice<Value>[]) {
 }
 
 async function playAgainstPhone(): Promise<void> {
-  const modes = gamePages.open.at(-1);
+  const modes = navigation.places.at(-1);
   const level = await choose(tr('ludo_choose_level'), levels());
   const players = level && (await choose(tr('ludo_choose_players'), playerCounts()));
-  if (!players || gamePages.open.at(-1) !== modes) return;
-  void gamePages.show(<LocalLudoScreen level={level} players={players} />);
+  if (players && navigation.places.at(-1) === modes) openLocalLudo(level, players);
 }
 
 /** Ludo against the phone, or at the room's tables. */
@@ -88,7 +86,7 @@ export const LudoModes = () => (
       />
       <Mode
         icon={broadcast}
-        onTap={() => void showServerLudo()}
+        onTap={() => navigation.open('/ServerLudoScr')}
         subtitle={tr('ludo_mode_online_hint')}
         title={tr('ludo_mode_online')}
       />

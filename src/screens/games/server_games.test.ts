@@ -1,13 +1,15 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
 import type { Data } from '../../text/lenient';
-import { GameHub } from './hub/game_hub';
+import { createTable, playMove } from './hub/hub_moves';
 import { joined } from './joined';
+import { type RoomGames, roomGames } from './room_games';
 import { ServerLudo } from './server_ludo/server_ludo';
 
 let room: TestRoom;
 let asked: string[];
+let games: RoomGames;
 
 const record = (gameId: string, kind: string, state: Data = {}): Data => ({
   gameId,
@@ -30,18 +32,36 @@ beforeEach(async () => {
   answer('GAME_CREATE', () => ['GAME_CREATE_OK', record('1', 'xo')]);
   answer('GAME_ACTION', () => ['GAME_ACTION_OK', { ok: true }]);
   await room.connect();
+  games = roomGames();
 });
+
+const XO = { kind: 'xo', titleAr: '', titleEn: 'XO', minPlayers: 2, maxPlayers: 2 };
+const LUDO = { gameId: '7', kind: 'ludo' };
 
 const settle = () => room.device.clock.advance(0);
 
-test('a move costs two requests, and a refused one is told in words', async () => {
-  const hub = new GameHub();
-  const close = hub.open();
+/** What a page of the games does. */
+async function open(page: Pick<RoomGames, 'open'> = games): Promise<() => void> {
+  const close = page.open();
+  onTestFinished(close);
   await settle();
-  await hub.create(hub.kinds[0]!);
-  expect(hub.active?.gameId).toBe('1');
+  return close;
+}
+
+async function openLudo(): Promise<ServerLudo> {
+  const ludo = new ServerLudo(games);
+  await open(ludo);
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  await games.join(LUDO);
+  return ludo;
+}
+
+test('a move costs two requests, and a refused one is told in words', async () => {
+  await open();
+  await createTable(games, XO);
+  expect(games.game?.gameId).toBe('1');
   asked.length = 0;
-  await hub.play({ type: 'xo_move', idx: 0 });
+  await playMove(games, { type: 'xo_move', idx: 0 });
   await room.receive('GAME_EVENT', {
     type: 'move',
     gameId: '1',
@@ -51,167 +71,126 @@ test('a move costs two requests, and a refused one is told in words', async () =
   expect(asked).toEqual(['GAME_ACTION', 'GAME_GET']);
 
   room.server.answers.GAME_ACTION = () => ['ERR', { code: 'xo_not_your_turn_yet' }];
-  await hub.play({ type: 'xo_move', idx: 0 });
-  expect(hub.message).toBe('It is not your turn');
-  close();
+  await playMove(games, { type: 'xo_move', idx: 0 });
+  expect(games.message).toBe('It is not your turn');
+});
+
+test('pages over each other ask once for all of them', async () => {
+  const table = { ...LUDO, myRole: 'player' };
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  const listed = () => room.server.dataOf('GAME_HUB').length;
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
+  const ludo = new ServerLudo(games);
+  const closeHub = await open();
+  const closeLudo = await open(ludo);
+  expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }]);
+  expect(ludo.table?.gameId).toBe('7');
+
+  const created = { type: 'created', gameId: '8', kind: 'xo' };
+  const before = listed();
+  await room.receive('GAME_EVENT', created);
+  expect(listed()).toBe(before + 1);
+  closeLudo();
+  await room.receive('GAME_EVENT', created);
+  expect(listed()).toBe(before + 2);
+  closeHub();
+  await room.receive('GAME_EVENT', created);
+  expect(listed()).toBe(before + 2);
 });
 
 test('without an answer the lists stay, and the user is told', async () => {
-  const hub = new GameHub();
-  const close = hub.open();
-  await settle();
-  await hub.create(hub.kinds[0]!);
+  await open();
   room.disconnect();
-  await hub.refresh();
-  expect(hub.kinds).toHaveLength(1);
-  expect(hub.message).toBe('Something went wrong with the live connection');
-  close();
+  await games.refresh();
+  expect(games.kinds).toHaveLength(1);
+  expect(games.message).toBe('Something went wrong with the live connection');
 });
 
 test('a table that the user has left does not come back', async () => {
-  const hub = new GameHub();
-  const close = hub.open();
-  await settle();
-  await hub.create(hub.kinds[0]!);
+  await open();
+  await createTable(games, XO);
   room.server.answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
-  await hub.leave();
-  // The answer to a question from before.
+  await games.leave();
+  // The answer to a question from before, and a server that tells everybody of each move.
   await room.receive('GAME_STATE', record('1', 'xo'));
-  expect(hub).toMatchObject({ active: null, message: 'You left the game' });
-  close();
+  const move = { type: 'move', gameId: '1', kind: 'xo', game: record('1', 'xo') };
+  await room.receive('GAME_EVENT', move);
+  expect(games).toMatchObject({ game: null, message: 'You left the game' });
 });
 
 test('two taps on the dice throw them once', async () => {
-  const ludo = new ServerLudo();
-  const close = ludo.open();
-  await settle();
-  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
-  await ludo.join('7');
+  const ludo = await openLudo();
   asked.length = 0;
   await Promise.all([ludo.roll(), ludo.roll()]);
   expect(asked.filter((op) => op === 'GAME_ACTION')).toHaveLength(1);
   await ludo.roll();
   expect(asked.filter((op) => op === 'GAME_ACTION')).toHaveLength(2);
-  close();
 });
 
 test('a refusal is no game: the open one stays, and nothing is asked again', async () => {
-  const hub = new GameHub();
-  const close = hub.open();
-  await settle();
-  await hub.create(hub.kinds[0]!);
+  await open();
+  await createTable(games, XO);
   const events: string[] = [];
   const stop = gameEvents.listen(({ type }) => events.push(type));
   room.server.answers.GAME_JOIN = () => ['ERR', { code: 'FULL', message: 'The table is full' }];
-  await hub.join({
-    gameId: '2',
-    kind: 'xo',
-    players: 2,
-    maxPlayers: 2,
-    spectators: 0,
-    myRole: '',
-    data: {},
-  });
-  expect(hub.active?.gameId).toBe('1');
-  expect(hub.message).toBe('You cannot enter this game: The table is full');
+  await games.join({ gameId: '2', kind: 'xo' });
+  expect(games.game?.gameId).toBe('1');
+  expect(games.message).toBe('You cannot enter this game: The table is full');
   expect(events).toEqual([]);
   stop();
-  close();
 });
 
 test('a table of Ludo is not replaced by another one, and its end brings the list back', async () => {
-  const ludo = new ServerLudo();
-  const close = ludo.open();
-  await settle();
-  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
-  await ludo.join('7');
-  await room.receive('GAME_EVENT', {
+  const ludo = await openLudo();
+  const moved = (gameId: string) => ({
     type: 'move',
-    gameId: '8',
+    gameId,
     kind: 'ludo',
-    game: record('8', 'ludo'),
+    game: record(gameId, 'ludo', { dice: 4 }),
   });
-  expect(ludo.ludo?.gameId).toBe('7');
-  const moved = record('7', 'ludo', { dice: 4 });
-  await room.receive('GAME_EVENT', { type: 'move', gameId: '7', kind: 'ludo', game: moved });
-  expect(ludo.ludo?.dice).toBe(4);
+  await room.receive('GAME_EVENT', moved('8'));
+  expect(ludo.table).toMatchObject({ gameId: '7', dice: 0 });
+  await room.receive('GAME_EVENT', moved('7'));
+  expect(ludo.table?.dice).toBe(4);
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '7', kind: 'ludo' });
-  expect(ludo).toMatchObject({ game: null, message: 'The Ludo table has ended' });
-  close();
+  expect(games).toMatchObject({ game: null, message: 'The Ludo table has ended' });
 });
 
 test.each([
-  ['', 'spectator'],
-  ['spectator', 'spectator'],
-  ['player', undefined],
-])(
-  'whoever is "%s" at a table comes to it as that, not as somebody who looks',
-  async (myRole, role) => {
-    const listed = (kind: string) => {
-      room.server.answers.GAME_HUB = () => [
-        'GAME_HUB_OK',
-        { games: [{ gameId: '7', kind, myRole }] },
-      ];
-      room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', kind)];
-    };
-    listed('ludo');
-    const ludo = new ServerLudo();
-    const close = ludo.open({ gameId: '7', takesSeat: false });
-    await settle();
-    expect(ludo.ludo?.gameId).toBe('7');
-    close();
-
-    listed('xo');
-    const hub = new GameHub();
-    const closeHub = hub.open();
-    await settle();
-    expect(hub.active?.gameId).toBe(myRole ? '7' : undefined);
-    closeHub();
-    const roles = room.server.dataOf('GAME_JOIN').map((data) => data?.role);
-    expect(roles).toEqual(myRole ? [role, role] : [role]);
-  },
-);
+  ['spectator', { gameId: '7', spectator: true, role: 'spectator' }],
+  ['player', { gameId: '7' }],
+])('whoever is "%s" at a table comes back to it as that', async (myRole, request) => {
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole }] }];
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  await open();
+  expect(games.game?.gameId).toBe('7');
+  // Nobody loses a seat by a look at the table.
+  await games.visit(games.tables[0]!, false);
+  expect(room.server.dataOf('GAME_JOIN')).toEqual([request, request]);
+});
 
 test('a table that was created without an answer is opened, not created again', async () => {
-  const ludo = new ServerLudo();
-  const close = ludo.open();
-  await settle();
+  const ludo = new ServerLudo(games);
+  await open(ludo);
   room.server.answers.GAME_CREATE = () => {
-    const table = { gameId: '7', kind: 'ludo', myRole: 'player' };
+    const table = { ...LUDO, myRole: 'player' };
     room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
     return null;
   };
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   void ludo.create();
   await room.device.clock.advance(12_000);
-  expect(ludo.ludo?.gameId).toBe('7');
-  close();
-});
-
-test.each(['', 'spectator'])('"Enter" gives a seat to whoever is "%s"', async (myRole) => {
-  const table = { gameId: '7', kind: 'ludo', myRole };
-  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
-  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
-  const ludo = new ServerLudo();
-  const close = ludo.open({ gameId: '7', takesSeat: true });
-  await settle();
-  expect(room.server.dataOf('GAME_JOIN')).toEqual([{ gameId: '7' }]);
-  close();
+  expect(ludo.table?.gameId).toBe('7');
 });
 
 test('a move without a connection tells why nothing happened', async () => {
-  const ludo = new ServerLudo();
-  const close = ludo.open();
-  await settle();
-  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
-  await ludo.join('7');
+  const ludo = await openLudo();
   room.disconnect();
   await ludo.sayReady();
-  expect(ludo).toMatchObject({
+  expect(games).toMatchObject({
     game: { gameId: '7' },
     message: 'There is no connection to the room',
   });
-  close();
 });
 
 test('whoever asks while a task runs shares the next run', async () => {

@@ -31,6 +31,8 @@ export interface GameTable {
   readonly spectators: number;
   /** What the user is there: "player", "spectator" or nothing. */
   readonly myRole: string;
+  /** The user's seat is kept until the connection is back. */
+  readonly isKept: boolean;
   /** As it came: games have facts of their own. */
   readonly data: Data;
 }
@@ -98,6 +100,7 @@ export function readTable(data: Data): GameTable {
     maxPlayers: integerOf(data.maxPlayers),
     spectators: integerOf(data.spectators),
     myRole: textOf(data.myRole),
+    isKept: isMarked(data.myOffline),
     data,
   };
 }

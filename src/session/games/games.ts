@@ -77,10 +77,14 @@ export interface Move extends Data {
   readonly type: string;
 }
 
-/** `code` is the server's own, "" when it did not answer. */
-type MoveResult =
-  | { readonly isAccepted: true }
-  | { readonly isAccepted: false; readonly code: string; readonly reason: string };
+export interface RefusedMove {
+  readonly isAccepted: false;
+  /** The server's own, "" when it did not answer. */
+  readonly code: string;
+  readonly reason: string;
+}
+
+type MoveResult = { readonly isAccepted: true } | RefusedMove;
 
 export async function playMove(gameId: string, move: Move): Promise<MoveResult> {
   let code = '';

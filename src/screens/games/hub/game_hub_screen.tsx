@@ -13,9 +13,11 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { navigation } from '../../../ui/navigation';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { GamePage } from '../game_page';
 import { MessageBar } from '../message_bar';
+import { type RoomGames, roomGames } from '../room_games';
 import {
   type GameKind,
   type GameTable,
@@ -24,13 +26,11 @@ import {
   statusWords,
   titleOf,
 } from '../server_games';
-import type { WantedTable } from '../server_ludo/server_ludo';
-import { showServerLudo } from '../server_ludo/server_ludo_screen';
 import { useShownFromTop } from '../shown_from_top';
 import { BackgammonBoard } from './backgammon_board';
 import type { BoardProps } from './board';
-import { GameHub } from './game_hub';
 import styles from './game_hub_screen.module.css';
+import { createTable, playMove } from './hub_moves';
 import { NoughtsBoard } from './noughts_board';
 import { NumberBoard } from './number_board';
 import { RockPaperScissorsBoard } from './rock_paper_scissors_board';
@@ -52,57 +52,58 @@ const KNOWN: Readonly<Record<string, KnownKind>> = {
 
 const iconOf = (kind: string) => KNOWN[kind]?.icon ?? controller;
 
-interface HubProps {
-  readonly hub: GameHub;
-}
+const openLudo = () => navigation.open('/ServerLudoScr');
 
-async function openLudo(hub: GameHub, table?: WantedTable): Promise<void> {
-  await showServerLudo(table);
-  void hub.returnFromLudo();
+interface HubProps {
+  readonly games: RoomGames;
 }
 
 /** The games that the room's server runs. */
 export const GameHubScreen = observer(() => {
-  const [hub] = useState(() => new GameHub());
-  useEffect(() => hub.open(), [hub]);
-  const top = useShownFromTop(hub.active?.gameId);
+  const [games] = useState(roomGames);
+  useEffect(() => games.open(), [games]);
+  const top = useShownFromTop(games.game?.gameId);
   return (
     <GamePage
-      action={<RefreshButton isBusy={hub.isBusy} onClick={() => void hub.refresh()} />}
+      action={<RefreshButton isBusy={games.isBusy} onClick={() => void games.refresh()} />}
       title={tr('games_title')}
     >
-      <div aria-busy={hub.isBusy || hub.isLoading} className={styles.hub} ref={top}>
-        <MessageBar message={hub.message} onClose={() => hub.tell('')} />
-        {hub.active && <ActiveGame game={hub.active} hub={hub} />}
+      <div
+        aria-busy={games.isBusy || games.isPlaying || games.isLoading}
+        className={styles.hub}
+        ref={top}
+      >
+        <MessageBar message={games.message} onClose={() => games.tell('')} />
+        {games.game && <ActiveGame game={games.game} games={games} />}
         <section>
           <h2>{tr('games_create')}</h2>
           <p className={styles.hint}>{tr('games_create_hint')}</p>
-          <Kinds hub={hub} />
+          <Kinds games={games} />
         </section>
         <section>
           <h2>{tr('games_open')}</h2>
-          <p className={styles.hint}>{tr('games_open_count', { count: hub.tables.length })}</p>
-          <Tables hub={hub} />
+          <p className={styles.hint}>{tr('games_open_count', { count: games.tables.length })}</p>
+          <Tables games={games} />
         </section>
       </div>
     </GamePage>
   );
 });
 
-const ActiveGame = observer(({ hub, game }: HubProps & { readonly game: ServerGame }) => {
+const ActiveGame = observer(({ games, game }: HubProps & { readonly game: ServerGame }) => {
   const { gameId, kind, players } = game;
   const Board = KNOWN[kind]?.Board;
   return (
-    <section aria-label={titleOf(kind, hub.kinds)} className={styles.active}>
+    <section aria-label={titleOf(kind, games.kinds)} className={styles.active}>
       <header>
         <Icon size={28} src={iconOf(kind)} />
         <div className={styles.words}>
-          <h2>{titleOf(kind, hub.kinds)}</h2>
+          <h2>{titleOf(kind, games.kinds)}</h2>
           <small>
             <bdi>#{gameId}</bdi> • <bdi>{statusWords(game.status || 'active')}</bdi>
           </small>
         </div>
-        <button disabled={hub.isBusy} onClick={() => void hub.leave()} type="button">
+        <button disabled={games.isBusy} onClick={() => void games.leave()} type="button">
           {tr('games_leave')}
         </button>
       </header>
@@ -115,13 +116,15 @@ const ActiveGame = observer(({ hub, game }: HubProps & { readonly game: ServerGa
           ))}
         </ul>
       )}
-      {Board && <Board game={game} isBusy={hub.isBusy} onMove={(move) => void hub.play(move)} />}
+      {Board && (
+        <Board
+          game={game}
+          isBusy={games.isBusy || games.isPlaying}
+          onMove={(move) => void playMove(games, move)}
+        />
+      )}
       {kind === 'ludo' && (
-        <button
-          className={styles.ludo}
-          onClick={() => void openLudo(hub, { gameId, takesSeat: false })}
-          type="button"
-        >
+        <button className={styles.ludo} onClick={openLudo} type="button">
           {tr('games_open_ludo')}
         </button>
       )}
@@ -130,20 +133,21 @@ const ActiveGame = observer(({ hub, game }: HubProps & { readonly game: ServerGa
   );
 });
 
-const Kinds = observer(({ hub }: HubProps) => {
-  if (!hub.kinds.length) {
-    return hub.isListed && <p className={styles.empty}>{tr('games_none_offered')}</p>;
+const Kinds = observer(({ games }: HubProps) => {
+  if (!games.kinds.length) {
+    return games.isListed && <p className={styles.empty}>{tr('games_none_offered')}</p>;
   }
-  const create = (kind: GameKind) => void (kind.kind === 'ludo' ? openLudo(hub) : hub.create(kind));
+  const create = (kind: GameKind) =>
+    void (kind.kind === 'ludo' ? openLudo() : createTable(games, kind));
   return (
     <div className={styles.kinds}>
-      {hub.kinds.map((kind) => (
-        <button disabled={hub.isBusy} key={kind.kind} onClick={() => create(kind)} type="button">
+      {games.kinds.map((kind) => (
+        <button disabled={games.isBusy} key={kind.kind} onClick={() => create(kind)} type="button">
           <span className={styles.kindIcons}>
             <Icon size={28} src={iconOf(kind.kind)} />
             <Icon size={20} src={add} />
           </span>
-          <strong>{titleOf(kind.kind, hub.kinds)}</strong>
+          <strong>{titleOf(kind.kind, games.kinds)}</strong>
           <small>{tr('games_seat_range', { min: kind.minPlayers, max: kind.maxPlayers })}</small>
         </button>
       ))}
@@ -151,24 +155,24 @@ const Kinds = observer(({ hub }: HubProps) => {
   );
 });
 
-const Tables = observer(({ hub }: HubProps) => {
-  if (!hub.tables.length) {
-    return hub.isListed && <p className={styles.empty}>{tr('games_none_open')}</p>;
+const Tables = observer(({ games }: HubProps) => {
+  if (!games.tables.length) {
+    return games.isListed && <p className={styles.empty}>{tr('games_none_open')}</p>;
   }
   return (
     <ul className={styles.tables}>
-      {hub.tables.map((table) => (
-        <TableCard hub={hub} key={table.gameId} table={table} />
+      {games.tables.map((table) => (
+        <TableCard games={games} key={table.gameId} table={table} />
       ))}
     </ul>
   );
 });
 
-const TableCard = observer(({ hub, table }: HubProps & { readonly table: GameTable }) => {
-  const { gameId, kind, players, maxPlayers, spectators, myRole } = table;
-  const open = (takesSeat: boolean) => {
-    if (kind === 'ludo') void openLudo(hub, { gameId, takesSeat });
-    else void (takesSeat ? hub.join(table) : hub.watch(table));
+const TableCard = observer(({ games, table }: HubProps & { readonly table: GameTable }) => {
+  const { kind, players, maxPlayers, spectators, myRole } = table;
+  const visit = (takesSeat: boolean) => {
+    void games.visit(table, takesSeat);
+    if (kind === 'ludo') openLudo();
   };
   const seats = maxPlayers > 0 ? `${players}/${maxPlayers}` : players;
   const facts = [
@@ -180,7 +184,7 @@ const TableCard = observer(({ hub, table }: HubProps & { readonly table: GameTab
       <Icon src={iconOf(kind)} />
       <div className={styles.words}>
         <strong>
-          {titleOf(kind, hub.kinds)}
+          {titleOf(kind, games.kinds)}
           {myRole && (
             <span className={styles.role}>
               {tr(myRole === 'spectator' ? 'games_role_watching' : 'games_role_inside')}
@@ -194,10 +198,10 @@ const TableCard = observer(({ hub, table }: HubProps & { readonly table: GameTab
         label={tr('games_watch')}
         size={22}
         className={styles.watch}
-        disabled={hub.isBusy}
-        onClick={() => open(false)}
+        disabled={games.isBusy}
+        onClick={() => visit(false)}
       />
-      <button disabled={hub.isBusy} onClick={() => open(true)} type="button">
+      <button disabled={games.isBusy} onClick={() => visit(true)} type="button">
         {tr(myRole === 'player' ? 'games_resume' : 'games_enter')}
       </button>
     </li>

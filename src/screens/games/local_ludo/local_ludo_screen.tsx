@@ -11,6 +11,7 @@ import type { HexColor } from '../../../ui/colors';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { Dice } from '../dice';
 import { GamePage } from '../game_page';
@@ -64,15 +65,17 @@ async function showWin(game: LudoGame, winner: Player): Promise<void> {
   if (playsAgain) game.restart();
 }
 
-interface LocalLudoScreenProps {
-  readonly level: BotLevel;
-  /** The user and the phone's players. */
-  readonly players: number;
+let chosen: readonly [level: BotLevel, players: number] = ['easy', 2];
+
+/** The user is one of the players. */
+export function openLocalLudo(level: BotLevel, players: number): void {
+  chosen = [level, players];
+  navigation.open('/LocalLudoScr');
 }
 
 /** Ludo against the phone. */
-export const LocalLudoScreen = observer(({ level, players }: LocalLudoScreenProps) => {
-  const [game] = useState(() => new LudoGame(level, players));
+export const LocalLudoScreen = observer(() => {
+  const [game] = useState(() => new LudoGame(...chosen));
   useEffect(() => {
     const stop = reaction(
       () => game.winner,
@@ -89,7 +92,10 @@ export const LocalLudoScreen = observer(({ level, players }: LocalLudoScreenProp
         <IconButton icon={restart} label={tr('ludo_restart')} onClick={() => game.restart()} />
       }
       footer={<BottomBar game={game} />}
-      title={tr('ludo_local_title', { level: levelName(level), count: players })}
+      title={tr('ludo_local_title', {
+        level: levelName(game.level),
+        count: game.players.length,
+      })}
     >
       <div className={styles.game}>
         <Board game={game} />

@@ -78,7 +78,7 @@ export function ActionStrip({ ludo, table }: ActionStripProps) {
           disabled={!isArranging}
           onClick={() => void showInviteSheet(ludo, table)}
         />
-        <IconButton icon={exit} label={tr('ludo_leave')} onClick={() => void ludo.leave()} />
+        <IconButton icon={exit} label={tr('ludo_leave')} onClick={() => void ludo.games.leave()} />
       </div>
     </div>
   );

@@ -77,7 +77,7 @@ export const CreateStrip = observer(({ ludo }: { readonly ludo: ServerLudo }) =>
       </div>
       <button
         className={styles.main}
-        disabled={ludo.isBusy}
+        disabled={ludo.games.isBusy}
         onClick={() => void ludo.create()}
         type="button"
       >

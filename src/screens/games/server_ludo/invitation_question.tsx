@@ -3,11 +3,9 @@ import { useEffect } from 'react';
 import { tr } from '../../../i18n/translations';
 import { type Invitation, invitations } from '../../../session/games/invitations';
 import { showDialog } from '../../../ui/dialogs';
-import { loadForTap } from '../../../ui/load_for_tap';
-import { loadPatiently } from '../../../ui/load_patiently';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
-import { gamePages } from '../game_pages';
+import { roomGames } from '../room_games';
 
 /** Asks the user to the tables where others want them, one after the other and on any screen. */
 export const InvitationQuestion = observer(() => {
@@ -46,11 +44,7 @@ async function ask(invitation: Invitation, signal: AbortSignal): Promise<void> {
     return;
   }
   invitations.accept(invitation);
-  const game = await loadForTap(() => loadPatiently(() => import('./server_ludo_screen')));
-  const isInGames = navigation.currentRoute === '/GamesScr';
-  if (!isInGames) navigation.open('/GamesScr');
-  await game?.showServerLudo({ gameId, takesSeat: answer === 'play' });
-  // Back to where the question was asked, unless another table has taken the place of this one.
-  const isBack = navigation.currentRoute === '/GamesScr' && gamePages.open.length === 0;
-  if (!isInGames && isBack) navigation.back();
+  const table = { gameId, kind: 'ludo' };
+  void (answer === 'play' ? roomGames().join(table) : roomGames().watch(table));
+  if (navigation.currentRoute !== '/ServerLudoScr') navigation.open('/ServerLudoScr');
 }

@@ -24,7 +24,7 @@ function candidates(table: LudoState): readonly Member[] {
 
 export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promise<void> {
   const members = candidates(table);
-  if (!members.length) return ludo.tell(tr('ludo_nobody_to_invite'));
+  if (!members.length) return ludo.games.tell(tr('ludo_nobody_to_invite'));
   const guest = await showDialog<Member>({
     label: tr('ludo_invite_title'),
     kind: 'sheet',

@@ -31,7 +31,7 @@ export const Lobby = observer(({ ludo }: LobbyProps) => (
     {ludo.tables.map((table) => (
       <TableTile key={table.gameId} ludo={ludo} table={table} />
     ))}
-    {!ludo.tables.length && !ludo.isLoading && (
+    {!ludo.tables.length && ludo.games.isListed && (
       <div className={styles.empty}>
         <Icon size={36} src={controller} />
         <strong>{tr('ludo_no_tables')}</strong>
@@ -49,17 +49,17 @@ const TITLES: Readonly<Record<string, TranslationKey>> = {
   coins: 'ludo_coins_table',
 };
 
-function roleWords({ role, isKept }: LudoTable): string {
-  if (role === 'player') return tr(isKept ? 'ludo_role_kept' : 'ludo_role_player');
-  return tr(role === 'spectator' ? 'ludo_role_spectator' : 'ludo_role_none');
+function roleWords({ myRole, isKept }: LudoTable): string {
+  if (myRole === 'player') return tr(isKept ? 'ludo_role_kept' : 'ludo_role_player');
+  return tr(myRole === 'spectator' ? 'ludo_role_spectator' : 'ludo_role_none');
 }
 
 function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) {
   const { gameId, mode, status, players, seats, spectators, stake, pot, economyStatus } = table;
-  const isPlayer = table.role === 'player';
+  const isPlayer = table.myRole === 'player';
   const isFull = players >= seats && !isPlayer;
   const hasStake = stake > 0;
-  const enter = () => void (isPlayer ? ludo.resume(table) : ludo.join(gameId));
+  const visit = (takesSeat: boolean) => void ludo.games.visit(table, takesSeat);
   const label = isPlayer ? 'games_resume' : isFull ? 'ludo_full' : 'games_enter';
   return (
     <article className={styles.table}>
@@ -76,10 +76,10 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
         {isFull && <Fact icon={lock} text={tr('ludo_full')} />}
       </ul>
       <div className={styles.buttons}>
-        <button onClick={() => void ludo.watch(gameId)} type="button">
+        <button onClick={() => visit(false)} type="button">
           {tr('games_watch')}
         </button>
-        <button className={styles.main} disabled={isFull} onClick={enter} type="button">
+        <button className={styles.main} disabled={isFull} onClick={() => visit(true)} type="button">
           {tr(label)}
         </button>
       </div>

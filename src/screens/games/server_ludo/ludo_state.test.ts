@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { translations } from '../../../i18n/translations';
 import { visible } from '../../../text/isolated';
 import type { Data } from '../../../text/lenient';
-import { readGameRecord } from '../server_games';
+import { readGameRecord, readTable } from '../server_games';
 import { readLudo, readLudoTable } from './ludo_state';
 import { lastEventWords, seatName, tableSummary } from './ludo_words';
 import { NewTable } from './new_table';
@@ -50,7 +50,7 @@ test('a table tells whose turn it is, who has won and what is at stake', async (
 });
 
 test('a line of the list counts the seats that the mode has', () => {
-  const seats = (data: Data) => readLudoTable(data).seats;
+  const seats = (data: Data) => readLudoTable(readTable(data)).seats;
   expect(
     [{ mode: 'team2v2', maxPlayers: 2 }, { maxPlayers: 9 }, { maxPlayers: 1 }, {}].map(seats),
   ).toEqual([4, 4, 2, 4]);

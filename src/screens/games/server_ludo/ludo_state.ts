@@ -1,5 +1,4 @@
 import {
-  type Data,
   firstOf,
   integerOf,
   integerOrNull,
@@ -8,7 +7,7 @@ import {
   mapOf,
   textOf,
 } from '../../../text/lenient';
-import { isMarked, type ServerGame } from '../server_games';
+import { type GameTable, isMarked, type ServerGame } from '../server_games';
 
 const EMPTY_YARD = [-1, -1, -1, -1];
 
@@ -163,36 +162,27 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
 
 export const isTeamGame = ({ mode }: Pick<LudoState, 'mode'>): boolean => mode === 'team2v2';
 
-/** A line of the list of Ludo tables. */
-export interface LudoTable {
-  readonly gameId: string;
+/** What a line of the list says of a Ludo table beside what all games have. */
+export interface LudoTable extends GameTable {
   readonly mode: string;
   readonly status: string;
-  readonly players: number;
   readonly seats: number;
-  readonly spectators: number;
   readonly stake: number;
   readonly pot: number;
   readonly economyStatus: string;
-  readonly role: string;
-  /** The user's seat is kept until the connection is back. */
-  readonly isKept: boolean;
 }
 
-export function readLudoTable(data: Data): LudoTable {
+export function readLudoTable(table: GameTable): LudoTable {
+  const { data } = table;
   const mode = textOf(data.mode) || 'classic';
   const seats = integerOrNull(firstOf(data, 'maxPlayers', 'ludoMaxPlayers')) ?? 4;
   return {
-    gameId: textOf(data.gameId),
+    ...table,
     mode,
     status: textOf(data.status) || 'lobby',
-    players: integerOf(data.players),
     seats: isTeamGame({ mode }) ? 4 : Math.min(Math.max(seats, 2), 4),
-    spectators: integerOf(data.spectators),
     stake: integerOf(data.stake),
     pot: integerOf(data.pot),
     economyStatus: textOf(data.economyStatus) || 'off',
-    role: textOf(data.myRole),
-    isKept: isMarked(data.myOffline),
   };
 }

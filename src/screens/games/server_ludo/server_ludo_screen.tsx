@@ -3,35 +3,34 @@ import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { GamePage } from '../game_page';
-import { gamePages } from '../game_pages';
 import { MessageBar } from '../message_bar';
+import { roomGames } from '../room_games';
 import { useShownFromTop } from '../shown_from_top';
 import { ActionStrip } from './action_strip';
 import { CreateStrip } from './create_strip';
 import { Lobby } from './lobby';
-import { ServerLudo, type WantedTable } from './server_ludo';
+import { ServerLudo } from './server_ludo';
 import { TableView } from './table_view';
 
-/** Opens the room's Ludo tables, or one of them. Resolves when the user has come back. */
-export function showServerLudo(table?: WantedTable): Promise<void> {
-  return gamePages.show(<ServerLudoScreen wanted={table} />, 'ludo');
-}
-
-const ServerLudoScreen = observer(({ wanted }: { readonly wanted: WantedTable | undefined }) => {
-  const [ludo] = useState(() => new ServerLudo());
-  useEffect(() => ludo.open(wanted), [ludo, wanted]);
-  const table = ludo.ludo;
+/** The room's Ludo tables, and the one that the user is at. */
+export const ServerLudoScreen = observer(() => {
+  const [ludo] = useState(() => new ServerLudo(roomGames()));
+  useEffect(() => ludo.open(), [ludo]);
+  const { games, table } = ludo;
   const top = useShownFromTop(table?.gameId);
   return (
     <GamePage
       action={
-        <RefreshButton isBusy={ludo.isBusy || ludo.isLoading} onClick={() => void ludo.refresh()} />
+        <RefreshButton
+          isBusy={games.isBusy || games.isLoading}
+          onClick={() => void games.refresh()}
+        />
       }
       footer={table ? <ActionStrip ludo={ludo} table={table} /> : <CreateStrip ludo={ludo} />}
       title={tr('ludo_title')}
     >
-      <div inert={ludo.isBusy} ref={top}>
-        <MessageBar message={ludo.message} onClose={() => ludo.tell('')} />
+      <div inert={games.isBusy} ref={top}>
+        <MessageBar message={games.message} onClose={() => games.tell('')} />
         {table ? (
           <TableView onMove={(token) => void ludo.moveToken(token)} table={table} />
         ) : (
