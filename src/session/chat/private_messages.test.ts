@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
+import { keptStay } from '../kept_stay';
+import { Scope } from '../scope';
 import { addMember, TestRoom, TestScreen } from '../testing';
 import { conversations } from './conversations';
 import { pullPrivateMessages } from './private_messages';
@@ -63,6 +65,33 @@ test('what comes before the screen opens waits for it, and rings once', async ()
   expect(lines()).toHaveLength(1);
   expect(acknowledged()).toEqual([70]);
   expect(notified()).toHaveLength(1);
+});
+
+test('a message is acknowledged once it would outlast the page, and then makes no second line', async () => {
+  const scope = new Scope();
+  await keptStay.begin(scope);
+  const device = room.device.boxes.secretBox('stays');
+  device.failure = new Error('no space');
+  await room.receive('DM_MSG', FROM_SARA);
+  expect(lines()).toHaveLength(1);
+  expect(acknowledged()).toEqual([]);
+  device.failure = null;
+  await room.receive('DM_PULL_OK', { messages: [FROM_SARA] });
+  expect(acknowledged()).toEqual([70]);
+
+  // The page ends before the server has heard it.
+  scope.end();
+  keptStay.letGo();
+  model.resetRoom();
+  model.room.number = '7';
+  const next = new Scope();
+  await keptStay.begin(next);
+  await room.receive('DM_PULL_OK', { messages: [FROM_SARA] });
+  expect(lines()).toHaveLength(1);
+  expect(acknowledged()).toEqual([70, 70]);
+  expect(notified()).toHaveLength(1);
+  next.end();
+  await keptStay.forget();
 });
 
 test('the echo of an own message finds its line, also after a reconnection', async () => {

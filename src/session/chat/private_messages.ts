@@ -8,6 +8,7 @@ import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { alertUser } from '../alerts';
+import { keptStay } from '../kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
@@ -23,6 +24,8 @@ import { markDelivered } from './delivery';
 import { type MessageContent, previewOf, readContent } from './message_content';
 import { takeEcho } from './outbox';
 import { senderTier } from './public_messages';
+
+const PULLED_AT_ONCE = 50;
 
 const shown = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
@@ -140,10 +143,17 @@ reaction(
   },
 );
 
+/** The page may have ended between keeping a message and acknowledging it. */
+function hasLine(id: number): boolean {
+  const { rows } = model.room.privateLines;
+  return id > 0 && rows.some((line) => line.kind === 'message' && line.messageId === id);
+}
+
 /** Receives a message; its id when the server may forget it, else 0. */
 function receive(data: Data): number {
   const message = readMessage(data);
   if (!message) return 0;
+  if (hasLine(message.id)) return message.isToUser ? message.id : 0;
   const isRoomOpen = roomScreen() !== null;
   if (isRoomOpen) deliver(message);
   if (!message.isToUser) return 0;
@@ -151,19 +161,28 @@ function receive(data: Data): number {
   return isRoomOpen ? message.id : 0;
 }
 
-function acknowledge(ids: readonly number[]): void {
+/**
+ * What is acknowledged the server forgets, so it is kept first. What the device has no room for stays
+ * with the server, unless so much waits there that nothing else would come.
+ */
+async function acknowledge(ids: readonly number[]): Promise<void> {
   const received = ids.filter((id) => id > 0);
-  if (received.length > 0) void ask((transport) => transport.dmAck(received));
+  if (received.length === 0) return;
+  if ((await keptStay.isWritten()) || received.length >= PULLED_AT_ONCE) {
+    await ask((transport) => transport.dmAck(received));
+  }
 }
 
 export const privateMessageHandlers: MessageHandlers = {
-  DM_MSG: (data) => acknowledge([receive(data)]),
-  DM_PULL_OK({ messages }) {
+  DM_MSG: (data) => void acknowledge([receive(data)]),
+  async DM_PULL_OK({ messages }) {
     const count = () => model.room.privateLines.rows.length;
     const known = count();
-    acknowledge(listOf(messages).filter(isMap).map(receive));
+    const received = listOf(messages).filter(isMap).map(receive);
+    const isNews = count() > known;
+    await acknowledge(received);
     // They come a few at a time.
-    if (count() > known) void pullPrivateMessages();
+    if (isNews) await pullPrivateMessages();
   },
   DM_CONTROL_EVENT(data) {
     const action = textOf(data.action);
@@ -191,7 +210,7 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
 }
 
 /** Asks for the messages that wait for the user. A screen that has just opened asks too. */
-export async function pullPrivateMessages(limit = 50): Promise<void> {
+export async function pullPrivateMessages(limit = PULLED_AT_ONCE): Promise<void> {
   await ask((transport) => transport.dmPull(limit));
 }
 
