@@ -67,6 +67,22 @@ export interface PrivateMessage extends LineBase, Written {
   readonly delivery: Delivery | null;
 }
 
+/** An own private message until the server has answered it, as it goes out. */
+export interface OutgoingMessage {
+  /** Of its line, and what the server and the receiver know it by when it comes twice. */
+  readonly clientMsgId: string;
+  readonly toNameId: number;
+  readonly roomNo: string;
+  readonly text: string;
+  /** Of a photo. */
+  readonly messageType?: string;
+  readonly mediaKind?: string;
+  readonly mediaUrl?: string;
+  readonly legacyType?: string;
+  /** Its style, and what it answers. */
+  readonly extra?: Readonly<Record<string, unknown>>;
+}
+
 /** What the app itself says here, such as that the chat was emptied. */
 interface LocalLine extends LineBase {
   readonly kind: 'local';

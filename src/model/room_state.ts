@@ -1,7 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { type Conversation, type Draft, PUBLIC_ROOM, publicRoom } from './conversations';
 import type { DoorRequest } from './door';
-import type { PrivateLine, PublicLine } from './lines';
+import type { OutgoingMessage, PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
 import type { MicHolder, MicQueueEntry } from './mic';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
@@ -49,6 +49,8 @@ export class RoomState {
   /** What is being written, by the id of the conversation; replaced by every change. */
   drafts: Readonly<Record<number, Draft>> = {};
 
+  /** Private messages that wait for the server, in their order; replaced by every change. */
+  outbox: readonly OutgoingMessage[] = [];
   /** Of whom the user ignores, as `normNick` writes them; replaced by every change. */
   ignoredNicknames: readonly string[] = [];
 
@@ -98,6 +100,7 @@ export class RoomState {
       privateLines: false,
       conversations: false,
       drafts: observableRef,
+      outbox: observableRef,
       ignoredNicknames: observableRef,
       settings: observableRef,
       ownAuthority: observableRef,

@@ -1,36 +1,29 @@
-import { beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
-import { RoomState } from '../model/room_state';
 // biome-ignore lint/plugin: what is kept is most of all what people write to each other
 import { conversations } from './chat/conversations';
 // biome-ignore lint/plugin: the same
 import { peer, write } from './chat/testing';
 import { keptStay } from './kept_stay';
-import { Scope } from './scope';
 import { TestRoom } from './testing';
 
 const HOUR_MS = 3_600_000;
 
 let room: TestRoom;
-let scope: Scope;
 
 beforeEach(async () => {
   room = new TestRoom();
-  scope = new Scope();
-  await keptStay.begin(scope);
+  await room.keepStay();
 });
 
-/** The page ends, and the same person enters again, unless the test changes who or where. */
-async function startAnew(change: Partial<{ number: string; nickname: string }> = {}) {
+afterEach(() => {
+  model.loginType = '1';
+});
+
+async function startAnew(change?: Parameters<TestRoom['startPage']>[0]) {
   await room.device.clock.advance(300);
-  scope.end();
-  keptStay.letGo();
-  const { number } = model.room;
-  model.room = new RoomState();
-  model.room.number = change.number ?? number;
-  model.ownNickname = change.nickname ?? model.ownNickname;
-  scope = new Scope();
-  await keptStay.begin(scope);
+  room.endPage();
+  await room.startPage(change);
 }
 
 const texts = () =>
@@ -79,9 +72,9 @@ test.each([
     'after a day',
     async () => {
       await room.device.clock.advance(300);
-      scope.end();
+      room.endPage();
       await room.device.clock.advance(25 * HOUR_MS);
-      return startAnew();
+      await room.startPage();
     },
   ],
   [
@@ -94,7 +87,6 @@ test.each([
 ])('nobody finds them %s', async (_when, enter) => {
   write(peer('Sara', 8));
   await enter();
-  model.loginType = '1';
   expect(texts()).toEqual([]);
   expect(conversations.watched()).toEqual([]);
 });
@@ -111,14 +103,13 @@ test('nothing of a stay is left on the device when it is over, or a day later', 
   await room.device.clock.advance(300);
   expect(box.keys).toEqual([]);
 
-  scope.end();
   await startAnew();
   write(peer('Sara', 8));
   // As long as the user is there, however quietly, it is kept.
   await room.device.clock.advance(30 * HOUR_MS);
   await keptStay.forgetOld();
   expect(box.keys).toHaveLength(2);
-  scope.end();
+  room.endPage();
   await room.device.clock.advance(30 * HOUR_MS);
   await keptStay.forgetOld();
   expect(box.keys).toEqual([]);

@@ -28,6 +28,7 @@ const PARTS = {
   nextConversationId: 'kept',
   privateLines: 'kept line by line',
   drafts: 'kept',
+  outbox: 'kept',
   ignoredNicknames: 'kept',
   soundMuted: 'kept',
   isOwnMicMuted: 'kept',

@@ -1,6 +1,7 @@
 import type { PublicLine } from '../model/lines';
 import { type Member, newMember } from '../model/members';
 import { model } from '../model/model';
+import { RoomState } from '../model/room_state';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
 import { usePlatform } from '../platform/platform';
@@ -10,8 +11,10 @@ import { visible } from '../text/isolated';
 import type { Data } from '../text/lenient';
 // biome-ignore lint/plugin: tests of any family need the way that messages take to it
 import { dispatch } from './connection/dispatcher';
+import { keptStay } from './kept_stay';
 import { type RoomScreen, registerRoomScreen } from './room_screen';
 import { currentSession, RoomSession, replaceSession } from './room_session';
+import { Scope } from './scope';
 
 const OWN = { nameId: 5, nickname: 'Nour' };
 
@@ -19,8 +22,10 @@ const OWN = { nameId: 5, nickname: 'Nour' };
 export class TestRoom {
   readonly device: FakePlatform = fakePlatform();
   readonly server = new FakeRealtimeServer(this.device.network);
+  private stay = new Scope();
 
   constructor() {
+    keptStay.letGo();
     this.device.network.onHttp = () => reply({ data: {} });
     usePlatform(this.device);
     this.server.answers.AUTH = () => ['AUTH_OK', { sessionId: 's', nameId: OWN.nameId }];
@@ -48,6 +53,27 @@ export class TestRoom {
     session?.scope.end();
     void session?.transport.close();
     replaceSession(null);
+  }
+
+  /** From now on, what the user has in the room would outlast the page. */
+  async keepStay(): Promise<void> {
+    await keptStay.begin(this.stay);
+  }
+
+  /** The page ends without a word. */
+  endPage(): void {
+    this.disconnect();
+    this.stay.end();
+    keptStay.letGo();
+  }
+
+  /** Another page begins, in which the same user enters the room, unless the test says otherwise. */
+  async startPage({ number = '7', nickname = OWN.nickname } = {}): Promise<void> {
+    model.room = new RoomState();
+    model.room.number = number;
+    model.ownNickname = nickname;
+    this.stay = new Scope();
+    await this.keepStay();
   }
 
   /** The server sends this, and the client has dealt with it. */

@@ -37,6 +37,11 @@ export function isAwaited(clientId: string): boolean {
   return ownMessage(clientId)?.messageId === 0;
 }
 
+/** Whether the server has never answered the message. */
+export function isGivenUp(clientId: string): boolean {
+  return ownMessage(clientId)?.delivery?.state === 'unanswered';
+}
+
 /** Whether the user wrote it. A private message says so itself: its peer may bear the same nickname. */
 export function isOwnMessage(message: PublicMessage | PrivateMessage): boolean {
   return 'delivery' in message

@@ -63,3 +63,27 @@ test('connections that break, or are dead without a word, are no reason to give 
   await room.device.clock.advance(60_000);
   expect(states()).toEqual(['waiting']);
 });
+
+test('what waited when the page ended goes out afterwards, once, and can still be given up', async () => {
+  await room.keepStay();
+  send('lost');
+  await room.device.clock.advance(60_000);
+  room.disconnect();
+  send('first');
+  send('second');
+  await room.device.clock.advance(300);
+  room.endPage();
+  await room.startPage();
+  expect(states()).toEqual(['unanswered', 'waiting', 'waiting']);
+  await room.connect();
+  sendWaitingMessages();
+  await room.device.clock.advance(1000);
+  expect(sent().slice(3)).toEqual(['first', 'second']);
+  expect(states()).toEqual(['unanswered', 'sent', 'sent']);
+
+  room.server.answers.DM_SEND = () => ['DM_SEND_OK', { id: 10 }];
+  sendAgain('lost');
+  await room.device.clock.advance(0);
+  expect(sent().slice(5)).toEqual(['lost']);
+  expect(states()).toEqual(['sent', 'sent', 'sent']);
+});

@@ -1,35 +1,21 @@
 import { tr } from '../../i18n/translations';
+import type { OutgoingMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
-import type { Transport } from '../../remote/transport';
 import { integerOf } from '../../text/lenient';
 import { memory } from '../memory';
 import { Proofs } from '../proofs';
 import { ask } from '../requests';
 import { connectedSession } from '../room_session';
-import { bindMessageId, isAwaited, showDelivery } from './delivery';
+import { bindMessageId, isAwaited, isGivenUp, showDelivery } from './delivery';
 
-/** A private message on its way. */
-type Outgoing = Parameters<Transport['dmSend']>[0] & {
-  /** Of its line, and what the server and the receiver know it by when it comes twice. */
-  readonly clientMsgId: string;
-};
-
-/** What is to go to one member: one message after the other, so that they arrive in their order. */
-interface Queue {
-  readonly messages: Outgoing[];
-  isBusy: boolean;
-}
-
-const queues = memory<RoomState, Map<number, Queue>>(() => new Map());
+/** To whom something is being sent: one message after the other, so that they arrive in their order. */
+const busy = memory<RoomState, Set<number>>(() => new Set());
 
 /** How often the server may leave a message without an answer before the next ones go on. */
 const MOST_TRIES = 3;
 const PROBE_TIMEOUT_MS = 8000;
-
-/** What was given up for want of an answer, by the client's id. */
-const unanswered = memory<RoomState, Map<string, Outgoing>>(() => new Map());
 
 /** The server tells own messages back, by the client's id. */
 const echoes = new Proofs();
@@ -42,17 +28,15 @@ export function newClientMessageId(): string {
 }
 
 /** Sends a message whose line is in its conversation already, as soon as there is a connection. */
-export function sendPrivateMessage(message: Outgoing): void {
+export function sendPrivateMessage(message: OutgoingMessage): void {
   const { toNameId, clientMsgId } = message;
   if (toNameId <= 0) {
     showDelivery(clientMsgId, { state: 'failed', reason: tr('user_not_available') });
     return;
   }
-  const all = queues(model.room);
-  const queue = all.get(toNameId) ?? { messages: [], isBusy: false };
-  all.set(toNameId, queue);
-  queue.messages.push(message);
-  void work(queue, model.room);
+  const { room } = model;
+  room.outbox = [...room.outbox, message];
+  void work(toNameId, room);
 }
 
 /** The server has told an own message back; false when no line has that client id. */
@@ -64,31 +48,43 @@ export function takeEcho(clientMsgId: string, messageId: number): boolean {
 
 /** Sends a message once more that the server has never answered. */
 export function sendAgain(clientMsgId: string): void {
-  const message = unanswered(model.room).get(clientMsgId);
-  if (!message) return;
-  unanswered(model.room).delete(clientMsgId);
+  const message = model.room.outbox.find((one) => one.clientMsgId === clientMsgId);
+  if (!message || !isGivenUp(clientMsgId)) return;
+  takeOut(message, model.room);
   showDelivery(clientMsgId, { state: 'waiting' });
   sendPrivateMessage(message);
 }
 
 /** Goes on with what waits: the user is in the room again, or has been removed from it. */
 export function sendWaitingMessages(): void {
-  for (const queue of queues(model.room).values()) void work(queue, model.room);
+  const { room } = model;
+  for (const { toNameId } of room.outbox) void work(toNameId, room);
 }
 
-async function work(queue: Queue, room: RoomState): Promise<void> {
-  if (queue.isBusy) return;
-  queue.isBusy = true;
-  const { messages } = queue;
-  while (messages[0] && model.room === room && (await conclude(messages[0]))) messages.shift();
-  queue.isBusy = false;
+async function work(receiver: number, room: RoomState): Promise<void> {
+  if (busy(room).has(receiver)) return;
+  busy(room).add(receiver);
+  const next = () =>
+    room.outbox.find(
+      ({ toNameId, clientMsgId }) => toNameId === receiver && !isGivenUp(clientMsgId),
+    );
+  for (let message = next(); message && model.room === room; message = next()) {
+    if (!(await conclude(message))) break;
+    // What was given up can be sent again.
+    if (!isGivenUp(message.clientMsgId)) takeOut(message, room);
+  }
+  busy(room).delete(receiver);
+}
+
+function takeOut(message: OutgoingMessage, room: RoomState): void {
+  room.outbox = room.outbox.filter((other) => other !== message);
 }
 
 /**
  * Whether nothing more is to be done for the message. An answer that was lost is asked for again: as
  * often as connections break, but only a few times of a server that is there.
  */
-async function conclude(message: Outgoing): Promise<boolean> {
+async function conclude(message: OutgoingMessage): Promise<boolean> {
   const { clientMsgId } = message;
   for (let tries = 0; ; ) {
     // Its echo has come in place of the answer, or the user has taken the line away.
@@ -118,7 +114,6 @@ async function conclude(message: Outgoing): Promise<boolean> {
     }
     if (await session.transport.probeConnection(PROBE_TIMEOUT_MS)) tries += 1;
     if (tries === MOST_TRIES) {
-      unanswered(model.room).set(clientMsgId, message);
       showDelivery(clientMsgId, { state: 'unanswered' });
       return true;
     }

@@ -1,7 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
-import { keptStay } from '../kept_stay';
-import { Scope } from '../scope';
 import { addMember, TestRoom, TestScreen } from '../testing';
 import { conversations } from './conversations';
 import { pullPrivateMessages } from './private_messages';
@@ -68,8 +66,7 @@ test('what comes before the screen opens waits for it, and rings once', async ()
 });
 
 test('a message is acknowledged once it would outlast the page, and then makes no second line', async () => {
-  const scope = new Scope();
-  await keptStay.begin(scope);
+  await room.keepStay();
   const device = room.device.boxes.secretBox('stays');
   device.failure = new Error('no space');
   await room.receive('DM_MSG', FROM_SARA);
@@ -80,18 +77,13 @@ test('a message is acknowledged once it would outlast the page, and then makes n
   expect(acknowledged()).toEqual([70]);
 
   // The page ends before the server has heard it.
-  scope.end();
-  keptStay.letGo();
-  model.resetRoom();
-  model.room.number = '7';
-  const next = new Scope();
-  await keptStay.begin(next);
+  room.endPage();
+  await room.startPage();
+  await room.connect();
   await room.receive('DM_PULL_OK', { messages: [FROM_SARA] });
   expect(lines()).toHaveLength(1);
   expect(acknowledged()).toEqual([70, 70]);
   expect(notified()).toHaveLength(1);
-  next.end();
-  await keptStay.forget();
 });
 
 test('the echo of an own message finds its line, also after a reconnection', async () => {
