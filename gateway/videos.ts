@@ -19,7 +19,8 @@ const LONGEST_PART_MS = 3_600_000;
 export function serveVideos(app: FastifyInstance, targets: Targets, limits: Limits): void {
   app.get<{ Querystring: { url?: string } }>('/video', async (request, reply) => {
     reply.headers({
-      'content-security-policy': "default-src 'none'; sandbox",
+      // A video opened by itself may play, which a sandbox forbids, and do nothing else.
+      'content-security-policy': "default-src 'none'; media-src 'self'",
       'cross-origin-resource-policy': 'same-origin',
       'x-content-type-options': 'nosniff',
     });

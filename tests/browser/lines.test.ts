@@ -20,6 +20,7 @@ async function choose(page: Page, text: string, action: string) {
 test('a photo, a video and a sticker show in the chat, and the sticker plays there', async ({
   page,
   context,
+  gateway,
 }) => {
   await openHome(page, 'English');
   await enterRoom(page, 'Friends Majlis', 'Lina');
@@ -48,7 +49,12 @@ test('a photo, a video and a sticker show in the chat, and the sticker plays the
   await write(page, 'A video');
   const opened = context.waitForEvent('page');
   await line(page, 'A caravan').getByRole('button', { name: 'Video' }).click();
-  expect((await opened).url()).toContain('/users/messages/caravan.webm');
+  const outside = await opened;
+  // Its site must not learn who watches.
+  expect(new URL(outside.url()).origin).toBe(gateway.url);
+  await expect
+    .poll(() => outside.locator('video').evaluate((clip: HTMLVideoElement) => clip.currentTime))
+    .toBeGreaterThan(0);
 });
 
 test('a line is copied, answered, and deleted for the user or for everybody', async ({

@@ -14,10 +14,10 @@ export function videoSource(stored: string): string {
   return address === '' || isOfApp(address) ? address : platform.network.videoSource(address);
 }
 
-/** Leaves it to the phone to show what the address leads to. */
+/** Leaves a video to the phone's own player, which learns it from the app: its site shall not see who watches. */
 export function openOutside(stored: string): void {
-  const address = messageMediaAddress(stored);
-  if (address !== '') platform.phone.openLink(new URL(address, location.href).href);
+  const source = videoSource(stored);
+  if (source !== '') platform.phone.openLink(new URL(source, location.href).href);
 }
 
 function isOfApp(address: string): boolean {
