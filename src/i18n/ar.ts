@@ -865,6 +865,7 @@ export const ar: Record<TranslationKey, string> = {
   message_copied: 'النص الآن في الحافظة',
   message_not_connected: 'لا يوجد اتصال بالغرفة',
   message_not_sent: 'لم تُرسل',
+  message_perhaps_not_sent: 'ربما لم تُرسل',
   message_unanswered: 'لم يصل رد، فقد تكون الرسالة وصلت أو لم تصل',
   more_actions: 'المزيد',
   music_mode_short: 'موسيقى',

@@ -883,6 +883,7 @@ export const en = {
   message_copied: 'The text is on the clipboard',
   message_not_connected: 'There is no connection to the room',
   message_not_sent: 'Not sent',
+  message_perhaps_not_sent: 'Perhaps not sent',
   message_unanswered: 'No answer came, so the message may have arrived or not',
   more_actions: 'More',
   music_mode_short: 'Music',

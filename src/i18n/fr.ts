@@ -903,6 +903,7 @@ export const fr: Record<TranslationKey, string> = {
   message_copied: 'Le texte est dans le presse-papiers',
   message_not_connected: 'Aucune connexion au salon',
   message_not_sent: 'Non envoyé',
+  message_perhaps_not_sent: 'Peut-être pas envoyé',
   message_unanswered: 'Pas de réponse : le message est peut-être arrivé, ou non',
   more_actions: 'Plus',
   music_mode_short: 'Musique',

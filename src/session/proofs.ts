@@ -30,10 +30,15 @@ export class Proofs {
     });
   }
 
-  /** The event has come. It answers one request, the oldest, with what it tells. */
+  /** Resolves when the event comes for what got no answer in time. */
+  late(key: string): Promise<unknown> {
+    return new Promise((end) => this.waits(model.room).add({ key, end }));
+  }
+
+  /** The event has come. It answers one request, the newest, with what it tells. */
   prove(key: string, told: Data = {}): void {
     const waits = this.waits(model.room);
-    const wait = [...waits].find((one) => one.key === key);
+    const wait = [...waits].findLast((one) => one.key === key);
     if (!wait) return;
     waits.delete(wait);
     wait.end(new Envelope('PROOF', { data: told }));

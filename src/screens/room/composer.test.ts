@@ -100,6 +100,28 @@ test.each([
   expect(sent().length).toBeLessThanOrEqual(1);
 });
 
+const echo = (text: string) =>
+  room.receive('CHAT_MSG', { from: { nameId: 5, nickname: 'Nour' }, text });
+
+test('a text that the room reads was sent, also when its answer is lost', async () => {
+  await send('Hello');
+  await echo('Hello');
+  await room.device.clock.advance(60_000);
+  expect(composer.text).toBe('');
+});
+
+test.each([
+  ['unchanged', 'Hello', ''],
+  ['changed', 'Hello, Sara', 'Hello, Sara'],
+])('a text that came back %s when the room reads it late', async (_how, typed, left) => {
+  await send('Hello');
+  await room.device.clock.advance(12_000);
+  expect(composer.text).toBe('Hello');
+  composer.text = typed;
+  await echo('Hello');
+  expect(composer.text).toBe(left);
+});
+
 test('a returned text takes no place from another, and never gets into a private conversation', async () => {
   room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }];
   composer.send('for everybody');

@@ -1,15 +1,15 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import type { Draft, Peer } from '../../model/conversations';
+import { type Draft, type Peer, PUBLIC_ROOM } from '../../model/conversations';
 import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
 import { uploadPhoto } from '../../remote/photo_upload';
 import { conversations } from '../../session/chat/conversations';
 import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
-import { sendChat } from '../../session/chat/public_messages';
+import { saidLate, sendChat } from '../../session/chat/public_messages';
 import { canSendPhotos } from '../../session/members/rights';
-import { failureWords } from '../../session/requests';
+import { failureWords, type Outcome } from '../../session/requests';
 import type { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
@@ -169,8 +169,22 @@ export class Composer {
     const extra = outgoingExtra(reply);
     const outcome = await sendChat({ text, extra, roomNo: room.number });
     if (outcome.status === 'done' || model.room !== room) return;
-    tellNotSent(failureWords(outcome));
-    this.returned = [...this.returned, { text, reply }];
+    tellFailure(outcome);
+    const returned = { text, reply };
+    this.returned = [...this.returned, returned];
+    if (outcome.status !== 'unanswered') return;
+    await saidLate(text);
+    if (model.room === room) this.withdraw(returned);
+  }
+
+  /** A returned text has been said after all: it goes again, unless the user has changed it. */
+  private withdraw(said: Draft): void {
+    const { room } = model;
+    if (this.returned.includes(said)) {
+      this.returned = this.returned.filter((other) => other !== said);
+    } else if (room.drafts[PUBLIC_ROOM]?.text === said.text) {
+      room.drafts = { ...room.drafts, [PUBLIC_ROOM]: EMPTY };
+    }
   }
 
   private takeBack(returned: Draft): void {
@@ -229,11 +243,16 @@ function addressOf({ peerNameId: toNameId }: Peer) {
 
 async function sendPhotoToRoom(url: string): Promise<void> {
   const outcome = await sendPhoto(url, model.room.number);
-  if (outcome.status !== 'done') tellNotSent(failureWords(outcome));
+  if (outcome.status !== 'done') tellFailure(outcome);
 }
 
 function tellPhotosNotAllowed(): void {
   showFailure(tr('photo_send_restricted_title'), tr('photo_send_not_allowed'));
+}
+
+function tellFailure(outcome: Exclude<Outcome, { status: 'done' }>): void {
+  const isOpen = outcome.status === 'unanswered';
+  showFailure(tr(isOpen ? 'message_perhaps_not_sent' : 'message_not_sent'), failureWords(outcome));
 }
 
 function tellNotSent(reason: string): void {

@@ -6,6 +6,8 @@ import { isOldProtocolText } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { readMember } from '../member_reader';
 import { memory } from '../memory';
+import { isOwnMember } from '../own_member';
+import { Proofs } from '../proofs';
 import { appendPublicLine } from '../public_lines';
 import { RecentKeys } from '../recent_keys';
 import { ask, type Outcome } from '../requests';
@@ -19,6 +21,11 @@ const SAME_TEXT_MS = 1400;
 const SAME_CLEARING_MS = 2500;
 
 const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
+
+/** The room reads the user's messages when the server tells everybody, by what they say. */
+const ownLines = new Proofs();
+
+const keyOf = (text: string, mediaUrl = '') => JSON.stringify([text.trim(), mediaUrl.trim()]);
 
 /** The account tier beside a message: as the message says, else as the member list does. */
 export function senderTier(from: Data, sender: Member | undefined): number {
@@ -78,6 +85,9 @@ function showMessage(data: Data, session: RoomSession): void {
         SAME_TEXT_MS,
       );
   if (isRepeated) return;
+  if (isOwnMember(nameId, nickname)) {
+    ownLines.prove(keyOf(textOf(data.text), pickText(data, 'mediaUrl', 'media_url')));
+  }
 
   const sender = model.room.members.find(nameId);
   const senderRank = integerOf(textOf(from.type) || sender?.rank);
@@ -139,5 +149,12 @@ interface OutgoingMessage {
 export async function sendChat(message: OutgoingMessage): Promise<Outcome> {
   const text = message.text.trim();
   if (text === '' && !message.mediaUrl?.trim()) return { status: 'done', reply: {} };
-  return ask((transport) => transport.chatSend({ ...message, text }));
+  return ask((transport) =>
+    ownLines.orReply(keyOf(text, message.mediaUrl), transport.chatSend({ ...message, text })),
+  );
+}
+
+/** Resolves when the room reads a text after all that got no answer in time. */
+export async function saidLate(text: string): Promise<void> {
+  await ownLines.late(keyOf(text));
 }

@@ -88,7 +88,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <p className={styles.notSent}>
             <Icon size={14} src={error} />
             <span>
-              {tr('message_not_sent')}: {tr('message_unanswered')}
+              {tr('message_perhaps_not_sent')}: {tr('message_unanswered')}
             </span>
             <button onClick={() => sendAgain(line.clientId)} type="button">
               {tr('retry')}
