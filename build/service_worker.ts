@@ -6,22 +6,26 @@ export function serviceWorker(): Plugin {
   return {
     name: 'service-worker',
     apply: 'build',
-    async generateBundle(_options, bundle) {
-      const files = Object.values(bundle)
-        .filter((file) => /\.(js|css)$/.test(file.fileName) && !isSpare(file))
-        .map(({ fileName }) => `/${fileName}`);
-      const source = await readFile(
-        new URL('../src/app/service_worker.js', import.meta.url),
-        'utf8',
-      );
-      this.emitFile({
-        type: 'asset',
-        fileName: 'service_worker.js',
-        source: source.replace(
-          'const FILES = [];',
-          () => `const FILES = ${JSON.stringify(files)};`,
-        ),
-      });
+    generateBundle: {
+      // After the scripts are gone that held nothing but a style.
+      order: 'post',
+      async handler(_options, bundle) {
+        const files = Object.values(bundle)
+          .filter((file) => /\.(js|css)$/.test(file.fileName) && !isSpare(file))
+          .map(({ fileName }) => `/${fileName}`);
+        const source = await readFile(
+          new URL('../src/app/service_worker.js', import.meta.url),
+          'utf8',
+        );
+        this.emitFile({
+          type: 'asset',
+          fileName: 'service_worker.js',
+          source: source.replace(
+            'const FILES = [];',
+            () => `const FILES = ${JSON.stringify(files)};`,
+          ),
+        });
+      },
     },
   };
 }

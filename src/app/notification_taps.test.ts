@@ -16,6 +16,7 @@ vi.mock('../session/chat/conversations', () => ({
   conversations: {
     open: ({ peerNickname, avatarIcon }: Peer) =>
       void events.push(`chat with ${peerNickname}, ${avatarIcon}`),
+    goPublic: () => void events.push('public chat'),
   },
 }));
 vi.mock('../session/connection/room_connection', () => ({
@@ -45,6 +46,7 @@ beforeEach(() => {
 
 test.each([
   ['a message in this room', { type: 'dm', roomNo: '7', peer: 'Nour' }, ['chat with Nour, 0']],
+  ['the user in this room', { type: 'mention', roomNo: '7' }, ['public chat']],
   ['a call in this room', { type: 'call', roomNo: '7', peer: 'Nour' }, []],
   ['another room', { type: 'dm', room: 8 }, ['left', 'refreshed', 'login 8']],
   ['a room that is gone', { type: 'dm', room: 9 }, ['left', 'refreshed']],

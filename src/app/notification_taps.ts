@@ -4,7 +4,8 @@ import { platform } from '../platform/platform';
 import { DirectoryController } from '../screens/directory/directory_controller';
 import { enterRoom } from '../screens/entry/enter_room';
 import { isCurrentRoom, notifiedRoom } from '../session/notifications';
-import { type Data, integerOf, pickText } from '../text/lenient';
+import { type Data, integerOf, pickText, textOf } from '../text/lenient';
+import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 
 const FRAME_MS = 16;
@@ -33,12 +34,14 @@ export function schedulePendingNavigation(): void {
 }
 
 async function route(data: Data): Promise<void> {
+  closeDialogs();
   const roomNumber = notifiedRoom(data);
   const isOpen = navigation.places.some((place) => place.route === '/RoomChatScr');
   if (isOpen && isCurrentRoom(roomNumber)) {
     while (navigation.currentRoute !== '/RoomChatScr') navigation.back();
     const kind = pickText(data, 'type', 'kind', 'action').toLowerCase();
     if (/dm|private|message/.test(kind)) await openConversation(data);
+    else if (kind === 'mention') await showPublicLine(textOf(data.messageId));
     return;
   }
   if (isOpen) await leaveRoom();
@@ -65,6 +68,14 @@ async function askToEnter(roomNumber: string): Promise<void> {
   await DirectoryController.current.refreshAll();
   if (!model.directory.roomByNumber(roomNumber)) return;
   await enterRoom(roomNumber);
+}
+
+async function showPublicLine(messageId: string): Promise<void> {
+  const { conversations } = await import('../session/chat/conversations');
+  conversations.goPublic();
+  model.room.soughtLine = model.room.publicLines.rows.findLast(
+    (line) => line.kind === 'message' && line.messageId === messageId,
+  )?.key;
 }
 
 async function openConversation(data: Data): Promise<void> {

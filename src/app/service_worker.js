@@ -7,10 +7,17 @@ const PAGE = '/';
 const CACHE = 'app';
 /** A network that takes longer than this for the page counts as none. */
 const PATIENCE_MS = 4000;
+/** A page that the phone has put to sleep answers nothing. */
+const ANSWER_MS = 300;
 
 self.addEventListener('install', (event) => {
   self.skipWaiting();
-  event.waitUntil(keepFiles());
+  // On a first visit notifications need the worker at once: there the page asks for the files.
+  if (self.registration.active) event.waitUntil(keepFiles());
+});
+
+self.addEventListener('message', (event) => {
+  if (event.data?.type === 'keep_files') event.waitUntil(keepFiles());
 });
 
 self.addEventListener('activate', (event) => {
@@ -94,11 +101,24 @@ async function fetchAndKeep(cache, request) {
 }
 
 async function openApp(payload) {
-  const [client] = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  const clients = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
+  const answers = await Promise.all(clients.map((client) => isFor(client, payload)));
+  // Else the one that was used last.
+  const client = clients[answers.indexOf(true)] ?? clients[0];
   if (!client) {
     await self.clients.openWindow(`/?notification=${encodeURIComponent(payload)}`);
     return;
   }
   await client.focus().catch(() => {});
   client.postMessage({ type: 'notification_tap', payload });
+}
+
+/** Whether the user is, on that page, where the notification comes from. */
+function isFor(client, payload) {
+  const { port1, port2 } = new MessageChannel();
+  return new Promise((resolve) => {
+    port1.onmessage = ({ data }) => resolve(data);
+    setTimeout(resolve, ANSWER_MS, false);
+    client.postMessage({ type: 'notification_question', payload }, [port2]);
+  });
 }

@@ -37,7 +37,15 @@ export async function start(opening: Opening, phases: Promise<void>): Promise<vo
   await firstListShown();
   void import('./spare_font.css').catch(() => {});
   void import('../screens/entry/entry_dialog').catch(() => {});
-  if (import.meta.env.PROD) void navigator.serviceWorker?.register('/service_worker.js');
+  if (import.meta.env.PROD) void startServiceWorker();
+}
+
+async function startServiceWorker(): Promise<void> {
+  const { serviceWorker } = navigator;
+  if (!serviceWorker) return;
+  await serviceWorker.register('/service_worker.js').catch(() => {});
+  const { active } = await serviceWorker.ready;
+  active?.postMessage({ type: 'keep_files' });
 }
 
 async function askForLanguage(): Promise<void> {

@@ -23,8 +23,14 @@ export interface NotificationRequest {
 }
 
 export interface LocalNotifications {
-  /** Sets the facility up; `onTap` gets the payload of each tapped notification. */
-  initialize(onTap: (payload: string) => void): Promise<void>;
+  /**
+   * Sets the facility up; `onTap` gets the payload of each tapped notification. Where the app is open
+   * several times, that is the copy for which `isForThisCopy` says so, if there is one.
+   */
+  initialize(
+    onTap: (payload: string) => void,
+    isForThisCopy: (payload: string) => boolean,
+  ): Promise<void>;
   /** The payload of the notification whose tap launched the app, if one did. */
   launchPayload(): Promise<string | null>;
   createChannel(channel: NotificationChannel): Promise<void>;
@@ -33,6 +39,7 @@ export interface LocalNotifications {
    * touched the screen, the answer is false for now and the question follows that touch.
    */
   requestPermission(): Promise<boolean>;
+  /** Rejects where the user allows none. */
   show(notification: NotificationRequest): Promise<void>;
   cancel(tag: string): Promise<void>;
 }

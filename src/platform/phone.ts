@@ -26,7 +26,7 @@ export interface Phone {
   /** Starts the app anew, in its newest version. */
   restartApp(): void;
   keepScreenOn(on: boolean): Promise<void>;
-  /** Reports each change between foreground (true) and background (false). */
+  /** Reports whether the app is in the foreground (true) or background (false): now, and each change. */
   onForegroundChange(listener: (foreground: boolean) => void): void;
   /** Opens the microphone or camera for a moment and closes it again; true when access works. */
   probeMedia(wish: MediaWish): Promise<boolean>;

@@ -19,7 +19,7 @@ beforeEach(async () => {
 
 afterEach(() => room.disconnect());
 
-const privateMessage = () => room.receive('DM_MSG', { id: 1, from: SARA, to: NOUR, text: 'Hi' });
+const privateMessage = (id = 1) => room.receive('DM_MSG', { id, from: SARA, to: NOUR, text: 'Hi' });
 const publicMessage = (text: string, from = SARA) =>
   room.receive('CHAT_MSG', { id: `${from.nameId} ${text}`, from, text });
 const called = () => ({
@@ -44,10 +44,36 @@ test.each([
   expect(called()).toEqual(calls);
 });
 
+test('where no notification may be shown, the app sounds in the background itself', async () => {
+  const { clock, notifications } = room.device;
+  model.isAppInForeground = false;
+  personalSettings.privateNotifications = false;
+  await clock.advance(1000);
+  await privateMessage();
+  personalSettings.privateNotifications = true;
+  notifications.permission = false;
+  await clock.advance(1000);
+  await privateMessage(2);
+  await clock.advance(0);
+  const sounds = ['waves/im.wav', 'waves/im.wav'];
+  expect(called()).toEqual({ sounds, haptics: [], notified: [] });
+});
+
+test('a mention goes from the tray when the user sees the chat', async () => {
+  const { notifications } = room.device;
+  model.isAppInForeground = false;
+  await publicMessage('Nour, are you there?');
+  expect(notifications.tray).toEqual(['mention']);
+  model.isAppInForeground = true;
+  await room.device.clock.advance(0);
+  expect(notifications.tray).toEqual([]);
+});
+
 test.each([
   ['Hello nour!', {}, ['waves/ding.mp3']],
   ['Hello Noura', {}, []],
   ['Hello Nour', { muteNameMentions: true }, []],
+  ['Hello Nour', { muteVoiceNoti: true }, []],
 ])('"%s" in public, with %j, sounds %j', async (text, wishes, sounds) => {
   Object.assign(personalSettings, wishes);
   await publicMessage(text, NOUR);

@@ -1,9 +1,8 @@
 import { model } from '../model/model';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
-import type { Data } from '../text/lenient';
 import { playSound } from '../ui/sounds';
-import { channelOf, notifications } from './notifications';
+import { channelOf, type NotificationContent, notifications } from './notifications';
 
 interface Alert {
   readonly family: Parameters<typeof channelOf>[0];
@@ -11,25 +10,19 @@ interface Alert {
   readonly sound: string;
   readonly isMuted: boolean;
   /** What tells of it outside the app, and inside where it cannot be seen; null for nothing. */
-  readonly notification: {
-    readonly tag: string;
-    readonly title: string;
-    readonly body: string;
-    readonly data: Data;
-  } | null;
+  readonly notification: NotificationContent | null;
 }
 
 /**
- * Calls the user to what somebody has written to them, in the ways that they like: the app itself
- * does it while it is on screen, and else the notification.
+ * Calls the user to what somebody has written to them, in the ways that they like: the notification
+ * does it while they are away from the app, and else, or where none may be shown, the app itself.
  */
-export function alertUser({ family, sound, isMuted, notification }: Alert): void {
+export async function alertUser({ family, sound, isMuted, notification }: Alert): Promise<void> {
   const { vibration } = personalSettings;
-  const isInForeground = model.isAppInForeground;
-  if (isInForeground && !isMuted) void playSound(sound);
-  if (isInForeground && vibration) platform.phone.vibrate();
-  if (!notification) return;
-  const channel = channelOf(family, !isInForeground && !isMuted, !isInForeground && vibration);
-  const { tag, title, body, data } = notification;
-  void notifications.show(tag, title, body, notifications.payloadFor(data), channel);
+  const isAway = !model.isAppInForeground;
+  const channel = channelOf(family, isAway && !isMuted, isAway && vibration);
+  const shown = notification ? notifications.show(notification, channel) : Promise.resolve(false);
+  if (isAway && (await shown)) return;
+  if (!isMuted) void playSound(sound);
+  if (vibration) platform.phone.vibrate();
 }

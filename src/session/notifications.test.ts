@@ -51,7 +51,7 @@ test('What a pushed message says reaches no log', async () => {
 
 test('A tap hands over the data that the notification carries, if it carries any', () => {
   const data = { type: 'dm', roomNo: '7', peer: 'Nour' };
-  device.notifications.tap(notifications.payloadFor(data));
+  device.notifications.tap(JSON.stringify(data));
   for (const payload of ['', '1', 'room_session', '[1]', '{']) device.notifications.tap(payload);
   device.messaging.open({ id: 'b', data: { roomNo: '8' } });
   expect(opened).toEqual([data, { roomNo: '8' }]);
@@ -61,7 +61,8 @@ test('A phone that shows no notification fails nobody: the app shows the same in
   const refusal = vi
     .spyOn(device.notifications, 'show')
     .mockRejectedValue(new Error('Not allowed'));
-  await notifications.show('call-6', 'Nour', 'Incoming call', '');
+  const call = { tag: 'call-6', title: 'Nour', body: 'Incoming call', data: {} };
+  expect(await notifications.show(call)).toBe(false);
   expect(refusal).toHaveBeenCalledOnce();
   refusal.mockRestore();
 });

@@ -37,6 +37,19 @@ const CHANNELS: readonly NotificationChannel[] = [
   },
 ];
 
+/** What a notification tells, and what a tap on it needs to know. */
+export interface NotificationContent {
+  /**
+   * A newer notification of the same tag replaces the older one. Private messages take "dm-" and the
+   * peer's name id, calls "call-" and the caller's, and all that is said of the user "mention".
+   */
+  readonly tag: string;
+  readonly title: string;
+  readonly body: string;
+  /** Beside the room. */
+  readonly data: Data;
+}
+
 /** One channel for each way to alert, since a channel's way cannot be changed later. */
 function variants(
   id: string,
@@ -87,10 +100,19 @@ function ready(): Promise<void> {
 
 async function prepare(): Promise<void> {
   const { notifications } = platform;
-  await notifications.initialize(openPayload);
+  await notifications.initialize(openPayload, isForThisCopy);
   openPayload((await notifications.launchPayload().catch(() => null)) ?? '');
   for (const each of CHANNELS) await notifications.createChannel(each);
-  await notifications.requestPermission().catch(() => false);
+  // Not awaited: the user may take any time to answer.
+  void notifications.requestPermission().catch(() => false);
+}
+
+/** Whether the user is here in the room, and under the name, that the notification is about. */
+function isForThisCopy(payload: string): boolean {
+  const data = decodePayload(payload);
+  const isHere = ['joined', 'waiting'].includes(model.room.entry);
+  const name = textOf(data.toNickname);
+  return isHere && isCurrentRoom(notifiedRoom(data)) && (!name || name === model.ownNickname);
 }
 
 function openPayload(payload: string): void {
@@ -99,6 +121,15 @@ function openPayload(payload: string): void {
 
 function open(data: Data): void {
   if (Object.keys(data).length > 0) onOpened(data);
+}
+
+/** The data as the text that a notification carries, "" when it cannot be one. */
+function payloadOf(data: Data): string {
+  try {
+    return JSON.stringify(data);
+  } catch {
+    return '';
+  }
 }
 
 function decodePayload(payload: string): Data {
@@ -141,7 +172,7 @@ async function showPushed({ id, data, notification }: PushedMessage): Promise<vo
   await platform.notifications.show({
     ...notification,
     tag: `push-${id}`,
-    payload: notifications.payloadFor(data),
+    payload: payloadOf(data),
     channelId,
     channelName: channelName(channelId),
     sound: textOf(data.playSound) !== '0',
@@ -163,12 +194,22 @@ function isOnScreen(roomNumber: string): boolean {
   );
 }
 
-let lastTask = Promise.resolve();
+let lastTask: Promise<unknown> = Promise.resolve();
 
-/** One after the other, so that what is over before it was shown doesn't stay. Never fails. */
-function inTurn(task: () => Promise<void>): Promise<void> {
-  lastTask = lastTask.then(task).catch((error) => console.debug('[Notification]', error));
-  return lastTask;
+/**
+ * One after the other, so that what is over before it was shown doesn't stay. Never fails: tells
+ * whether it was done.
+ */
+function inTurn(task: () => Promise<void>): Promise<boolean> {
+  const done = lastTask.then(task).then(
+    () => true,
+    (error) => {
+      console.debug('[Notification]', error);
+      return false;
+    },
+  );
+  lastTask = done;
+  return done;
 }
 
 /** What the app tells its user outside its own screens. */
@@ -184,18 +225,18 @@ export const notifications = {
   },
 
   /**
-   * Shows a notification in place of the older one of the same tag. Private messages take the tag
-   * "dm-" and the peer's name id, calls "call-" and the caller's. Never fails: what it tells is in the
-   * app, too.
+   * Shows a notification in place of the older one of the same tag; false when the user allows none,
+   * or the device has failed. What it tells is in the app, too.
    */
-  show(
-    tag: string,
-    title: string,
-    body: string,
-    payload: string,
-    { id, name, sound, vibration } = CHANNELS[0]!,
-  ): Promise<void> {
-    const look = { channelId: id, channelName: name, sound, vibration };
+  async show(content: NotificationContent, channel = CHANNELS[0]!): Promise<boolean> {
+    const { tag, title, body, data } = content;
+    const { id: channelId, name: channelName, sound, vibration } = channel;
+    const payload = payloadOf({
+      roomNo: model.room.number,
+      toNickname: model.ownNickname,
+      ...data,
+    });
+    const look = { channelId, channelName, sound, vibration };
     return inTurn(async () => {
       await ready();
       await platform.notifications.show({ tag, title, body, payload, ...look });
@@ -203,17 +244,8 @@ export const notifications = {
   },
 
   /** Takes the notification of that tag away, if there is one: what it tells is over. */
-  cancel(tag: string): Promise<void> {
-    return inTurn(() => platform.notifications.cancel(tag));
-  },
-
-  /** The data as the text that a notification carries, "" when it cannot be one. */
-  payloadFor(data: Data): string {
-    try {
-      return JSON.stringify(data);
-    } catch {
-      return '';
-    }
+  async cancel(tag: string): Promise<void> {
+    await inTurn(() => platform.notifications.cancel(tag));
   },
 
   async cancelRoomSession(): Promise<void> {

@@ -35,6 +35,7 @@ const PARTS = {
 
   publicLines: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',
+  soughtLine: 'gone with the page',
   isOwnCameraOn: 'up to the user',
 
   doorMessage: 'told again by the server',

@@ -9,6 +9,7 @@ import { FakeRealtimeServer } from '../remote/fake_realtime_server';
 import { Transport } from '../remote/transport';
 import { visible } from '../text/isolated';
 import type { Data } from '../text/lenient';
+import { navigation } from '../ui/navigation';
 // biome-ignore lint/plugin: tests of any family need the way that messages take to it
 import { dispatch } from './connection/dispatcher';
 import { keptStay } from './kept_stay';
@@ -34,6 +35,7 @@ export class TestRoom {
     model.ownNickname = OWN.nickname;
     model.ownNameId = OWN.nameId;
     model.isAppInForeground = true;
+    navigation.replaceAll('/RoomChatScr');
   }
 
   /** Opens a connection in place of the last one. */

@@ -90,6 +90,16 @@ export function showDialog<Answer>(options: DialogOptions<Answer>): Promise<Answ
   return dialogs.show(options);
 }
 
+/** Whether something lies over the screens. */
+export function isDialogOpen(): boolean {
+  return dialogs.open.length > 0;
+}
+
+/** Closes all dialogs, as the back key does: what has to be answered stays. */
+export function closeDialogs(): void {
+  for (const dialog of dialogs.open.toReversed()) dialog.goBack();
+}
+
 /** Where the dialogs appear. */
 export const DialogHost = observer(() =>
   dialogs.open.map((dialog) => (

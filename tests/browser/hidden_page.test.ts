@@ -37,3 +37,14 @@ test('a hidden page keeps its connection alive', async ({ page }) => {
   const before = count('"PING"');
   await expect.poll(() => count('"PING"') - before).toBeGreaterThan(2);
 });
+
+test('a page that begins hidden is not taken for one that the user sees', async ({ page }) => {
+  await page.addInitScript(() => Object.defineProperty(document, 'hidden', { value: true }));
+  const sent: string[] = [];
+  page.on('websocket', (socket) => {
+    socket.on('framesent', ({ payload }) => sent.push(payload.toString()));
+  });
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Tern');
+  await expect.poll(() => sent.some((message) => message.includes('"hidden"'))).toBe(true);
+});

@@ -1,5 +1,6 @@
-import type { BrowserContext, Worker } from '@playwright/test';
-import { expect, openHome, test } from './app';
+import type { BrowserContext, Page, Worker } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, memberOf, openHome, test } from './app';
 
 test.use({ serviceWorkers: 'allow' });
 
@@ -8,7 +9,8 @@ test('the app opens without a network once it has been opened with one', async (
   page,
 }) => {
   await openHome(page, 'العربية');
-  await activeWorker(context);
+  const worker = await activeWorker(context);
+  await expect.poll(() => worker.evaluate(hasKeptFiles)).toBe(true);
   // A link on any web site may lead to a file of the app, which must not take the page's place.
   await page.goto('/icons/icon-192.png');
 
@@ -47,27 +49,96 @@ test('a new version takes the files of the kept page only once it has a new page
   expect(await activate()).toBe(false);
 });
 
-test('a tap on a notification reaches the open app', async ({ context, page }) => {
+test('a tap on a notification shows what it told of, on top, where the user is in that room', async ({
+  context,
+  page,
+  service,
+}) => {
   await context.grantPermissions(['notifications']);
   await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Heron');
+  const other = await context.newPage();
+  await other.goto('/');
+  await expect(other.getByRole('navigation')).toBeVisible();
   const worker = await activeWorker(context);
-  const message = await page.evaluateHandle(() => ({
-    received: new Promise((resolve) => {
-      navigator.serviceWorker.addEventListener('message', ({ data }) => resolve(data));
-    }),
-  }));
+  const omar = await TestClient.enter(service, 'Omar', '1003');
+  const toNameId = memberOf(service, '1003', 'Heron')?.nameId;
+  const openMenu = () => page.getByRole('button', { name: 'Menu' }).click();
 
-  await worker.evaluate(async () => {
-    const { registration, NotificationEvent } = self as unknown as WorkerScope;
-    await registration.showNotification('Sara', { data: '{"peer":"Sara"}' });
-    const [notification] = await registration.getNotifications();
-    self.dispatchEvent(new NotificationEvent('notificationclick', { notification }));
-  });
-  expect(await message.evaluate(({ received }) => received)).toEqual({
-    type: 'notification_tap',
-    payload: '{"peer":"Sara"}',
-  });
+  await openMenu();
+  await omar.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Are you there?']);
+  await worker.evaluate(tapNewest);
+  const conversation = page.getByRole('log', { name: 'Private Omar' });
+  await expect(conversation.getByText('Are you there?')).toBeInViewport();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+
+  await omar.request('CHAT_SEND', { text: 'Heron, look up' });
+  for (let i = 1; i <= 40; i++) await omar.request('CHAT_SEND', { text: `line ${i}` });
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Heron, look up']);
+  await openMenu();
+  await worker.evaluate(tapNewest);
+  await expect(page.getByText('Heron, look up')).toBeInViewport();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await expect(other.getByRole('dialog')).toHaveCount(0);
+
+  await conversationTab(page, 'Omar').click();
+  await omar.request('CHAT_SEND', { text: 'Heron?' });
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Heron?']);
+  await conversationTab(page, 'Room chat').click();
+  await expect.poll(() => worker.evaluate(shown)).toEqual([]);
+  await omar.end();
 });
+
+test('a message of the first seconds waits for the service worker', async ({
+  context,
+  page,
+  service,
+}) => {
+  await context.grantPermissions(['notifications']);
+  await page.addInitScript(() => {
+    const { serviceWorker } = navigator;
+    const register = serviceWorker.register.bind(serviceWorker);
+    serviceWorker.register = async (...request) => {
+      await new Promise((resolve) => document.addEventListener('start the worker', resolve));
+      return register(...request);
+    };
+  });
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Stork');
+  const omar = await TestClient.enter(service, 'Omar', '1003');
+  const toNameId = memberOf(service, '1003', 'Stork')?.nameId;
+  await omar.request('DM_SEND', { toNameId, text: 'Welcome!', clientMsgId: 'dm-1' });
+  await expect(page.getByRole('button', { name: '1 unread private' })).toBeVisible();
+  await page.evaluate(() => document.dispatchEvent(new Event('start the worker')));
+  const worker = await activeWorker(context);
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Welcome!']);
+  await omar.end();
+});
+
+const conversationTab = (page: Page, name: string) =>
+  page.getByRole('navigation', { name: 'Private inbox' }).getByRole('button', { name });
+
+// These run in the service worker.
+
+declare const FILES: readonly string[];
+
+async function hasKeptFiles(): Promise<boolean> {
+  const kept = await Promise.all(['/', ...FILES].map((file) => caches.match(file)));
+  return !kept.includes(undefined);
+}
+
+async function shown(): Promise<string[]> {
+  const { registration } = self as unknown as WorkerScope;
+  const notifications = await registration.getNotifications();
+  return notifications.map(({ title, body }) => `${title}: ${body}`);
+}
+
+async function tapNewest(): Promise<void> {
+  const { registration, NotificationEvent } = self as unknown as WorkerScope;
+  const notification = (await registration.getNotifications()).at(-1);
+  self.dispatchEvent(new NotificationEvent('notificationclick', { notification }));
+}
 
 /** The part of a service worker's world that the tests use; its types exclude those of pages. */
 interface WorkerScope {

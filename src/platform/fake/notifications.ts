@@ -10,7 +10,8 @@ export class FakeNotifications implements LocalNotifications {
   readonly channels: NotificationChannel[] = [];
   /** Everything shown, in order, also what was cancelled or replaced later. */
   readonly shown: NotificationRequest[] = [];
-  readonly cancelled: string[] = [];
+  /** The tags of those that the user still sees. */
+  tray: string[] = [];
   permission = true;
   /** The payload of the notification whose tap launches the app. */
   launch: string | null = null;
@@ -33,11 +34,14 @@ export class FakeNotifications implements LocalNotifications {
   }
 
   async show(notification: NotificationRequest): Promise<void> {
+    if (!this.permission) throw new Error('The user allows no notifications');
     this.shown.push(notification);
+    await this.cancel(notification.tag);
+    this.tray.push(notification.tag);
   }
 
   async cancel(tag: string): Promise<void> {
-    this.cancelled.push(tag);
+    this.tray = this.tray.filter((other) => other !== tag);
   }
 
   /** The user taps a notification with this payload. */

@@ -52,6 +52,7 @@ export class FakePhone implements Phone {
 
   onForegroundChange(listener: (foreground: boolean) => void): void {
     this.foregroundListeners.push(listener);
+    listener(true);
   }
 
   async probeMedia(wish: MediaWish): Promise<boolean> {

@@ -4,12 +4,17 @@ import {
   type Messaging,
   type NotificationRequest,
 } from '../notifications';
+import { within } from './within';
 
 /** What the service worker posts to the page when a notification is tapped. */
 interface TapMessage {
-  readonly type: 'notification_tap';
+  /** It asks each page first, which answers through the port, and then tells one of them. */
+  readonly type: 'notification_question' | 'notification_tap';
   readonly payload: string;
 }
+
+/** A service worker that has not started by then never will. */
+const LONGEST_START_MS = 30_000;
 
 /** Where the service worker puts the payload when the tap opens the app. */
 const LAUNCH_PARAMETER = 'notification';
@@ -19,10 +24,16 @@ export class WebNotifications implements LocalNotifications {
   private readonly launch = takeLaunchPayload();
   private asksAtNextTap = false;
 
-  async initialize(onTap: (payload: string) => void): Promise<void> {
+  async initialize(
+    onTap: (payload: string) => void,
+    isForThisCopy: (payload: string) => boolean,
+  ): Promise<void> {
     const { serviceWorker } = navigator;
-    serviceWorker.addEventListener('message', ({ data }: MessageEvent<TapMessage | undefined>) => {
+    serviceWorker.addEventListener('message', (event: MessageEvent<TapMessage | undefined>) => {
+      const { data, ports } = event;
       if (data?.type === 'notification_tap') onTap(data.payload);
+      if (data?.type === 'notification_question')
+        ports[0]?.postMessage(isForThisCopy(data.payload));
     });
     serviceWorker.startMessages();
   }
@@ -44,6 +55,7 @@ export class WebNotifications implements LocalNotifications {
   }
 
   async show(notification: NotificationRequest): Promise<void> {
+    if (Notification.permission !== 'granted') throw new Error('The user allows no notifications');
     const { title, body, tag, payload, sound, vibration } = notification;
     const options: NotificationOptions & { renotify: boolean; vibrate?: number[] } = {
       body,
@@ -55,12 +67,15 @@ export class WebNotifications implements LocalNotifications {
       silent: !sound,
       ...(sound && { vibrate: vibration ? ALERT_PATTERN : [] }),
     };
-    await (await registration()).showNotification(title, options);
+    // On a first visit the service worker is still on its way.
+    const registration = await within(LONGEST_START_MS, navigator.serviceWorker.ready);
+    await registration.showNotification(title, options);
   }
 
   async cancel(tag: string): Promise<void> {
-    const shown = await (await registration()).getNotifications({ tag });
-    for (const notification of shown) notification.close();
+    const registration = await navigator.serviceWorker.getRegistration();
+    const shown = await registration?.getNotifications({ tag });
+    for (const notification of shown ?? []) notification.close();
   }
 
   /** Browsers refuse the question, or hide it, unless the user has just touched the page. */
@@ -70,12 +85,6 @@ export class WebNotifications implements LocalNotifications {
     const ask = () => void Notification.requestPermission();
     window.addEventListener('click', ask, { capture: true, once: true });
   }
-}
-
-async function registration(): Promise<ServiceWorkerRegistration> {
-  const found = await navigator.serviceWorker.getRegistration();
-  if (!found) throw new Error('Notifications need the service worker');
-  return found;
 }
 
 /** Takes the payload out of the address, so that loading the page again doesn't repeat the tap. */

@@ -48,7 +48,9 @@ export class WebPhone implements Phone {
   }
 
   onForegroundChange(listener: (foreground: boolean) => void): void {
-    document.addEventListener('visibilitychange', () => listener(!document.hidden));
+    const tell = () => listener(!document.hidden);
+    document.addEventListener('visibilitychange', tell);
+    tell();
   }
 
   async probeMedia({ audio = false, video = false }: MediaWish): Promise<boolean> {

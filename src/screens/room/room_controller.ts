@@ -1,4 +1,5 @@
 import { reaction } from 'mobx';
+import { PUBLIC_ROOM } from '../../model/conversations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { conversations } from '../../session/chat/conversations';
@@ -55,6 +56,12 @@ export class RoomController implements RoomScreen {
     this.answerBackKey(scope);
     this.followSettings(scope);
     this.keepPresence(scope);
+    scope.own(
+      reaction(
+        () => model.room.soughtLine,
+        (key) => this.showPublicLine(key),
+      ),
+    );
     scope.after(CATALOGUES_MS, () => void readCatalogues());
     // Private messages that came before there was a screen still wait at the server.
     void pullPrivateMessages();
@@ -80,6 +87,10 @@ export class RoomController implements RoomScreen {
     model.room.isInboxOpen = false;
     model.room.isMembersDrawerOpen = true;
     void roomConnection.syncPresence(true);
+  }
+
+  private showPublicLine(key: number | undefined): void {
+    if (key !== undefined) this.timeline.leapTo(PUBLIC_ROOM, key);
   }
 
   /** Each press takes the user one step back; out of the public chat it leads out of the room. */

@@ -13,6 +13,8 @@ export class TimelineScroll {
   showScrollDown = false;
   /** The places of the timelines that are not on screen, by conversation. */
   readonly places = new Map<number, Place>();
+  /** Counted, since each makes the timeline on screen begin anew. */
+  leaps = 0;
   private toEnd: (() => void) | null = null;
 
   constructor() {
@@ -27,6 +29,12 @@ export class TimelineScroll {
       this.toEnd = null;
       this.showScrollDown = false;
     };
+  }
+
+  /** Shows the conversation from that line on. */
+  leapTo(conversationId: number, key: number): void {
+    this.places.set(conversationId, { key, above: 0 });
+    this.leaps += 1;
   }
 
   scrollToBottom(): void {

@@ -137,13 +137,13 @@ test('a call leaves its notes with its peer, where a missed one counts as unread
 });
 
 test('the notification of a call goes when it no longer rings', async () => {
-  const { shown, cancelled } = room.device.notifications;
+  const { notifications } = room.device;
   model.isAppInForeground = false;
   await ring('audio');
   await room.device.clock.advance(0);
-  expect([shown.map(({ tag }) => tag), cancelled]).toEqual([['call-8'], []]);
+  expect(notifications.tray).toEqual(['call-8']);
   await event('cancelled');
-  expect(cancelled).toEqual(['call-8']);
+  expect(notifications.tray).toEqual([]);
 });
 
 test('who is removed from the room hangs up on both sides', async () => {

@@ -166,13 +166,12 @@ function ring(data: Data): void {
 const notificationTag = (nameId: number) => `call-${nameId}`;
 
 function notify({ callId, media }: Data, nameId: number, peer: string, isVideo: boolean): void {
-  const payload = { type: 'call', roomNo: model.room.number, peer, fromNameId: nameId };
-  void notifications.show(
-    notificationTag(nameId),
-    peer || tr('incoming_call'),
-    tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call'),
-    notifications.payloadFor({ ...payload, callId, media }),
-  );
+  void notifications.show({
+    tag: notificationTag(nameId),
+    title: peer || tr('incoming_call'),
+    body: tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call'),
+    data: { type: 'call', peer, fromNameId: nameId, callId, media },
+  });
 }
 
 /** Both sides have agreed, now or before this device lost the call. */

@@ -12,6 +12,7 @@ import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { escapeHtml } from '../../text/html_pieces';
+import { conversationInSight } from '../in_sight';
 import { tellClosed, tellOpened, tellRead } from './conversation_reports';
 import { previewOf } from './message_content';
 
@@ -44,8 +45,12 @@ class Conversations {
     if (known && known.id === room.openConversationId) return;
     const conversation = known ?? greet(begin(peer));
     room.openConversationId = conversation.id;
-    markRead([conversation]);
     tellOpened(conversation.peerNameId);
+  }
+
+  /** The user sees the conversation: the peer hears that it was read. */
+  read(conversation: Conversation): void {
+    markRead([conversation]);
     void tellRead(conversation.peerNameId);
   }
 
@@ -92,9 +97,10 @@ class Conversations {
     return this.watched().filter(showsUnread).length;
   }
 
-  isOpenWith(peer: Peer): boolean {
+  /** Whether the user has the conversation with the peer in front of them. */
+  isInSight(peer: Peer): boolean {
     const { openConversation: open } = model.room;
-    return open !== undefined && isSamePeer(open, peer);
+    return open !== undefined && open.id === conversationInSight() && isSamePeer(open, peer);
   }
 
   /** The conversation with that member, for those who draw the member. */
@@ -106,7 +112,7 @@ class Conversations {
   append(peer: Peer, message: NewPrivateMessage): void {
     const { room } = model;
     const conversation = conversationWith(peer) ?? begin(peer);
-    const isSeen = message.delivery !== null || conversation.id === room.openConversationId;
+    const isSeen = message.delivery !== null || conversation.id === conversationInSight();
     const later = laterLine(conversation.id, message);
     if (!later) conversation.preview = previewOf(message);
     conversation.isUnread = !isSeen && !personalSettings.mutePmBadges;
@@ -131,7 +137,7 @@ class Conversations {
     const { room } = model;
     const conversation = conversationWith(peer) ?? begin(peer);
     conversation.preview = text;
-    if (isNews && conversation.id !== room.openConversationId) {
+    if (isNews && conversation.id !== conversationInSight()) {
       conversation.isUnread = !personalSettings.mutePmBadges;
     }
     room.conversations.repaint();

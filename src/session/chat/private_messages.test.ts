@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
+import { navigation, type RouteName } from '../../ui/navigation';
 import { addMember, TestRoom, TestScreen } from '../testing';
 import { conversations } from './conversations';
 import { pullPrivateMessages } from './private_messages';
@@ -104,31 +105,42 @@ test('somebody of the same name can write to the user', async () => {
   expect(conversations.watched()).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);
 });
 
-test('in the open conversation a message is read at once and rings only in the background', async () => {
-  conversations.open(peer('Sara', 8));
-  await room.receive('DM_MSG', FROM_SARA);
-  expect(room.server.dataOf('DM_CONTROL')).toEqual([
-    { action: 'open', peerNameId: 8, roomNo: '7' },
-    { action: 'read', peerNameId: 8, roomNo: '7', ids: [70] },
-  ]);
-  expect(notified()).toEqual([]);
-  model.isAppInForeground = false;
-  await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
-  expect(notified()).toHaveLength(1);
-});
+const inFront = (isAppInForeground: boolean) => () => Object.assign(model, { isAppInForeground });
+const onTop = (route: RouteName) => () => navigation.replaceAll(route);
+
+test.each([
+  ['in the pocket', inFront(false), inFront(true)],
+  ['in the settings', onTop('/GeneralSetSrc'), onTop('/RoomChatScr')],
+])(
+  'a message in the open conversation is read when the user sees it, not %s',
+  async (_, away, back) => {
+    const read = () => room.server.dataOf('DM_CONTROL').flatMap((data) => data?.ids ?? []);
+    conversations.open(peer('Sara', 8));
+    await room.receive('DM_MSG', FROM_SARA);
+    expect([read(), notified()]).toEqual([[70], []]);
+    away();
+    await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
+    expect([read(), notified(), conversations.unreadCount()]).toEqual([[70], ['Sara: Hi you'], 1]);
+    back();
+    await room.device.clock.advance(0);
+    expect([read().at(-1), conversations.unreadCount()]).toEqual([71, 0]);
+    expect(room.device.notifications.tray).toEqual([]);
+  },
+);
 
 test('a notification goes when its message is read, or taken back', async () => {
-  const { cancelled } = room.device.notifications;
+  const { notifications } = room.device;
   await room.receive('DM_MSG', FROM_SARA);
-  expect(cancelled).toEqual([]);
+  expect(notifications.tray).toEqual(['dm-8']);
   conversations.open(peer('Sara', 8));
   await room.device.clock.advance(0);
-  expect(cancelled).toEqual(['dm-8']);
+  expect(notifications.tray).toEqual([]);
   model.isAppInForeground = false;
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
+  expect(notifications.tray).toEqual(['dm-8']);
   model.isAppInForeground = true;
   await room.device.clock.advance(0);
-  expect(cancelled).toEqual(['dm-8', 'dm-8']);
+  expect(notifications.tray).toEqual([]);
 
   conversations.goPublic();
   await room.receive('DM_MSG', { ...FROM_SARA, id: 72 });
@@ -136,9 +148,9 @@ test('a notification goes when its message is read, or taken back', async () => 
     room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', dmId });
   // The notification tells the newest one.
   await takeBack(71);
-  expect(cancelled).toHaveLength(2);
+  expect(notifications.tray).toEqual(['dm-8']);
   await takeBack(72);
-  expect(cancelled).toHaveLength(3);
+  expect(notifications.tray).toEqual([]);
 });
 
 test('what was read is reported once, also over a new connection, and nothing of the user', async () => {

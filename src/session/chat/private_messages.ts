@@ -8,6 +8,7 @@ import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { alertUser } from '../alerts';
+import { conversationInSight } from '../in_sight';
 import { keptStay } from '../kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { memory } from '../memory';
@@ -86,7 +87,7 @@ function deliver(message: IncomingMessage): void {
   if (isRepeated(message, shown(model.room))) return;
   if (isOwn && takeEcho(clientId, id)) return;
   append(message);
-  if (isToUser && conversations.isOpenWith(peer)) void tellRead(peer.peerNameId);
+  if (isToUser && conversations.isInSight(peer)) void tellRead(peer.peerNameId);
 }
 
 function append({ id, content, from, fromMember, isOwn, peer }: IncomingMessage): void {
@@ -110,22 +111,20 @@ function announce(message: IncomingMessage): void {
   if (isRepeated(message, announced(model.room))) return;
   const { id, content, from, peer } = message;
   const { peerNameId, peerNickname, avatarIcon } = peer;
-  const isRead = roomScreen() !== null && model.isAppInForeground && conversations.isOpenWith(peer);
-  if (isRead) return;
+  if (roomScreen() && conversations.isInSight(peer)) return;
   const notification = {
     tag: notificationTag(peerNameId),
     title: peerNickname,
     body: previewOf(content) || tr('private_message'),
     data: {
       type: 'dm',
-      roomNo: model.room.number,
       peer: peerNickname,
       peerIcon: avatarIcon,
       fromNameId: from.nameId,
       dmId: id || undefined,
     },
   };
-  alertUser({
+  void alertUser({
     family: 'private_messages',
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
@@ -135,11 +134,23 @@ function announce(message: IncomingMessage): void {
 
 const notificationTag = (peerNameId: number) => `dm-${peerNameId}`;
 
-// The notification of a message goes when the user reads it.
+// What comes into sight is read, and its notification goes.
 reaction(
-  () => (model.isAppInForeground ? model.room.openConversation : undefined),
-  (read) => {
-    if (read) void notifications.cancel(notificationTag(read.peerNameId));
+  () => (conversationInSight() === null ? undefined : model.room.openConversation),
+  (conversation) => {
+    if (!conversation) return;
+    conversations.read(conversation);
+    void notifications.cancel(notificationTag(conversation.peerNameId));
+  },
+);
+
+// A tap would find nothing of the conversations of a room that was left.
+reaction(
+  () => model.room,
+  (_, left) => {
+    for (const { isPrivate, peerNameId } of left.conversations.rows) {
+      if (isPrivate) void notifications.cancel(notificationTag(peerNameId));
+    }
   },
 );
 

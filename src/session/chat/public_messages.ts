@@ -122,7 +122,7 @@ function showMessage(data: Data, session: RoomSession): void {
     media,
     reply: content.reply,
   });
-  followMention(nameId, nickname, body);
+  followMention({ nameId, nickname, body, messageId });
 }
 
 export const chatHandlers: MessageHandlers = {

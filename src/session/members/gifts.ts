@@ -1,6 +1,7 @@
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { isRefusal } from '../../remote/failures';
+import { personalSettings } from '../../settings/personal_settings';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
 import type { Person } from '../member_reader';
@@ -53,7 +54,8 @@ export const giftHandlers: MessageHandlers = {
       toRoom: textOf(data.scope).toLowerCase() === 'room',
       receiver: receiver.nickname,
     });
-    if (!sameNick(sender.nickname, model.ownNickname)) void playSound('gift');
+    const isOwn = sameNick(sender.nickname, model.ownNickname);
+    if (!isOwn && !personalSettings.muteVoiceNoti) void playSound('gift');
   },
 };
 

@@ -13,6 +13,7 @@ import { Timeline } from './timeline/timeline';
 
 /** The public chat, or the private conversation that is open. */
 export const ChatArea = observer(() => {
+  const { timeline } = useRoom();
   const { openConversationId: id, openPeer: peer, publicLines, privateLines } = model.room;
   return (
     <div className={styles.chat}>
@@ -22,7 +23,7 @@ export const ChatArea = observer(() => {
         <Timeline
           empty={<EmptyTimeline />}
           conversationId={id}
-          key={id}
+          key={`${id} ${timeline.leaps}`}
           lines={id ? privateLines : publicLines}
           name={id ? `${tr('private')} ${peer}` : tr('room_chat_title')}
         />

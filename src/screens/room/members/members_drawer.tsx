@@ -28,7 +28,8 @@ export const MembersDrawer = observer(({ children }: MembersDrawerProps) => {
   const chat = useRef<HTMLDivElement>(null);
 
   useLayoutEffect(() => {
-    if (isWide) return;
+    // There it covers nothing that it could be taken from.
+    if (isWide) return room.closeDrawer();
     const layers = { shell: shell.current!, drawer: drawer.current!, chat: chat.current! };
     const slide = new DrawerSlide(layers, {
       // The slide comes first; the list is brought up to date on the way.

@@ -1,0 +1,14 @@
+import { model } from '../model/model';
+import { isDialogOpen } from '../ui/dialogs';
+import { navigation } from '../ui/navigation';
+
+/**
+ * The conversation that the user has in front of them, PUBLIC_ROOM for the public chat; null while
+ * they are away, or something lies over it.
+ */
+export function conversationInSight(): number | null {
+  const { openConversationId, isInboxOpen, isMembersDrawerOpen } = model.room;
+  const isRoomOnTop = navigation.currentRoute === '/RoomChatScr' && !isDialogOpen();
+  const isChatOpen = !isInboxOpen && !isMembersDrawerOpen;
+  return model.isAppInForeground && isRoomOnTop && isChatOpen ? openConversationId : null;
+}
