@@ -82,7 +82,8 @@ test('one knocks, and the other opens the door', async () => {
   const requestId = dalia.model.room.doorRequests[0]!.requestId;
   expect(dalia.lines()).toContain(`Omar asks to enter the room • ${requestId}`);
 
-  expect(await dalia.door.answerDoorRequest(true, requestId, ROOM_WITH_DOOR)).toBe(true);
+  const decision = await dalia.door.answerDoorRequest(requestId, true);
+  expect(decision).toMatchObject({ status: 'done' });
   await vi.waitFor(() => {
     expect(omar.model.room.entry).toBe('joined');
     expect(omar.members()).toContain('Dalia');

@@ -119,6 +119,17 @@ test.each([
   expect(voice.capturing).toBe(false);
 });
 
+test.each([
+  ['at the mic', { holders: [NOUR], queue: [] }, true],
+  ['in the queue', { holders: [SARA], queue: [NOUR] }, false],
+])('a report with the user %s answers their request', async (_, told, isSpeaking) => {
+  const request = requestMic('7');
+  await report([SARA]);
+  await room.receive('MIC_STATE', told);
+  expect(await request).toBe(true);
+  expect(voice.capturing).toBe(isSpeaking);
+});
+
 test('who leaves while the request is on its way stays off the mic', async () => {
   const request = requestMic('7');
   await room.device.clock.advance(0);

@@ -10,7 +10,14 @@ import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
 import { connectedSession } from '../room_session';
 import { muteOwnMic, muteOwnMicHere } from './mic_mutes';
-import { applyHeldReport, clearOwnPlace, isOwnMicListed, ownMic, removeFromMic } from './mic_state';
+import {
+  applyHeldReport,
+  clearOwnPlace,
+  isOwnMicListed,
+  micReports,
+  ownMic,
+  removeFromMic,
+} from './mic_state';
 import { roomVoice } from './room_voice';
 
 const GRANT_GRACE_MS = 4500;
@@ -34,7 +41,7 @@ async function take(roomNumber: string, request: Request): Promise<boolean> {
   if (!connectedSession()) return false;
   const isNewest = begin();
   muteOwnMicHere(false);
-  const outcome = await ask(request);
+  const outcome = await ask((transport) => micReports.orReply(roomNumber, request(transport)));
   if (!isNewest() || outcome.status !== 'done') return false;
   if (textOf(outcome.reply.status).toUpperCase() === 'ON_MIC') speak(roomNumber);
   return true;

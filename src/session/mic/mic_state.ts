@@ -17,6 +17,7 @@ import { playSound } from '../../ui/sounds';
 import { memory } from '../memory';
 import { ownMember, ownMicNameId } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
+import { Proofs } from '../proofs';
 import { repaintMembers } from '../repaint';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { type MicSpeaker, micQueue, micSeats, micSpeakers } from './mic_places';
@@ -44,6 +45,9 @@ export const ownMic = memory<RoomState, OwnMic>(() => ({
   leftUntil: 0,
   heldBack: null,
 }));
+
+/** A report that has the user at the mic or in its queue answers their request, by the room. */
+export const micReports = new Proofs();
 
 interface Reports {
   /** From the first report on, the mic is the reports' business and not that of member lists. */
@@ -170,6 +174,9 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   restoreHeldReport();
   takeOver(data);
   const isOn = judge(showMic(data), session);
+  if (isOn || micQueue().some(({ isOwn }) => isOwn)) {
+    micReports.prove(model.room.number, { status: isOn ? 'ON_MIC' : 'QUEUED' });
+  }
   playChange(known, isOn);
   sortByMicPlace();
 

@@ -33,5 +33,12 @@ test('who waits outside learns of the own refusal, not of that of others', async
 
 test('a decision that the server refuses has failed', async () => {
   room.server.answers.ROOM_GATE_DECIDE = () => ['ERR', { code: 'DOOR_REQUEST_NOT_FOUND' }];
-  expect(await answerDoorRequest(true, 'r1', '7')).toBe(false);
+  expect(await answerDoorRequest('r1', true)).toMatchObject({ status: 'refused' });
+});
+
+test('the end of a request answers the decision, whoever it is told by', async () => {
+  await room.receive('ROOM_GATE_REQUEST', SARA);
+  const decision = answerDoorRequest('r1', true);
+  await room.receive('ROOM_GATE_EVENT', { requester: { nameId: 8 }, status: 'accepted' });
+  expect(await decision).toMatchObject({ status: 'done' });
 });

@@ -2,10 +2,10 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { ownRoomNameId } from '../own_member';
-import { isDone } from '../requests';
+import { ask, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { applyDoorEvent } from './door_queue';
+import { applyDoorEvent, doorDecisions } from './door_queue';
 
 function requesterName(data: Data): string {
   return textOf(mapOf(data.requester).nickname);
@@ -56,12 +56,10 @@ export const doorHandlers: MessageHandlers = {
 };
 
 /** Lets somebody in, or sends them away. */
-export async function answerDoorRequest(
-  accept: boolean,
-  requestId: string,
-  roomNumber: string,
-): Promise<boolean> {
-  if (requestId.trim() === '') return false;
+export function answerDoorRequest(requestId: string, accept: boolean): Promise<Outcome> {
+  const { number: roomNo } = model.room;
   const action = accept ? 'accept' : 'reject';
-  return isDone((transport) => transport.roomGateDecide({ roomNo: roomNumber, requestId, action }));
+  return ask((transport) =>
+    doorDecisions.orReply(requestId, transport.roomGateDecide({ roomNo, requestId, action })),
+  );
 }

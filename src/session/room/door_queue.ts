@@ -2,8 +2,12 @@ import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { type Data, firstOf, integerOf, mapOf, textOf } from '../../text/lenient';
+import { Proofs } from '../proofs';
 
 const ENDED = ['accepted', 'rejected', 'expired', 'cancelled'];
+
+/** The end of a request, told by its id, answers whoever decided on it. */
+export const doorDecisions = new Proofs();
 
 /** Keeps the list of those who wait at the door, by what the server says of one of them. */
 export function applyDoorEvent(event: Data): void {
@@ -24,7 +28,9 @@ function upsertDoorRequest(request: DoorRequest): void {
 
 export function removeDoorRequest(ended: DoorRequest): void {
   const { room } = model;
-  room.doorRequests = room.doorRequests.filter((request) => !isSame(request, ended));
+  const gone = room.doorRequests.filter((request) => isSame(request, ended));
+  room.doorRequests = room.doorRequests.filter((request) => !gone.includes(request));
+  for (const { requestId } of gone) doorDecisions.prove(requestId);
 }
 
 /** Somebody who knocks again comes with another request; an end may tell of the person alone. */
