@@ -27,6 +27,11 @@ describe('the three languages', () => {
       expect(faulty.map(([key]) => key)).toEqual(['settings_mute_name_mentions_subtitle']);
     },
   );
+
+  it('has one French word for a room', () => {
+    const texts = Object.values(others.French);
+    expect(texts.filter((text) => /\bsalles?\b/i.test(text))).toEqual([]);
+  });
 });
 
 describe('looking a text up', () => {
