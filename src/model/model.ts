@@ -5,12 +5,18 @@ import { RoomState } from './room_state';
 // Messages change the model from many small handlers; the dispatcher groups their changes.
 configure({ enforceActions: 'never' });
 
+/** As whom somebody enters a room. */
+type Visitor = Pick<
+  Model,
+  'ownNickname' | 'ownNameId' | 'roomPassword' | 'namePassword' | 'loginType' | 'chosenAvatarIcon'
+>;
+
 /** The state that every screen reads: the current room, the user, the device and the directory. */
 class Model {
   room = new RoomState();
   readonly directory = new Directory();
 
-  // Who enters the next room.
+  // Who is in the room, or enters the next one.
   ownNickname = '';
   /** 0 for none. */
   ownNameId = 0;
@@ -41,8 +47,29 @@ class Model {
   roomColor = '#808080';
   lighterRoomColor = '#FF7A1A';
 
+  /** What is to be different at the next entry. */
+  private changesAfterRoom: Partial<Visitor> = {};
+
   constructor() {
-    makeAutoObservable(this, { room: observableRef, directory: false });
+    makeAutoObservable<Model, 'changesAfterRoom'>(this, {
+      room: observableRef,
+      directory: false,
+      changesAfterRoom: observableRef,
+    });
+  }
+
+  /** Who enters the next room, as far as it is known by now. */
+  get nextVisitor(): Readonly<Visitor> {
+    const { ownNickname, ownNameId, roomPassword, namePassword, loginType, chosenAvatarIcon } =
+      this;
+    const now = { ownNickname, ownNameId, roomPassword, namePassword, loginType, chosenAvatarIcon };
+    return { ...now, ...this.changesAfterRoom };
+  }
+
+  /** Changes who enters the next room. Whoever is in one stays who they are until they leave it. */
+  changeNextVisitor(changes: Partial<Visitor>): void {
+    if (this.room.number === '') Object.assign(this, changes);
+    else this.changesAfterRoom = { ...this.changesAfterRoom, ...changes };
   }
 
   /** Forgets the room and all that belonged to it, but for whom the user ignores. */
@@ -50,6 +77,8 @@ class Model {
     const { ignoredNicknames } = this.room;
     this.room = new RoomState();
     this.room.ignoredNicknames = ignoredNicknames;
+    Object.assign(this, this.changesAfterRoom);
+    this.changesAfterRoom = {};
   }
 }
 

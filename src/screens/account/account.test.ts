@@ -52,6 +52,21 @@ test('whoever signs in is there at the next start, also without a network', asyn
   expect(account.user).toMatchObject({ id: '12', name: 'Amal', avatarIndex: 3 });
 });
 
+test('who is in a room stays who they are, and the news counts from the next entry', async () => {
+  model.ownNickname = 'Falcon';
+  model.room.number = '7';
+  await signIn();
+  expect(model.ownNickname).toBe('Falcon');
+  model.resetRoom();
+  expect(model.ownNickname).toBe('Amal');
+
+  model.room.number = '7';
+  await account.signOut();
+  expect(model.ownNickname).toBe('Amal');
+  model.resetRoom();
+  expect(model.ownNickname).toBe('');
+});
+
 test.each([
   ['no id', { ok: true, data: { username: 'Omar' } }],
   ['an object for an id', { ok: true, data: { id: { is: 5 } } }],

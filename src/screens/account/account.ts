@@ -55,7 +55,7 @@ class Account {
     await keep(record);
     this.take(record);
     wallet.follow(description);
-    model.ownNickname = record.name || model.ownNickname;
+    if (record.name) model.changeNextVisitor({ ownNickname: record.name });
     void this.refresh();
     return true;
   }
@@ -142,7 +142,9 @@ class Account {
 
   /** Nothing of the account stays in this copy of the app. */
   private letGo(): void {
-    if (model.ownNickname === this.user?.name) model.ownNickname = '';
+    if (model.nextVisitor.ownNickname === this.user?.name) {
+      model.changeNextVisitor({ ownNickname: '' });
+    }
     forgetReadiedName();
     appLock.isOpen = false;
     this.take(null);
@@ -192,9 +194,9 @@ export const account = new Account();
 
 /** Nobody enters another room under a protected name that their account no longer has. */
 export function forgetReadiedName(): void {
-  const isInRoom = model.room.entry === 'joined' || model.room.entry === 'waiting';
-  if (isInRoom || model.loginType !== '3' || model.namePassword) return;
-  Object.assign(model, { loginType: '1', ownNameId: 0, ownNickname: '' });
+  const { loginType, namePassword } = model.nextVisitor;
+  if (loginType !== '3' || namePassword) return;
+  model.changeNextVisitor({ loginType: '1', ownNameId: 0, ownNickname: '' });
 }
 
 function readUser(user: Data): User {

@@ -188,9 +188,9 @@ export class RoomLogin {
       const { RoomEntry } = await loadEntry();
       await checkBatteryProtectionBeforeRoomJoin();
       if (this.closed) return null;
-      this.adopt();
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
       model.resetRoom();
+      this.adopt();
       model.room.number = this.roomNumber.trim();
       this.entry = new RoomEntry();
       onEntry(this.entry);
@@ -216,7 +216,10 @@ export class RoomLogin {
   /** The user goes no further. What was typed is there again at the next room. */
   close(): void {
     this.closed = true;
-    this.entry?.cancel();
+    if (this.entry) {
+      this.entry.cancel();
+      model.resetRoom();
+    }
     this.adopt();
   }
 

@@ -70,6 +70,16 @@ test('names that the account may not read are those that everybody knows, with w
   expect(page.list.items).toMatchObject([{ nickname: 'Luna', uses: 3 }]);
 });
 
+test('a name that the server confirms late is for the next room, not for this one', async () => {
+  model.changeNextVisitor({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
+  const used = page.use(named('Moon'));
+  model.room.number = '7';
+  await used;
+  expect(model).toMatchObject({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
+  model.resetRoom();
+  expect(model).toMatchObject({ loginType: '3', ownNickname: 'Moon', ownNameId: 7 });
+});
+
 test('a name in use is the one that the next entry dialog shows; one that is over is not', async () => {
   await page.use(named('amber'));
   expect([sent, model.ownNickname]).toEqual([[], 'Amal']);

@@ -71,7 +71,7 @@ export class NamesPage {
     const icon = avatar < 0 ? model.chosenAvatarIcon : safeAvatarIndex(avatar);
     const identity = { roomPassword: '', namePassword: '', loginType: '3' } as const;
     const serverNameId = integerOf(id);
-    Object.assign(model, {
+    model.changeNextVisitor({
       ...identity,
       ownNameId: serverNameId,
       ownNickname: nickname,
@@ -116,7 +116,7 @@ export class NamesPage {
       if (isAccepted(reply)) gone.push(integerOf(id));
     }
     this.list.deselect(ids);
-    if (gone.includes(model.ownNameId)) forgetReadiedName();
+    if (gone.includes(model.nextVisitor.ownNameId)) forgetReadiedName();
     await loginProfiles.forgetServerNames(gone).catch((error) => console.debug('[Names]', error));
     await this.changed();
     if (gone.length > 0) showNotice(tr('done'), tr('names_deleted', { count: gone.length }));
