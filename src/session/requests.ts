@@ -2,16 +2,16 @@ import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 import type { Envelope } from '../remote/envelope';
 import { isRefusal } from '../remote/failures';
+import { type OwnWords, refusalCode, refusalWords } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
 import type { Data } from '../text/lenient';
-import { refusalWords } from './refusal_words';
 import { connectedSession } from './room_session';
 
 /** What became of something that the user asked the server for. */
 export type Outcome =
   | { readonly status: 'done'; readonly reply: Data }
-  /** With the reason in words for the user. */
-  | { readonly status: 'refused'; readonly reason: string }
+  /** With the reason in words for the user; `code` is the server's own, "" for none. */
+  | { readonly status: 'refused'; readonly code: string; readonly reason: string }
   /** No answer came: the server may have done it or not. */
   | { readonly status: 'unanswered' }
   /** Nothing was sent. */
@@ -31,16 +31,27 @@ export function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): str
 
 type Request = (transport: Transport) => Promise<Envelope>;
 
-/** Asks the server over the current connection. Never fails: every failure is an outcome. */
-export async function ask(request: Request): Promise<Outcome> {
+/** The outcome of what a server has refused. */
+export function refusedBy(reply: Data, own?: OwnWords): Outcome {
+  return { status: 'refused', code: refusalCode(reply), reason: refusalWords(reply, own) };
+}
+
+/** The outcome of what the app itself doesn't let through. */
+export function refusedFor(reason: string): Outcome {
+  return { status: 'refused', code: '', reason };
+}
+
+/**
+ * Asks the server over the current connection. Never fails: every failure is an outcome. `own` are the
+ * words in which a refusal of this is told.
+ */
+export async function ask(request: Request, own?: OwnWords): Promise<Outcome> {
   const session = connectedSession();
   if (!session) return { status: 'notConnected' };
   try {
     const reply = await request(session.transport);
     const data = reply.data ?? {};
-    return isRefusal(reply)
-      ? { status: 'refused', reason: refusalWords(data) }
-      : { status: 'done', reply: data };
+    return isRefusal(reply) ? refusedBy(data, own) : { status: 'done', reply: data };
   } catch {
     return { status: 'unanswered' };
   }

@@ -1,5 +1,5 @@
-import { type TranslationKey, tr } from '../../i18n/translations';
-import { refusalReason } from '../../remote/refusal_reason';
+import { tr } from '../../i18n/translations';
+import { hasReason, refusalWords } from '../../remote/refusal';
 import { type Data, firstOf, integerOf, textOf } from '../../text/lenient';
 
 /**
@@ -20,44 +20,11 @@ export function isAccepted(reply: Data | null): reply is Data {
   );
 }
 
-/** Codes with which servers refuse, each possibly inside a longer text; the first one counts. */
-const REFUSALS: readonly (readonly [code: string, words: TranslationKey])[] = [
-  ['INVALID_LOGIN', 'invalid_credentials'],
-  ['INVALID_CREDENTIALS', 'invalid_credentials'],
-  ['TOO_MANY_TRIES', 'err_too_many_tries'],
-  ['ACCOUNT_DISABLED', 'account_disabled'],
-  ['EMAIL_EXISTS', 'email_already_exists'],
-  ['OTP_COOLDOWN', 'otp_cooldown'],
-  ['OTP_RATE_LIMIT', 'otp_rate_limit'],
-  ['OTP_MAIL_UNAVAILABLE', 'otp_mail_unavailable'],
-  ['OTP_NOT_FOUND', 'otp_not_found'],
-  ['OTP_LOCKED', 'otp_locked'],
-  ['OTP_EXPIRED', 'otp_expired'],
-  ['OTP_INVALID', 'otp_invalid'],
-  ['INVALID_OTP', 'otp_invalid'],
-  ['GOOGLE_OAUTH_NOT_CONFIGURED', 'google_signin_not_configured'],
-  ['GOOGLE_SIGNIN_CONFIGURATION', 'google_signin_not_configured'],
-  ['GOOGLE_OAUTH_CONFIG_UNAVAILABLE', 'google_signin_not_configured'],
-  ['GOOGLE_SIGNIN_PLATFORM_UNSUPPORTED', 'google_signin_platform_unsupported'],
-  ['GOOGLE_ID_TOKEN_MISSING', 'google_signin_failed'],
-  ['OAUTH_VERIFY_FAILED', 'google_signin_failed'],
-  ['GOOGLE_SIGNIN_FAILED', 'google_signin_failed'],
-  ['INVALID_INPUT', 'invalid_input'],
-  ['CURRENT_PASSWORD_WRONG', 'account_password_wrong'],
-  ['NOT_AUTHENTICATED', 'account_session_ended'],
-  ['SERVICE_NOT_BINDABLE', 'panel_service_not_bindable'],
-  ['SERVICE_EXPIRED', 'panel_service_over'],
-  ['NAME_TIER_TOO_LOW', 'panel_tier_too_low'],
-];
-
 /**
- * Why the server has refused, in the user's language, or as the server says it. Of several replies
- * the first that gives a reason counts; when none does, there was no answer worth the name.
+ * Why the server has refused, in words for the user. Of several replies the first that gives a reason
+ * counts; when none does, there was no answer worth the name.
  */
 export function refusalText(...replies: readonly (Data | null)[]): string {
-  const reasons = replies.flatMap((reply) => [reply?.error, reply?.message]).filter(textOf);
-  const [reason] = reasons;
-  const known = REFUSALS.find(([code]) => textOf(reason).includes(code));
-  if (known) return tr(known[1]);
-  return reasons.length > 0 ? refusalReason(...reasons) : tr('account_no_answer');
+  const reply = replies.find(hasReason);
+  return reply ? refusalWords(reply) : tr('account_no_answer');
 }

@@ -1,5 +1,5 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
-import type { Outcome } from '../../session/requests';
+import { type Outcome, refusedFor } from '../../session/requests';
 
 type Failure = Exclude<Outcome, { status: 'done' }>;
 
@@ -9,7 +9,7 @@ export async function failingWith(
   words: (failure: Failure) => string,
 ): Promise<Outcome> {
   const outcome = await asked;
-  return outcome.status === 'done' ? outcome : { status: 'refused', reason: words(outcome) };
+  return outcome.status === 'done' ? outcome : refusedFor(words(outcome));
 }
 
 /** What was not done, and why if the server said so. */

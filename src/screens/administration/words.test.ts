@@ -47,7 +47,7 @@ test.each([
 
 test.each<[Outcome, string]>([
   [{ status: 'notConnected' }, 'تعذر إفراغ السجل عبر V2'],
-  [{ status: 'refused', reason: 'No' }, 'تعذر إفراغ السجل عبر V2: No'],
+  [{ status: 'refused', code: '', reason: 'No' }, 'تعذر إفراغ السجل عبر V2: No'],
 ])('%j says what was not done', async (outcome, reason) => {
   const told = await failingWith(Promise.resolve(outcome), notDone('log_clear_failed'));
   expect(told).toMatchObject({ reason });

@@ -13,7 +13,6 @@ import {
   listGames,
   type Move,
   playMove,
-  type RefusedMove,
   readGame,
   watchGame,
 } from '../../session/games/games';
@@ -189,16 +188,21 @@ export class RoomGames {
     await this.refreshTables();
   }
 
-  /** One move at a time: a second tap would only be refused. */
-  async play(move: Move, refusalWords: (refusal: RefusedMove) => string): Promise<void> {
+  /**
+   * One move at a time: a second tap would only be refused. `refusal` is said of any that the server
+   * refuses; without it the reason is.
+   */
+  async play(move: Move, refusal?: string): Promise<void> {
     const gameId = this.game?.gameId;
     if (!gameId || this.isPlaying) return;
     this.isPlaying = true;
-    const result = await playMove(gameId, move);
+    const outcome = await playMove(gameId, move);
     runInAction(() => {
       this.isPlaying = false;
     });
-    this.tell(result.isAccepted ? '' : refusalWords(result));
+    if (outcome.status === 'done') this.tell('');
+    else
+      this.tell(outcome.status === 'refused' ? (refusal ?? outcome.reason) : failureWords(outcome));
     await this.load(gameId);
   }
 

@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
 import type { Data } from '../../text/lenient';
-import { createTable, playMove } from './hub/hub_moves';
+import { createTable } from './hub/hub_moves';
 import { joined } from './joined';
 import { type RoomGames, roomGames } from './room_games';
 import { ServerLudo } from './server_ludo/server_ludo';
@@ -61,7 +61,7 @@ test('a move costs two requests, and a refused one is told in words', async () =
   await createTable(games, XO);
   expect(games.game?.gameId).toBe('1');
   asked.length = 0;
-  await playMove(games, { type: 'xo_move', idx: 0 });
+  await games.play({ type: 'xo_move', idx: 0 });
   await room.receive('GAME_EVENT', {
     type: 'move',
     gameId: '1',
@@ -71,7 +71,7 @@ test('a move costs two requests, and a refused one is told in words', async () =
   expect(asked).toEqual(['GAME_ACTION', 'GAME_GET']);
 
   room.server.answers.GAME_ACTION = () => ['ERR', { code: 'xo_not_your_turn_yet' }];
-  await playMove(games, { type: 'xo_move', idx: 0 });
+  await games.play({ type: 'xo_move', idx: 0 });
   expect(games.message).toBe('It is not your turn');
 });
 

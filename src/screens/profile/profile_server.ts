@@ -3,7 +3,7 @@ import { sameNick } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
 import { uploadProfilePicture } from '../../remote/photo_upload';
-import { refusalReason } from '../../remote/refusal_reason';
+import { hasReason, refusalWords } from '../../remote/refusal';
 import { ownMember } from '../../session/own_member';
 import {
   type Data,
@@ -197,8 +197,8 @@ async function change(request: Promise<unknown>): Promise<Change> {
 }
 
 function reasonIn(reply: unknown): string {
-  const told = pickText(mapOf(reply), 'message', 'msg', 'error', 'reason');
-  return told && refusalReason(told);
+  const told = mapOf(reply);
+  return hasReason(told) ? refusalWords(told) : '';
 }
 
 /** Answers to questions need not say that they are good. */

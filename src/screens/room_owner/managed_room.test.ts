@@ -88,7 +88,7 @@ test('another rank leaves an account the rights that the owner gave it', () => {
 
 test.each([
   [() => reply({ ok: false, error: 'BAN_NOT_FOUND' }), 'The ban no longer exists.'],
-  [() => reply({ ok: false, error: 'ban_not_found' }), 'This is no longer there'],
+  [() => reply({ ok: false, error: 'ban_not_found_17' }), 'The ban no longer exists.'],
   [() => reply({ ok: 'true' }), 'The action failed'],
 ])('a refusal is told in words where there are any', async (answer, words) => {
   answerChange = answer;

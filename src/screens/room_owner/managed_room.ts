@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { refusalReason } from '../../remote/refusal_reason';
-import type { Outcome } from '../../session/requests';
-import { type Data, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
+import type { OwnWords } from '../../remote/refusal';
+import { type Outcome, refusedBy, refusedFor } from '../../session/requests';
+import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 import { account } from '../account/account';
 import { answerIn } from '../account/replies';
@@ -85,15 +85,14 @@ export class ManagedRoom {
 
   private async read(): Promise<Outcome> {
     const reply = answerIn(await account.ask(`${this.address}/management`));
-    if (!reply) return { status: 'refused', reason: tr('owner_not_loaded') };
+    if (!reply) return refusedFor(tr('owner_not_loaded'));
     if (reply.ok === true && isMap(reply.data)) this.record = reply.data;
     return outcomeOf(reply, 'owner_not_loaded');
   }
 }
 
-const REFUSALS: Readonly<Partial<Record<string, TranslationKey>>> = {
+const REFUSALS: OwnWords['words'] = {
   ROOM_NOT_FOUND: 'owner_room_not_found',
-  SERVICE_EXPIRED: 'panel_service_over',
   GLOBAL_AUTHORITY_PROTECTED: 'owner_protected',
   ADMIN_ALREADY_EXISTS: 'owner_admin_exists',
   ADMIN_NOT_FOUND: 'owner_admin_not_found',
@@ -104,16 +103,10 @@ const REFUSALS: Readonly<Partial<Record<string, TranslationKey>>> = {
   BLOCK_WRITE_FAILED: 'owner_ban_failed',
 };
 
-function outcomeOf(reply: Data | null, failure: TranslationKey): Outcome {
+function outcomeOf(reply: Data | null, otherwise: TranslationKey): Outcome {
   if (!reply) return { status: 'unanswered' };
   if (reply.ok === true) return { status: 'done', reply };
-  const known = REFUSALS[textOf(reply.error)];
-  const reason = known
-    ? tr(known)
-    : wordsOf(reply.error)
-      ? refusalReason(reply.error)
-      : tr(failure);
-  return { status: 'refused', reason };
+  return refusedBy(reply, { words: REFUSALS, otherwise });
 }
 
 let opened: OpenedRoom | null = null;

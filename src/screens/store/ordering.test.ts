@@ -108,6 +108,9 @@ test('an old answer about the wallet never comes after what an order cost', asyn
 test.each([
   [{ ok: false, error: 'X_INSUFFICIENT_COINS_X' }, 'Your balance is insufficient'],
   [{ ok: false, error: { code: 'ROOM_NOT_FOUND' } }, 'This room is not owned'],
+  [{ ok: false, error: 'NOT_ENOUGH_COINS' }, 'Your balance is insufficient'],
+  [{ ok: false, error: 'TOO_MANY_REQUESTS' }, 'Not so fast'],
+  [{ ok: false, error: 'E_17', message: 'Closed until noon' }, 'Closed until noon'],
   [{ ok: 'true', error: 'ELSE' }, 'could not be completed'],
 ])('a refusal with %j is told in words', async (answer, words) => {
   answerOrder = () => reply(answer);

@@ -1,4 +1,5 @@
-import { type TranslationKey, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
+import { hasReason, type OwnWords, refusalWords } from '../../remote/refusal';
 import { requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
@@ -46,16 +47,14 @@ export async function cancelOrder({ id }: Order): Promise<string | undefined> {
   if (reply?.ok === true) wallet.follow(mapOf(reply.data));
   await refreshEverything();
   if (reply?.ok === true) return undefined;
-  const refusal = textOf(reply?.error);
-  return refusal ? refusalText(refusal) : tr('account_no_answer');
+  return hasReason(reply) ? refusalWords(reply, OWN) : tr('account_no_answer');
 }
 
 async function send(prefix: string, path: string, order: Data): Promise<OrderOutcome> {
   const question = JSON.stringify([account.user?.id, path, order], withoutPassword);
   const clientRequestId = await requestIds.for(question, prefix);
   const reply = await account.send('postJson', path, { ...order, clientRequestId });
-  const refusal = textOf(reply?.error);
-  const isAnswered = reply?.ok === true || refusal !== '';
+  const isAnswered = reply?.ok === true || hasReason(reply);
   // Whoever is told to sign in or to wait has not heard what became of an earlier try.
   const isTurnedAway = reply?.statusCode === 401 || reply?.statusCode === 429;
   if (isAnswered && !isTurnedAway) await requestIds.forget(question);
@@ -65,7 +64,8 @@ async function send(prefix: string, path: string, order: Data): Promise<OrderOut
   // it brought may be a password that is told only once.
   void refreshEverything();
   if (reply?.ok !== true) {
-    return { done: false, refusal: isAnswered ? refusalText(refusal) : tr('order_unanswered') };
+    const refusal = hasReason(reply) ? refusalWords(reply, OWN) : tr('order_unanswered');
+    return { done: false, refusal };
   }
   const { un_pass, un_code } = mapOf(data.result);
   return {
@@ -82,34 +82,7 @@ async function refreshEverything(): Promise<void> {
 
 const withoutPassword = (key: string, value: unknown) => (key === 'password' ? undefined : value);
 
-/** Codes with which the server refuses, each possibly inside a longer text; the first one counts. */
-const REFUSALS: readonly (readonly [code: string, words: TranslationKey])[] = [
-  ['INSUFFICIENT_SERVICE_AVAILABLE_COINS', 'service_available_insufficient'],
-  ['INSUFFICIENT_COINS', 'service_insufficient_coins'],
-  ['IDEMPOTENCY_KEY_REUSED', 'service_idempotency_conflict'],
-  ['NAME_ALREADY_EXISTS', 'name_already_exists'],
-  ['BAD_NAME', 'err_name_invalid'],
-  ['NAME_ACTIVE_ELSEWHERE', 'err_name_active_elsewhere'],
-  ['ROOT_ALREADY_EXISTS', 'root_already_exists'],
-  ['ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY', 'root_name_reserved'],
-  ['SERVICE_ALREADY_OWNED', 'service_already_owned'],
-  ['SERVICE_USD_CHECKOUT_REQUIRED', 'service_needs_dollars'],
-  ['COIN_TOPUP_CHECKOUT_REQUIRED', 'coins_need_checkout'],
-  ['NAME_TIER_TOO_LOW', 'panel_tier_too_low'],
-  ['SERVICE_EXPIRED', 'panel_service_over'],
-  ['SERVICE_NOT_BINDABLE', 'panel_service_not_bindable'],
-  ['ROOT_PERIOD_OUTSIDE_ROOM', 'root_period_outside_room'],
-  ['ROOM_NOT_FOUND', 'service_room_not_owned'],
-  ['NETWORK_NOT_FOUND', 'service_network_invalid'],
-  ['SERVICE_PLAN_NOT_AVAILABLE', 'service_plan_unavailable'],
-  ['SERVICE_PRODUCT_KIND_MISMATCH', 'service_product_mismatch'],
-  ['SERVICE_TARGET_NOT_FOUND', 'service_target_not_found'],
-  ['INVALID_RENEW_ORDER', 'service_renew_invalid'],
-  ['ROOM_ORDER_DETAILS_REQUIRED', 'service_room_details_required'],
-  ['ROOT_DETAILS_REQUIRED', 'service_root_details_required'],
-];
-
-function refusalText(refusal: string): string {
-  const known = REFUSALS.find(([code]) => refusal.includes(code));
-  return tr(known ? known[1] : 'service_purchase_failed_desc');
-}
+const OWN: OwnWords = {
+  words: { BAD_NAME: 'err_name_invalid', ROOM_NOT_FOUND: 'service_room_not_owned' },
+  otherwise: 'service_purchase_failed_desc',
+};

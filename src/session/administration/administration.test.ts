@@ -65,7 +65,7 @@ test('what is not known is not sent', async () => {
     password: '',
   };
   const outcome = await manageAdmin({ ...change, isLocked: false, colorCode: '1' });
-  expect(outcome).toEqual({ status: 'refused', reason: 'No' });
+  expect(outcome).toMatchObject({ status: 'refused', reason: 'No' });
   expect(room.server.dataOf('ROOM_ADMIN_MANAGE')).toEqual([
     {
       ...{ roomNo: '7', action: 'update', roleCode: 2, name: 'Huda' },

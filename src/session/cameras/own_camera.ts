@@ -1,5 +1,5 @@
 import { reaction } from 'mobx';
-import { type TranslationKey, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
 import { keepAlive } from '../keep_alive';
@@ -50,11 +50,6 @@ export async function startCamera(): Promise<CameraStart> {
   // The server may have heard of the camera, though its answer is lost.
   else if (start === 'failed') void stopCamera();
   return start;
-}
-
-/** Why there is no camera: the room's setting explains it where the server has sent only a code. */
-export function cameraRefusal(reason: string, ofSetting: TranslationKey): string {
-  return reason === tr('refused') ? tr(ofSetting) : reason;
 }
 
 /**
@@ -113,12 +108,11 @@ export async function resumeCamera(): Promise<void> {
 async function announce(): Promise<CameraStart> {
   const session = currentSession();
   const { number: roomNo } = model.room;
-  const outcome = await ask((transport) =>
-    transport.roomSelfState({ roomNo, action: 'camera_on', value: true }),
+  const outcome = await ask(
+    (transport) => transport.roomSelfState({ roomNo, action: 'camera_on', value: true }),
+    { otherwise: REFUSALS[model.room.settings.cameraPolicy] },
   );
-  if (outcome.status === 'refused') {
-    appendSystemLine(cameraRefusal(outcome.reason, REFUSALS[model.room.settings.cameraPolicy]));
-  }
+  if (outcome.status === 'refused') appendSystemLine(outcome.reason);
   if (outcome.status !== 'done') return outcome.status === 'refused' ? 'refused' : 'failed';
   if (!isOwnCameraLive()) return 'failed';
   markOwnCamera(true);

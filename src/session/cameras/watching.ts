@@ -3,6 +3,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
 import type { ReceivedSignal } from '../../remote/peer_signal';
+import type { OwnWords } from '../../remote/refusal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
@@ -19,7 +20,7 @@ import {
   type RoomSession,
 } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { cameraRefusal, isOwnCameraLive, ownCameraStream } from './own_camera';
+import { isOwnCameraLive, ownCameraStream } from './own_camera';
 import { type OwnWatch, roomCameras, without } from './room_cameras';
 
 // Who watches whose camera. All readings are observable.
@@ -74,7 +75,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   }
   void roomCameras.load();
   setWatch({ ...wish, status: 'asking', wasRefused: false });
-  const outcome = await requestOf('request', nameId);
+  const outcome = await requestOf('request', nameId, '', '', { otherwise: refusal });
   const watch = ownWatch(nameId);
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);
@@ -83,10 +84,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     else if (watch.status === 'asking') setWatch({ ...watch, requestId });
     return true;
   }
-  const reason =
-    outcome.status === 'refused'
-      ? cameraRefusal(outcome.reason, refusal)
-      : tr('camera_action_failed');
+  const reason = outcome.status === 'refused' ? outcome.reason : tr('camera_action_failed');
   if (watch) endWatch(watch, reason, true);
   return false;
 }
@@ -167,9 +165,15 @@ export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): 
 
 type Action = 'request' | 'accept' | 'reject' | 'close';
 
-function requestOf(action: Action, targetNameId: number, requestId = '', reason = '') {
+function requestOf(
+  action: Action,
+  targetNameId: number,
+  requestId = '',
+  reason = '',
+  own?: OwnWords,
+) {
   const watch = { roomNo: model.room.number, action, targetNameId, requestId, reason };
-  return ask((transport) => transport.cameraWatch(watch));
+  return ask((transport) => transport.cameraWatch(watch), own);
 }
 
 function ownWatch(nameId: number): OwnWatch | undefined {

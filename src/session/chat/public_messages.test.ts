@@ -125,9 +125,9 @@ test('whoever sends a message learns what became of it', async () => {
   expect(room.server.dataOf('CHAT_SEND')).toEqual([{ roomNo: '7', text: 'Hi' }]);
 
   room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED', message: 'You are muted' }];
-  expect(await send('Hi')).toEqual({ status: 'refused', reason: 'You are muted' });
+  expect(await send('Hi')).toMatchObject({ status: 'refused', reason: 'You are muted' });
   room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK', { ok: false, code: 'OWNER_PROTECTED' }];
-  expect(await send('Hi')).toEqual({
+  expect(await send('Hi')).toMatchObject({
     status: 'refused',
     reason: 'This cannot be done to the room’s owner',
   });

@@ -1,6 +1,7 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
+import { refusalWords } from '../../remote/refusal';
 import { textOf } from '../../text/lenient';
 import { administrationHandlers } from '../administration/administration';
 import { callHandlers } from '../calls/calls';
@@ -20,7 +21,6 @@ import { typingHandlers } from '../members/typing';
 import { warningHandlers } from '../members/warnings';
 import { micStateHandlers } from '../mic/mic_state';
 import { ownAuthorityHandlers } from '../own_member';
-import { refusalWords } from '../refusal_words';
 import { doorHandlers } from '../room/door';
 import { removalHandlers } from '../room/removal';
 import { roomSettingsHandlers } from '../room/room_settings';

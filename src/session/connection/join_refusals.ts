@@ -1,15 +1,17 @@
-import { tr, translate } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import type { Envelope } from '../../remote/envelope';
 import { RequestTimeout, ServerRefusal } from '../../remote/failures';
+import { type OwnWords, refusalWords } from '../../remote/refusal';
 import { textOf } from '../../text/lenient';
 import { plainText } from '../../text/plain_text';
 
+const OWN: OwnWords = {
+  words: { ROOM_GATE_REQUIRED: 'info_room_entry_request_sent', BANNED: 'err_room_banned' },
+  otherwise: 'room_entry_refused',
+};
+
 /** Refusals for which the room may have words of its own. */
-const ROOM_TEXTS: ReadonlyMap<string, string> = new Map([
-  ['ROOM_LOCKED', 'err_room_locked'],
-  ['ROOM_GATE_REQUIRED', 'info_room_entry_request_sent'],
-  ['BANNED', 'err_room_banned'],
-]);
+const TOLD_BY_ROOM = ['ROOM_LOCKED', 'ROOM_GATE_REQUIRED', 'BANNED'];
 
 /** What some servers send in place of words: a code, or "legacy". */
 const NO_WORDS = /^(\w+_\w+|legacy)?$/i;
@@ -27,14 +29,9 @@ export function doorWords({ data }: Envelope): string {
 /** Why the server let nobody in, in words for the user. */
 function refusalText(reply: Envelope): string {
   const code = joinRefusalCode(reply);
-  // The texts are named after the codes.
-  const key = `err_${code.toLowerCase()}`;
-  const text = translate(key);
-  if (text !== key && !ROOM_TEXTS.has(code)) return text;
-  const words = doorWords(reply);
-  return words && words.toUpperCase() !== code
-    ? words
-    : translate(ROOM_TEXTS.get(code) ?? 'room_entry_refused');
+  const message = doorWords(reply);
+  if (message && TOLD_BY_ROOM.includes(code)) return message;
+  return refusalWords({ code, message }, OWN);
 }
 
 /** Why an entry failed, in words for the user, and what to do about it. */

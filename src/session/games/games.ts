@@ -1,9 +1,10 @@
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
+import type { OwnWords } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import { type Data, firstOf, isMap, listOf, textOf } from '../../text/lenient';
 import { Listeners } from '../listeners';
-import { ask, failureWords, isDone, type Outcome } from '../requests';
+import { ask, isDone, type Outcome } from '../requests';
 import type { MessageHandler, MessageHandlers } from '../room_session';
 
 /** Something happened to one of the room's games. */
@@ -77,22 +78,19 @@ export interface Move extends Data {
   readonly type: string;
 }
 
-export interface RefusedMove {
-  readonly isAccepted: false;
-  /** The server's own, "" when it did not answer. */
-  readonly code: string;
-  readonly reason: string;
-}
+const MOVE_REFUSALS: OwnWords = {
+  words: {
+    NOT_YOUR_TURN: 'games_not_your_turn',
+    NEED_2_PLAYERS: 'games_waiting_for_other',
+    NOT_ACTIVE: 'games_waiting_for_other',
+    COOLDOWN: 'games_wait_a_little',
+    RATE_LIMIT: 'games_wait_a_little',
+    SPECTATOR: 'games_only_watching',
+    NOT_ALLOWED: 'games_owner_only',
+    ALREADY_CHOSEN: 'games_already_chosen',
+  },
+  otherwise: 'games_move_failed',
+};
 
-type MoveResult = { readonly isAccepted: true } | RefusedMove;
-
-export async function playMove(gameId: string, move: Move): Promise<MoveResult> {
-  let code = '';
-  const outcome = await ask(async (transport) => {
-    const reply = await transport.gameAction(gameId, move);
-    code = textOf(reply.data?.code) || reply.op;
-    return reply;
-  });
-  if (outcome.status === 'done') return { isAccepted: true };
-  return { isAccepted: false, code, reason: failureWords(outcome) };
-}
+export const playMove = (gameId: string, move: Move): Promise<Outcome> =>
+  ask((transport) => transport.gameAction(gameId, move), MOVE_REFUSALS);

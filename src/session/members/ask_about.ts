@@ -3,7 +3,7 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import type { Transport } from '../../remote/transport';
-import { ask, type Outcome } from '../requests';
+import { ask, type Outcome, refusedFor } from '../requests';
 
 /**
  * Asks the server for something about a member who may have left since the user chose them; then
@@ -14,6 +14,6 @@ export async function askAbout(
   request: (transport: Transport, member: Member) => Promise<Envelope>,
 ): Promise<Outcome> {
   const member = model.room.members.find(nameId);
-  if (!member) return { status: 'refused', reason: tr('user_list_changed_retry') };
+  if (!member) return refusedFor(tr('user_list_changed_retry'));
   return ask((transport) => request(transport, member));
 }

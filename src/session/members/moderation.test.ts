@@ -118,7 +118,7 @@ test('a moderator acts on who is there, and hears of a refusal', async () => {
   const sara = { targetNickname: 'Sara', targetIp: '10.0.0.8' };
   expect(room.server.dataOf('ROOM_MOD')).toEqual([{ ...kick, roomNo: '7', ...sara }]);
   room.server.answers.ROOM_MOD = () => ['ERR', { code: 'OWNER_PROTECTED' }];
-  expect(await moderate(kick)).toEqual({
+  expect(await moderate(kick)).toMatchObject({
     status: 'refused',
     reason: 'This cannot be done to the room’s owner',
   });

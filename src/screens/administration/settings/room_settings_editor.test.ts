@@ -81,7 +81,7 @@ test('a refusal changes nothing, here or in the room', async () => {
   room.server.answers.ROOM_SETTINGS_UPDATE = () => ['ERR', { message: 'No' }];
   editor.change({ color: '#E53935' });
   const outcome = await editor.save('style_mob', ['welcomeText', 'color']);
-  expect(outcome).toEqual({ status: 'refused', reason: 'No' });
+  expect(outcome).toMatchObject({ status: 'refused', reason: 'No' });
   expect(editor).toMatchObject({ isSaving: false, values: { color: '#E53935' } });
   expect(model.roomColor).not.toBe('#E53935');
 });

@@ -30,7 +30,7 @@ import { useShownFromTop } from '../shown_from_top';
 import { BackgammonBoard } from './backgammon_board';
 import type { BoardProps } from './board';
 import styles from './game_hub_screen.module.css';
-import { createTable, playMove } from './hub_moves';
+import { createTable } from './hub_moves';
 import { NoughtsBoard } from './noughts_board';
 import { NumberBoard } from './number_board';
 import { RockPaperScissorsBoard } from './rock_paper_scissors_board';
@@ -120,7 +120,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
         <Board
           game={game}
           isBusy={games.isBusy || games.isPlaying}
-          onMove={(move) => void playMove(games, move)}
+          onMove={(move) => void games.play(move)}
         />
       )}
       {kind === 'ludo' && (

@@ -94,10 +94,7 @@ export class ServerLudo {
   }
 
   private play(move: Move, refusal?: TranslationKey): Promise<void> {
-    return this.games.play(move, ({ code, reason }) => {
-      if (!code) return reason;
-      return refusal ? tr(refusal) : '';
-    });
+    return this.games.play(move, refusal ? tr(refusal) : '');
   }
 
   /** One look for each new state of a bot's turn; the same state again changes nothing. */

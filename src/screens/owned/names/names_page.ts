@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx';
-import { type TranslationKey, tr } from '../../../i18n/translations';
+import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { refusalWords } from '../../../remote/refusal';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
@@ -133,9 +134,8 @@ export class NamesPage {
     const wanted = nickname.trim();
     const reply = await account.send(method, path, { nickname: wanted });
     await this.changed();
-    const refusal = REFUSALS.get(wordsOf(reply?.error)) ?? failure;
     if (isAccepted(reply)) return undefined;
-    if (reply) return tr(refusal);
+    if (reply) return refusalWords(reply, { otherwise: failure });
     // Without an answer it may have been done all the same.
     const isThere = this.list.items.some((name) => name.nickname === wanted);
     return isThere ? undefined : tr('account_no_answer');
@@ -166,12 +166,6 @@ export class NamesPage {
     return comparisons[this.order];
   }
 }
-
-const REFUSALS: ReadonlyMap<string, TranslationKey> = new Map([
-  ['NAME_ALREADY_EXISTS', 'name_already_exists'],
-  ['NAME_ACTIVE_ELSEWHERE', 'err_name_active_elsewhere'],
-  ['TOO_MANY_NAMES', 'names_full'],
-]);
 
 /** A device without room for it has the name until the app ends. */
 async function keepAsLast(profile: LoginProfile): Promise<void> {

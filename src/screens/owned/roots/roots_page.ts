@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { type OwnWords, refusalWords } from '../../../remote/refusal';
 import { type Data, isMap, listOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { account } from '../../account/account';
@@ -46,19 +47,17 @@ export class RootsPage {
   /** Resolves with what went wrong, in words for the user, or with nothing. */
   async change({ id }: Root, change: Data): Promise<string | undefined> {
     const reply = await account.send('patchJson', `/roots/${encodeURIComponent(id)}`, change);
-    const refusal = textOf(reply?.error);
     const isDone = isAccepted(reply);
     // Without an answer it may have been done all the same.
     await this.list.refresh();
     if (isDone) return undefined;
-    return tr(reply ? (REFUSALS[refusal] ?? 'root_update_failed') : 'account_no_answer');
+    return reply ? refusalWords(reply, OWN) : tr('account_no_answer');
   }
 }
 
-const REFUSALS: Readonly<Partial<Record<string, TranslationKey>>> = {
-  ROOT_PERIOD_OUTSIDE_ROOM: 'root_period_outside_room',
-  ROOT_ALREADY_EXISTS: 'root_already_exists',
-  ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved',
+const OWN: OwnWords = {
+  words: { ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved' },
+  otherwise: 'root_update_failed',
 };
 
 /** The account's rooms, each with its roots; without them where the server refuses them. */

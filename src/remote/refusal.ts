@@ -1,0 +1,157 @@
+import { type TranslationKey, tr, translate } from '../i18n/translations';
+import { type Data, mapOf, textOf, wordsOf } from '../text/lenient';
+
+/** By the servers' codes, which may stand inside a longer text; the first that does counts. */
+type Words = Readonly<Record<string, TranslationKey>>;
+
+/** What the requests of one family say in their own way. */
+export interface OwnWords {
+  readonly words?: Words;
+  /** For a refusal without a reason that anybody could read. */
+  readonly otherwise?: TranslationKey;
+}
+
+/** Codes that mean the same wherever they come from. */
+const WORDS: Words = {
+  INSUFFICIENT_SERVICE_AVAILABLE_COINS: 'service_available_insufficient',
+  INSUFFICIENT_COINS: 'service_insufficient_coins',
+  NOT_ENOUGH_COINS: 'service_insufficient_coins',
+  LOW_BALANCE: 'service_insufficient_coins',
+  IDEMPOTENCY_KEY_REUSED: 'service_idempotency_conflict',
+  SERVICE_ALREADY_OWNED: 'service_already_owned',
+  SERVICE_USD_CHECKOUT_REQUIRED: 'service_needs_dollars',
+  COIN_TOPUP_CHECKOUT_REQUIRED: 'coins_need_checkout',
+  SERVICE_PLAN_NOT_AVAILABLE: 'service_plan_unavailable',
+  SERVICE_PRODUCT_KIND_MISMATCH: 'service_product_mismatch',
+  SERVICE_TARGET_NOT_FOUND: 'service_target_not_found',
+  SERVICE_NOT_BINDABLE: 'panel_service_not_bindable',
+  SERVICE_EXPIRED: 'panel_service_over',
+  INVALID_RENEW_ORDER: 'service_renew_invalid',
+  ROOM_ORDER_DETAILS_REQUIRED: 'service_room_details_required',
+  ROOT_DETAILS_REQUIRED: 'service_root_details_required',
+  ROOT_PERIOD_OUTSIDE_ROOM: 'root_period_outside_room',
+  ROOT_ALREADY_EXISTS: 'root_already_exists',
+  ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'root_name_reserved',
+  NETWORK_NOT_FOUND: 'service_network_invalid',
+  NAME_ALREADY_EXISTS: 'name_already_exists',
+  NAME_TIER_TOO_LOW: 'panel_tier_too_low',
+  TOO_MANY_NAMES: 'names_full',
+
+  NOT_AUTHENTICATED: 'account_session_ended',
+  INVALID_LOGIN: 'invalid_credentials',
+  INVALID_CREDENTIALS: 'invalid_credentials',
+  CURRENT_PASSWORD_WRONG: 'account_password_wrong',
+  ACCOUNT_DISABLED: 'account_disabled',
+  EMAIL_EXISTS: 'email_already_exists',
+  OTP_COOLDOWN: 'otp_cooldown',
+  OTP_RATE_LIMIT: 'otp_rate_limit',
+  OTP_MAIL_UNAVAILABLE: 'otp_mail_unavailable',
+  OTP_NOT_FOUND: 'otp_not_found',
+  OTP_LOCKED: 'otp_locked',
+  OTP_EXPIRED: 'otp_expired',
+  OTP_INVALID: 'otp_invalid',
+  INVALID_OTP: 'otp_invalid',
+  GOOGLE_OAUTH_NOT_CONFIGURED: 'google_signin_not_configured',
+  GOOGLE_SIGNIN_CONFIGURATION: 'google_signin_not_configured',
+  GOOGLE_OAUTH_CONFIG_UNAVAILABLE: 'google_signin_not_configured',
+  GOOGLE_SIGNIN_PLATFORM_UNSUPPORTED: 'google_signin_platform_unsupported',
+  GOOGLE_ID_TOKEN_MISSING: 'google_signin_failed',
+  OAUTH_VERIFY_FAILED: 'google_signin_failed',
+  GOOGLE_SIGNIN_FAILED: 'google_signin_failed',
+
+  CAMERA_NOT_ACTIVE: 'camera_not_active',
+  CAMERA_MODS_ONLY: 'camera_refused_admins_only',
+  CAMERA_MEMBERS_ONLY: 'camera_refused_members_only',
+  CAMERA_DISABLED: 'camera_refused_in_room',
+  SERVER_BAN_REQUIRES_ROOT: 'server_wide_requires_root',
+  SERVER_UNBAN_REQUIRES_RANK_6_OR_8: 'refused_server_unban',
+  FINAL_BAN_REQUIRES_RANK_8: 'refused_final_ban',
+  OWNER_PROTECTED: 'refused_owner_protected',
+  SAME_MASTER_TIER: 'refused_same_master_tier',
+  TARGET_RANK_NOT_LOWER: 'refused_rank_not_lower',
+  ROOM_WRITE_LOCKED_BY_OWNER: 'refused_writing_locked',
+  MODERATOR_REQUIRED: 'room_permission_denied',
+  PERMISSION_: 'room_permission_denied',
+  FORBIDDEN: 'room_permission_denied',
+  TOO_MANY_TRIES: 'err_too_many_tries',
+  TOO_MANY_REQUESTS: 'refused_too_fast',
+  RATE_LIMIT: 'refused_too_fast',
+  SLOW_DOWN: 'refused_too_fast',
+};
+
+/** What the parts of other codes hint at; a sentence from the server says more. */
+const HINTS: Words = {
+  NOT_ALLOWED: 'room_permission_denied',
+  NOT_FOUND: 'refused_gone',
+  EXPIRED: 'refused_gone',
+  NOT_ACTIVE: 'refused_gone',
+  TAKEN: 'refused_taken',
+  EXISTS: 'refused_taken',
+  FULL: 'refused_taken',
+  BUSY: 'refused_taken',
+  TOO_MANY: 'refused_taken',
+  BAD_: 'invalid_input',
+  INVALID: 'invalid_input',
+  _MISSING: 'invalid_input',
+  _EMPTY: 'invalid_input',
+  _REQUIRED: 'invalid_input',
+};
+
+/** What programs tell one another in place of words. */
+const CODE = /^(\w+_\w+|[A-Z]{3,}|\d+)$/;
+
+/** The code with which the server has refused, "" for none. */
+export function refusalCode({ details, code, error }: Data): string {
+  const told = textOf(mapOf(details).code) || textOf(code);
+  return (told || (CODE.test(textOf(error)) ? textOf(error) : '')).toUpperCase();
+}
+
+/** Whether the reply says why, if only by a code. */
+export function hasReason(reply: Data | null): reply is Data {
+  return toldIn(reply ?? {}).length > 0;
+}
+
+/**
+ * Why a server has refused something, in words for the user: those of the family, else everybody's,
+ * else the server's own sentence, else what its code hints at.
+ */
+export function refusalWords(reply: Data, { words = {}, otherwise = 'refused' }: OwnWords = {}) {
+  const told = toldIn(reply);
+  return (
+    wordsFor(told, words) ??
+    wordsNamedAfter(refusalCode(reply)) ??
+    wordsFor(told, WORDS) ??
+    sentenceIn(reply) ??
+    wordsFor(told, HINTS) ??
+    tr(otherwise)
+  );
+}
+
+/** The more exact comes first. */
+function toldIn({ details, code, error, message, msg, reason }: Data): readonly string[] {
+  const told = [mapOf(details).code, code, error, message, msg, reason].map(textOf);
+  return told
+    .filter((text) => text !== '')
+    .map((text) => (CODE.test(text) ? text.toUpperCase() : text));
+}
+
+function wordsFor(told: readonly string[], words: Words): string | undefined {
+  const codes = Object.keys(words);
+  const code = told.flatMap((text) => codes.find((one) => text.includes(one)) ?? [])[0];
+  return code && tr(words[code]!);
+}
+
+/** Many texts bear the name of their code. */
+function wordsNamedAfter(code: string): string | undefined {
+  const key = `err_${code.toLowerCase()}`;
+  const words = translate(key);
+  return words === key ? undefined : words;
+}
+
+function sentenceIn(reply: Data): string | undefined {
+  const { error, message, msg, reason } = reply;
+  const code = refusalCode(reply);
+  return [mapOf(error).message, message, msg, error, reason]
+    .map(wordsOf)
+    .find((text) => text !== '' && !CODE.test(text) && text.toUpperCase() !== code);
+}
