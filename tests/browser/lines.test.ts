@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, test } from './app';
+import { enterAs, enterRoom, expect, openHome, test } from './app';
 
 const chat = (page: Page) => page.getByRole('log').first();
 const line = (page: Page, text: string) =>
@@ -89,4 +89,18 @@ test('a line is copied, answered, and deleted for the user or for everybody', as
   await expect(page.getByRole('button', { name: 'Copy text' })).toBeVisible();
   await expect(page.getByRole('button', { name: 'Delete for everyone' })).toHaveCount(0);
   await other.end();
+});
+
+test('an announcement says at its head whom it is for', async ({ page, service }) => {
+  await openHome(page, 'English');
+  await enterAs(page, 'Poetry Night', 'Karim', 'admin');
+  const dalia = await TestClient.enterAs('master', service, '1003');
+  const announce = (text: string, adminsOnly: boolean) =>
+    dalia.request('CHAT_CONTROL', { action: 'announce_public', text, adminsOnly, popup: false });
+  await announce('Meet at nine', true);
+  await announce('Good evening', false);
+  const head = (text: string) => line(page, text).getByRole('article').locator('header');
+  await expect(head('Meet at nine')).toContainText('Admins only');
+  await expect(head('Good evening')).toContainText('Public notice');
+  await dalia.end();
 });

@@ -63,6 +63,8 @@ test.each([
   const event = { action: 'announce_public', text: 'Meet &amp; greet', adminsOnly: '1' };
   await room.receive('CHAT_CONTROL_EVENT', { ...event, actor: { nickname: 'Ali' } });
   expect(room.texts.join()).toBe(line);
+  const toAdmins = model.room.publicLines.rows.map((row) => 'forAdmins' in row && row.forAdmins);
+  expect(toAdmins).toEqual(line ? [true] : []);
 });
 
 test('a deletion names the message as its line does', async () => {

@@ -23,12 +23,13 @@ import { removePrivateMessage } from './private_messages';
 
 function announce(data: Data): void {
   const text = plainTextWithSmiles(textOf(data.text));
-  const isForAdmins = truthOf(data.adminsOnly);
-  if (text === '' || (isForAdmins && !canReadAdminNotices())) return;
+  const forAdmins = truthOf(data.adminsOnly);
+  if (text === '' || (forAdmins && !canReadAdminNotices())) return;
   const named = pickText(mapOf(data.actor), 'nickname') || pickText(data, 'actorNickname');
   const actor = plainNick(named) || tr('administration');
-  const label = tr(isForAdmins ? 'admins_only_notice' : 'public_notice');
-  appendNotice({ kind: 'announcement', text: tr('announcement_from', { label, actor, text }) });
+  const label = tr(forAdmins ? 'admins_only_notice' : 'public_notice');
+  const words = tr('announcement_from', { label, actor, text });
+  appendNotice({ kind: 'announcement', text: words, forAdmins });
   if (truthOf(data.popup)) showAnnouncement({ label, actor, text });
 }
 

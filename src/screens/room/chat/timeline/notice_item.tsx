@@ -14,7 +14,9 @@ import { LineTime } from './line_time';
 import { MarkupText } from './markup_text';
 import styles from './notice_item.module.css';
 
-const LOOKS: Readonly<Record<NoticeLine['kind'], readonly [TranslationKey, icon: string]>> = {
+type Look = readonly [label: TranslationKey, icon: string];
+
+const LOOKS: Readonly<Record<NoticeLine['kind'], Look>> = {
   announcement: ['public_notice_label', everybody],
   serverNotice: ['server_notice_label', campaign],
   adminNotice: ['private_notice_label', lock],
@@ -23,14 +25,13 @@ const LOOKS: Readonly<Record<NoticeLine['kind'], readonly [TranslationKey, icon:
 
 /** What must not be overlooked: who says it, to whom, and in large letters what. */
 export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => {
-  const isForAdmins = line.kind === 'announcement' && line.forAdmins;
-  const [label, icon] = LOOKS[isForAdmins ? 'adminNotice' : line.kind];
+  const [label, icon] = lookOf(line);
   const marks = [
     firstSmileCode(line.body),
     line.alertsMembers ? tr('alert_users') : '',
     line.forAdmins ? tr('admins_only_notice') : '',
     line.fromServer ? tr('server_notice_label') : '',
-  ].filter((mark) => mark !== '');
+  ].filter((mark) => mark !== '' && mark !== tr(label));
   return (
     <article
       className={styles.notice}
@@ -64,6 +65,10 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
     </article>
   );
 });
+
+function lookOf({ kind, forAdmins }: NoticeLine): Look {
+  return kind === 'announcement' && forAdmins ? ['admins_only_notice', lock] : LOOKS[kind];
+}
 
 function colorOf(kind: NoticeLine['kind']): string {
   switch (kind) {
