@@ -4,35 +4,21 @@ import { sameNick } from '../model/nicknames';
 import { type Data, firstOf, integerOf, isMap, textOf } from '../text/lenient';
 import { authorityOf, type ToldMember } from './member_reader';
 import { repaintMembers } from './repaint';
-import { currentSession, type MessageHandlers } from './room_session';
+import type { MessageHandlers } from './room_session';
 
 const RIGHTS = 16;
 
-function authenticatedNameId(): number {
-  return currentSession()?.transport.nameId ?? 0;
-}
-
-/** The own name id as the server's lists and events mean it, 0 when unknown. */
-export function ownRoomNameId(): number {
-  return Math.max(authenticatedNameId(), 0) || model.ownNameId;
-}
-
-/** The own name id as the mic lists mean it, 0 when unknown. */
-export function ownMicNameId(): number {
-  return Math.max(model.ownNameId, 0) || authenticatedNameId();
-}
-
-/** Whether that is the user; by the nickname only until the own name id is known. */
+/** Whether that is the user; by the nickname only while an id is missing. */
 export function isOwnMember(nameId: number, nickname: string): boolean {
-  if (nameId > 0 && [model.ownNameId, authenticatedNameId()].includes(nameId)) return true;
-  return model.ownNameId <= 0 && sameNick(nickname, model.ownNickname);
+  return nameId > 0 && model.ownNameId > 0
+    ? nameId === model.ownNameId
+    : sameNick(nickname, model.ownNickname);
 }
 
 /** The user among the members, undefined while the room's list has not come. */
 export function ownMember(): Member | undefined {
-  const { members } = model.room;
-  const own = ownMicNameId();
-  return own > 0 ? members.find(own) : members.findByNickname(model.ownNickname);
+  const { ownNameId, ownNickname, room } = model;
+  return ownNameId > 0 ? room.members.find(ownNameId) : room.members.findByNickname(ownNickname);
 }
 
 /** Takes over what a message told of the user as a member. */
@@ -79,7 +65,7 @@ export function applyOwnAuthority(authority: Data): void {
     model.lastOwnRank = rank;
     room.ownRank = rank;
   }
-  const member = room.members.find(ownMicNameId());
+  const member = ownMember();
   if (!member) return;
   if (rankText) {
     member.rank = rank;

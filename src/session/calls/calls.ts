@@ -8,7 +8,7 @@ import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { notifications } from '../notifications';
-import { isOwnMember, ownRoomNameId } from '../own_member';
+import { isOwnMember } from '../own_member';
 import { repaintMembers } from '../repaint';
 import { ask, failureWords, isDone } from '../requests';
 import type { MessageHandlers } from '../room_session';
@@ -186,7 +186,7 @@ function followCall(data: Data): void {
   const type = (textOf(data.type) || textOf(data.status)).toLowerCase();
   const caller = integerOf(data.fromNameId);
   const callee = integerOf(data.toNameId);
-  const isIncoming = caller !== ownRoomNameId();
+  const isIncoming = caller !== model.ownNameId;
   const other = isIncoming ? caller : callee;
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   // The server may tell of a call before it has answered the request for it.

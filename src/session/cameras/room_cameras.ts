@@ -2,7 +2,6 @@ import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import type { CameraMedia } from '../../media/camera_media';
 import { model } from '../../model/model';
 import { loadPatiently } from '../../ui/load_patiently';
-import { ownRoomNameId } from '../own_member';
 import { sendSignal } from '../signals';
 
 /** Somebody who is watched, or who watches. */
@@ -64,7 +63,7 @@ class RoomCameras {
     Object.assign(this, lists);
     const accepted = this.watches.filter(({ status }) => status === 'accepted');
     this.media?.follow({
-      own: ownRoomNameId(),
+      own: model.ownNameId,
       viewers: new Set(this.viewers.map(({ nameId }) => nameId)),
       watched: new Set(accepted.map(({ nameId }) => nameId)),
     });

@@ -9,7 +9,6 @@ import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
-import { ownRoomNameId } from '../own_member';
 import { RecentKeys } from '../recent_keys';
 import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
@@ -115,7 +114,7 @@ export function watchOf(nameId: number): Watch | null {
 
 /** The picture of a member who is being watched, or the own one; without sound. */
 export function cameraStream(nameId: number): MediaStream | null {
-  if (nameId === ownRoomNameId()) return ownCameraStream();
+  if (nameId === model.ownNameId) return ownCameraStream();
   return roomCameras.media?.pictureOf(nameId) ?? null;
 }
 
@@ -228,7 +227,7 @@ function followWatch(data: Data): void {
   const type = textOf(data.type) || textOf(data.status);
   const requestId = textOf(data.requestId);
   const viewer = personOf(data.viewer);
-  const own = ownRoomNameId();
+  const own = model.ownNameId;
   if (requestId === '' || own <= 0) return;
   if (viewer.nameId === own) {
     const watch = ownWatch(personOf(data.owner).nameId);

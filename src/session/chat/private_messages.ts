@@ -3,7 +3,6 @@ import { tr } from '../../i18n/translations';
 import type { Peer } from '../../model/conversations';
 import type { PrivateLine } from '../../model/lines';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
@@ -13,7 +12,7 @@ import { keptStay } from '../kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
-import { ownRoomNameId } from '../own_member';
+import { isOwnMember } from '../own_member';
 import { RecentKeys } from '../recent_keys';
 import { ask, tellOwnState } from '../requests';
 import { roomScreen } from '../room_screen';
@@ -48,9 +47,8 @@ interface IncomingMessage {
 /** Reads a message; null for one without content, without a peer, or of the user to themselves. */
 function readMessage(data: Data): IncomingMessage | null {
   const content = readContent(data);
-  const [from, to, own] = [personOf(data.from), personOf(data.to), ownRoomNameId()];
-  // The nickname counts only where ids are missing: elsewhere somebody may bear the same.
-  const isOwn = from.nameId > 0 ? from.nameId === own : sameNick(from.nickname, model.ownNickname);
+  const [from, to] = [personOf(data.from), personOf(data.to)];
+  const isOwn = isOwnMember(from.nameId, from.nickname);
   const { nameId, nickname } = isOwn ? to : from;
   const member = model.room.members.find(nameId);
   const peer = {
@@ -58,7 +56,7 @@ function readMessage(data: Data): IncomingMessage | null {
     peerNickname: member?.nickname.trim() || nickname || (nameId > 0 ? `#${nameId}` : ''),
     avatarIcon: member?.avatarIcon ?? '0',
   };
-  const isToUser = own > 0 && to.nameId === own;
+  const isToUser = to.nameId > 0 && to.nameId === model.ownNameId;
   if (!content || peer.peerNickname === '' || (isOwn && isToUser)) return null;
   return {
     id: integerOf(data.id),

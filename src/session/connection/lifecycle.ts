@@ -3,12 +3,13 @@ import { model } from '../../model/model';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
-import { Transport, type Visitor } from '../../remote/transport';
+import { Transport } from '../../remote/transport';
 import { integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { keepAlive } from '../keep_alive';
 import { forgetMarks } from '../members/member_list';
 import { forgetMicReports } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
+import { isOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { removeOwnMember } from '../room/removal';
 import { connectedSession, currentSession, RoomSession, replaceSession } from '../room_session';
@@ -31,6 +32,8 @@ let newestAttempt: object | null = null;
 function attach(transport: Transport): RoomSession {
   const session = new RoomSession(transport);
   replaceSession(session);
+  // The server gives a guest another id with each connection.
+  if (transport.nameId && transport.nameId > 0) model.ownNameId = transport.nameId;
   forgetMicReports();
   forgetMarks();
   void keepAlive.clearMediaState();
@@ -52,8 +55,7 @@ async function endSession(): Promise<void> {
 }
 
 /** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
-async function enter(session: RoomSession, visitor: Visitor): Promise<void> {
-  const { roomNumber } = visitor;
+async function enter(session: RoomSession, roomNumber: string): Promise<void> {
   try {
     const reply = await session.transport.roomJoin({
       roomNo: roomNumber,
@@ -74,41 +76,36 @@ async function enter(session: RoomSession, visitor: Visitor): Promise<void> {
       throw new ServerRefusal('ROOM_JOIN', reply);
     }
   } catch (error) {
-    if (!(error instanceof RequestTimeout) || !(await isInsideAfterAll(session, visitor)))
+    if (!(error instanceof RequestTimeout) || !(await isInsideAfterAll(session, roomNumber)))
       throw error;
   }
   confirmJoin(session, roomNumber);
 }
 
 /** On a bad network the answer to an entry can be lost, and the user be in the room nevertheless. */
-async function isInsideAfterAll(session: RoomSession, visitor: Visitor): Promise<boolean> {
+async function isInsideAfterAll(session: RoomSession, roomNumber: string): Promise<boolean> {
   for (const pause of RECOVERY_PAUSES_MS) {
-    if (session.joinedRoomNumber === visitor.roomNumber) return true;
+    if (session.joinedRoomNumber === roomNumber) return true;
     await sleep(platform.clock, pause);
     if (connectedSession() !== session) return false;
-    if (await isListed(session, visitor, PROBE_TIMEOUT_MS)) return true;
+    if (await isListed(session, roomNumber, PROBE_TIMEOUT_MS)) return true;
   }
-  return session.joinedRoomNumber === visitor.roomNumber;
+  return session.joinedRoomNumber === roomNumber;
 }
 
 /** Whether the server has the user in the room. */
 async function isListed(
   session: RoomSession,
-  visitor: Visitor,
+  roomNumber: string,
   timeoutMs: number,
 ): Promise<boolean> {
-  const { transport } = session;
-  const own = transport.nameId || visitor.nameId;
-  const ownNickname = visitor.nickname.toLowerCase();
   try {
-    const reply = await transport.presenceGet(visitor.roomNumber, timeoutMs);
+    const reply = await session.transport.presenceGet(roomNumber, timeoutMs);
     if (isRefusal(reply) || reply.op !== 'PRESENCE_STATE') return false;
     return listOf(reply.data?.members)
       .map(mapOf)
       .some(({ nameId, nickname, name }) =>
-        own > 0
-          ? integerOf(nameId) === own
-          : ownNickname !== '' && textOf(nickname ?? name).toLowerCase() === ownNickname,
+        isOwnMember(integerOf(nameId), textOf(nickname ?? name)),
       );
   } catch {
     return false;
@@ -176,9 +173,8 @@ export const lifecycle = {
         // Who comes back to a room doesn't stay outside until they look at the phone.
         if (model.room.entry === 'none') await decided;
       }
-      await enter(session, visitor);
+      await enter(session, visitor.roomNumber);
       if (!isNewest()) return false;
-      if (transport.nameId && transport.nameId > 0) model.ownNameId = transport.nameId;
       return true;
     } catch (error) {
       if (!isNewest()) return false;
@@ -204,7 +200,7 @@ export const lifecycle = {
     }
     if (session && model.room.entry === 'waiting') return true;
     if (session && visitor.roomNumber) {
-      const isInside = await isListed(session, visitor, STILL_INSIDE_TIMEOUT_MS);
+      const isInside = await isListed(session, visitor.roomNumber, STILL_INSIDE_TIMEOUT_MS);
       // Whoever closed it meanwhile has left, or enters anew.
       if (!session.isCurrent) return false;
       if (isInside) {

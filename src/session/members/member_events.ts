@@ -2,7 +2,6 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { stopOwnMic } from '../mic/mic_requests';
-import { ownRoomNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -11,7 +10,7 @@ import { followTransition } from './presence_lists';
 import { changedPart, profileChanges } from './profile_changes';
 
 function followMicExpiry(data: Data): void {
-  if (integerOf(data.nameId) === ownRoomNameId()) stopOwnMic();
+  if (integerOf(data.nameId) === model.ownNameId) stopOwnMic();
   const name = textOf(data.nickname);
   appendSystemLine(
     name ? tr('system_mic_time_expired_for', { name }) : tr('system_mic_time_expired'),

@@ -6,7 +6,6 @@ import { isolated } from '../../text/isolated';
 import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
 import { stopOwnMic } from '../mic/mic_requests';
-import { ownMicNameId } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
 import { ask, type Outcome } from '../requests';
@@ -78,7 +77,7 @@ function applyToMember(member: Member, action: string, role: string): void {
   if (action === 'unmute') member.textMuted = false;
   if (action === 'camera_disable') {
     member.isCameraOn = false;
-    if (member.nameId === ownMicNameId()) model.room.isOwnCameraOn = false;
+    if (member.nameId === model.ownNameId) model.room.isOwnCameraOn = false;
   }
   if (action === 'admin_upsert' && role === 'admin') member.rank = 2;
   if (action === 'admin_upsert' && role === 'mod') member.rank = 1;
@@ -87,7 +86,7 @@ function applyToMember(member: Member, action: string, role: string): void {
 
 /** Whether the action takes the microphone from the user, if they have it. */
 function takesOwnMic(action: string, target: number, actor: string): boolean {
-  const own = ownMicNameId();
+  const own = model.ownNameId;
   switch (action) {
     case 'mic_pull':
       return target === own;

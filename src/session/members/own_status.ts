@@ -3,7 +3,6 @@ import { model } from '../../model/model';
 import { integerOf, textOf, truthOf } from '../../text/lenient';
 import { followOwnMicMute } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
-import { ownMicNameId } from '../own_member';
 import { repaintMembers } from '../repaint';
 import type { MessageHandlers } from '../room_session';
 
@@ -14,7 +13,7 @@ export const ownStatusHandlers: MessageHandlers = {
     const member = model.room.members.find(nameId);
     if (!member) return;
     const isOn = truthOf(data.value);
-    const isOwn = nameId === ownMicNameId();
+    const isOwn = nameId === model.ownNameId;
     switch (textOf(data.action)) {
       case 'mic_self_mute':
         if (isOwn) followOwnMicMute(isOn);

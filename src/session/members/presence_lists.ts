@@ -6,7 +6,6 @@ import { readMember } from '../member_reader';
 import { memory } from '../memory';
 import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
-import { ownRoomNameId } from '../own_member';
 import { pauseAfterList, schedulePresenceRefresh } from '../presence';
 import { RecentKeys } from '../recent_keys';
 import { repaintMembers } from '../repaint';
@@ -68,7 +67,7 @@ interface Entry {
 
 /** One entry for each nickname, of several the last one; but nobody takes the user's place. */
 function entriesOf(members: readonly unknown[]): Iterable<Entry> {
-  const own = ownRoomNameId();
+  const own = model.ownNameId;
   const byNickname = new Map<string, Entry>();
   for (const member of members) {
     if (!isMap(member)) continue;
@@ -107,7 +106,7 @@ export function applyPresenceList(
     if (coming) coming.member = { ...coming.member, ...member };
   }
   // A list that leaves the user out for a moment is no reason to take them out of their room.
-  const own = ownRoomNameId();
+  const own = model.ownNameId;
   const ownNickname = before?.get(own);
   if (ownNickname !== undefined && !present.has(own) && connectedSession()) {
     present.set(own, ownNickname);
@@ -152,7 +151,7 @@ function announceTransitions(
     const nickname = to.get(nameId);
     const isConfirmed = nickname !== undefined && !from.has(nameId);
     if (isConfirmed || at < oldest) transitions.delete(nameId);
-    if (!isConfirmed || at < oldest || nameId === ownRoomNameId()) continue;
+    if (!isConfirmed || at < oldest || nameId === model.ownNameId) continue;
     const newcomer = isJoin && model.room.members.find(nameId);
     if (newcomer) {
       newcomer.entranceEffect ||= readMember(member).entranceEffect ?? '';

@@ -1,7 +1,7 @@
 import { type Member, OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
-import { isOwnMember, ownAuthorityRank, ownAuthoritySource, ownRoomNameId } from '../own_member';
+import { isOwnMember, ownAuthorityRank, ownAuthoritySource, ownMember } from '../own_member';
 
 // What the screens offer the user to do in this room. The server judges every request again.
 
@@ -190,7 +190,7 @@ export function canUseSmileGroup(group: number): boolean {
 /** Members of the lower ranks need an account for it. */
 export function canSendPhotos(): boolean {
   const rank = ownAuthorityRank();
-  const tier = model.room.members.find(ownRoomNameId())?.tier ?? model.ownTier;
+  const tier = ownMember()?.tier ?? model.ownTier;
   return (rank >= 6 && rank <= OWNER_RANK) || (rank >= 1 && rank <= 5 && tier >= 1);
 }
 

@@ -4,7 +4,6 @@ import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { integerOf, textOf } from '../../text/lenient';
 import { memory } from '../memory';
-import { ownRoomNameId } from '../own_member';
 import { RecentKeys } from '../recent_keys';
 import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
@@ -89,7 +88,7 @@ export function forgetTyping(nameId: number): void {
 export const typingHandlers: MessageHandlers = {
   TYPING(data) {
     const from = integerOf(data.fromNameId);
-    const own = ownRoomNameId();
+    const own = model.ownNameId;
     if (from <= 0 || from === own) return;
     const audience = textOf(data.scope).toLowerCase() === 'dm' ? 'dm' : 'room';
     const to = integerOf(data.toNameId);

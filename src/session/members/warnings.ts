@@ -4,7 +4,6 @@ import { isolated } from '../../text/isolated';
 import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { showWarning } from '../../ui/snack_bars';
-import { ownRoomNameId } from '../own_member';
 import { isDone, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
@@ -13,7 +12,7 @@ import { askAbout } from './ask_about';
 /** Warnings of the moderators to one member, and what members report to them. */
 export const warningHandlers: MessageHandlers = {
   USER_WARNING_EVENT(data) {
-    const [target, own] = [integerOf(data.targetNameId), ownRoomNameId()];
+    const [target, own] = [integerOf(data.targetNameId), model.ownNameId];
     if (target > 0 && own > 0 && target !== own) return;
     const message = plainTextWithSmiles(textOf(data.message));
     if (message === '') return;

@@ -4,7 +4,6 @@ import type { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
 import type { Transport } from '../../remote/transport';
 import { textOf } from '../../text/lenient';
-import { ownMicNameId } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
@@ -65,7 +64,7 @@ async function leave(roomNumber: string, request: Request): Promise<boolean> {
   const own = ownMic(model.room);
   own.grantedUntil = 0;
   own.leftUntil = platform.clock.now() + LEAVE_GRACE_MS;
-  removeFromMic(ownMicNameId(), model.ownNickname);
+  removeFromMic(model.ownNameId, model.ownNickname);
   clearOwnPlace();
   repaintMembers();
 

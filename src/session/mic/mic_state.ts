@@ -15,7 +15,7 @@ import {
 } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
 import { memory } from '../memory';
-import { ownMember, ownMicNameId } from '../own_member';
+import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { repaintMembers } from '../repaint';
@@ -147,7 +147,7 @@ function judge(isListed: boolean, session: RoomSession): boolean {
     const { micHolders, micQueue, micHoldersToldAt } = model.room;
     own.heldBack = { micHolders, micQueue, micHoldersToldAt };
     session.scope.after(own.leftUntil - now, () => applyHeldReport(session));
-    removeFromMic(ownMicNameId(), model.ownNickname);
+    removeFromMic(model.ownNameId, model.ownNickname);
     clearOwnPlace();
     schedulePresenceRefresh();
     return false;

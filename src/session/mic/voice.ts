@@ -12,7 +12,6 @@ import { platform } from '../../platform/platform';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { loadPatiently } from '../../ui/load_patiently';
 import { keepAlive } from '../keep_alive';
-import { ownMicNameId } from '../own_member';
 import type { RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
@@ -146,7 +145,7 @@ export class SessionVoice implements RoomVoice {
 
   private describeRoom() {
     const { members, soundMuted } = model.room;
-    const own = ownMicNameId();
+    const own = model.ownNameId;
     const speakers = micSpeakers().map(({ isOwn, member }) =>
       isOwn ? own : (member?.nameId ?? 0),
     );

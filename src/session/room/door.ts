@@ -1,7 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
-import { ownRoomNameId } from '../own_member';
 import { ask, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -27,7 +26,7 @@ function decisionLine(status: string, name: string): string {
 
 /** Whether the user is the one who waits outside, and waits in vain. */
 function isOwnRefusal(data: Data, status: string): boolean {
-  const isOwn = integerOf(mapOf(data.requester).nameId) === ownRoomNameId();
+  const isOwn = integerOf(mapOf(data.requester).nameId) === model.ownNameId;
   return model.room.entry === 'waiting' && isOwn && ['rejected', 'expired'].includes(status);
 }
 

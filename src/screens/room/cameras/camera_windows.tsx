@@ -15,7 +15,6 @@ import {
   watchOf,
   watchRequests,
 } from '../../../session/cameras/watching';
-import { ownRoomNameId } from '../../../session/own_member';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { Picture } from '../floating/picture';
@@ -56,7 +55,7 @@ export const OwnCameraWindow = observer(() => {
       status={watchRequests().length > 0 ? `${seen} • ${asked}` : seen}
       title={title}
     >
-      <Picture isMirrored label={title} nameId={ownRoomNameId()} stream={stream}>
+      <Picture isMirrored label={title} nameId={model.ownNameId} stream={stream}>
         {!stream && (
           <p className={styles.summary}>
             {tr(isOwnCameraOn ? 'camera_enabled' : POLICY[settings.cameraPolicy])}
