@@ -97,7 +97,7 @@ async function startPhone(nickname: string) {
   const { roomConnection } = await import('../src/session/connection/room_connection');
   const { conversations } = await import('../src/session/chat/conversations');
   const { Composer } = await import('../src/screens/room/composer');
-  const { TestScreen } = await import('../src/session/testing');
+  const { openRoomScreen } = await import('../src/session/room_screen');
   const { runVoiceLinesHere } = await import('../src/media/testing');
   const network = new FakeNetwork(clock);
   let line: BadLine | undefined;
@@ -107,7 +107,7 @@ async function startPhone(nickname: string) {
   };
   usePlatform({ ...fakePlatform(), clock, network });
   runVoiceLinesHere(async () => new FakeUdpPeer().socket);
-  new TestScreen();
+  openRoomScreen();
   model.ownNickname = nickname;
   model.installId = `phone of ${nickname}`;
   model.room.number = ROOM;

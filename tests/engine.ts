@@ -9,10 +9,12 @@ export async function startEngine(service: RunningService, nickname: string) {
   const { usePlatform } = await import('../src/platform/platform');
   const { model } = await import('../src/model/model');
   const { lifecycle } = await import('../src/session/connection/lifecycle');
-  const { roomTexts, TestScreen } = await import('../src/session/testing');
+  const { openRoomScreen } = await import('../src/session/room_screen');
+  const { roomTexts } = await import('../src/session/testing');
   const { runVoiceLinesHere } = await import('../src/media/testing');
   usePlatform(nodePlatform(service));
   runVoiceLinesHere(openUdp);
+  openRoomScreen();
   model.ownNickname = nickname;
   model.installId = `phone of ${nickname}`;
   return {
@@ -26,7 +28,6 @@ export async function startEngine(service: RunningService, nickname: string) {
     outbox: await import('../src/session/chat/outbox'),
     door: await import('../src/session/room/door'),
     model,
-    screen: new TestScreen(),
     /** Enters the room, or comes back to it. */
     async enter(roomNumber: string): Promise<boolean> {
       model.room.number = roomNumber;

@@ -1,21 +1,15 @@
-/** What the session asks of the room screen, which registers itself while it is open. */
-export interface RoomScreen {
-  /** The members, the mic or somebody's marks changed. */
-  repaintMembers(): void;
-  /** The public timeline changed. */
-  repaintChat(): void;
-}
+let current: object | null = null;
 
-let current: RoomScreen | null = null;
-
-export function registerRoomScreen(screen: RoomScreen): () => void {
+/** The room's screen is open from now on, until the function is called. */
+export function openRoomScreen(): () => void {
+  const screen = {};
   current = screen;
   return () => {
     if (current === screen) current = null;
   };
 }
 
-/** The room screen while it is open. */
-export function roomScreen(): RoomScreen | null {
-  return current;
+/** Whether what the room says can be seen. */
+export function isRoomScreenOpen(): boolean {
+  return current !== null;
 }

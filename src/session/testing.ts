@@ -13,7 +13,6 @@ import { navigation } from '../ui/navigation';
 // biome-ignore lint/plugin: tests of any family need the way that messages take to it
 import { dispatch } from './connection/dispatcher';
 import { keptStay } from './kept_stay';
-import { type RoomScreen, registerRoomScreen } from './room_screen';
 import { currentSession, RoomSession, replaceSession } from './room_session';
 import { Scope } from './scope';
 
@@ -104,12 +103,4 @@ export function addMember(nameId: number, nickname: string, facts: Partial<Membe
   const member = { ...newMember(nameId), nickname, ...facts };
   model.room.members.add(member);
   return member;
-}
-
-/** The room's screen while somebody looks at it. */
-export class TestScreen implements RoomScreen {
-  readonly close = registerRoomScreen(this);
-
-  repaintMembers(): void {}
-  repaintChat(): void {}
 }

@@ -189,4 +189,11 @@ test('an own name enters as what it is, and what acts for the account asks for t
   await lock.getByLabel('PIN').press('Enter');
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   expect(memberOf(service, '2001', 'سلطان')?.nameId).toBe(101);
+
+  await page.reload();
+  await lock.getByLabel('PIN').fill('246800');
+  await lock.getByLabel('PIN').press('Enter');
+  const members = page.getByRole('complementary', { name: 'Users' });
+  await page.getByRole('button', { name: /^Users/ }).click();
+  await expect(members.getByRole('button', { name: 'سلطان' }).first()).toBeVisible();
 });

@@ -5,7 +5,7 @@ import { platform } from '../../platform/platform';
 import { conversations } from '../../session/chat/conversations';
 import { pullPrivateMessages, sendPrivatePolicy } from '../../session/chat/private_messages';
 import { roomConnection } from '../../session/connection/room_connection';
-import { type RoomScreen, registerRoomScreen } from '../../session/room_screen';
+import { openRoomScreen } from '../../session/room_screen';
 import { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import { onBack } from '../../ui/back';
@@ -19,7 +19,6 @@ import { MicControl } from './mic/mic_control';
 import { offerOutsideButtons } from './outside_buttons';
 import { TimelineScroll } from './timeline_scroll';
 
-const MEMBERS_MS = 60;
 const OPENING_SYNCS_MS = [0, 900, 2200];
 const PRESENCE_SYNC_MS = 90_000;
 /** By then the room itself has all that it needs. */
@@ -29,7 +28,7 @@ const CATALOGUES_MS = 20_000;
  * The room's screen as the session and the components see it. Each of its parts has one job; what
  * belongs to the room itself is in the model.
  */
-export class RoomController implements RoomScreen {
+export class RoomController {
   readonly composer = new Composer();
   readonly mic = new MicControl();
   readonly cameras = new CameraControl();
@@ -37,17 +36,10 @@ export class RoomController implements RoomScreen {
   readonly timeline = new TimelineScroll();
   readonly exit = new RoomExit();
 
-  readonly repaintMembers = joined(MEMBERS_MS, () => model.room.members.repaint());
-
-  /** The timeline itself sees to it that a rush of lines leaves time for other work. */
-  repaintChat(): void {
-    model.room.publicLines.repaint();
-  }
-
   /** Begins the work of the screen. Returns the function that ends all of it. */
   open(): () => void {
     const scope = new Scope();
-    scope.own(registerRoomScreen(this));
+    scope.own(openRoomScreen());
     this.composer.open(scope);
     this.mic.open(scope);
     this.cameras.open(scope);
@@ -161,17 +153,4 @@ function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void
   };
   scope.own(reaction(isOpen, follow, { fireImmediately: true }));
   scope.own(() => forget());
-}
-
-/** Draws once for all changes of so many milliseconds. */
-function joined(milliseconds: number, draw: () => void): () => void {
-  let isDue = false;
-  return () => {
-    if (isDue) return;
-    isDue = true;
-    platform.clock.after(milliseconds, () => {
-      isDue = false;
-      draw();
-    });
-  };
 }

@@ -1,7 +1,8 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
-import { TestRoom, TestScreen } from '../testing';
+import { openRoomScreen } from '../room_screen';
+import { TestRoom } from '../testing';
 import { sendAgain, sendPrivateMessage, sendWaitingMessages } from './outbox';
 import { peer, write } from './testing';
 
@@ -40,7 +41,7 @@ test('a message that a living server never answers lets the next ones go on', as
 });
 
 test('the echo of a message is its answer', async () => {
-  const screen = new TestScreen();
+  const closeScreen = openRoomScreen();
   send('lost');
   send('next');
   const from = { nameId: 5, nickname: 'Nour' };
@@ -48,7 +49,7 @@ test('the echo of a message is its answer', async () => {
   await room.receive('DM_MSG', { id: 8, from, to, text: 'lost', clientMsgId: 'lost' });
   expect(sent()).toEqual(['lost', 'next']);
   expect(states()).toEqual(['sent', 'sent']);
-  screen.close();
+  closeScreen();
 });
 
 test('connections that break, or are dead without a word, are no reason to give up', async () => {

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { navigation, type RouteName } from '../../ui/navigation';
-import { addMember, TestRoom, TestScreen } from '../testing';
+import { openRoomScreen } from '../room_screen';
+import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
 import { pullPrivateMessages } from './private_messages';
 import { peer, write } from './testing';
@@ -11,15 +12,15 @@ const SELF = { nameId: 5, nickname: 'Nour' };
 const FROM_SARA = { id: 70, from: SARA, to: SELF, text: 'Hi <b>you</b>' };
 
 let room: TestRoom;
-let screen: TestScreen;
+let closeScreen: () => void;
 
 beforeEach(async () => {
   room = new TestRoom();
   await room.connect();
-  screen = new TestScreen();
+  closeScreen = openRoomScreen();
 });
 
-afterEach(() => screen.close());
+afterEach(() => closeScreen());
 
 const lines = () => model.room.privateLines.rows;
 const acknowledged = () => room.server.dataOf('DM_ACK').flatMap((data) => data?.ids);
@@ -50,7 +51,7 @@ test('offered again over a new connection, it makes no second line', async () =>
 });
 
 test('what comes before the screen opens waits for it, and rings once', async () => {
-  screen.close();
+  closeScreen();
   room.server.answers.DM_PULL = () => [
     'DM_PULL_OK',
     { messages: acknowledged().length > 0 ? [] : [FROM_SARA] },
@@ -58,7 +59,7 @@ test('what comes before the screen opens waits for it, and rings once', async ()
   await pullPrivateMessages();
   await room.device.clock.advance(0);
   expect(acknowledged()).toEqual([]);
-  screen = new TestScreen();
+  closeScreen = openRoomScreen();
   void pullPrivateMessages();
   await room.device.clock.advance(100);
   expect(lines()).toHaveLength(1);

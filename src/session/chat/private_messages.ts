@@ -15,7 +15,7 @@ import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { RecentKeys } from '../recent_keys';
 import { ask, tellOwnState } from '../requests';
-import { roomScreen } from '../room_screen';
+import { isRoomScreenOpen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
 import { conversations } from './conversations';
@@ -109,7 +109,7 @@ function announce(message: IncomingMessage): void {
   if (isRepeated(message, announced(model.room))) return;
   const { id, content, from, peer } = message;
   const { peerNameId, peerNickname, avatarIcon } = peer;
-  if (roomScreen() && conversations.isInSight(peer)) return;
+  if (isRoomScreenOpen() && conversations.isInSight(peer)) return;
   const notification = {
     tag: notificationTag(peerNameId),
     title: peerNickname,
@@ -163,7 +163,7 @@ function receive(data: Data): number {
   const message = readMessage(data);
   if (!message) return 0;
   if (hasLine(message.id)) return message.isToUser ? message.id : 0;
-  const isRoomOpen = roomScreen() !== null;
+  const isRoomOpen = isRoomScreenOpen();
   if (isRoomOpen) deliver(message);
   if (!message.isToUser) return 0;
   announce(message);

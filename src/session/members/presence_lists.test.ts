@@ -1,3 +1,4 @@
+import { autorun } from 'mobx';
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import type { Data } from '../../text/lenient';
@@ -28,6 +29,15 @@ test('the first list fills the room silently, whatever was announced before it',
   await list([NOUR, SARA, OMAR]);
   expect(names()).toEqual(['Nour', 'Sara', 'Omar']);
   expect(room.texts).toEqual([]);
+});
+
+test('whoever draws the members hears of them, whatever screen is open', async () => {
+  const drawn: number[] = [];
+  const stop = autorun(() => drawn.push(model.room.members.watched().length));
+  await list([NOUR, SARA]);
+  await room.device.clock.advance(60);
+  stop();
+  expect(drawn).toEqual([0, 2]);
 });
 
 test('coming and leaving are told once an event said so and a list confirms it', async () => {
