@@ -2,6 +2,7 @@ import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { DirectoryController } from '../screens/directory/directory_controller';
 import { firstListShown } from '../screens/directory/first_list';
+import { keptStay } from '../session/kept_stay';
 import { shouldPromptForLanguage } from '../settings/initial_language';
 import { languageChoice } from '../settings/language_choice';
 import { showLanguageChooser } from '../ui/language_chooser';
@@ -35,6 +36,7 @@ export async function start(opening: Opening, phases: Promise<void>): Promise<vo
   schedulePendingNavigation();
 
   await firstListShown();
+  void keptStay.forgetOld().catch(() => {});
   void import('./spare_font.css').catch(() => {});
   void import('../screens/entry/entry_dialog').catch(() => {});
   if (import.meta.env.PROD) void startServiceWorker();

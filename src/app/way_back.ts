@@ -21,6 +21,11 @@ export async function findWayBack(): Promise<(() => Promise<void>) | null> {
       void keptPlace.forget();
       return;
     }
+    if (model.room.entry === 'waiting') {
+      const { waitOn } = await import('../screens/entry/entry_dialog');
+      void waitOn();
+      return;
+    }
     void roomConnection.comeBack();
     navigation.replaceAll('/RoomChatScr');
   };

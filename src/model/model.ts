@@ -42,6 +42,9 @@ class Model {
   advertisingId = '';
   pushToken = '';
 
+  /** The offer of a newer version that the user has answered, by its builds; "" for none. */
+  answeredUpdate = '';
+
   isAppInForeground = true;
   /** The current room's colour and a lighter one, "#RRGGBB". */
   roomColor = '#808080';

@@ -24,6 +24,17 @@ export type RoomEntry =
   /** Kicked or banned. */
   | 'removed';
 
+/** What the user has decided about a private call. */
+export interface CallChoices {
+  readonly callId: string;
+  /** Perhaps before the server could hear of it. */
+  readonly isOver: boolean;
+  readonly isMicMuted: boolean;
+  /** The user doesn't hear the other one. */
+  readonly isSoundMuted: boolean;
+  readonly isCameraOff: boolean;
+}
+
 /**
  * Everything that belongs to the current room and dies with it: leaving the room puts a new one in
  * its place. Phones end pages by themselves; `session/kept_stay` says of each part whether it comes
@@ -69,6 +80,9 @@ export class RoomState {
   /** What the server last said about the user's rank and rights here. */
   ownAuthority: Readonly<Record<string, unknown>> = {};
 
+  /** Of the current or last private call; null before the first. */
+  callChoices: CallChoices | null = null;
+
   // Who speaks.
   /** Replaced by every report, never edited. */
   micHolders: readonly MicHolder[] = [];
@@ -104,6 +118,7 @@ export class RoomState {
       drafts: observableRef,
       outbox: observableRef,
       ignoredNicknames: observableRef,
+      callChoices: observableRef,
       settings: observableRef,
       ownAuthority: observableRef,
       micHolders: observableRef,

@@ -58,6 +58,13 @@ test('the private conversations of a stay are there again, as they were left', a
   expect(conversations.watched()).toHaveLength(3);
 });
 
+test('who was muted, or ignored, still is', async () => {
+  const choices = { isOwnMicMuted: true, soundMuted: true, ignoredNicknames: ['pest'] };
+  Object.assign(model.room, choices);
+  await startAnew();
+  expect(model.room).toMatchObject(choices);
+});
+
 test.each([
   ['under another name', () => startAnew({ nickname: 'Huda' })],
   [

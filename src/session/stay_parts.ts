@@ -32,6 +32,7 @@ const PARTS = {
   ignoredNicknames: 'kept',
   soundMuted: 'kept',
   isOwnMicMuted: 'kept',
+  callChoices: 'kept',
 
   publicLines: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',

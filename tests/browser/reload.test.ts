@@ -1,4 +1,37 @@
-import { enterRoom, expect, memberOf, openHome, test } from './app';
+import type { BrowserContext, Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, memberOf, openHome, openMenuOf, test } from './app';
+import { openPhone, roomWindow } from './pictures';
+
+const ROOM = '1003';
+
+const publicField = (page: Page) => page.getByRole('textbox', { name: 'Write a room message…' });
+
+/** All that the browser has written down, as far as it can be read. */
+const onDevice = (page: Page) =>
+  page.evaluate(async () => {
+    const database = await new Promise<IDBDatabase>((resolve) => {
+      const opening = indexedDB.open('kestro');
+      opening.onsuccess = () => resolve(opening.result);
+    });
+    const { store } = { store: database.transaction('entries').objectStore('entries') };
+    const all = <Value>(request: IDBRequest<Value>) =>
+      new Promise<Value>((resolve) => {
+        request.onsuccess = () => resolve(request.result);
+      });
+    const [keys, entries] = [await all(store.getAllKeys()), await all(store.getAll())];
+    const text = (entry: { sealed?: ArrayBuffer }) =>
+      entry.sealed ? new TextDecoder('latin1').decode(entry.sealed) : JSON.stringify(entry);
+    const room = entries.filter((_, index) => String(keys[index]).startsWith('secret/stays'));
+    return JSON.stringify([keys, room.map(text), { ...sessionStorage }]);
+  });
+
+async function openAnotherTab(context: BrowserContext, nickname: string): Promise<Page> {
+  const tab = await context.newPage();
+  await tab.goto('/');
+  await enterRoom(tab, 'Poetry Night', nickname);
+  return tab;
+}
 
 test('a reload leads back into the room and to what was typed, until the user leaves', async ({
   page,
@@ -7,15 +40,14 @@ test('a reload leads back into the room and to what was typed, until the user le
 }) => {
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Maha');
-  const field = page.getByRole('textbox', { name: 'Write a room message…' });
+  const field = publicField(page);
   await field.fill('half a sentence');
   // Not every letter is written down by itself.
   await page.waitForTimeout(400);
-  expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('Maha');
 
   await page.reload();
   await expect(field).toHaveValue('half a sentence');
-  await expect.poll(() => memberOf(service, '1003', 'Maha')).toBeTruthy();
+  await expect.poll(() => memberOf(service, ROOM, 'Maha')).toBeTruthy();
   await field.press('End');
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(page.getByRole('log').getByText('half a sentence')).toBeVisible();
@@ -31,4 +63,116 @@ test('a reload leads back into the room and to what was typed, until the user le
   await page.reload();
   await expect(page.getByRole('navigation')).toBeVisible();
   await expect(page.getByRole('log')).toHaveCount(0);
+});
+
+test('private messages outlast the page and the tab, and end with the stay', async ({
+  page,
+  context,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Lama');
+  const omar = await TestClient.enter(service, 'Omar', ROOM);
+  const write = (text: string) =>
+    omar.request('DM_SEND', { toNameId: memberOf(service, ROOM, 'Lama')!.nameId, text });
+  const unread = (tab: Page) => tab.getByRole('button', { name: /^1 unread private/ });
+  await write('a secret');
+  // It has been acknowledged: the server has it no longer.
+  await omar.push('DM_CONTROL_EVENT', ({ action }) => action === 'delivered');
+
+  await page.reload();
+  await expect(unread(page)).toBeVisible();
+  expect(await onDevice(page)).not.toMatch(/lama|omar|secret"|a secret/i);
+  await page.close();
+
+  const tab = await openAnotherTab(context, 'Lama');
+  await unread(tab).tap();
+  await tab.getByRole('main').getByRole('button', { name: /Omar/ }).first().tap();
+  await expect(tab.getByRole('log').getByText('a secret')).toBeVisible();
+  await write('another one');
+  await expect(tab.getByRole('log').getByRole('listitem')).toContainText(['a secret', 'another']);
+
+  await tab.goBack();
+  await tab.goBack();
+  await tab.getByRole('button', { name: 'Leave' }).click();
+  await enterRoom(tab, 'Poetry Night', 'Lama');
+  await expect(publicField(tab)).toBeVisible();
+  await expect(tab.getByRole('button', { name: /^Omar/ })).toHaveCount(0);
+  await omar.end();
+});
+
+test('what is written before a reload without a network is sent after it', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Rima');
+  const omar = await TestClient.enter(service, 'Omar', ROOM);
+  const menu = await openMenuOf(page, 'Omar');
+  await menu.getByRole('button', { name: 'New private message' }).tap();
+  await page.context().setOffline(true);
+  memberOf(service, ROOM, 'Rima')?.disconnect?.();
+  await expect(page.getByRole('region', { name: 'Connection lost' })).toBeVisible();
+  await page.getByRole('textbox').fill('Still there?');
+  await page.getByRole('button', { name: 'Send' }).tap();
+  await expect(page.getByText('Waiting for the connection')).toBeVisible();
+  await page.waitForTimeout(400);
+  await page.context().setOffline(false);
+  await page.reload();
+  expect((await omar.push('DM_MSG')).data.text).toBe('Still there?');
+  const line = page.getByRole('log').getByRole('listitem').filter({ hasText: 'Still there?' });
+  await expect(line).toHaveCount(1);
+  await expect(page.getByText('Waiting for the connection')).toHaveCount(0);
+  await omar.end();
+});
+
+test('what the user has switched off stays off', async ({ browser, baseURL, service }) => {
+  test.slow();
+  const [huda, badr] = [
+    await openPhone(browser, baseURL!, 'Huda'),
+    await openPhone(browser, baseURL!, 'Badr'),
+  ];
+  const tap = (phone: Page, name: string) =>
+    phone.getByRole('button', { name, exact: true }).first().tap();
+  const call = (phone: Page) => roomWindow(phone, /^Video call/);
+  await tap(huda, 'Mute / Unmute');
+  const menu = await openMenuOf(huda, 'Badr');
+  await menu.getByRole('button', { name: 'New private message' }).tap();
+  await tap(huda, 'Video call');
+  await badr.getByRole('dialog').getByRole('button', { name: 'Accept' }).tap();
+  await expect(call(huda)).toContainText(/\d\d:\d\d/);
+  const picture = call(badr).getByLabel('Huda', { exact: true });
+  await expect(picture).toBeVisible();
+  for (const device of ['Mic', 'Camera']) {
+    await call(huda).getByRole('button', { name: device, exact: true }).tap();
+  }
+  await huda.waitForTimeout(400);
+
+  await huda.reload();
+  await expect(call(huda)).toContainText(/\d\d:\d\d/);
+  for (const state of ['Muted', 'Camera off']) {
+    await expect(call(huda).getByRole('button', { name: state, exact: true })).toBeVisible();
+  }
+  await expect(picture).toHaveCount(0);
+  await expect.poll(() => memberOf(service, ROOM, 'Huda')?.outputMuted).toBe(true);
+});
+
+test('who waits at the door waits on after a reload', async ({ page, service }) => {
+  const dalia = await TestClient.enterAs('master', service, '3001');
+  await openHome(page, 'English');
+  await page.getByRole('button', { name: /^All/ }).click();
+  await page.getByRole('article', { name: 'Nile Terrace' }).getByRole('button').first().click();
+  const login = page.getByRole('dialog', { name: 'Nile Terrace' });
+  await login.getByRole('textbox').first().fill('Ward');
+  await login.getByRole('textbox').first().press('Enter');
+  const waiting = page.getByRole('heading', { name: 'Waiting for approval' });
+  await expect(waiting).toBeVisible();
+  await page.reload();
+  await expect(waiting).toBeVisible();
+  const ask = await dalia.push('ROOM_GATE_REQUEST', (data) => data.requestId !== '');
+  const again = await dalia.push('ROOM_GATE_REQUEST');
+  expect(again.data.requestId).not.toBe(ask.data.requestId);
+  await dalia.request('ROOM_GATE_DECIDE', { requestId: again.data.requestId, action: 'accept' });
+  await expect(publicField(page)).toBeVisible();
+  await dalia.end();
 });

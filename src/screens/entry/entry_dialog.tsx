@@ -15,6 +15,7 @@ import { roomName } from '../shared/names';
 import styles from './entry_dialog.module.css';
 import { showConnectingDialog, showEntryErrorDialog } from './entry_progress';
 import { LoginForm } from './login_form';
+import type { EntryOutcome } from './room_entry';
 import { RoomLogin } from './room_login';
 
 interface OpenLogin {
@@ -65,9 +66,20 @@ async function askAndEnter(room: DirectoryRoom, signal: AbortSignal): Promise<vo
   if (!isInside) login.close();
 }
 
-/** True once the room's screen is open; a failure has been told. */
+/** The page was loaded anew while the user was at the room's door. */
+export async function waitOn(): Promise<void> {
+  const { RoomEntry } = await import('./room_entry');
+  const entry = new RoomEntry({ waited: true });
+  showConnectingDialog(entry);
+  await conclude(await entry.outcome);
+}
+
 async function enter(login: RoomLogin): Promise<boolean> {
-  const outcome = await login.submit(showConnectingDialog).catch(offerNewStart);
+  return conclude(await login.submit(showConnectingDialog).catch(offerNewStart));
+}
+
+/** True once the room's screen is open; a failure has been told. */
+async function conclude(outcome: EntryOutcome | null): Promise<boolean> {
   switch (outcome?.kind) {
     case 'inside':
       navigation.replaceAll('/RoomChatScr');

@@ -21,7 +21,8 @@ export class RoomEntry {
   /** The time that the way in may take. */
   private patience = new Scope();
 
-  constructor() {
+  /** `waited` who was at the room's door already when the page was loaded anew. */
+  constructor({ waited = false } = {}) {
     this.outcome = new Promise((resolve) => {
       this.end = (outcome) => {
         this.scope.end();
@@ -29,7 +30,7 @@ export class RoomEntry {
         resolve(outcome);
       };
     });
-    void roomConnection.enter();
+    void (waited ? roomConnection.comeBack() : roomConnection.enter());
     this.scope.own(
       reaction(
         () => roomConnection.stage,

@@ -289,3 +289,45 @@ test('an app that was opened anew takes its call up again', async () => {
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
   expect(noted().some((text) => text.includes('You can still write'))).toBe(true);
 });
+
+test.each([
+  ['as the user left it', { isMicMuted: false, isCameraOff: false }, ['video', 'audio']],
+  ['muted and without its picture', { isMicMuted: true, isCameraOff: true }, ['audio']],
+  ['muted while nobody knows what the user wants', null, ['audio']],
+])('after a reload a call goes on %s', async (_how, choices, devices) => {
+  await room.keepStay();
+  if (choices) {
+    await ring('video', 'c10');
+    await acceptCall();
+    currentCall.muteMic(choices.isMicMuted);
+    await currentCall.turnCamera(!choices.isCameraOff);
+  }
+  await room.device.clock.advance(300);
+  room.endPage();
+  // What the page alone knew is gone with it.
+  currentCall.end();
+  currentCall.lastId = '';
+  await room.startPage();
+  model.room.entry = 'joined';
+  await room.connect();
+  await event('resumed', { callId: 'c10', media: 'video' });
+  await vi.waitFor(() => expect(opened()).toEqual(devices));
+  const { isMicMuted, isCameraOff } = choices ?? { isMicMuted: true, isCameraOff: true };
+  expect(currentCall).toMatchObject({ isMicMuted, isCameraOff });
+});
+
+test('who hung up without a connection is not called back by a reload', async () => {
+  await room.keepStay();
+  await ring('audio', 'c11');
+  await acceptCall();
+  room.disconnect();
+  await endCall();
+  await room.device.clock.advance(300);
+  room.endPage();
+  currentCall.lastId = '';
+  await room.startPage();
+  model.room.entry = 'joined';
+  await room.connect();
+  await event('resumed', { callId: 'c11', fromNameId: 8, toNameId: 5 });
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+});

@@ -2,6 +2,7 @@ import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { model } from '../../model/model';
+import type { CallChoices } from '../../model/room_state';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { ReceivedSignal } from '../../remote/peer_signal';
@@ -112,7 +113,7 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
 async function openDevices(): Promise<boolean> {
   const { id, isVideo, peer } = currentCall;
   if (!peer) return false;
-  if (isVideo) {
+  if (isVideo && !currentCall.isCameraOff) {
     currentCall.openCamera().catch(() => noteTrouble(peer, tr('call_without_camera')));
   }
   try {
@@ -148,9 +149,8 @@ function ring(data: Data): void {
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
   // Without a connection the server could not hear that the user has refused it.
-  const isOver = callId === currentCall.lastId;
   const isBusy = currentCall.phase !== 'idle';
-  if (isDenied || isOver || isBusy || model.room.entry !== 'joined') {
+  if (isDenied || isOver(callId) || isBusy || model.room.entry !== 'joined') {
     void isDone((transport) => transport.callReject(callId));
     if (isDenied && !hidePopup) appendSystemLine(tr('call_denied_by_settings'));
     return;
@@ -181,6 +181,23 @@ async function talk(): Promise<void> {
   if (!(await openDevices()) && currentCall.id === id) await endCall();
 }
 
+/** Whether the call has ended here, be it before the page was loaded anew. */
+function isOver(callId: string): boolean {
+  const { callChoices } = model.room;
+  return (
+    callId === currentCall.lastId || (callChoices?.callId === callId && callChoices.isOver === true)
+  );
+}
+
+/**
+ * The page was loaded anew during the call. Who doesn't know whether the user wanted to be heard and
+ * seen waits until they say so.
+ */
+function choicesFor(callId: string): Partial<CallChoices> {
+  const { callChoices } = model.room;
+  return callChoices?.callId === callId ? callChoices : { isMicMuted: true, isCameraOff: true };
+}
+
 function followCall(data: Data): void {
   const id = textOf(data.callId);
   const type = (textOf(data.type) || textOf(data.status)).toLowerCase();
@@ -193,14 +210,14 @@ function followCall(data: Data): void {
   const isNew = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
   if (type === 'ringing' && isNew) currentCall.name(id);
   const isAlive = !ENDINGS.has(type);
-  if (isAlive && id !== '' && id === currentCall.lastId && id !== currentCall.id) {
+  if (isAlive && id !== '' && isOver(id) && id !== currentCall.id) {
     // Without a connection the server could not hear that this side has hung up.
     void isDone((transport) => transport.callEnd(id));
     return;
   }
   const canComeBack = currentCall.phase === 'idle' && model.room.entry === 'joined';
   if (type === 'resumed' && canComeBack && other > 0) {
-    currentCall.begin({ id, peer: peerOf(other), isIncoming, isVideo });
+    currentCall.begin({ id, peer: peerOf(other), isIncoming, isVideo }, choicesFor(id));
   }
   const { peer } = currentCall;
   if (id === '' || id !== currentCall.id || !peer) return;
@@ -227,6 +244,17 @@ export const callHandlers: MessageHandlers = { CALL_RING: ring, CALL_EVENT: foll
 reaction(
   () => (model.room.entry === 'joined' ? model.room : null),
   () => void endCall(),
+);
+
+reaction(
+  () => {
+    const { id: callId, isMicMuted, isSoundMuted, isCameraOff } = currentCall;
+    return callId && { callId, isOver: false, isMicMuted, isSoundMuted, isCameraOff };
+  },
+  (choices) => {
+    const { room } = model;
+    room.callChoices = choices || (room.callChoices && { ...room.callChoices, isOver: true });
+  },
 );
 
 // The notification of a call goes when it no longer rings.

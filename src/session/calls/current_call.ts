@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import type { CallMedia } from '../../media/call_media';
 import type { LinkSignal } from '../../media/peer_link';
+import type { CallChoices } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { loadPatiently } from '../../ui/load_patiently';
 import { sendSignal } from '../signals';
@@ -137,10 +138,10 @@ class CurrentCall {
 
   // The rest is for the session: screens call the functions of `calls.ts`.
 
-  begin(facts: CallFacts): void {
+  begin(facts: CallFacts, choices: Partial<CallChoices> = {}): void {
     this.end();
     this.beginning = {};
-    Object.assign(this, facts, { phase: 'ringing' });
+    Object.assign(this, choices, facts, { phase: 'ringing' });
     // The first word after "accept" should not wait for a download.
     void loadMedia();
   }

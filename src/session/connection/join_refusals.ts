@@ -20,6 +20,11 @@ export function joinRefusalCode({ op, data }: Envelope): string {
   return (textOf(data?.code) || textOf(op)).toUpperCase();
 }
 
+/** Whether it is worth trying again: the server may still hold the connection that has just ended. */
+export function canPass(reply: Envelope): boolean {
+  return joinRefusalCode(reply) === 'NAME_ACTIVE_ELSEWHERE';
+}
+
 /** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
 export function doorWords({ data }: Envelope): string {
   const message = plainText(textOf(data?.message));

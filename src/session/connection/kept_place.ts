@@ -2,7 +2,7 @@ import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { type Data, isMap } from '../../text/lenient';
 
-/** As whom the user is in the room, and its colours until it tells them again. */
+/** As whom the user is in the room, its colours until it tells them again, and what was asked. */
 const VISITOR = [
   'ownNickname',
   'ownNameId',
@@ -12,6 +12,7 @@ const VISITOR = [
   'chosenAvatarIcon',
   'roomColor',
   'lighterRoomColor',
+  'answeredUpdate',
 ] as const;
 
 /** Where the user stands with it, and what they look at. */

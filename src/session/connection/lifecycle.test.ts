@@ -80,6 +80,15 @@ test.each([
   expect(device.clock.pending).toBe(0);
 });
 
+test.each([
+  ['NAME_ACTIVE_ELSEWHERE', false],
+  ['ROOM_FULL', true],
+])('a refusal with %s is the last word: %s', async (code, wasRefused) => {
+  server.answers.ROOM_JOIN = () => ['ERR', { code }];
+  await after(0, enter());
+  expect(lifecycle.wasRefused).toBe(wasRefused);
+});
+
 test('nobody without a name or an id enters', async () => {
   expect(await lifecycle.enterRoom(0, ' ', '7')).toBe(false);
   expect(lifecycle.entryError).toBe(tr('room_name_or_number_empty'));

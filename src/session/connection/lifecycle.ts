@@ -16,7 +16,7 @@ import { connectedSession, currentSession, RoomSession, replaceSession } from '.
 import { confirmJoin } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { doorWords, entryFailureText, joinRefusalCode } from './join_refusals';
+import { canPass, doorWords, entryFailureText, joinRefusalCode } from './join_refusals';
 import { resendOwnState } from './own_state';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -116,7 +116,7 @@ async function isListed(
 export const lifecycle = {
   /** Why the last connection or entry failed, in words for the user. */
   entryError: '',
-  /** Whether the server said so, and not the network. */
+  /** Whether the server said so, and will again. */
   wasRefused: false,
   /** The name that the user chose has a password, which was not given. */
   needsNamePassword: false,
@@ -179,7 +179,7 @@ export const lifecycle = {
     } catch (error) {
       if (!isNewest()) return false;
       lifecycle.entryError = entryFailureText(error);
-      lifecycle.wasRefused = error instanceof ServerRefusal;
+      lifecycle.wasRefused = error instanceof ServerRefusal && !canPass(error.reply);
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) await endSession();
       const failure = Transport.lastAuthFailure;

@@ -24,12 +24,16 @@ let prompts: typeof import('./update_prompts');
 beforeEach(async () => {
   shown.length = 0;
   device = fakePlatform();
+  await startPage();
+});
+
+async function startPage() {
   vi.resetModules();
   await import('../../i18n/testing');
   const { usePlatform } = await import('../../platform/platform');
   usePlatform(device);
   prompts = await import('./update_prompts');
-});
+}
 
 const OFFER = { currentBuild: 1, stableBuild: 2, stableVersion: '2.0', devVersion: '2.0' };
 
@@ -45,6 +49,17 @@ test('an offer is made once, and again when there is something newer', async () 
   expect(shown).toHaveLength(1);
   void prompts.showAvailableUpdate({ ...OFFER, stableBuild: 3 });
   expect(shown).toHaveLength(2);
+});
+
+test('who has answered is not asked again by a reload', async () => {
+  void prompts.showAvailableUpdate(OFFER);
+  shown[0]?.press(0);
+  await device.clock.advance(0);
+  await (await import('./kept_place')).keptPlace.keep();
+  await startPage();
+  await (await import('./kept_place')).keptPlace.restore();
+  await prompts.showAvailableUpdate(OFFER);
+  expect(shown).toHaveLength(1);
 });
 
 test.each([

@@ -1,4 +1,5 @@
 import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { type Data, pickText, textOf } from '../../text/lenient';
 import { showDialog } from '../../ui/dialogs';
@@ -7,8 +8,6 @@ import { NoticeCard } from '../../ui/notice_card';
 /** Those that a browser opens; it knows no app stores by their own kinds of address. */
 const LINK_PROTOCOLS = ['https:', 'http:'];
 
-/** Offered again only when it has changed: who has said no is not asked at every connection. */
-let lastOffer = '';
 /** One prompt at a time. */
 let isPrompting = false;
 
@@ -42,8 +41,8 @@ async function prompt<Answer>(show: () => Promise<Answer>): Promise<Answer> {
 export async function showAvailableUpdate(offer: Data): Promise<void> {
   const builds = ['currentBuild', 'stableBuild', 'devBuild'].map((key) => textOf(offer[key]));
   const signature = builds.join('|');
-  if (signature === lastOffer || isPrompting) return;
-  lastOffer = signature;
+  // Offered again only when it has changed: who has said no is not asked at every connection.
+  if (signature === model.answeredUpdate || isPrompting) return;
 
   const title = tr('update_available_title');
   const text = [
@@ -67,6 +66,7 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
       ),
     }),
   );
+  model.answeredUpdate = signature;
   const link = linkOf(
     offer,
     'downloadPageUrl',
