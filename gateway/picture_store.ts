@@ -9,13 +9,14 @@ import {
   unlink,
   utimes,
 } from 'node:fs';
+import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import type { Readable } from 'node:stream';
 import { buffer } from 'node:stream/consumers';
 import { pipeline } from 'node:stream/promises';
 import { LRUCache } from 'lru-cache';
+import { HEAD_BYTES, pictureType } from '../src/platform/pictures/picture_type';
 import { Failure } from './failure';
-import { HEAD_BYTES, pictureType } from './picture_type';
 
 const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
 const ABANDONED_AFTER_MS = 3_600_000;
@@ -58,7 +59,7 @@ export class PictureStore {
     const fetchedAt = this.fetchTimes.get(name);
     if (fetchedAt === undefined) return undefined;
     const path = join(this.directory, name);
-    const type = await typeOf(path);
+    const type = await storedType(path);
     if (!type) {
       this.fetchTimes.delete(name);
       return undefined;
@@ -67,8 +68,12 @@ export class PictureStore {
     return { path, type, fetchedAt };
   }
 
-  /** Takes a picture in as its bytes come. */
-  async receive(url: string, bytes: Readable): Promise<StoredPicture> {
+  /** Takes a picture in as its bytes come, if `typeOf` finds the whole file fit to be shown. */
+  async receive(
+    url: string,
+    bytes: Readable,
+    typeOf: (file: Buffer) => string,
+  ): Promise<StoredPicture> {
     const path = join(this.directory, randomUUID());
     let size = 0;
     const count = (bytes: number) => {
@@ -85,9 +90,7 @@ export class PictureStore {
     }
     try {
       await pipeline(bytes, counted, createWriteStream(path));
-      const type = await typeOf(path);
-      if (!type) throw new Failure('denied', 'Not a picture');
-      return this.add(url, path, type);
+      return this.add(url, path, typeOf(await readFile(path)));
     } catch (error) {
       unlink(path, () => {});
       throw error;
@@ -146,7 +149,7 @@ function isPictureName(name: string): boolean {
 }
 
 /** Undefined when the file is gone or damaged. */
-async function typeOf(path: string): Promise<string | undefined> {
+async function storedType(path: string): Promise<string | undefined> {
   try {
     return pictureType(await buffer(createReadStream(path, { end: HEAD_BYTES - 1 })));
   } catch {

@@ -5,8 +5,9 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { endAll, openGateway, startHttp } from './testing';
+import { pngOf } from './testing_picture';
 
-const PNG = Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), Buffer.alloc(1_000)]);
+const PNG = pngOf(1);
 
 let directory: string;
 let asked: string[];
@@ -50,6 +51,12 @@ test('fetches a picture once, also for those who ask while it is on its way', as
   expect(asked).toEqual(['/a.png']);
 });
 
+test('shows the drawings of the service', async () => {
+  const picture = await open();
+  answer = (response) => response.end('<svg xmlns="http://www.w3.org/2000/svg"/>');
+  expect((await picture('/a.svg')).headers.get('content-type')).toBe('image/svg+xml');
+});
+
 test('sends nothing that is not a picture, and does not ask again at once', async () => {
   const picture = await open();
   for (const path of ['/page.png', '/none.png', '/page.png', '/none.png']) {
@@ -75,6 +82,19 @@ test.each([
   const restarted = await open();
   for (const _ of ['asks', 'remembers']) expect((await restarted('/a.png')).ok).toBe(isShown);
   expect(asked).toEqual(['/a.png', '/a.png']);
+});
+
+test('passes on no picture that takes too much memory, and no old copy of it', async () => {
+  const picture = await open();
+  await (await picture('/a.png')).arrayBuffer();
+  const [file = ''] = await readdir(directory);
+  await utimes(join(directory, file), 0, 0);
+  answer = (response) => response.end(pngOf(16_000));
+
+  const restarted = await open();
+  for (const _ of ['asks', 'remembers']) {
+    expect(await (await restarted('/a.png')).json()).toMatchObject({ kind: 'limit' });
+  }
 });
 
 test('drops the picture that was not used for longest, also after a restart', async () => {

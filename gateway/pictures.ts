@@ -1,5 +1,7 @@
 import { createReadStream } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
+import { drawingBytes, MAX_DRAWING_BYTES } from '../src/platform/pictures/drawing_bytes';
+import { pictureType } from '../src/platform/pictures/picture_type';
 import { admit } from './admission';
 import { Failure } from './failure';
 import { fail } from './http_tunnel';
@@ -99,6 +101,18 @@ class Pictures {
       if (GONE.includes(reply.statusCode ?? 0)) this.store.remove(url.href);
       throw new Failure('other', `The server answered ${reply.statusCode}`);
     }
-    return this.store.receive(url.href, reply);
+    return this.store.receive(url.href, reply, (file) => this.typeOf(file, url));
+  }
+
+  /** Refuses what would take too much of a phone's memory; of drawings, all but the service's own. */
+  private typeOf(file: Buffer, url: URL): string {
+    const type = pictureType(file);
+    if (!type) throw new Failure('denied', 'Not a picture');
+    const isTrusted = type === 'image/svg+xml' && this.targets.ofService(url);
+    if (!isTrusted && drawingBytes(file)! > MAX_DRAWING_BYTES) {
+      this.store.remove(url.href);
+      throw new Failure('limit', 'The picture takes too much memory');
+    }
+    return type;
   }
 }

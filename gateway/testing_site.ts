@@ -1,8 +1,9 @@
 /** A site on the web, run as a process of its own: tells its port, then serves until it is killed. */
 import { createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { pngOf } from './testing_picture';
 
-const PNG = Buffer.concat([Buffer.from('89504e470d0a1a0a', 'hex'), Buffer.alloc(1_000)]);
+const PNG = pngOf(1);
 const REDIRECTS: Record<string, string> = {
   '/moved.png': 'http://elsewhere.test/a.png',
   '/to-gateway.png': 'http://127.0.0.1/a.png',
@@ -19,6 +20,7 @@ const server = createServer(({ url = '', headers }, response) => {
     response.write(PNG);
     response.write(Buffer.alloc(10 * 1024 * 1024));
   } else if (url === '/a.png' && !headers['x-forwarded-for']) response.end(PNG);
+  else if (url === '/a.svg') response.end('<svg xmlns="http://www.w3.org/2000/svg"/>');
   else response.end('<html>');
 });
 

@@ -72,6 +72,7 @@ test('fetches pictures and videos of any site on the web, and nothing else there
 
   expect(await ask('picture', 'http://pictures.test/page')).toBe('denied');
   expect(await ask('picture', 'http://pictures.test/endless.png')).toBe('limit');
+  expect(await ask('picture', 'http://pictures.test/a.svg')).toBe('limit');
   expect(await ask('picture', 'http://nowhere.test/a.png')).toBe('dns');
   expect(await ask('tunnel/http', 'http://pictures.test/a.png')).toBe('denied');
 }, 20_000);

@@ -63,14 +63,23 @@ test('others see at once what somebody edits, and their photos upright and small
   await (await faces).setFiles({ name: 'DCIM.jpg', mimeType: 'image/jpeg', buffer });
   const face = guest.getByRole('main').getByRole('button', { name: 'Dalia' }).locator('img');
   await expect.poll(() => face.evaluate((img: HTMLImageElement) => img.naturalHeight)).toBe(480);
+
+  const bombs = page.waitForEvent('filechooser');
+  await editor.getByRole('button', { name: 'Change profile photo' }).tap();
+  const bomb = Buffer.from(DOT, 'base64');
+  for (const side of [6, 8]) bomb.writeUInt16LE(16_000, side);
+  await (await bombs).setFiles({ name: 'dot.gif', mimeType: 'image/gif', buffer: bomb });
+  await expect(page.getByText('This picture cannot be opened')).toBeVisible();
 });
+
+/** The smallest GIF. */
+const DOT = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
 
 async function publishStory({ url }: RunningService, caption: string): Promise<void> {
   const form = new FormData();
   const fields = { action: 'story_add_with_file', id: '102', pass: 'master', caption };
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
-  const dot = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
-  form.append('file', new Blob([Buffer.from(dot, 'base64')]), 'story.gif');
+  form.append('file', new Blob([Buffer.from(DOT, 'base64')]), 'story.gif');
   await fetch(`${url}/users/profile_api.php`, { method: 'POST', body: form });
 }
 

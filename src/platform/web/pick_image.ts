@@ -3,8 +3,16 @@ import type { PictureSize } from '../phone';
 /** Opens the phone's gallery; the picture comes scaled down under its name, null when the user picked none. */
 export async function pickImage(size: PictureSize): Promise<File | null> {
   const file = await pickFile();
-  if (!file || (size.staysMoving && file.type === 'image/gif')) return file;
-  return scaleDown(file, size);
+  if (!file) return null;
+  await requireDrawable(file);
+  return size.staysMoving && file.type === 'image/gif' ? file : scaleDown(file, size);
+}
+
+/** Nobody else would be shown a larger picture either. Kinds that only this browser knows are its own matter. */
+async function requireDrawable(file: File): Promise<void> {
+  const { drawingBytes, MAX_DRAWING_BYTES } = await import('../pictures/drawing_bytes');
+  const bytes = drawingBytes(new Uint8Array(await file.arrayBuffer())) ?? 0;
+  if (bytes > MAX_DRAWING_BYTES) throw new Error('The picture takes too much memory');
 }
 
 function pickFile(): Promise<File | null> {

@@ -1,4 +1,4 @@
-const SIGNATURES: [type: string, signature: RegExp][] = [
+const SIGNATURES = [
   ['image/png', /^\x89PNG\r\n/],
   ['image/jpeg', /^\xff\xd8\xff/],
   ['image/gif', /^GIF8[79]a/],
@@ -8,13 +8,15 @@ const SIGNATURES: [type: string, signature: RegExp][] = [
     'image/svg+xml',
     /^(\xef\xbb\xbf)?\s*(<\?xml[^>]*>\s*)?(<!--[^>]*-->\s*)?(<!DOCTYPE svg[^>]*>\s*)?<svg[\s>]/,
   ],
-];
+] as const;
+
+export type PictureType = (typeof SIGNATURES)[number][0];
 
 /** How much of a file `pictureType` needs. */
 export const HEAD_BYTES = 1024;
 
-/** What kind of picture a file is by its first bytes, whatever its server calls it. */
-export function pictureType(head: Buffer): string | undefined {
-  const text = head.toString('latin1', 0, HEAD_BYTES);
+/** What kind of picture a file is by its first bytes, whatever its server or its name says. */
+export function pictureType(file: Uint8Array): PictureType | undefined {
+  const text = String.fromCharCode(...file.subarray(0, HEAD_BYTES));
   return SIGNATURES.find(([, signature]) => signature.test(text))?.[0];
 }

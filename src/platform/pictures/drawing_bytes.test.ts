@@ -1,0 +1,101 @@
+import { expect, test } from 'vitest';
+import { drawingBytes, MAX_DRAWING_BYTES } from './drawing_bytes';
+
+type Part = string | number[];
+
+/** A file of texts and bytes. */
+function fileOf(...parts: Part[]): Uint8Array {
+  return Buffer.concat(
+    parts.map((part) =>
+      typeof part === 'string' ? Buffer.from(part, 'latin1') : Buffer.from(part),
+    ),
+  );
+}
+
+const big = (value: number, bytes: number) =>
+  Array.from({ length: bytes }, (_, i) => Math.floor(value / 256 ** (bytes - 1 - i)) % 256);
+const little = (value: number, bytes: number) => big(value, bytes).reverse();
+
+function png(side: number, frames = 0) {
+  const frame: Part[] = [big(26, 4), 'fcTL', Array(30).fill(0)];
+  const header: Part[] = [big(13, 4), 'IHDR', big(side, 4), big(side, 4), Array(9).fill(0)];
+  return fileOf('\x89PNG\r\n\x1a\n', ...header, ...Array(frames).fill(frame).flat());
+}
+
+function gif(told: number, side: number, frames = 1) {
+  const frame: Part[] = [',', little(0, 4), little(side, 2), little(side, 2), [0, 2, 1, 0, 0]];
+  const screen: Part[] = [
+    'GIF89a',
+    little(told, 2),
+    little(told, 2),
+    [0x80, 0, 0],
+    Array(6).fill(9),
+  ];
+  return fileOf(...screen, '!\xf9\x04', [0, 9, 0, 0, 0], ...Array(frames).fill(frame).flat(), ';');
+}
+
+function jpeg(width: number, height: number, { frame = 0xc0, colorsInPass = 3 } = {}) {
+  const thumbnail: Part[] = [[0xff, 0xe1], big(12, 2), [0xff, 0xc0, 0, 11, 8, 0, 1, 0, 1, 3]];
+  const size: Part[] = [[0xff, 0xff, frame], big(17, 2), [8], big(height, 2), big(width, 2), [3]];
+  const pass: Part[] = [Array(9).fill(0), [0xff, 0xda], big(12, 2), [colorsInPass]];
+  return fileOf([0xff, 0xd8], ...thumbnail, ...size, ...pass);
+}
+
+function webp(told: number, side: number, frames = 1) {
+  const picture: Part[] = ['VP8 ', little(10, 4), [0, 0, 0, 0x9d, 1, 0x2a], little(side, 2)];
+  const frame: Part[] = ['ANMF', little(34, 4), Array(16).fill(0), ...picture, little(side, 2)];
+  const canvas: Part[] = ['VP8X', little(10, 4), little(2, 4), little(told - 1, 3)];
+  const all = [...canvas, little(told - 1, 3), ...Array(frames).fill(frame).flat()];
+  return fileOf('RIFF', little(0, 4), 'WEBP', ...all);
+}
+
+function avif(told: number, side: number) {
+  const box = (name: string, ...content: Part[]): Part[] => {
+    const inner = fileOf(...content);
+    return [big(inner.length + 8, 4), name, [...inner]];
+  };
+  const start = box('ftyp', 'avif', big(0, 4));
+  const metaFor = (offset: number) => {
+    const size = box('iprp', ...box('ipco', ...box('ispe', big(0, 4), big(told, 4), big(told, 4))));
+    const item: Part[] = [big(1, 2), big(0, 2), big(1, 2), big(offset, 4), big(9, 4)];
+    const places = box('iloc', big(0, 4), [0x44, 0], big(1, 2), ...item);
+    return box('meta', big(0, 4), ...places, ...size);
+  };
+  const offset = fileOf(...start, ...metaFor(0)).length + 8;
+  const sides = (side - 1).toString(2).padStart(16, '0').repeat(2);
+  const header = `000110000011111111${sides}000000`
+    .match(/.{8}/g)!
+    .map((bits) => Number(`0b${bits}`));
+  return fileOf(...start, ...metaFor(offset), ...box('mdat', [0x0a, 7], header));
+}
+
+test.each<[string, Uint8Array, boolean]>([
+  ['a PNG as large as a screen', png(4_000), true],
+  ['a black PNG of a few bytes', png(16_000), false],
+  ['a moving PNG', png(1_000, 30), true],
+  ['a moving PNG with too many frames', png(1_000, 40), false],
+  ['a PNG that says something else first', fileOf('\x89PNG\r\n\x1a\n', big(0, 4), 'tEXt'), false],
+  ['a GIF', gif(500, 500, 100), true],
+  ['a GIF with too many frames', gif(500, 500, 200), false],
+  ['a GIF that shows more than it tells', gif(1, 16_000), false],
+  ['the photo of a camera with 50 megapixels', jpeg(8_192, 6_144), true],
+  ['the photo of a camera with 108 megapixels', jpeg(12_032, 9_024), true],
+  ['a JPEG that no camera takes', jpeg(16_000, 16_000), false],
+  ['a JPEG of many passes', jpeg(6_000, 4_000, { frame: 0xc2 }), true],
+  ['a large JPEG of many passes', jpeg(8_192, 6_144, { frame: 0xc2 }), false],
+  ['a large JPEG with a pass for each color', jpeg(8_192, 6_144, { colorsInPass: 1 }), false],
+  ['a WebP', webp(4_000, 4_000), true],
+  ['a WebP with too many frames', webp(1_000, 1_000, 40), false],
+  ['a WebP that shows more than it tells', webp(1, 16_000), false],
+  ['an AVIF', avif(4_000, 4_000), true],
+  ['an AVIF that tells too much', avif(16_000, 1), false],
+  ['an AVIF that shows more than it tells', avif(1, 16_000), false],
+  ['a drawing', fileOf('<svg>'), false],
+  ['half a picture', png(1).subarray(0, 18), false],
+])('%s', (_, file, isShown) => {
+  expect(drawingBytes(file)! <= MAX_DRAWING_BYTES).toBe(isShown);
+});
+
+test("the size of what is no known picture is nobody's guess", () => {
+  expect(drawingBytes(fileOf('BM'))).toBeUndefined();
+});
