@@ -31,8 +31,8 @@ test('two people see each other come, take the mic and leave', async () => {
     expect(sara.lines()).toContain('Omar: arrival');
   });
 
-  expect(await omar.mic.requestMic(ROOM)).toBe(true);
-  expect(await sara.mic.requestMic(ROOM)).toBe(true);
+  expect(await omar.mic.requestMic(ROOM)).toMatchObject({ status: 'done' });
+  expect(await sara.mic.requestMic(ROOM)).toMatchObject({ status: 'done' });
   await vi.waitFor(() => {
     for (const { model } of [sara, omar]) {
       expect(model.room.speaker).toBe('Omar');

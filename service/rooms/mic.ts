@@ -136,7 +136,8 @@ export class Mic {
   }
 
   private requireMayTalk(member: Member): void {
-    if (!allows(this.settings.talkPolicy, member.rank) || member.restrictions.mutedUntil) {
+    if (member.restrictions.mutedUntil) throw new Refusal('MUTED');
+    if (!allows(this.settings.talkPolicy, member.rank)) {
       throw new Refusal('MIC_NOT_ALLOWED');
     }
   }

@@ -234,6 +234,7 @@ export const ar: Record<TranslationKey, string> = {
   mic_slot_available: 'متاح',
   mic_slot_position: 'المنفذ @slot من @total',
   mic_state: 'حالة المايك',
+  mic_stopped: 'أوقفك أحد المشرفين عن التحدث هنا حالياً',
   mic_transfer_requested: 'تم طلب نقل المايك',
   mic_unavailable: 'المايك غير متاح',
 

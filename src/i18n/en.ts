@@ -238,6 +238,7 @@ export const en = {
   mic_slot_available: 'Available',
   mic_slot_position: 'Slot @slot of @total',
   mic_state: 'Mic state',
+  mic_stopped: 'A moderator has stopped you from talking here for now',
   mic_transfer_requested: 'Mic transfer requested',
   mic_unavailable: 'Mic unavailable',
 

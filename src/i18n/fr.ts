@@ -247,6 +247,7 @@ export const fr: Record<TranslationKey, string> = {
   mic_slot_available: 'Disponible',
   mic_slot_position: 'Canal @slot sur @total',
   mic_state: 'État du micro',
+  mic_stopped: 'Un modérateur a suspendu votre prise de parole ici pour le moment',
   mic_transfer_requested: 'Transfert du micro demandé',
   mic_unavailable: 'Micro indisponible',
 

@@ -90,7 +90,7 @@ test('who becomes known only after the report that names them is shown at the mi
 
 test('the mic that is granted opens at once, and a late report does not close it', async () => {
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { ok: true, status: 'on_mic' }];
-  expect(await answered(requestMic('7'))).toBe(true);
+  expect(await answered(requestMic('7'))).toMatchObject({ status: 'done' });
   expect(voice.capturing).toBe(true);
   await report([]);
   expect(voice.capturing).toBe(true);
@@ -110,12 +110,12 @@ test('a grant that no report confirms ends by itself', async () => {
 });
 
 test.each([
-  ['ERR', { code: 'MIC_NOT_ALLOWED' }, false],
-  ['MIC_REQUEST_OK', { ok: false, status: 'ON_MIC' }, false],
-  ['MIC_REQUEST_OK', { status: 'QUEUED' }, true],
+  ['ERR', { code: 'MIC_NOT_ALLOWED' }, 'refused'],
+  ['MIC_REQUEST_OK', { ok: false, status: 'ON_MIC' }, 'refused'],
+  ['MIC_REQUEST_OK', { status: 'QUEUED' }, 'done'],
 ])('a request answered with %s %j is %s and opens nothing', async (op, data, result) => {
   room.server.answers.MIC_REQUEST = () => [op, data];
-  expect(await answered(requestMic('7'))).toBe(result);
+  expect(await answered(requestMic('7'))).toMatchObject({ status: result });
   expect(voice.capturing).toBe(false);
 });
 
@@ -126,7 +126,7 @@ test.each([
   const request = requestMic('7');
   await report([SARA]);
   await room.receive('MIC_STATE', told);
-  expect(await request).toBe(true);
+  expect(await request).toMatchObject({ status: 'done' });
   expect(voice.capturing).toBe(isSpeaking);
 });
 
@@ -137,7 +137,7 @@ test('who leaves while the request is on its way stays off the mic', async () =>
   const { rid } = room.server.requests.find(({ op }) => op === 'MIC_REQUEST')!;
   room.server.send(new Envelope('MIC_REQUEST_OK', { rid, data: { status: 'ON_MIC' } }));
   await room.device.clock.advance(2000);
-  expect(await Promise.all([request, leaving])).toEqual([false, true]);
+  expect(await Promise.all([request, leaving])).toEqual([{ status: 'unanswered' }, true]);
   expect(voice.capturing).toBe(false);
 });
 
@@ -189,7 +189,7 @@ test('a report that comes before the answer to a new request counts with it', as
   expect(model.room.speaker).toBe('');
   const { rid } = room.server.requests.find(({ op }) => op === 'MIC_REQUEST')!;
   room.server.send(new Envelope('MIC_REQUEST_OK', { rid, data: { status: 'ON_MIC' } }));
-  expect(await answered(request)).toBe(true);
+  expect(await answered(request)).toMatchObject({ status: 'done' });
   await room.device.clock.advance(10_000);
   expect([voice.capturing, model.room.speaker]).toEqual([true, 'Nour']);
 });
@@ -197,7 +197,7 @@ test('a report that comes before the answer to a new request counts with it', as
 test('without a connection nothing is asked, and leaving still works', async () => {
   await report([NOUR]);
   room.disconnect();
-  expect(await requestMic('7')).toBe(false);
+  expect(await requestMic('7')).toEqual({ status: 'notConnected' });
   expect(await leaveMic('7')).toBe(true);
   expect(model.room.speaker).toBe('');
 });

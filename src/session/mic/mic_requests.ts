@@ -1,12 +1,14 @@
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import type { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
 import type { Transport } from '../../remote/transport';
 import { textOf } from '../../text/lenient';
+import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
-import { ask } from '../requests';
+import { ask, type Outcome } from '../requests';
 import { connectedSession } from '../room_session';
 import { muteOwnMic, muteOwnMicHere } from './mic_mutes';
 import {
@@ -35,15 +37,22 @@ function begin(): () => boolean {
   return () => own.request === request && ownMic(model.room) === own;
 }
 
-/** Asks for the mic and speaks at once when it is free; true also for a place in the queue. */
-async function take(roomNumber: string, request: Request): Promise<boolean> {
-  if (!connectedSession()) return false;
+/** Asks for the mic and speaks at once when it is free; done also with a place in the queue. */
+async function take(roomNumber: string, request: Request): Promise<Outcome> {
+  if (!connectedSession()) return { status: 'notConnected' };
   const isNewest = begin();
   muteOwnMicHere(false);
-  const outcome = await ask((transport) => micReports.orReply(roomNumber, request(transport)));
-  if (!isNewest() || outcome.status !== 'done') return false;
+  const outcome = await ask((transport) => micReports.orReply(roomNumber, request(transport)), {
+    words: { MUTED: 'mic_stopped' },
+    otherwise: 'mic_action_failed',
+  });
+  if (outcome.status === 'refused' && ownMember()?.audioMuted) {
+    return { ...outcome, reason: tr('mic_stopped') };
+  }
+  if (outcome.status !== 'done') return outcome;
+  if (!isNewest()) return { status: 'unanswered' };
   if (textOf(outcome.reply.status).toUpperCase() === 'ON_MIC') speak(roomNumber);
-  return true;
+  return outcome;
 }
 
 function speak(roomNumber: string): void {
@@ -105,12 +114,12 @@ export function stopOwnMic(): void {
   void roomVoice().stop();
 }
 
-export function requestMic(roomNumber: string): Promise<boolean> {
+export function requestMic(roomNumber: string): Promise<Outcome> {
   return take(roomNumber, (transport) => transport.micRequest(roomNumber));
 }
 
 /** Takes one of the seats 1 to 4. */
-export function takeSeat(roomNumber: string, seat: number): Promise<boolean> {
+export function takeSeat(roomNumber: string, seat: number): Promise<Outcome> {
   return take(roomNumber, (transport) =>
     transport.micSeatClaim({ roomNo: roomNumber, slot: Math.min(Math.max(seat, 1), 4) }),
   );

@@ -147,8 +147,23 @@ test('a second tap waits for the first, and a refusal by the server frees the bu
   void mic.toggleMic();
   expect(mic.isBusy).toBe(true);
   await room.device.clock.advance(0);
-  expect([sent(), refusals]).toEqual([['MIC_REQUEST'], ['Mic action failed']]);
+  expect([sent(), refusals]).toEqual([
+    ['MIC_REQUEST'],
+    ['You do not have enough permissions to perform this action'],
+  ]);
   expect(mic.isBusy).toBe(false);
+});
+
+test.each([
+  ['MUTED', false, 'A moderator has stopped you from talking here for now'],
+  ['MIC_NOT_ALLOWED', true, 'A moderator has stopped you from talking here for now'],
+  ['MIC_FULL', false, 'There is no room for this, or somebody was faster'],
+])('who is refused the mic with %s (stopped: %s) reads why', async (code, audioMuted, why) => {
+  room.server.answers.MIC_REQUEST = () => ['ERR', { code }];
+  model.room.members.find(5)!.audioMuted = audioMuted;
+  void mic.toggleMic();
+  await room.device.clock.advance(0);
+  expect(refusals).toEqual([why]);
 });
 
 test('who waits or speaks gives it back with the same tap', async () => {

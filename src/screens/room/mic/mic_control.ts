@@ -21,6 +21,7 @@ import {
   requestMic,
   takeSeat,
 } from '../../../session/mic/mic_requests';
+import type { Outcome } from '../../../session/requests';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showFailure } from '../../../ui/snack_bars';
@@ -157,15 +158,17 @@ export class MicControl {
   }
 
   /** Asks the server for a place to speak from, once the user may and can speak. */
-  private async ask(request: (roomNumber: string) => Promise<boolean>): Promise<void> {
+  private async ask(request: (roomNumber: string) => Promise<Outcome>): Promise<void> {
     const { room } = model;
     if (!canRequestMic()) return showFailure(tr('error'), tr(DENIED[room.settings.talkPolicy]));
     const hasMicrophone = await mediaAccess.ensureMicrophone();
     if (model.room !== room) return;
     if (!hasMicrophone)
       return showFailure(tr('error'), tr(accessRefusal('mic_permission_required')));
-    if (!(await request(room.number)) && model.room === room)
-      showFailure(tr('error'), tr('mic_action_failed'));
+    const outcome = await request(room.number);
+    if (outcome.status === 'done' || model.room !== room) return;
+    const isRefused = outcome.status === 'refused';
+    showFailure(tr('error'), isRefused ? outcome.reason : tr('mic_action_failed'));
   }
 
   private showControls(isOnMic: boolean): void {
