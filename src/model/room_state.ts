@@ -44,7 +44,7 @@ export class RoomState {
   /** The number of the current or chosen room, "" when none. */
   number = '';
   entry: RoomEntry = 'none';
-  /** What the room says to who waits at its door, "" for nothing of its own. */
+  /** What they read who wait at its door, "" for nothing in particular. */
   doorMessage = '';
   /** Replaced by every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import type { Envelope } from '../../remote/envelope';
 import { RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { type OwnWords, refusalWords } from '../../remote/refusal';
-import { textOf } from '../../text/lenient';
+import { integerOrNull, textOf } from '../../text/lenient';
 import { plainText } from '../../text/plain_text';
 
 const OWN: OwnWords = {
@@ -26,9 +26,15 @@ export function canPass(reply: Envelope): boolean {
 }
 
 /** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
-export function doorWords({ data }: Envelope): string {
+function doorWords({ data }: Envelope): string {
   const message = plainText(textOf(data?.message));
   return NO_WORDS.test(message) ? '' : message;
+}
+
+/** What somebody reads who waits at the door: nobody opens "in a moment" where nobody is. */
+export function waitingWords(reply: Envelope): string {
+  const approvers = integerOrNull(reply.data?.approverCount) ?? 1;
+  return approvers > 0 ? doorWords(reply) : tr('door_waiting_alone');
 }
 
 /** Why the server let nobody in, in words for the user. */

@@ -112,6 +112,16 @@ test('a door holds the entry on its open connection until it lets the user in', 
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
 
+test.each([
+  [2, 'In a moment'],
+  [0, 'Your request waits; no moderator is here at the moment'],
+])('at a door with %i moderators one reads %j', async (approverCount, words) => {
+  const message = 'In a moment';
+  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message, approverCount }];
+  await after(0, enter());
+  expect(model.room.doorMessage).toBe(words);
+});
+
 test('a door that opens for who only came back to say goodbye lets nobody in', async () => {
   await after(0, enter());
   server.connection.fail();

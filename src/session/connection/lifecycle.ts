@@ -16,7 +16,7 @@ import { connectedSession, currentSession, RoomSession, replaceSession } from '.
 import { confirmJoin } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { canPass, doorWords, entryFailureText, joinRefusalCode } from './join_refusals';
+import { canPass, entryFailureText, joinRefusalCode, waitingWords } from './join_refusals';
 import { resendOwnState } from './own_state';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -65,7 +65,7 @@ async function enter(session: RoomSession, roomNumber: string): Promise<void> {
     if (!session.isCurrent) return;
     if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') {
       if (model.room.entry !== 'leaving') model.room.entry = 'waiting';
-      model.room.doorMessage = doorWords(reply);
+      model.room.doorMessage = waitingWords(reply);
       return;
     }
     if (isRefusal(reply) || reply.op !== 'ROOM_STATE') {
