@@ -23,6 +23,9 @@ afterEach(async () => {
   await service.close();
 });
 
+/** As Omar's phone has it. */
+const micPlaceOf = (nickname: string) => omar.model.room.members.findByNickname(nickname)?.micPlace;
+
 test('two people see each other come, take the mic and leave', async () => {
   expect(await omar.enter(ROOM)).toBe(true);
   await vi.waitFor(() => {
@@ -35,12 +38,12 @@ test('two people see each other come, take the mic and leave', async () => {
   expect(await sara.mic.requestMic(ROOM)).toMatchObject({ status: 'done' });
   await vi.waitFor(() => {
     for (const { model } of [sara, omar]) {
-      expect(model.room.speaker).toBe('Omar');
+      expect(model.room.members.findByNickname('Omar')?.micPlace).toBe(1);
       expect(model.room.members.findByNickname('Sara')?.micPlace).toBe(2);
     }
   });
   await omar.mic.leaveMic(ROOM);
-  await vi.waitFor(() => expect(omar.model.room.speaker).toBe('Sara'));
+  await vi.waitFor(() => expect(micPlaceOf('Sara')).toBe(1));
 
   expect(await omar.lifecycle.leaveRoom(ROOM)).toBe(true);
   await vi.waitFor(() => {
@@ -65,7 +68,7 @@ test('who loses the connection comes back to the room as it is by then', async (
   expect(await omar.enter(ROOM)).toBe(true);
   await vi.waitFor(() => {
     expect(omar.members()).toEqual(['Omar', 'Sara']);
-    expect(omar.model.room.speaker).toBe('Sara');
+    expect(micPlaceOf('Sara')).toBe(1);
     expect(sara.members()).toEqual(['Omar', 'Sara']);
   });
 });

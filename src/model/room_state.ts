@@ -73,7 +73,6 @@ export class RoomState {
   /** Sixteen rights, each "0" or "1"; "" until told. */
   ownRights = '';
   ownStatusText = '';
-  isOwnMicOn = false;
   isOwnCameraOn = false;
   /** By the user. */
   isOwnMicMuted = false;
@@ -89,15 +88,8 @@ export class RoomState {
   micQueue: readonly MicQueueEntry[] = [];
   /** When the holders' remaining seconds were told, in epoch milliseconds. */
   micHoldersToldAt = 0;
-  /** The active speaker's nickname; "", "T" and "X" mean none. */
-  speaker = '';
-  /** At the last report. */
-  speakerSecondsLeft = 0;
-  seatNicknames: readonly string[] = ['', '', '', ''];
   seatCount = 0;
-  voiceMode = 'mic_slots';
   micApprovalRequired = true;
-  sharedMicEnabled = false;
   handRaiseLocked = false;
 
   // The screen.
@@ -123,7 +115,6 @@ export class RoomState {
       ownAuthority: observableRef,
       micHolders: observableRef,
       micQueue: observableRef,
-      seatNicknames: observableRef,
       doorRequests: observableRef,
     });
   }

@@ -39,7 +39,6 @@ export function adoptOwnMember(nameId: number, member: Data, told: ToldMember): 
   model.ownBackground = told.background ?? model.ownBackground;
   model.ownAvatarIcon = told.avatarIcon ?? model.ownAvatarIcon;
   room.ownStatusText = told.statusText ?? room.ownStatusText;
-  if (told.micPlace !== undefined) room.isOwnMicOn = told.micPlace !== 0;
   room.isOwnCameraOn = told.isCameraOn ?? room.isOwnCameraOn;
 }
 

@@ -47,17 +47,11 @@ const PARTS = {
   ownRights: 'told again by the server',
   ownStatusText: 'told again by the server',
   ownAuthority: 'told again by the server',
-  isOwnMicOn: 'told again by the server',
   micHolders: 'told again by the server',
   micQueue: 'told again by the server',
   micHoldersToldAt: 'told again by the server',
-  speaker: 'told again by the server',
-  speakerSecondsLeft: 'told again by the server',
-  seatNicknames: 'told again by the server',
   seatCount: 'told again by the server',
-  voiceMode: 'told again by the server',
   micApprovalRequired: 'told again by the server',
-  sharedMicEnabled: 'told again by the server',
   handRaiseLocked: 'told again by the server',
 } as const satisfies Record<Part, WayBack>;
 

@@ -232,7 +232,7 @@ test('who is kicked stands outside on an open connection, with a line that says 
   server.push('ROOM_STATE', { ...ROOM_STATE, mic: { holders: [NOUR] } });
   await device.clock.advance(10_000);
   expect(model.room.entry).toBe('removed');
-  expect(model.room.speaker).toBe('');
+  expect(model.room.micHolders).toEqual([]);
   expect(lifecycle.isInRoom('7')).toBe(false);
   expect(lifecycle.isConnected).toBe(true);
   expect(members()).toEqual([]);

@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
 import { keptStay } from '../kept_stay';
+import { isOwnMicActive } from '../mic/mic_requests';
 import { notifications } from '../notifications';
 import { roomEngine } from './room_engine';
 import { type ConnectionStage, type RoomEngine, RoomStay, type WayIn } from './room_stay';
@@ -96,5 +97,5 @@ export class RoomConnection {
 export const roomConnection = new RoomConnection(roomEngine);
 
 function playLeaveSound(): void {
-  if (!model.room.isOwnMicOn && !personalSettings.muteVoiceNoti) void playSound('del');
+  if (!isOwnMicActive() && !personalSettings.muteVoiceNoti) void playSound('del');
 }

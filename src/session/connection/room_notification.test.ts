@@ -17,20 +17,14 @@ beforeEach(async () => {
 });
 
 test.each([
-  { holders: [], speaker: 'X', body: 'Talk available' },
-  {
-    holders: [{ nickname: 'Empty', empty: true }],
-    speaker: 'Sami',
-    body: 'Speaking now: \u2068Sami\u2069',
-  },
+  { holders: [{ nickname: 'Empty', empty: true }], body: 'Talk available' },
   {
     holders: [{ nickname: '<b>Nour</b>' }, { nickname: 'NOUR' }],
     body: 'Speaking now: \u2068Nour\u2069',
   },
   { holders: [{ nickname: 'Nour' }, { nickname: 'Sami' }], body: 'Shared talk' },
-])('$body', ({ holders, speaker = '', body }) => {
+])('$body', ({ holders, body }) => {
   model.room.micHolders = holders;
-  model.room.speaker = speaker;
   expect(roomNotice().body).toBe(body);
 });
 

@@ -58,7 +58,5 @@ function speakers(): readonly string[] {
     const key = name.toLowerCase();
     if (name && !names.has(key)) names.set(key, name);
   }
-  if (names.size > 0) return [...names.values()];
-  const speaker = model.room.speaker.trim();
-  return ['', 'X', 'T'].includes(speaker) ? [] : [speaker];
+  return [...names.values()];
 }

@@ -4,6 +4,7 @@ import { Envelope } from '../../remote/envelope';
 import type { Data } from '../../text/lenient';
 import { addMember, TestRoom } from '../testing';
 import { muteOwnMic } from './mic_mutes';
+import { micSeats, micSpeakers } from './mic_places';
 import { leaveMic, requestMic, stopOwnMic, takeSeat } from './mic_requests';
 import { type RoomVoice, useRoomVoice } from './room_voice';
 
@@ -50,6 +51,7 @@ afterEach(() => room.disconnect());
 
 const report = (holders: readonly Data[], more: Data = {}) =>
   room.receive('MIC_STATE', { holders, queue: [], ...more });
+const speakers = () => micSpeakers().map(({ nickname }) => nickname);
 const places = () => model.room.members.all.map(({ nickname, micPlace }) => [nickname, micPlace]);
 
 /** What the operation results in while the server is answering. */
@@ -67,12 +69,16 @@ test('a report seats the speakers, lines up the queue and orders the members', a
   ];
   await report(holders, { queue: [NOUR], micSlots: 4, approvalRequired: '1' });
   expect(model.room).toMatchObject({
-    speaker: 'Omar',
-    speakerSecondsLeft: 30,
-    seatNicknames: ['', 'Sara', '', 'Omar'],
     seatCount: 4,
     micApprovalRequired: true,
   });
+  expect(speakers()).toEqual(['Omar', 'Sara']);
+  expect(micSeats().map((sitter) => sitter?.nickname)).toEqual([
+    undefined,
+    'Sara',
+    undefined,
+    'Omar',
+  ]);
   expect(places()).toEqual([
     ['Omar', 1],
     ['Sara', -1],
@@ -145,14 +151,9 @@ test('leaving shows at once, survives a late report and is said twice if need be
   await report([{ ...NOUR, idx: 0, remainingSec: 9 }]);
   expect(voice.capturing).toBe(true);
   const leaving = leaveMic('7');
-  expect(model.room).toMatchObject({
-    speaker: '',
-    speakerSecondsLeft: 0,
-    seatNicknames: ['', '', '', ''],
-    micHolders: [],
-  });
+  expect(speakers()).toEqual([]);
   await report([{ ...NOUR, idx: 0 }]);
-  expect(model.room).toMatchObject({ speaker: '', seatNicknames: ['', '', '', ''] });
+  expect(speakers()).toEqual([]);
   expect(voice.capturing).toBe(false);
   await room.device.clock.advance(1400);
   expect(await leaving).toBe(true);
@@ -170,10 +171,10 @@ test('who gets the mic back soon after losing it has it when older reports no lo
   stopOwnMic();
   await report([SARA, { ...NOUR, remainingSec: 60 }]);
   await report([], { holders: undefined, queue: [OMAR] });
-  expect([voice.capturing, model.room.speaker]).toEqual([false, 'Sara']);
+  expect([voice.capturing, speakers()]).toEqual([false, ['Sara']]);
   await room.device.clock.advance(5000);
   expect(voice.capturing).toBe(true);
-  expect(model.room.speakerSecondsLeft).toBe(55);
+  expect(micSpeakers()[1]?.endsAt).toBe(room.device.clock.now() + 55_000);
   expect(places()).toEqual([
     ['Sara', 1],
     ['Nour', -1],
@@ -186,12 +187,12 @@ test('a report that comes before the answer to a new request counts with it', as
   await answered(leaveMic('7'));
   const request = requestMic('7');
   await report([NOUR]);
-  expect(model.room.speaker).toBe('');
+  expect(speakers()).toEqual([]);
   const { rid } = room.server.requests.find(({ op }) => op === 'MIC_REQUEST')!;
   room.server.send(new Envelope('MIC_REQUEST_OK', { rid, data: { status: 'ON_MIC' } }));
   expect(await answered(request)).toMatchObject({ status: 'done' });
   await room.device.clock.advance(10_000);
-  expect([voice.capturing, model.room.speaker]).toEqual([true, 'Nour']);
+  expect([voice.capturing, speakers()]).toEqual([true, ['Nour']]);
 });
 
 test('without a connection nothing is asked, and leaving still works', async () => {
@@ -199,7 +200,7 @@ test('without a connection nothing is asked, and leaving still works', async () 
   room.disconnect();
   expect(await requestMic('7')).toEqual({ status: 'notConnected' });
   expect(await leaveMic('7')).toBe(true);
-  expect(model.room.speaker).toBe('');
+  expect(speakers()).toEqual([]);
 });
 
 test('a seat is one of four', async () => {

@@ -11,14 +11,7 @@ import { repaintMembers } from '../repaint';
 import { ask, type Outcome } from '../requests';
 import { connectedSession } from '../room_session';
 import { muteOwnMic, muteOwnMicHere } from './mic_mutes';
-import {
-  applyHeldReport,
-  clearOwnPlace,
-  isOwnMicListed,
-  micReports,
-  ownMic,
-  removeFromMic,
-} from './mic_state';
+import { applyHeldReport, clearOwnPlace, isOwnMicListed, micReports, ownMic } from './mic_state';
 import { roomVoice } from './room_voice';
 
 const GRANT_GRACE_MS = 4500;
@@ -73,7 +66,6 @@ async function leave(roomNumber: string, request: Request): Promise<boolean> {
   const own = ownMic(model.room);
   own.grantedUntil = 0;
   own.leftUntil = platform.clock.now() + LEAVE_GRACE_MS;
-  removeFromMic(model.ownNameId, model.ownNickname);
   clearOwnPlace();
   repaintMembers();
 

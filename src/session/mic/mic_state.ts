@@ -20,7 +20,7 @@ import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { repaintMembers } from '../repaint';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
-import { type MicSpeaker, micQueue, micSeats, micSpeakers } from './mic_places';
+import { micQueue, micSpeakers } from './mic_places';
 import { roomVoice } from './room_voice';
 
 const SHORTEST_SOUND_GAP_MS = 650;
@@ -74,7 +74,6 @@ function takeOver(data: Data): void {
   if (seatCount !== null && seatCount >= 0) room.seatCount = seatCount;
   for (const [flag, value] of [
     ['micApprovalRequired', data.approvalRequired],
-    ['sharedMicEnabled', data.sharedMicEnabled],
     ['handRaiseLocked', data.handRaiseLocked],
   ] as const) {
     if (value === undefined || value === null) continue;
@@ -82,22 +81,10 @@ function takeOver(data: Data): void {
   }
 }
 
-/** Draws the room's mic from the newest lists. Returns whether the user is among the speakers. */
-function showMic(data: Data): boolean {
-  const { room } = model;
-  const speakers = micSpeakers();
-  const own = speakers.find(({ isOwn }) => isOwn);
-  const active = speakers.find(({ nickname }) => nickname !== '');
-  const alone = Array.isArray(data.holders) ? {} : data;
-
-  room.speaker = active?.nickname ?? pickText(alone, 'activeNickname');
-  room.speakerSecondsLeft =
-    secondsLeft(own) || Math.max(0, integerOf(alone.activeRemainingSec)) || secondsLeft(active);
-  room.seatNicknames = micSeats().map((sitter) => sitter?.nickname ?? '');
-
-  for (const member of room.members.all) member.micPlace = 0;
+/** Gives the members their places at the mic as the newest lists have them. */
+function placeMembers(): void {
+  for (const member of model.room.members.all) member.micPlace = 0;
   for (const [member, place] of reportedPlaces()) member.micPlace = place;
-  return own !== undefined;
 }
 
 /** The members whom the newest report has at the mic, with their `micPlace`. */
@@ -117,20 +104,9 @@ export function showMicPlaceOf(member: Member): void {
   member.micPlace = reportedPlaces().get(member) ?? 0;
 }
 
-function secondsLeft(speaker: MicSpeaker | undefined): number {
-  if (!speaker?.endsAt) return 0;
-  return Math.max(0, Math.ceil((speaker.endsAt - platform.clock.now()) / 1000));
-}
-
 /** Shows the user off the mic, whatever the last report said. */
 export function clearOwnPlace(): void {
-  const { room } = model;
-  const isOwn = (nickname: string) => sameNick(nickname, model.ownNickname);
-  room.seatNicknames = room.seatNicknames.map((nickname) => (isOwn(nickname) ? '' : nickname));
-  if (isOwn(room.speaker)) {
-    room.speaker = '';
-    room.speakerSecondsLeft = 0;
-  }
+  removeFromMic(model.ownNameId, model.ownNickname);
   const member = ownMember();
   if (member) member.micPlace = 0;
 }
@@ -147,7 +123,6 @@ function judge(isListed: boolean, session: RoomSession): boolean {
     const { micHolders, micQueue, micHoldersToldAt } = model.room;
     own.heldBack = { micHolders, micQueue, micHoldersToldAt };
     session.scope.after(own.leftUntil - now, () => applyHeldReport(session));
-    removeFromMic(model.ownNameId, model.ownNickname);
     clearOwnPlace();
     schedulePresenceRefresh();
     return false;
@@ -155,7 +130,6 @@ function judge(isListed: boolean, session: RoomSession): boolean {
   if (!isListed && now < own.grantedUntil && roomVoice().capturing) {
     const member = ownMember();
     if (member) member.micPlace = 1;
-    model.room.speaker ||= model.ownNickname;
     schedulePresenceRefresh();
     // Without a report that confirms the grant the microphone doesn't stay open.
     session.scope.after(own.grantedUntil - now, () => applyMicReport({}, session));
@@ -173,7 +147,9 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   known.came = true;
   restoreHeldReport();
   takeOver(data);
-  const isOn = judge(showMic(data), session);
+  placeMembers();
+  const isListed = micSpeakers().some(({ isOwn }) => isOwn);
+  const isOn = judge(isListed, session);
   if (isOn || micQueue().some(({ isOwn }) => isOwn)) {
     micReports.prove(model.room.number, { status: isOn ? 'ON_MIC' : 'QUEUED' });
   }
@@ -215,7 +191,7 @@ export function forgetMicReports(): void {
   model.room.micHolders = [];
   model.room.micQueue = [];
   ownMic(model.room).heldBack = null;
-  showMic({});
+  placeMembers();
 }
 
 /** Takes somebody out of the mic's lists ahead of the next report. */

@@ -50,11 +50,6 @@ test.each<[before: Told, settings: object, after: Told]>([
   [{ seatCount: 2 }, { micSlots: '-1' }, { seatCount: 2 }],
   [{}, { approvalRequired: 'yes' }, { micApprovalRequired: false }],
   [{}, { approvalRequired: '' }, { micApprovalRequired: true }],
-  [
-    {},
-    { sharedMicEnabled: false, legacy: { legacy_duplex_talk: '1' } },
-    { sharedMicEnabled: true },
-  ],
 ])('from %j the settings %j lead to %j', (before, settings, after) => {
   const { room } = model;
   Object.assign(room, before, { settings: { ...room.settings, ...before.settings } });

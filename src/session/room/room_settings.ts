@@ -16,7 +16,7 @@ import { repaintMembers } from '../repaint';
 import { ask, type Outcome } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendWelcome } from '../system_lines';
-import { firstText, readRoomSettings } from './settings_reader';
+import { readRoomSettings } from './settings_reader';
 
 /** Takes over the settings that a room's map holds. */
 export function applyRoomSettings(data: Data): void {
@@ -36,12 +36,7 @@ function applyMicSettings(data: Data): void {
   const told = (name: string) => firstOf(data, name) ?? legacy[name];
   const seats = integerOrNull(told('micSlots'));
   if (seats !== null && seats >= 0) room.seatCount = seats;
-  room.voiceMode = firstText('voiceMode voice_mode', [data, legacy]) ?? room.voiceMode;
   room.micApprovalRequired = readFlag(told('approvalRequired')) ?? room.micApprovalRequired;
-  room.sharedMicEnabled =
-    readFlag(legacy.legacy_duplex_talk ?? data.legacy_duplex_talk) ??
-    readFlag(told('sharedMicEnabled')) ??
-    room.sharedMicEnabled;
   room.handRaiseLocked = room.settings.talkPolicy === 'nobody';
   if (room.settings.talkPolicy === 'fourSeats') {
     room.seatCount = 4;

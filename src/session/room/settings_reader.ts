@@ -67,7 +67,7 @@ export function readRoomSettings(data: Data, before: RoomSettings): RoomSettings
 }
 
 /** The first usable text that the maps hold under these names, the best name first. */
-export function firstText(
+function firstText(
   names: string,
   maps: readonly Data[],
   isGood: (text: string) => boolean = () => true,

@@ -191,10 +191,9 @@ test.each<[string, Data[], string[]]>([
   ],
   ['one has no number', [OMAR, { ...SARA, slot: 3 }], ['', '', 'Sara', '']],
   ['nobody has a number', [OMAR, { empty: true }, SARA], ['Omar', 'Sara', '', '']],
-])('where %s, stage and model agree on who sits where', async (_which, holders, seats) => {
+])('where %s, the stage shows who sits where', async (_which, holders, seats) => {
   await report(holders);
   expect(mic.seats.map((sitter) => sitter?.nickname ?? '')).toEqual(seats);
-  expect(model.room.seatNicknames).toEqual(seats);
 });
 
 test('a seat of somebody else is refused, and so is a second one', async () => {
