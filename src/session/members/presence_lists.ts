@@ -13,7 +13,7 @@ import { roomNumberOf } from '../room_filter';
 import { connectedSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendPresenceLine } from '../system_lines';
 import { welcomeNewcomer } from './auto_welcome';
-import { showEntrance } from './entrance_overlay';
+import { showEntrance } from './entrances';
 import { updateMember } from './member_list';
 import { forgetTyping } from './typing';
 

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { TestRoom } from '../testing';
-import { showEntrance, shownEntrance } from './entrance_overlay';
+import { showEntrance, shownEntrance } from './entrances';
 
 let room: TestRoom;
 

@@ -1,18 +1,10 @@
-import crown from '@material-symbols/svg-400/rounded/workspace_premium-fill.svg';
 import { observable, runInAction } from 'mobx';
-import { observer } from 'mobx-react-lite';
-import { createPortal } from 'react-dom';
-import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
-import { mediaAddresses } from '../../remote/endpoints';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, firstOf, integerOrNull, pickText } from '../../text/lenient';
-import { AdaptiveImage } from '../../ui/adaptive_image';
-import { Icon } from '../../ui/icon';
 import { playSound } from '../../ui/sounds';
-import styles from './entrance_overlay.module.css';
 
 const USUAL_MS = 4200;
 const SHORTEST_MS = 1200;
@@ -63,36 +55,3 @@ export function shownEntrance(): Entrance | null {
   const entrance = current.get();
   return entrance?.room === model.room ? entrance : null;
 }
-
-/** Lies over everything, and takes no touch from what is under it. */
-export const EntranceOverlay = observer(() => {
-  const entrance = shownEntrance();
-  if (!entrance) return null;
-  const { nickname, title, address, durationMs } = entrance;
-  const aura = (
-    <span className={styles.aura}>
-      <Icon size={88} src={crown} />
-    </span>
-  );
-  return createPortal(
-    <div
-      className={styles.overlay}
-      key={`${nickname} ${address}`}
-      role="status"
-      style={{ animationDuration: `${durationMs * 0.18}ms` }}
-    >
-      <div className={styles.effect}>
-        <AdaptiveImage
-          fallback={aura}
-          fit="contain"
-          loading={aura}
-          sources={mediaAddresses(address).map((one) => platform.network.pictureSource(one))}
-        />
-      </div>
-      <p className={styles.caption}>
-        <bdi>{nickname}</bdi> {title ? `• ${title}` : tr('entered_in_style')}
-      </p>
-    </div>,
-    document.body,
-  );
-});

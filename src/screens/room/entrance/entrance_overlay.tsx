@@ -1,0 +1,43 @@
+import crown from '@material-symbols/svg-400/rounded/workspace_premium-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { createPortal } from 'react-dom';
+import { tr } from '../../../i18n/translations';
+import { platform } from '../../../platform/platform';
+import { mediaAddresses } from '../../../remote/endpoints';
+import { shownEntrance } from '../../../session/members/entrances';
+import { AdaptiveImage } from '../../../ui/adaptive_image';
+import { Icon } from '../../../ui/icon';
+import styles from './entrance_overlay.module.css';
+
+/** Lies over everything, and takes no touch from what is under it. */
+export const EntranceOverlay = observer(() => {
+  const entrance = shownEntrance();
+  if (!entrance) return null;
+  const { nickname, title, address, durationMs } = entrance;
+  const aura = (
+    <span className={styles.aura}>
+      <Icon size={88} src={crown} />
+    </span>
+  );
+  return createPortal(
+    <div
+      className={styles.overlay}
+      key={`${nickname} ${address}`}
+      role="status"
+      style={{ animationDuration: `${durationMs * 0.18}ms` }}
+    >
+      <div className={styles.effect}>
+        <AdaptiveImage
+          fallback={aura}
+          fit="contain"
+          loading={aura}
+          sources={mediaAddresses(address).map((one) => platform.network.pictureSource(one))}
+        />
+      </div>
+      <p className={styles.caption}>
+        <bdi>{nickname}</bdi> {title ? `• ${title}` : tr('entered_in_style')}
+      </p>
+    </div>,
+    document.body,
+  );
+});
