@@ -4,13 +4,13 @@ import type { Policy, RoomSettings } from '../../model/room_settings';
 import { applyOwnAuthority } from '../own_member';
 import { addMember, TestRoom } from '../testing';
 import {
-  canAnswerDoor,
   canModerate,
   canOpenPrivateWith,
   canSendAnnouncement,
   canSendWarningTo,
   canUseModerationAction,
   canWarnWhenBlocked,
+  isOfStaff,
   type ModerationAction,
 } from './rights';
 
@@ -135,7 +135,7 @@ test.each([
   [2, true],
   [10, true],
   [11, false],
-])('rank %i may open the door: %j', (rank, may) => {
+])('rank %i is of the staff: %j', (rank, may) => {
   become(rank);
-  expect(canAnswerDoor()).toBe(may);
+  expect(isOfStaff()).toBe(may);
 });

@@ -145,14 +145,8 @@ export function canWarnWhenBlocked(): boolean {
   return ownsRoom || (runsService() && rank >= 8);
 }
 
-/** Whether the user may know from where and with what members are here. */
-export function canReadMemberInformation(): boolean {
-  const { ownRank } = model.room;
-  return ownRank >= ADMIN_RANK && ownRank <= OWNER_RANK;
-}
-
-/** Whether the user decides who comes in where visitors knock. */
-export function canAnswerDoor(): boolean {
+/** The staff know from where and with what members are here, and decide who comes in at the door. */
+export function isOfStaff(): boolean {
   const { ownRank } = model.room;
   return ownRank >= ADMIN_RANK && ownRank <= OWNER_RANK;
 }

@@ -10,7 +10,7 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
 import { conversations } from '../../../session/chat/conversations';
-import { canAnswerDoor } from '../../../session/members/rights';
+import { isOfStaff } from '../../../session/members/rights';
 import { muteRoomSound } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -74,7 +74,7 @@ const SoundButton = observer(() => {
 const DoorButton = observer(() => {
   const count = model.room.doorRequests.length;
   const hasDoor = model.room.settings.lock === 'door' || count > 0;
-  if (!hasDoor || !canAnswerDoor()) return null;
+  if (!hasDoor || !isOfStaff()) return null;
   return <BarButton count={count} icon={door} name="door_requests" onPress={showDoorQueueSheet} />;
 });
 

@@ -14,11 +14,7 @@ import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { conversations } from '../../../session/chat/conversations';
 import { isIgnored, toggleIgnored } from '../../../session/members/ignoring';
-import {
-  canOpenPrivateWith,
-  canReadMemberInformation,
-  canSendWarningTo,
-} from '../../../session/members/rights';
+import { canOpenPrivateWith, canSendWarningTo, isOfStaff } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import { copyText } from '../../../ui/copy_text';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -95,7 +91,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
       icon: isIgnored(nickname) ? seen : ignored,
       run: () => ignore(nickname),
     },
-    canReadMemberInformation() && {
+    isOfStaff() && {
       label: tr('user_information'),
       icon: info,
       run: ifStillHere(nameId, showMemberInformation),
