@@ -143,7 +143,8 @@ test('who leaves while the request is on its way stays off the mic', async () =>
   const { rid } = room.server.requests.find(({ op }) => op === 'MIC_REQUEST')!;
   room.server.send(new Envelope('MIC_REQUEST_OK', { rid, data: { status: 'ON_MIC' } }));
   await room.device.clock.advance(2000);
-  expect(await Promise.all([request, leaving])).toEqual([{ status: 'unanswered' }, true]);
+  await leaving;
+  expect(await request).toEqual({ status: 'unanswered' });
   expect(voice.capturing).toBe(false);
 });
 
@@ -156,7 +157,7 @@ test('leaving shows at once, survives a late report and is said twice if need be
   expect(speakers()).toEqual([]);
   expect(voice.capturing).toBe(false);
   await room.device.clock.advance(1400);
-  expect(await leaving).toBe(true);
+  await leaving;
   expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(2);
 
   // The server never heard of it, and still nobody's microphone opens by itself.
@@ -199,7 +200,7 @@ test('without a connection nothing is asked, and leaving still works', async () 
   await report([NOUR]);
   room.disconnect();
   expect(await requestMic('7')).toEqual({ status: 'notConnected' });
-  expect(await leaveMic('7')).toBe(true);
+  await leaveMic('7');
   expect(speakers()).toEqual([]);
 });
 

@@ -61,7 +61,7 @@ function speak(roomNumber: string): void {
 }
 
 /** Silences the user at once; the server hears of it afterwards, a second time if need be. */
-async function leave(roomNumber: string, request: Request): Promise<boolean> {
+async function leave(roomNumber: string, request: Request): Promise<void> {
   const isNewest = begin();
   const own = ownMic(model.room);
   own.grantedUntil = 0;
@@ -74,10 +74,10 @@ async function leave(roomNumber: string, request: Request): Promise<boolean> {
   await roomVoice().stop();
   // A microphone that couldn't be closed stays muted.
   if (!roomVoice().capturing) muteOwnMicHere(false);
-  if (!session || !told) return true;
+  if (!session || !told) return;
   if (await told) {
     if (isNewest()) schedulePresenceRefresh(roomNumber);
-    return true;
+    return;
   }
   session.scope.after(RETRY_MS, async () => {
     if (!isNewest()) return;
@@ -87,7 +87,6 @@ async function leave(roomNumber: string, request: Request): Promise<boolean> {
     if (!isTold) own.heldBack = null;
     schedulePresenceRefresh(roomNumber);
   });
-  return true;
 }
 
 function isAccepted(reply: Promise<Envelope>): Promise<boolean> {
@@ -117,12 +116,11 @@ export function takeSeat(roomNumber: string, seat: number): Promise<Outcome> {
   );
 }
 
-/** Always true: the user is off the mic, whatever the server says. */
-export function leaveMic(roomNumber: string): Promise<boolean> {
+export function leaveMic(roomNumber: string): Promise<void> {
   return leave(roomNumber, (transport) => transport.micLeave(roomNumber, LEAVE_TIMEOUT_MS));
 }
 
-export function leaveSeat(roomNumber: string, seat: number): Promise<boolean> {
+export function leaveSeat(roomNumber: string, seat: number): Promise<void> {
   return leave(roomNumber, (transport) =>
     transport.micSeatLeave({ roomNo: roomNumber, slot: seat }, LEAVE_TIMEOUT_MS),
   );
