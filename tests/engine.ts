@@ -8,7 +8,7 @@ export async function startEngine(service: RunningService, nickname: string) {
   await import('../src/i18n/testing');
   const { usePlatform } = await import('../src/platform/platform');
   const { model } = await import('../src/model/model');
-  const { lifecycle } = await import('../src/session/connection/lifecycle');
+  const { roomEngine } = await import('../src/session/connection/room_engine');
   const { openRoomScreen } = await import('../src/session/room_screen');
   const { roomTexts } = await import('../src/session/testing');
   const { runVoiceLinesHere } = await import('../src/media/testing');
@@ -18,7 +18,7 @@ export async function startEngine(service: RunningService, nickname: string) {
   model.ownNickname = nickname;
   model.installId = `phone of ${nickname}`;
   return {
-    lifecycle,
+    roomEngine,
     mic: await import('../src/session/mic/mic_requests'),
     typing: await import('../src/session/members/typing'),
     warnings: await import('../src/session/members/warnings'),
@@ -31,7 +31,7 @@ export async function startEngine(service: RunningService, nickname: string) {
     /** Enters the room, or comes back to it. */
     async enter(roomNumber: string): Promise<boolean> {
       model.room.number = roomNumber;
-      return lifecycle.returnToRoom(model.ownNameId, nickname, roomNumber);
+      return roomEngine.returnToRoom(model.ownNameId, nickname, roomNumber);
     },
     members: () => model.room.members.all.map((member) => member.nickname).sort(),
     lines: roomTexts,

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
-  await Promise.all([sara.lifecycle.close(), omar.lifecycle.close()]);
+  await Promise.all([sara.roomEngine.close(), omar.roomEngine.close()]);
   await service.close();
 });
 
@@ -45,7 +45,7 @@ test('two people see each other come, take the mic and leave', async () => {
   await omar.mic.leaveMic(ROOM);
   await vi.waitFor(() => expect(micPlaceOf('Sara')).toBe(1));
 
-  expect(await omar.lifecycle.leaveRoom(ROOM)).toBe(true);
+  expect(await omar.roomEngine.leaveRoom(ROOM)).toBe(true);
   await vi.waitFor(() => {
     expect(sara.members()).toEqual(['Sara']);
     expect(sara.lines()).toContain('Omar: departure');
@@ -55,13 +55,13 @@ test('two people see each other come, take the mic and leave', async () => {
 test('who loses the connection comes back to the room as it is by then', async () => {
   await omar.enter(ROOM);
   const lost = vi.fn();
-  omar.lifecycle.onConnectionLost = lost;
+  omar.roomEngine.onConnectionLost = lost;
   service.state.find(omar.model.ownNameId)?.disconnect?.();
   await vi.waitFor(() => {
     expect(lost).toHaveBeenCalledOnce();
     expect(sara.members()).toEqual(['Sara']);
   });
-  expect(omar.lifecycle.isConnected).toBe(false);
+  expect(omar.roomEngine.isConnected).toBe(false);
   expect(omar.model.room.entry).toBe('joined');
   await sara.mic.requestMic(ROOM);
 

@@ -19,7 +19,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
-  await Promise.all([dalia.lifecycle.close(), omar.lifecycle.close()]);
+  await Promise.all([dalia.roomEngine.close(), omar.roomEngine.close()]);
   await service.close();
 });
 

@@ -1,7 +1,7 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { lifecycle } from '../../session/connection/lifecycle';
 import { roomConnection } from '../../session/connection/room_connection';
+import { roomEngine } from '../../session/connection/room_engine';
 import type { ConnectionStage } from '../../session/connection/room_stay';
 import { Scope } from '../../session/scope';
 
@@ -61,7 +61,7 @@ export class RoomEntry {
 
   /** Whether it failed for want of the name's password. */
   get needsNamePassword(): boolean {
-    return lifecycle.needsNamePassword;
+    return roomEngine.needsNamePassword;
   }
 
   /** Nothing of this attempt opens anything from now on. */

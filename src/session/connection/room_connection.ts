@@ -4,6 +4,8 @@ import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
 import { keptStay } from '../kept_stay';
 import { isOwnMicActive } from '../mic/mic_requests';
+import { useRoomVoice } from '../mic/room_voice';
+import { SessionVoice } from '../mic/voice';
 import { notifications } from '../notifications';
 import { roomEngine } from './room_engine';
 import { type ConnectionStage, type RoomEngine, RoomStay, type WayIn } from './room_stay';
@@ -92,6 +94,8 @@ export class RoomConnection {
     await notifications.cancelRoomSession();
   }
 }
+
+useRoomVoice((session) => new SessionVoice(session));
 
 /** The connection of the app. */
 export const roomConnection = new RoomConnection(roomEngine);

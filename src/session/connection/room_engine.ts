@@ -1,22 +1,238 @@
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { sleep } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
+import { Transport } from '../../remote/transport';
+import { integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { pullPrivateMessages } from '../chat/private_messages';
-import { useRoomVoice } from '../mic/room_voice';
-import { pauseOwnVoice, resumeOwnVoice, SessionVoice } from '../mic/voice';
-import { refreshPresence } from '../presence';
-import { lifecycle } from './lifecycle';
+import { keepAlive } from '../keep_alive';
+import { forgetMarks } from '../members/member_list';
+import { forgetMicReports } from '../mic/mic_state';
+import { roomVoice } from '../mic/room_voice';
+import { pauseOwnVoice, resumeOwnVoice } from '../mic/voice';
+import { isOwnMember } from '../own_member';
+import { refreshPresence, schedulePresenceRefresh } from '../presence';
+import { removeOwnMember } from '../room/removal';
+import { connectedSession, currentSession, RoomSession, replaceSession } from '../room_session';
+import { confirmJoin } from './arrival';
+import { clientIdentity } from './client_identity';
+import { dispatch } from './dispatcher';
+import { canPass, entryFailureText, joinRefusalCode, waitingWords } from './join_refusals';
 import { resendOwnState, setAppVisibility } from './own_state';
-import type { RoomEngine } from './room_stay';
+import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
-useRoomVoice((session) => new SessionVoice(session));
+const PROBE_TIMEOUT_MS = 4000;
+const STILL_INSIDE_TIMEOUT_MS = 7000;
+/** Pauses before each question whether an unanswered entry has worked after all. */
+const RECOVERY_PAUSES_MS = [450, 900, 900, 900];
 
-/**
- * What the stay in a room is made with: the live session and those of its families that it asks. One
- * object with the session, since a copy would not learn of its changes.
- */
-export const roomEngine: RoomEngine = Object.assign(lifecycle, {
+/** The newest attempt to connect: every older one ends without a trace. */
+let newestAttempt: object | null = null;
+
+/** Puts a new connection into the place of whatever was there. */
+function attach(transport: Transport): RoomSession {
+  const session = new RoomSession(transport);
+  replaceSession(session);
+  // The server gives a guest another id with each connection.
+  if (transport.nameId && transport.nameId > 0) model.ownNameId = transport.nameId;
+  forgetMicReports();
+  forgetMarks();
+  void keepAlive.clearMediaState();
+  roomVoice().setInputMuted(model.room.isOwnMicMuted);
+  roomVoice().setOutputMuted(model.room.soundMuted);
+  const stopListening = transport.messages.listen({
+    onMessage: (envelope) => dispatch(envelope, session),
+    onLost: () => roomEngine.onConnectionLost?.(),
+  });
+  session.scope.own(stopListening);
+  return session;
+}
+
+async function endSession(): Promise<void> {
+  const session = currentSession();
+  replaceSession(null);
+  session?.scope.end();
+  await session?.transport.close();
+}
+
+/** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
+async function enter(session: RoomSession, roomNumber: string): Promise<void> {
+  try {
+    const reply = await session.transport.roomJoin({
+      roomNo: roomNumber,
+      namePassword: model.namePassword,
+      roomPassword: model.roomPassword,
+    });
+    if (!session.isCurrent) return;
+    if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') {
+      if (model.room.entry !== 'leaving') model.room.entry = 'waiting';
+      model.room.doorMessage = waitingWords(reply);
+      return;
+    }
+    if (isRefusal(reply) || reply.op !== 'ROOM_STATE') {
+      // Who was banned while the connection was away has been removed like anybody else.
+      const isBanned = joinRefusalCode(reply) === 'BANNED';
+      roomEngine.needsNamePassword = joinRefusalCode(reply) === 'NAME_PASSWORD_REQUIRED';
+      if (isBanned && model.room.entry === 'joined') removeOwnMember('banned', session);
+      throw new ServerRefusal('ROOM_JOIN', reply);
+    }
+  } catch (error) {
+    if (!(error instanceof RequestTimeout) || !(await isInsideAfterAll(session, roomNumber)))
+      throw error;
+  }
+  confirmJoin(session, roomNumber);
+}
+
+/** On a bad network the answer to an entry can be lost, and the user be in the room nevertheless. */
+async function isInsideAfterAll(session: RoomSession, roomNumber: string): Promise<boolean> {
+  for (const pause of RECOVERY_PAUSES_MS) {
+    if (session.joinedRoomNumber === roomNumber) return true;
+    await sleep(platform.clock, pause);
+    if (connectedSession() !== session) return false;
+    if (await isListed(session, roomNumber, PROBE_TIMEOUT_MS)) return true;
+  }
+  return session.joinedRoomNumber === roomNumber;
+}
+
+/** Whether the server has the user in the room. */
+async function isListed(
+  session: RoomSession,
+  roomNumber: string,
+  timeoutMs: number,
+): Promise<boolean> {
+  try {
+    const reply = await session.transport.presenceGet(roomNumber, timeoutMs);
+    if (isRefusal(reply) || reply.op !== 'PRESENCE_STATE') return false;
+    return listOf(reply.data?.members)
+      .map(mapOf)
+      .some(({ nameId, nickname, name }) =>
+        isOwnMember(integerOf(nameId), textOf(nickname ?? name)),
+      );
+  } catch {
+    return false;
+  }
+}
+
+/** The one live room session of the app. It never connects by itself, and nothing here rejects. */
+export const roomEngine = {
+  /** Why the last connection or entry failed, in words for the user. */
+  entryError: '',
+  /** Whether the server said so, and will again. */
+  wasRefused: false,
+  /** The name that the user chose has a password, which was not given. */
+  needsNamePassword: false,
+
+  /** Called when the connection of the current session is lost. */
+  onConnectionLost: null as (() => void) | null,
+
+  get isConnected(): boolean {
+    return connectedSession() !== null;
+  },
+
+  isInRoom(roomNumber: string): boolean {
+    const wanted = roomNumber.trim();
+    return wanted !== '' && connectedSession()?.joinedRoomNumber === wanted;
+  },
+
+  /** Whether the server still answers; otherwise the connection is lost with this call. */
+  async probeConnection(): Promise<boolean> {
+    return (await connectedSession()?.transport.probeConnection(PROBE_TIMEOUT_MS)) ?? false;
+  },
+
+  /**
+   * Connects and enters the room. True also when its door holds the entry until a moderator decides:
+   * then the room's `entry` is "waiting".
+   */
+  async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
+    const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
+    roomEngine.entryError = '';
+    roomEngine.wasRefused = false;
+    roomEngine.needsNamePassword = false;
+    if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
+      roomEngine.entryError = tr('room_name_or_number_empty');
+      return false;
+    }
+    if (roomEngine.isInRoom(visitor.roomNumber)) {
+      schedulePresenceRefresh(visitor.roomNumber);
+      return true;
+    }
+    const attempt = {};
+    newestAttempt = attempt;
+    const isNewest = () => newestAttempt === attempt;
+    await endSession();
+    let session: RoomSession | null = null;
+    try {
+      const transport = await Transport.connectAs(clientIdentity(), visitor);
+      if (!isNewest()) {
+        void transport.close();
+        return false;
+      }
+      session = attach(transport);
+      const update = transport.authData?.update;
+      if (isMap(update) && update.available === true) {
+        const decided = showAvailableUpdate(update);
+        // Who comes back to a room doesn't stay outside until they look at the phone.
+        if (model.room.entry === 'none') await decided;
+      }
+      await enter(session, visitor.roomNumber);
+      if (!isNewest()) return false;
+      return true;
+    } catch (error) {
+      if (!isNewest()) return false;
+      roomEngine.entryError = entryFailureText(error);
+      roomEngine.wasRefused = error instanceof ServerRefusal && !canPass(error.reply);
+      console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
+      if (session?.isCurrent) await endSession();
+      const failure = Transport.lastAuthFailure;
+      if (textOf(failure.code).toUpperCase() === 'UPDATE_REQUIRED')
+        await showRequiredUpdate(failure);
+      return false;
+    }
+  },
+
+  /** Makes sure that the user is in the room or at its door, over a new connection if need be. */
+  async returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
+    const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
+    const session = connectedSession();
+    if (roomEngine.isInRoom(visitor.roomNumber)) {
+      schedulePresenceRefresh(visitor.roomNumber);
+      void resendOwnState();
+      return true;
+    }
+    if (session && model.room.entry === 'waiting') return true;
+    if (session && visitor.roomNumber) {
+      const isInside = await isListed(session, visitor.roomNumber, STILL_INSIDE_TIMEOUT_MS);
+      // Whoever closed it meanwhile has left, or enters anew.
+      if (!session.isCurrent) return false;
+      if (isInside) {
+        confirmJoin(session, visitor.roomNumber);
+        return true;
+      }
+    }
+    return roomEngine.enterRoom(nameId, nickname, roomNumber);
+  },
+
+  /** Tells the server that the user leaves; true once it has answered anything. */
+  async leaveRoom(roomNumber: string): Promise<boolean> {
+    const session = connectedSession();
+    if (!session) return false;
+    return session.transport.roomLeave(roomNumber).then(
+      () => true,
+      () => false,
+    );
+  },
+
+  /** Ends the session and every attempt to begin one. */
+  async close(): Promise<void> {
+    newestAttempt = null;
+    await endSession();
+  },
+
   pauseOwnVoice,
   resumeOwnVoice,
   setAppVisibility,
   resendOwnState,
   refreshPresence,
   pullPrivateMessages,
-});
+};

@@ -7,7 +7,7 @@ import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { roomTexts } from '../testing';
-import { lifecycle } from './lifecycle';
+import { roomEngine } from './room_engine';
 
 /** Nobody looks at the phone. */
 vi.mock('../../ui/dialogs', () => ({ showDialog: () => new Promise(() => {}) }));
@@ -32,10 +32,10 @@ beforeEach(() => {
   model.ownNameId = 0;
 });
 
-afterEach(() => lifecycle.close());
+afterEach(() => roomEngine.close());
 
-const enter = () => lifecycle.enterRoom(0, 'Nour', '7');
-const comeBack = () => lifecycle.returnToRoom(0, 'Nour', '7');
+const enter = () => roomEngine.enterRoom(0, 'Nour', '7');
+const comeBack = () => roomEngine.returnToRoom(0, 'Nour', '7');
 const members = () => model.room.members.all.map(({ nickname }) => nickname);
 
 /** What the operation results in, so much later; everything that had arrived by then is dealt with. */
@@ -52,7 +52,7 @@ async function after<T>(milliseconds: number, operation: Promise<T>): Promise<T 
 
 test('an entry leads into the room, with its members and what the server should know', async () => {
   expect(await after(0, enter())).toBe(true);
-  expect(lifecycle.isInRoom(' 7 ')).toBe(true);
+  expect(roomEngine.isInRoom(' 7 ')).toBe(true);
   expect(model.room.entry).toBe('joined');
   expect(model.ownNameId).toBe(5);
   expect(members()).toEqual(['Nour', 'Sara']);
@@ -74,7 +74,7 @@ test.each([
 ])('a refusal of %j reads "%s" and leaves no connection', async (data, text) => {
   server.answers.ROOM_JOIN = () => ['ERR', data];
   expect(await after(0, enter())).toBe(false);
-  expect(lifecycle.entryError).toBe(text);
+  expect(roomEngine.entryError).toBe(text);
   expect(server.connection.closed).toBe(true);
   expect(model.room.entry).toBe('none');
   expect(device.clock.pending).toBe(0);
@@ -86,12 +86,12 @@ test.each([
 ])('a refusal with %s is the last word: %s', async (code, wasRefused) => {
   server.answers.ROOM_JOIN = () => ['ERR', { code }];
   await after(0, enter());
-  expect(lifecycle.wasRefused).toBe(wasRefused);
+  expect(roomEngine.wasRefused).toBe(wasRefused);
 });
 
 test('nobody without a name or an id enters', async () => {
-  expect(await lifecycle.enterRoom(0, ' ', '7')).toBe(false);
-  expect(lifecycle.entryError).toBe(tr('room_name_or_number_empty'));
+  expect(await roomEngine.enterRoom(0, ' ', '7')).toBe(false);
+  expect(roomEngine.entryError).toBe(tr('room_name_or_number_empty'));
   expect(device.network.connections).toHaveLength(0);
 });
 
@@ -100,14 +100,14 @@ test('a door holds the entry on its open connection until it lets the user in', 
   server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7', message }];
   expect(await after(0, enter())).toBe(true);
   expect(model.room.doorMessage).toBe("We'll open soon");
-  expect(lifecycle.isInRoom('7')).toBe(false);
+  expect(roomEngine.isInRoom('7')).toBe(false);
   expect(await after(0, comeBack())).toBe(true);
   expect(model.room.entry).toBe('waiting');
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
 
   server.push('ROOM_STATE', ROOM_STATE);
   await device.clock.advance(0);
-  expect(lifecycle.isInRoom('7')).toBe(true);
+  expect(roomEngine.isInRoom('7')).toBe(true);
   expect(model.room.entry).toBe('joined');
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
@@ -152,7 +152,7 @@ test('an unanswered entry fails when the room never lists the user', async () =>
   server.answers.ROOM_JOIN = undefined;
   expect(await after(60_000, enter())).toBe(false);
   expect(server.dataOf('PRESENCE_GET')).toHaveLength(4);
-  expect(lifecycle.entryError).toBe(tr('room_entry_error_timeout'));
+  expect(roomEngine.entryError).toBe(tr('room_entry_error_timeout'));
   expect(server.connection.closed).toBe(true);
 });
 
@@ -164,19 +164,19 @@ test('of two entries the later one counts, and the first leaves nothing behind',
   server.answers.AUTH = AUTH;
   expect(await after(0, enter())).toBe(true);
   expect(await after(12_000, first)).toBe(false);
-  expect(lifecycle.entryError).toBe('');
+  expect(roomEngine.entryError).toBe('');
   expect(device.network.connections.map(({ closed }) => closed)).toEqual([true, false]);
-  expect(lifecycle.isInRoom('7')).toBe(true);
+  expect(roomEngine.isInRoom('7')).toBe(true);
 });
 
 test('closing gives up an entry on its way', async () => {
   server.answers.ROOM_JOIN = undefined;
   const entering = enter();
   await after(1000, entering);
-  await lifecycle.close();
+  await roomEngine.close();
   server.push('ROOM_STATE', ROOM_STATE);
   expect(await after(60_000, entering)).toBe(false);
-  expect(lifecycle.isConnected).toBe(false);
+  expect(roomEngine.isConnected).toBe(false);
   expect(model.room.entry).toBe('none');
   expect(members()).toEqual([]);
   expect(device.clock.pending).toBe(0);
@@ -188,20 +188,20 @@ test('leaving while the room is asked whether the user is still inside opens not
   await after(1000, enter());
   const coming = comeBack();
   await after(1000, coming);
-  await lifecycle.close();
+  await roomEngine.close();
   expect(await after(60_000, coming)).toBe(false);
   expect(device.network.connections).toHaveLength(1);
 });
 
 test('a lost connection is reported once and can be replaced, with those who left meanwhile gone', async () => {
   let losses = 0;
-  lifecycle.onConnectionLost = () => {
+  roomEngine.onConnectionLost = () => {
     losses += 1;
   };
   await after(0, enter());
   server.connection.fail();
   await device.clock.advance(0);
-  expect([losses, lifecycle.isConnected, model.room.entry]).toEqual([1, false, 'joined']);
+  expect([losses, roomEngine.isConnected, model.room.entry]).toEqual([1, false, 'joined']);
   expect(members()).toEqual(['Nour', 'Sara']);
 
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7', members: [NOUR] }];
@@ -233,8 +233,8 @@ test('who is kicked stands outside on an open connection, with a line that says 
   await device.clock.advance(10_000);
   expect(model.room.entry).toBe('removed');
   expect(model.room.micHolders).toEqual([]);
-  expect(lifecycle.isInRoom('7')).toBe(false);
-  expect(lifecycle.isConnected).toBe(true);
+  expect(roomEngine.isInRoom('7')).toBe(false);
+  expect(roomEngine.isConnected).toBe(true);
   expect(members()).toEqual([]);
   expect(roomTexts()).toEqual(['You were removed from the room']);
 });
