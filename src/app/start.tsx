@@ -2,7 +2,7 @@ import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { DirectoryController } from '../screens/directory/directory_controller';
 import { firstListShown } from '../screens/directory/first_list';
-import { keptStay } from '../session/kept_stay';
+import { keptStay } from '../session/kept/kept_stay';
 import { shouldPromptForLanguage } from '../settings/initial_language';
 import { languageChoice } from '../settings/language_choice';
 import { showLanguageChooser } from '../ui/language_chooser';

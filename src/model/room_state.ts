@@ -37,7 +37,7 @@ export interface CallChoices {
 
 /**
  * Everything that belongs to the current room and dies with it: leaving the room puts a new one in
- * its place. Phones end pages by themselves; `session/kept_stay` says of each part whether it comes
+ * its place. Phones end pages by themselves; `session/kept` says of each part whether it comes
  * back then.
  */
 export class RoomState {
@@ -48,6 +48,9 @@ export class RoomState {
   doorMessage = '';
   /** Replaced by every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
+
+  /** By which the device knows the stay, "" until it does. */
+  keptAs = '';
 
   readonly members = new Members();
   readonly publicLines = new Table<PublicLine>();

@@ -8,7 +8,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { alertUser } from '../alerts';
 import { conversationInSight } from '../in_sight';
-import { keptStay } from '../kept_stay';
+import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { memory } from '../memory';
 import { notifications } from '../notifications';

@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
-import { keptStay } from '../kept_stay';
+import { keptStay } from '../kept/kept_stay';
 import { isOwnMicActive } from '../mic/mic_requests';
 import { useRoomVoice } from '../mic/room_voice';
 import { SessionVoice } from '../mic/voice';

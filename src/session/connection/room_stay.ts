@@ -7,7 +7,7 @@ import { sleep, type Timer } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
 import { keepAlive } from '../keep_alive';
-import { keptStay } from '../kept_stay';
+import { keptStay } from '../kept/kept_stay';
 import { Scope } from '../scope';
 import { appendReconnectNotice } from '../system_lines';
 import { keptPlace } from './kept_place';

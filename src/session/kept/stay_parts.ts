@@ -1,5 +1,5 @@
-import type { RoomState } from '../model/room_state';
-import { Table } from '../model/table';
+import type { RoomState } from '../../model/room_state';
+import { Table } from '../../model/table';
 
 /** How a part of the stay comes back when the page has ended, or why it doesn't. */
 type WayBack =
@@ -20,6 +20,7 @@ type Part = Exclude<keyof RoomState, 'openConversation' | 'openPeer'>;
 /** Every part of the stay says here how it comes back. */
 const PARTS = {
   number: 'kept by the tab',
+  keptAs: 'kept by the tab',
   entry: 'kept by the tab',
   openConversationId: 'kept by the tab',
   isInboxOpen: 'kept by the tab',

@@ -1,11 +1,11 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
-import { model } from '../model/model';
+import { model } from '../../model/model';
 // biome-ignore lint/plugin: what is kept is most of all what people write to each other
-import { conversations } from './chat/conversations';
+import { conversations } from '../chat/conversations';
 // biome-ignore lint/plugin: the same
-import { peer, write } from './chat/testing';
+import { peer, write } from '../chat/testing';
+import { TestRoom } from '../testing';
 import { keptStay } from './kept_stay';
-import { TestRoom } from './testing';
 
 const HOUR_MS = 3_600_000;
 
@@ -72,6 +72,14 @@ test.each([
     () => {
       model.loginType = '3';
       return startAnew();
+    },
+  ],
+  [
+    'who signs in on this device',
+    async () => {
+      const account = { id: '9', name: 'Huda', email: '', avatarIndex: 0, token: 'token' };
+      await room.device.boxes.secretBox('auth_box').write('session', account);
+      await startAnew();
     },
   ],
   ['in another room', () => startAnew({ number: '8' })],

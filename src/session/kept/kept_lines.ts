@@ -1,5 +1,5 @@
-import { newLineKey, type PrivateLine } from '../model/lines';
-import type { Box, BoxValue } from '../platform/boxes';
+import { newLineKey, type PrivateLine } from '../../model/lines';
+import type { Box, BoxValue } from '../../platform/boxes';
 
 /** What the device has of a line. */
 interface KeptLine {

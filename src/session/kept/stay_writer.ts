@@ -1,0 +1,112 @@
+import { autorun, runInAction } from 'mobx';
+import { PUBLIC_ROOM } from '../../model/conversations';
+import type { RoomState } from '../../model/room_state';
+import type { Box, BoxValue } from '../../platform/boxes';
+import { platform } from '../../platform/platform';
+import type { Scope } from '../scope';
+import { KeptLines } from './kept_lines';
+import { bringBackParts, type KeptParts, readParts } from './stay_parts';
+
+/** Where somebody was, and as whom. */
+export interface Whose {
+  readonly room: string;
+  readonly name: string;
+}
+
+/** One stay on the device. */
+export interface KeptStay extends Whose {
+  /** When the user was last there. */
+  readonly seenAt: number;
+  readonly parts: KeptParts;
+  /** The private lines in their order. */
+  readonly lines: readonly number[];
+}
+
+const HOUR_MS = 3_600_000;
+/** Not every letter is written by itself. */
+const PAUSE_MS = 300;
+
+/** Writes down what the user has in the room, as it changes. */
+export class StayWriter {
+  private readonly lines: KeptLines;
+  private writing: Promise<boolean> = Promise.resolve(true);
+  private next: Promise<boolean> | null = null;
+  private isOver = false;
+
+  constructor(
+    readonly box: Box,
+    readonly id: string,
+    private readonly whose: Whose,
+    readonly room: RoomState,
+  ) {
+    this.lines = new KeptLines(box, id);
+  }
+
+  /** Puts what was kept into the place of what the room has. */
+  bringBack({ parts, lines }: KeptStay): void {
+    const { room } = this;
+    runInAction(() => {
+      bringBackParts(room, parts);
+      room.privateLines.replaceAll(this.lines.read(lines));
+      room.privateLines.repaint();
+      room.conversations.repaint();
+      if (!room.openConversation) room.openConversationId = PUBLIC_ROOM;
+    });
+  }
+
+  /** Until the scope ends. */
+  follow(scope: Scope): void {
+    let writtenAt = Number.NEGATIVE_INFINITY;
+    const scheduler = (run: () => void) => {
+      const passed = Math.abs(platform.clock.now() - writtenAt);
+      scope.after(Math.max(PAUSE_MS - passed, 0), run);
+    };
+    const write = () => {
+      writtenAt = platform.clock.now();
+      readParts(this.room);
+      this.room.privateLines.watched();
+      void this.write();
+    };
+    scope.own(autorun(write, { scheduler }));
+    scope.every(HOUR_MS, () => void this.write());
+  }
+
+  /** Whether all that there is by now has reached the device. */
+  write(): Promise<boolean> {
+    // What comes while something is being written goes out together after it.
+    this.next ??= this.writing.then(() => {
+      this.next = null;
+      this.writing = this.isOver ? Promise.resolve(false) : this.writeNow();
+      return this.writing;
+    });
+    return this.next;
+  }
+
+  /** What would still be written, isn't. */
+  end(): void {
+    this.isOver = true;
+  }
+
+  private async writeNow(): Promise<boolean> {
+    const { rows } = this.room.privateLines;
+    const { room, name } = this.whose;
+    const stay: KeptStay = {
+      room,
+      name,
+      seenAt: platform.clock.now(),
+      parts: readParts(this.room),
+      lines: this.lines.numbersOf(rows),
+    };
+    try {
+      await Promise.all([
+        this.lines.write(rows),
+        this.box.write(this.id, stay as object as BoxValue),
+      ]);
+      await this.lines.removeAllBut(rows);
+      return true;
+    } catch (error) {
+      console.debug('[Kept stay]', error);
+      return false;
+    }
+  }
+}
