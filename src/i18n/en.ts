@@ -1601,6 +1601,8 @@ export const en = {
   comment_reply_hint: 'Write your reply...',
   comment_failed: 'The comment could not be added now',
   comment_needs_name: 'Enter with a registered name to comment',
+  name_password_needed:
+    'This needs the password of your name. Enter the room again as “Registered” and type it.',
   story_comments_title: 'Story comments',
   story_comment_hint: 'Write a comment...',
   story_number: 'Story @number of @count',

@@ -1626,6 +1626,8 @@ export const fr: Record<TranslationKey, string> = {
   comment_reply_hint: 'Écrivez votre réponse...',
   comment_failed: 'Le commentaire n’a pas pu être ajouté',
   comment_needs_name: 'Entrez avec un nom enregistré pour commenter',
+  name_password_needed:
+    'Il faut le mot de passe de votre nom. Revenez dans le salon comme « Enregistré » et saisissez-le.',
   story_comments_title: 'Commentaires de la story',
   story_comment_hint: 'Écrivez un commentaire...',
   story_number: 'Story @number sur @count',

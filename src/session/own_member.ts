@@ -21,6 +21,15 @@ export function ownMember(): Member | undefined {
   return ownNameId > 0 ? room.members.find(ownNameId) : room.members.findByNickname(ownNickname);
 }
 
+/**
+ * How the user has the name under which they are here. Profiles belong to registered names, whose
+ * password confirms each change: a name that the account gave without it can enter, but not write there.
+ */
+export function ownNameStanding(): 'guest' | 'withoutPassword' | 'confirmed' {
+  if (model.namePassword.trim() !== '') return 'confirmed';
+  return model.loginType === '3' ? 'withoutPassword' : 'guest';
+}
+
 /** Takes over what a message told of the user as a member. */
 export function adoptOwnMember(nameId: number, member: Data, told: ToldMember): void {
   const { room } = model;

@@ -53,6 +53,10 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await login.getByRole('button', { name: 'Enter' }).click();
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   expect(memberOf(service, '2001', 'Moonlight')).toBeDefined();
+  // The account gave the name without its password, which confirms what is written under it.
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.getByRole('button', { name: 'Edit profile' }).click();
+  await expect(page.getByText('This needs the password of your name')).toBeVisible();
 });
 
 test('the owner of a room bans somebody inside, changes its lock, and forgives them', async ({

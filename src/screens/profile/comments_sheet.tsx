@@ -3,6 +3,7 @@ import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
 import { type FormEvent, useCallback, useEffect, useRef, useState } from 'react';
 import { tr } from '../../i18n/translations';
+import { ownNameStanding } from '../../session/own_member';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
@@ -154,7 +155,9 @@ function Composer({ hint, onSend }: ComposerProps) {
     const comment = text.trim();
     if (comment === '' || busy.current) return;
     if (!canWrite()) {
-      showFailure(tr('comments_title'), tr('comment_needs_name'));
+      const isGuest = ownNameStanding() === 'guest';
+      const missing = isGuest ? 'comment_needs_name' : 'name_password_needed';
+      showFailure(tr('comments_title'), tr(missing));
       return;
     }
     busy.current = true;

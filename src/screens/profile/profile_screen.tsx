@@ -10,13 +10,13 @@ import stories from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
+import { ownNameStanding } from '../../session/own_member';
 import { BackButton } from '../../ui/back_button';
 import { IconButton } from '../../ui/icon_button';
-import { navigation } from '../../ui/navigation';
 import { roomAccent } from '../../ui/room_accent';
+import { editProfile } from './edit_profile';
 import { ProfileHeader } from './profile_header';
 import styles from './profile_screen.module.css';
-import { canWrite } from './profile_server';
 import { type ProfileTab, ProfileTabs } from './profile_tabs';
 import { ProfileViewer } from './profile_viewer';
 import { showReportDialog } from './report_dialog';
@@ -76,12 +76,8 @@ const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
           </small>
         )}
       </h1>
-      {isOwn && canWrite() && (
-        <IconButton
-          icon={edit}
-          label={tr('edit_profile')}
-          onClick={() => navigation.open('/EditProfileScr')}
-        />
+      {isOwn && ownNameStanding() !== 'guest' && (
+        <IconButton icon={edit} label={tr('edit_profile')} onClick={editProfile} />
       )}
       {isComplete && (
         <IconButton

@@ -11,11 +11,13 @@ import {
   canOpenAdministration,
   canSendAnnouncement,
 } from '../../../session/members/rights';
+import { ownNameStanding } from '../../../session/own_member';
 import { tellOwnState } from '../../../session/requests';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
 import { DirectoryController } from '../../directory/directory_controller';
+import { editProfile } from '../../profile/edit_profile';
 import type { RoomController } from '../room_controller';
 import { showAnnouncementDialog } from './announcement_dialog';
 import { tellOutcome } from './outcome';
@@ -50,7 +52,7 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
     canEditProfile() && {
       label: tr('edit_profile'),
       icon: picture('mn_st_06'),
-      run: () => navigation.open('/EditProfileScr'),
+      run: editProfile,
     },
     canChangePassword() && {
       label: tr('change_password'),
@@ -69,9 +71,8 @@ function roomEntries(room: RoomController): readonly MenuEntry[] {
   return entries.filter((entry) => entry !== false);
 }
 
-/** Profiles belong to protected names, and their password confirms each change. */
 function canEditProfile(): boolean {
-  return model.namePassword.trim() !== '' && model.ownNameId > 0;
+  return ownNameStanding() !== 'guest' && model.ownNameId > 0;
 }
 
 /** In the order of the codes that stand for them. */
