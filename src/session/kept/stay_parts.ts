@@ -34,6 +34,8 @@ const PARTS = {
   soundMuted: 'kept',
   isOwnMicMuted: 'kept',
   callChoices: 'kept',
+  /** The server tells them again; until then the room has its name. */
+  settings: 'kept',
 
   publicLines: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',
@@ -41,7 +43,6 @@ const PARTS = {
   isOwnCameraOn: 'up to the user',
 
   doorMessage: 'told again by the server',
-  settings: 'told again by the server',
   members: 'told again by the server',
   doorRequests: 'told again by the server',
   ownRank: 'told again by the server',

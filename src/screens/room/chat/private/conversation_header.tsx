@@ -29,7 +29,7 @@ export const ConversationHeader = observer(() => {
       </h2>
       {peer && peer.tier > 0 && <TierBadge height={16} tier={peer.tier} width={16} />}
       <span className={peer ? styles.typing : styles.left} role="status">
-        {!peer && tr('left_room')}
+        {members.watchedHasLeft(conversation.peerNameId) && tr('left_room')}
         {isTyping && tr('typing_now')}
       </span>
       {peer && <CallButtons nameId={peer.nameId} />}

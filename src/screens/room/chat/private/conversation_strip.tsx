@@ -51,7 +51,7 @@ function ConversationTab({ conversation }: { readonly conversation: Conversation
 }
 
 const Offline = observer(({ nameId }: { readonly nameId: number }) => {
-  if (model.room.members.watchedMember(nameId)) return null;
+  if (!model.room.members.watchedHasLeft(nameId)) return null;
   const left = tr('left_room');
   return <span aria-label={left} className={styles.offline} role="img" title={left} />;
 });
