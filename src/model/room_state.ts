@@ -76,6 +76,8 @@ export class RoomState {
   /** Sixteen rights, each "0" or "1"; "" until told. */
   ownRights = '';
   ownStatusText = '';
+  /** One of the statuses that everybody can choose, 0 for none. */
+  chosenStatus = 0;
   isOwnCameraOn = false;
   /** By the user. */
   isOwnMicMuted = false;

@@ -218,6 +218,17 @@ test('who is replaced by a newer session of the same name is told so', async () 
   expect(model.room.entry).toBe('replaced');
 });
 
+test('a new connection hears what the user has chosen for the stay', async () => {
+  Object.assign(model.room, { soundMuted: true, isOwnMicMuted: true, chosenStatus: 2 });
+  await after(0, enter());
+  expect(server.dataOf('ROOM_SELF_STATE')).toMatchObject([
+    { action: 'private_policy' },
+    { action: 'output_mute', value: true },
+    { action: 'mic_self_mute', value: true },
+    { action: 'state', value: '2' },
+  ]);
+});
+
 test('a newer version on offer keeps nobody from coming back', async () => {
   await after(0, enter());
   server.connection.fail();

@@ -33,6 +33,7 @@ const PARTS = {
   ignoredNicknames: 'kept',
   soundMuted: 'kept',
   isOwnMicMuted: 'kept',
+  chosenStatus: 'kept',
   callChoices: 'kept',
   /** The server tells them again; until then the room has its name. */
   settings: 'kept',

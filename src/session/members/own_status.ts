@@ -4,6 +4,7 @@ import { integerOf, textOf, truthOf } from '../../text/lenient';
 import { followOwnMicMute } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
 import { repaintMembers } from '../repaint';
+import { tellOwnState } from '../requests';
 import type { MessageHandlers } from '../room_session';
 
 /** What members change about themselves: their mutes, camera and status text. */
@@ -36,6 +37,12 @@ export const ownStatusHandlers: MessageHandlers = {
     repaintMembers();
   },
 };
+
+/** Shows the others one of the statuses that everybody can choose, once the server tells them. */
+export function chooseStatus(status: number): void {
+  model.room.chosenStatus = status;
+  void tellOwnState('state', String(status));
+}
 
 /** One of the statuses that everybody can choose travels as its number, any other as a text. */
 function followStatus(member: Member, status: string): void {

@@ -6,13 +6,13 @@ import available from '@material-symbols/svg-400/rounded/radio_button_unchecked.
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { lockWriting } from '../../../session/members/moderation';
+import { chooseStatus } from '../../../session/members/own_status';
 import {
   canLockWriting,
   canOpenAdministration,
   canSendAnnouncement,
 } from '../../../session/members/rights';
 import { ownNameStanding } from '../../../session/own_member';
-import { tellOwnState } from '../../../session/requests';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
@@ -86,12 +86,11 @@ const STATUSES: readonly TranslationKey[] = [
   'state_car',
 ];
 
-/** The others see the status when the server tells everybody. */
 function statusEntries(): readonly MenuEntry[] {
   return STATUSES.map((label, code) => ({
     label: tr(label),
     icon: code === 0 ? available : picture(`state0${code}`),
-    run: () => void tellOwnState('state', String(code)),
+    run: () => chooseStatus(code),
   }));
 }
 
