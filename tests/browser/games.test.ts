@@ -115,3 +115,50 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   await expect(winner).toBeVisible();
   await other.end();
 });
+
+test('every game fits on the narrowest phone, and any winner is named', async ({
+  page,
+  service,
+}) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  await openHome(page, 'Français');
+  await enterRoom(page, ROOM, 'Heron');
+  await tap(page, 'Plus');
+  await tap(page, 'Jeux');
+  const tooWide = () =>
+    page.evaluate(() =>
+      [...document.querySelectorAll('main *')]
+        .filter((element) => element.checkVisibility({ visibilityProperty: true }))
+        .map((element) => element.getBoundingClientRect())
+        .some(({ left, right }) => left < 0 || right > innerWidth),
+    );
+  for (const [tile, title] of [
+    [/^Blocs/, 'Blocs en chute'],
+    [/^Taquin/, 'Taquin 3×3'],
+    [/^Labyrinthe/, 'Labyrinthe'],
+  ] as const) {
+    await tap(page, tile);
+    await expect(page.getByRole('main', { name: title })).toBeVisible();
+    expect(await tooWide()).toBe(false);
+    await page.goBack();
+  }
+
+  await tap(page, /^Kestro en ligne/);
+  await tap(page, /^Morpion/);
+  await expect(page.getByText(/^Tour : \W?X\W? • Vous : \W?X/)).toBeVisible();
+  const [table] = service.state.games.in(service.state.room(ROOM_NUMBER)).slice(-1);
+  const board = ['X', 'O', '', 'O', 'X', '', '', '', 'X'];
+  const state = { status: 'ended', xo: { board, winner: 'Heron' } };
+  service.state.room(ROOM_NUMBER).push('GAME_EVENT', {
+    gameId: table?.id,
+    kind: 'xo',
+    type: 'move',
+    game: { gameId: table?.id, kind: 'xo', state },
+  });
+  await expect(page.getByText(/^Gagnant : \W?Heron/)).toBeVisible();
+  const [first, last] = await Promise.all(
+    [1, 9].map((cell) => page.getByRole('button', { name: `Case ${cell}` }).boundingBox()),
+  );
+  // The board stays in the middle of its card.
+  expect(first!.x).toBeCloseTo(320 - last!.x - last!.width, 0);
+});

@@ -133,6 +133,11 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
   );
 });
 
+function seatWords({ minPlayers: min, maxPlayers: max }: GameKind): string {
+  if (min < max) return tr('games_seat_range', { min, max });
+  return max > 1 ? tr('games_seats', { count: max }) : tr('games_one_seat');
+}
+
 const Kinds = observer(({ games }: HubProps) => {
   if (!games.kinds.length) {
     return games.isListed && <p className={styles.empty}>{tr('games_none_offered')}</p>;
@@ -148,7 +153,7 @@ const Kinds = observer(({ games }: HubProps) => {
             <Icon size={20} src={add} />
           </span>
           <strong>{titleOf(kind.kind, games.kinds)}</strong>
-          <small>{tr('games_seat_range', { min: kind.minPlayers, max: kind.maxPlayers })}</small>
+          <small>{seatWords(kind)}</small>
         </button>
       ))}
     </div>

@@ -3,16 +3,14 @@ import { listOf, textOf } from '../../../text/lenient';
 import { type BoardProps, MoveButton, ownSeat } from './board';
 import styles from './boards.module.css';
 
-const SYMBOLS = ['X', 'O'] as const;
-
 export function NoughtsBoard({ game: { state }, isBusy, onMove }: BoardProps) {
   const board = listOf(state.board).map(textOf);
   const cells = Array.from({ length: 9 }, (_, index) => board[index] ?? '');
-  const own = ownSeat(state, ...SYMBOLS);
+  const own = ownSeat(state, 'X', 'O');
   const turn = textOf(state.turn) || 'X';
   const winner = textOf(state.winner);
-  const isDrawn = winner !== '' && !SYMBOLS.some((symbol) => symbol === winner);
-  const result = isDrawn ? tr('games_draw') : tr('games_winner', { who: winner });
+  const result =
+    winner.toLowerCase() === 'draw' ? tr('games_draw') : tr('games_winner', { who: winner });
   const isOwnTurn = own === turn && !winner && !isBusy;
   return (
     <div className={styles.board}>

@@ -44,7 +44,7 @@ export const CreateStrip = observer(({ ludo }: { readonly ludo: ServerLudo }) =>
             <Choice
               isOn={seats === count}
               key={count}
-              label={tr('ludo_seats', { count })}
+              label={tr('games_seats', { count })}
               onChoose={() => newTable.chooseSeats(count)}
             />
           ))}
