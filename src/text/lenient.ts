@@ -52,7 +52,11 @@ export function truthOf(value: unknown): boolean {
 
 /** The value of the first key that is there and not null. */
 export function firstOf(map: Data, ...keys: readonly string[]): unknown {
-  return keys.map((key) => map[key]).find((value) => value !== null && value !== undefined);
+  for (const key of keys) {
+    const value = map[key];
+    if (value !== null && value !== undefined) return value;
+  }
+  return undefined;
 }
 
 /** Whether the text says anything: not blank and not "null" in any letter case. */
@@ -62,5 +66,9 @@ export function isUsable(text: string): boolean {
 
 /** The first usable text among the keys, "" when none is. */
 export function pickText(map: Data, ...keys: readonly string[]): string {
-  return keys.map((key) => textOf(map[key])).find(isUsable) ?? '';
+  for (const key of keys) {
+    const text = textOf(map[key]);
+    if (isUsable(text)) return text;
+  }
+  return '';
 }

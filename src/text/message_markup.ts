@@ -4,7 +4,8 @@ import { type Data, firstOf, isMap, textOf } from './lenient';
 import { plainText } from './plain_text';
 
 function fontSize(value: unknown): number {
-  const size = textOf(value) === '' ? Number.NaN : Number(textOf(value));
+  const text = textOf(value);
+  const size = text === '' ? Number.NaN : Number(text);
   return Number.isFinite(size) ? Math.round(Math.min(24, Math.max(11, size))) : 15;
 }
 
@@ -44,7 +45,16 @@ export function messageReply(extra: Data): Reply | null {
 export function messageMarkup(text: string, extra: Data): string {
   const { style } = extra;
   if (isMap(style)) return styled(escapeHtml(text), style);
-  return toldReply(extra) ? escapeHtml(text) : text;
+  return isMarkup(extra) ? text : escapeHtml(text);
+}
+
+function isMarkup(extra: Data): boolean {
+  return !isMap(extra.style) && !toldReply(extra);
+}
+
+/** What the message says, however it looks. */
+export function messageWords(text: string, extra: Data): string {
+  return isMarkup(extra) ? plainText(text) : text;
 }
 
 /** Frames of the old text protocol reach the chat as messages; nobody should see them. */

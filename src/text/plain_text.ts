@@ -65,10 +65,11 @@ export function splitAtNames(text: string, names: readonly string[]): readonly s
   return text.split(new RegExp(`(${longestFirst.map(literally).join('|')})`));
 }
 
-/** Whether the name stands in the text as a word of its own, in whatever case. */
-export function isNamedIn(text: string, name: string): boolean {
-  const [before, after] = ['(^|[^\\p{L}\\p{N}])', '($|[^\\p{L}\\p{N}])'];
-  return name !== '' && new RegExp(before + literally(name) + after, 'iu').test(text);
+/** Finds the name where it stands in a text as words of its own, in whatever case. */
+export function patternOfName(name: string): RegExp {
+  if (name === '') return /(?!)/;
+  const words = name.split(' ').map(literally).join('\\s+');
+  return new RegExp(`(?<![\\p{L}\\p{N}])${words}(?![\\p{L}\\p{N}])`, 'iu');
 }
 
 function literally(name: string): string {

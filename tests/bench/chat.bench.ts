@@ -48,13 +48,14 @@ export async function run(): Promise<void> {
   }
   console.log(
     `${MESSAGES} chat messages to the timeline: ${(best.all / best.parsing).toFixed(2)} x ` +
-      `JSON.parse (at most 5); the last tenth costs ${(best.last / best.first).toFixed(2)} x the first`,
+      `JSON.parse (at most 3.5); the last tenth costs ${(best.last / best.first).toFixed(2)} x the first`,
   );
 }
 
 function enterRoom(): RoomSession {
   model.resetRoom();
   model.room.number = '1001';
+  model.ownNickname = 'نور الدين';
   const session = new RoomSession(new Transport());
   replaceSession(session);
   for (let i = 1; i <= MEMBERS; i++) updateMember(member(i));

@@ -2,7 +2,7 @@ import { reaction } from 'mobx';
 import { PUBLIC_ROOM } from '../../model/conversations';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
-import { isNamedIn, plainLine, plainNick } from '../../text/plain_text';
+import { patternOfName, plainNick } from '../../text/plain_text';
 import { alertUser } from '../alerts';
 import { conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
@@ -14,15 +14,24 @@ const TAG = 'mention';
 interface Said {
   readonly nameId: number;
   readonly nickname: string;
-  readonly body: string;
+  readonly text: string;
   readonly messageId: string;
 }
 
+// Made anew for each message, it would cost more than all else that is done with one.
+let ownName = patternOfName('');
+reaction(
+  () => model.ownNickname,
+  (nickname) => {
+    ownName = patternOfName(plainNick(nickname));
+  },
+  { fireImmediately: true },
+);
+
 /** Calls the user when somebody else writes their name in the room's chat. */
-export function followMention({ nameId, nickname, body, messageId }: Said): void {
-  if (personalSettings.muteNameMentions || isOwnMember(nameId, nickname)) return;
-  const text = plainLine(body);
-  if (isIgnored(nickname) || !isNamedIn(text, plainNick(model.ownNickname))) return;
+export function followMention({ nameId, nickname, text, messageId }: Said): void {
+  if (personalSettings.muteNameMentions || !ownName.test(text)) return;
+  if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
   const data = { type: 'mention', messageId };
   const isSeen = conversationInSight() === PUBLIC_ROOM;
   void alertUser({

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
-import { isOldProtocolText } from '../../text/message_markup';
+import { isOldProtocolText, messageWords } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { readMember } from '../member_reader';
 import { memory } from '../memory';
@@ -122,7 +122,8 @@ function showMessage(data: Data, session: RoomSession): void {
     media,
     reply: content.reply,
   });
-  followMention({ nameId, nickname, body, messageId });
+  const text = messageWords(textOf(data.text), mapOf(data.extra));
+  followMention({ nameId, nickname, text, messageId });
 }
 
 export const chatHandlers: MessageHandlers = {
