@@ -197,3 +197,23 @@ test('an own name enters as what it is, and what acts for the account asks for t
   await page.getByRole('button', { name: /^Users/ }).click();
   await expect(members.getByRole('button', { name: 'سلطان' }).first()).toBeVisible();
 });
+
+test('names that come after the user has cancelled open nothing', async ({ page, service }) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  await page.getByRole('navigation').getByRole('button', { name: 'Rooms' }).click();
+  const login = await openLogin(page, 'Damascus Café', 'Falcon');
+  await login.getByRole('button', { name: 'Registered' }).click();
+  const late: (() => void)[] = [];
+  service.replies.interfere = async (request) => {
+    if (request.includes('/names')) await new Promise<void>((resolve) => late.push(resolve));
+    return undefined;
+  };
+  await login.getByRole('button', { name: /^Choose a protected name/ }).click();
+  await expect.poll(() => late.length).toBe(1);
+  await login.getByRole('button', { name: 'Cancel' }).click();
+  late[0]!();
+  await page.waitForTimeout(1000);
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  service.replies.interfere = async () => undefined;
+});

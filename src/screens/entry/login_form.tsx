@@ -16,6 +16,7 @@ import { AvatarIcon } from '../../ui/avatar_icon';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { showFailure, showNotice } from '../../ui/snack_bars';
+import { useClosing } from '../../ui/use_closing';
 import { showAvatarSheet } from './avatar_sheet';
 import { EntryLoader } from './entry_loader';
 import { LoginField } from './login_field';
@@ -183,11 +184,12 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
 /** Takes a name from the user's account, which then needs no password. */
 const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
   const [loading, setLoading] = useState(false);
+  const closing = useClosing();
   const { serverNameId } = login;
 
   async function choose() {
     setLoading(true);
-    const name = await showProtectedNamesSheet(serverNameId);
+    const name = await showProtectedNamesSheet(serverNameId, closing);
     if (name) login.applyServerName(name);
     setLoading(false);
   }

@@ -8,20 +8,27 @@ import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { showFailure, showNotice } from '../../ui/snack_bars';
+import { useClosing } from '../../ui/use_closing';
 import { openAccount } from '../account/lock/unlock';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
 
-/** Lets the user choose a name of their account that the server confirms; undefined without one. */
+/**
+ * Lets the user choose a name of their account that the server confirms; undefined without one, or
+ * when the signal fires.
+ */
 export async function showProtectedNamesSheet(
   chosenId: number,
+  signal: AbortSignal,
 ): Promise<ProtectedName | undefined> {
   if (!(await controlPanel.isAuthenticated())) {
     showNotice(tr('info'), tr('login_required'));
     return undefined;
   }
   if (!(await openAccount())) return undefined;
+  if (signal.aborted) return undefined;
   const names = await loadProtectedNames();
+  if (signal.aborted) return undefined;
   if (names.length === 0) {
     showNotice(tr('info'), tr('server_names_empty'));
     return undefined;
@@ -29,6 +36,7 @@ export async function showProtectedNamesSheet(
   return showDialog<ProtectedName>({
     label: tr('server_registered_names'),
     kind: 'sheet',
+    signal,
     content: (close) => <ProtectedNames chosenId={chosenId} names={names} onChoose={close} />,
   });
 }
@@ -41,10 +49,13 @@ interface ProtectedNamesProps {
 
 function ProtectedNames({ names, chosenId, onChoose }: ProtectedNamesProps) {
   const [checking, setChecking] = useState(false);
+  const closing = useClosing();
 
   async function choose(name: ProtectedName) {
     setChecking(true);
-    if (await isOwnName(name)) onChoose(name);
+    const isConfirmed = await isOwnName(name);
+    if (closing.aborted) return;
+    if (isConfirmed) onChoose(name);
     else showFailure(tr('error'), tr('server_name_verify_failed'));
     setChecking(false);
   }

@@ -26,9 +26,10 @@ interface Preview {
   readonly isVideo: boolean;
 }
 
-/** Shows how the product looks in use. */
-export async function showPreview(product: Product): Promise<void> {
+/** Shows how the product looks in use, unless the signal has fired by then. */
+export async function showPreview(product: Product, signal: AbortSignal): Promise<void> {
   const { title, sources, isVideo } = await previewOf(product);
+  if (signal.aborted) return;
   if (sources.length === 0) {
     return showNotice(tr('store_try'), tr('store_nothing_to_try'));
   }

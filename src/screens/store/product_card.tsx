@@ -10,6 +10,7 @@ import { SelectField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { MainButton } from '../../ui/main_button';
+import { useClosing } from '../../ui/use_closing';
 import { account } from '../account/account';
 import { photoSources } from '../shared/images';
 import { KINDS, planLabel } from './kinds';
@@ -29,6 +30,7 @@ import { store } from './store';
 /** Something for sale, with the periods for which it can be had. */
 export const ProductCard = observer(({ product }: { product: Product }) => {
   const [plan, setPlan] = useState<Plan>();
+  const closing = useClosing();
   const { kind, offers, isOneTime } = product;
   // The one that was chosen may have gone meanwhile.
   const offer = offers.find((one) => one.plan === plan) ?? offers[0];
@@ -47,7 +49,11 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           <p dir="auto">{localized(product.descriptions)}</p>
         </div>
         {hasPreview(product) && (
-          <IconButton icon={play} label={tr('store_try')} onClick={() => showPreview(product)} />
+          <IconButton
+            icon={play}
+            label={tr('store_try')}
+            onClick={() => showPreview(product, closing)}
+          />
         )}
       </div>
       <ul className={styles.features}>

@@ -20,6 +20,7 @@ import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { useClosing } from '../../../ui/use_closing';
 import { openStore } from '../../store/open_store';
 import { showDigitsDialog } from '../digits_dialog';
 import { OwnedPage } from '../owned_page';
@@ -49,7 +50,8 @@ export const RootsScreen = observer(() => {
 
 const RootTile = observer(({ root, page }: { root: Root; page: RootsPage }) => {
   const { endsAt } = root;
-  const open = (at: Point) => showRootMenu(page, root, at);
+  const closing = useClosing();
+  const open = (at: Point) => showRootMenu(page, root, at, closing);
   return (
     <Tile
       badge={root.roomNumber}
@@ -68,7 +70,7 @@ const RootTile = observer(({ root, page }: { root: Root; page: RootsPage }) => {
 });
 
 /** What the root is, and what can be done with it. */
-function showRootMenu(page: RootsPage, root: Root, anchor: Point): void {
+function showRootMenu(page: RootsPage, root: Root, anchor: Point, closing: AbortSignal): void {
   const isPinned = page.list.pinned.has(root.id);
   void showMenu({
     label: root.name,
@@ -76,7 +78,7 @@ function showRootMenu(page: RootsPage, root: Root, anchor: Point): void {
     anchor,
     entries: [
       { label: tr('panel_renew'), icon: renew, run: () => openStore('root') },
-      { label: tr('roots_transfer'), icon: transfer, run: () => chooseRoom(page, root) },
+      { label: tr('roots_transfer'), icon: transfer, run: () => chooseRoom(page, root, closing) },
       { label: tr('roots_edit'), icon: edit, run: () => rename(page, root) },
       { label: tr('roots_password'), icon: password, run: () => changePassword(page, root) },
       {
@@ -110,9 +112,10 @@ function RootDetails({ root }: { root: Root }) {
   );
 }
 
-async function chooseRoom(page: RootsPage, root: Root): Promise<void> {
+async function chooseRoom(page: RootsPage, root: Root, closing: AbortSignal): Promise<void> {
   const title = tr('root_transfer_title');
   const rooms = (await askOwnRooms())?.flatMap(readOwnRoom);
+  if (closing.aborted) return;
   if (!rooms) return showFailure(title, tr('rooms_load_failed'));
   if (rooms.length === 0) return showNotice(tr('info'), tr('no_owned_rooms'));
   await showMenu({
