@@ -36,11 +36,11 @@ export class KeptLines {
   }
 
   async write(lines: readonly PrivateLine[]): Promise<void> {
+    // Lines never change: a change is a new line with the old key.
+    const news = lines.filter((line) => this.find(line).written !== line);
     await Promise.all(
-      lines.map(async (line) => {
+      news.map(async (line) => {
         const kept = this.find(line);
-        // Lines never change: a change is a new line with the old key.
-        if (kept.written === line) return;
         await this.box.write(this.placeOf(kept.number), line as unknown as BoxValue);
         kept.written = line;
       }),
