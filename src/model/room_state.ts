@@ -87,6 +87,9 @@ export class RoomState {
   /** Of the current or last private call; null before the first. */
   callChoices: CallChoices | null = null;
 
+  /** They have given back the mic or their place in its queue, and the server may not know. */
+  isMicEndUntold = false;
+
   // Who speaks.
   /** Replaced by every report, never edited. */
   micHolders: readonly MicHolder[] = [];

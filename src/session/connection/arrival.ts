@@ -2,6 +2,7 @@ import { model } from '../../model/model';
 import { resumeCamera } from '../cameras/own_camera';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
+import { resumeMicEnd } from '../mic/mic_requests';
 import { roomVoice } from '../mic/room_voice';
 import { schedulePresenceRefresh } from '../presence';
 import { refreshRoomSettings } from '../room/room_settings';
@@ -26,6 +27,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   void refreshRoomSettings();
   void resendOwnState();
   void resumeCamera();
+  resumeMicEnd();
   void pullPrivateMessages();
   sendWaitingMessages();
   // The first link to another phone then doesn't wait to hear who helps to find it.

@@ -34,6 +34,7 @@ const PARTS = {
   soundMuted: 'kept',
   isOwnMicMuted: 'kept',
   chosenStatus: 'kept',
+  isMicEndUntold: 'kept',
   callChoices: 'kept',
   /** The server tells them again; until then the room has its name. */
   settings: 'kept',

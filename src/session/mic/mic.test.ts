@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { Envelope } from '../../remote/envelope';
 import type { Data } from '../../text/lenient';
+import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { muteOwnMic } from './mic_mutes';
 import { micSeats, micSpeakers } from './mic_places';
@@ -148,7 +149,7 @@ test('who leaves while the request is on its way stays off the mic', async () =>
   expect(voice.capturing).toBe(false);
 });
 
-test('leaving shows at once, survives a late report and is said twice if need be', async () => {
+test('leaving shows at once, and is said until the server has heard it', async () => {
   await report([{ ...NOUR, idx: 0, remainingSec: 9 }]);
   expect(voice.capturing).toBe(true);
   const leaving = leaveMic('7');
@@ -160,12 +161,50 @@ test('leaving shows at once, survives a late report and is said twice if need be
   await leaving;
   expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(2);
 
-  // The server never heard of it, and still nobody's microphone opens by itself.
   await room.device.clock.advance(6000);
-  expect(voice.capturing).toBe(false);
+  await report([SARA, NOUR], { queue: undefined });
+  expect([voice.capturing, speakers()]).toEqual([false, ['Sara']]);
+  room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
+  await room.device.clock.advance(6000);
+  const told = room.server.dataOf('MIC_LEAVE').length;
+  await room.device.clock.advance(60_000);
+  expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(told);
+  // From here on it is a new turn.
   await report([NOUR]);
   expect(voice.capturing).toBe(true);
 });
+
+test.each([
+  ['the mic', [NOUR], []],
+  ['a place in the queue', [SARA], [NOUR]],
+])(
+  '%s that is given back without a connection stays so, over a reload too',
+  async (_, holders, queue) => {
+    await room.keepStay();
+    await report(holders, { queue });
+    room.disconnect();
+    await leaveMic('7');
+    await room.device.clock.advance(1000);
+    room.endPage();
+    await room.startPage();
+
+    await room.connect();
+    currentSession()!.joinedRoomNumber = '';
+    await room.receive('ROOM_STATE', {
+      roomNo: '7',
+      members: [SARA, NOUR],
+      mic: { holders, queue },
+    });
+    await report([NOUR]);
+    expect([voice.capturing, speakers()]).toEqual([false, []]);
+    expect(room.server.dataOf('MIC_LEAVE')).toHaveLength(1);
+
+    // The server's own word that they are off ends it as well.
+    await report([SARA]);
+    await report([NOUR]);
+    expect(voice.capturing).toBe(true);
+  },
+);
 
 test('who gets the mic back soon after losing it has it when older reports no longer count', async () => {
   await report([NOUR]);

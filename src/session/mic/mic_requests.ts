@@ -2,13 +2,12 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import type { Envelope } from '../../remote/envelope';
-import { isRefusal } from '../../remote/failures';
 import type { Transport } from '../../remote/transport';
 import { textOf } from '../../text/lenient';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
-import { ask, type Outcome } from '../requests';
+import { ask, isDone, type Outcome } from '../requests';
 import { connectedSession } from '../room_session';
 import { muteOwnMic, muteOwnMicHere } from './mic_mutes';
 import { applyHeldReport, clearOwnPlace, isOwnMicListed, micReports, ownMic } from './mic_state';
@@ -18,7 +17,9 @@ const GRANT_GRACE_MS = 4500;
 const LEAVE_GRACE_MS = 6000;
 const STOP_GRACE_MS = 5000;
 const LEAVE_TIMEOUT_MS = 1100;
+/** Before the server is told again what it didn't answer. */
 const RETRY_MS = 300;
+const LATER_RETRY_MS = 5000;
 
 type Request = (transport: Transport) => Promise<Envelope>;
 
@@ -34,6 +35,7 @@ function begin(): () => boolean {
 async function take(roomNumber: string, request: Request): Promise<Outcome> {
   if (!connectedSession()) return { status: 'notConnected' };
   const isNewest = begin();
+  model.room.isMicEndUntold = false;
   muteOwnMicHere(false);
   const outcome = await ask((transport) => micReports.orReply(roomNumber, request(transport)), {
     words: { MUTED: 'mic_stopped' },
@@ -60,40 +62,50 @@ function speak(roomNumber: string): void {
   void muteOwnMic(model.room.isOwnMicMuted);
 }
 
-/** Silences the user at once; the server hears of it afterwards, a second time if need be. */
+/** Silences the user at once, also without a connection. The server hears of it when it can. */
 async function leave(roomNumber: string, request: Request): Promise<void> {
   const isNewest = begin();
   const own = ownMic(model.room);
   own.grantedUntil = 0;
-  own.leftUntil = platform.clock.now() + LEAVE_GRACE_MS;
+  own.heldBack = null;
+  model.room.isMicEndUntold = true;
   clearOwnPlace();
   repaintMembers();
 
-  const session = connectedSession();
-  const told = session ? isAccepted(request(session.transport)) : null;
+  const told = tellEnd(roomNumber, request, isNewest, RETRY_MS);
   await roomVoice().stop();
   // A microphone that couldn't be closed stays muted.
   if (!roomVoice().capturing) muteOwnMicHere(false);
-  if (!session || !told) return;
-  if (await told) {
-    if (isNewest()) schedulePresenceRefresh(roomNumber);
+  await told;
+}
+
+/** Tells the server that the user is off the mic, and again until it has heard or this connection ends. */
+async function tellEnd(
+  roomNumber: string,
+  request: Request,
+  isNewest: () => boolean,
+  retryMs: number,
+): Promise<void> {
+  const session = connectedSession();
+  if (!session) return;
+  const isHeard = await isDone(request);
+  if (!isNewest()) return;
+  schedulePresenceRefresh(roomNumber);
+  if (isHeard) {
+    // Reports from before may still come.
+    ownMic(model.room).leftUntil = platform.clock.now() + LEAVE_GRACE_MS;
+    model.room.isMicEndUntold = false;
     return;
   }
-  session.scope.after(RETRY_MS, async () => {
-    if (!isNewest()) return;
-    const isTold = await isAccepted(request(session.transport));
-    if (!isNewest()) return;
-    // It may be from before the user left, and nobody's microphone opens for such a report.
-    if (!isTold) own.heldBack = null;
-    schedulePresenceRefresh(roomNumber);
+  session.scope.after(retryMs, () => {
+    if (!isNewest() || !model.room.isMicEndUntold) return;
+    void tellEnd(roomNumber, request, isNewest, LATER_RETRY_MS);
   });
 }
 
-function isAccepted(reply: Promise<Envelope>): Promise<boolean> {
-  return reply.then(
-    (envelope) => !isRefusal(envelope),
-    () => false,
-  );
+/** A new connection hears what the last one didn't: that the user has given back the mic. */
+export function resumeMicEnd(): void {
+  if (model.room.isMicEndUntold) void leaveMic(model.room.number);
 }
 
 /** Closes the user's microphone because the server took the mic away. */
@@ -102,6 +114,7 @@ export function stopOwnMic(): void {
   const own = ownMic(model.room);
   own.grantedUntil = 0;
   own.leftUntil = platform.clock.now() + STOP_GRACE_MS;
+  model.room.isMicEndUntold = false;
   void roomVoice().stop();
 }
 

@@ -111,12 +111,29 @@ export function clearOwnPlace(): void {
   if (member) member.micPlace = 0;
 }
 
+/** Whether the server has the user on the mic, unless they have given it back. */
 export function isOwnMicListed(): boolean {
+  if (model.room.isMicEndUntold) return false;
   return micSpeakers().some(({ isOwn }) => isOwn) || [1, -1].includes(ownMember()?.micPlace ?? 0);
 }
 
+/** The server still has the user at the mic who has given it back; false once it no longer does. */
+function isEndUntold(isListed: boolean, { holders }: Data): boolean {
+  const { room } = model;
+  if (!room.isMicEndUntold) return false;
+  const hasPlace = isListed || micQueue().some(({ isOwn }) => isOwn);
+  // Lists that are left out are those in which the user has been taken off the mic here.
+  if (!hasPlace && Array.isArray(holders)) room.isMicEndUntold = false;
+  return hasPlace;
+}
+
 /** Whether the user speaks, by the report and by what the user did since it was written. */
-function judge(isListed: boolean, session: RoomSession): boolean {
+function judge(data: Data, session: RoomSession): boolean {
+  const isListed = micSpeakers().some(({ isOwn }) => isOwn);
+  if (isEndUntold(isListed, data)) {
+    clearOwnPlace();
+    return false;
+  }
   const own = ownMic(model.room);
   const now = platform.clock.now();
   if (isListed && now < own.leftUntil) {
@@ -148,8 +165,7 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   restoreHeldReport();
   takeOver(data);
   placeMembers();
-  const isListed = micSpeakers().some(({ isOwn }) => isOwn);
-  const isOn = judge(isListed, session);
+  const isOn = judge(data, session);
   if (isOn || micQueue().some(({ isOwn }) => isOwn)) {
     micReports.prove(model.room.number, { status: isOn ? 'ON_MIC' : 'QUEUED' });
   }
