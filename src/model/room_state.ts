@@ -87,6 +87,8 @@ export class RoomState {
   /** Of the current or last private call; null before the first. */
   callChoices: CallChoices | null = null;
 
+  /** The server may have heard that the camera is on, and not yet that it is off again. */
+  isCameraAnnounced = false;
   /** They have given back the mic or their place in its queue, and the server may not know. */
   isMicEndUntold = false;
 

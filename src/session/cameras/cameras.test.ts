@@ -97,6 +97,18 @@ test('the camera closes at once, also without a connection, which hears of it la
   expect(told).toEqual(['camera_on', 'camera_off']);
 });
 
+test('a camera that went with the page is off for the server, too', async () => {
+  await room.keepStay();
+  await startCamera();
+  await room.device.clock.advance(1000);
+  room.endPage();
+  await room.startPage();
+  await room.connect();
+  await resumeCamera();
+  const told = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
+  expect(told).toEqual(['camera_on', 'camera_off']);
+});
+
 test('a server that has not answered hears that the camera did not stay on', async () => {
   delete room.server.answers.ROOM_SELF_STATE;
   const starting = startCamera();

@@ -23,8 +23,6 @@ const REFUSALS = {
 
 /** The session whose server knows of the open camera. */
 let announcedTo: RoomSession | null = null;
-/** The server still has to hear that the camera is off. */
-let isEndUntold = false;
 /** The newest wish to have the camera on or off: an older one must not come true later. */
 let wish = {};
 
@@ -63,7 +61,8 @@ export async function stopCamera(): Promise<void> {
   roomCameras.change({ viewers: [], requests: [] });
   markOwnCamera(false);
   endViews(viewers);
-  isEndUntold = !(await tellOwnState('camera_off', false));
+  const { room } = model;
+  if (await tellOwnState('camera_off', false)) room.isCameraAnnounced = isOwnCameraLive();
 }
 
 function endViews(viewers: typeof roomCameras.viewers): void {
@@ -99,7 +98,7 @@ export async function resumeCamera(): Promise<void> {
   roomCameras.media?.retry();
   roomCameras.change({ requests: [], watches: [] });
   if (!isOwnCameraLive()) {
-    if (isEndUntold) await stopCamera();
+    if (model.room.isCameraAnnounced) await stopCamera();
   } else if ((await announce()) === 'refused') {
     await stopCamera();
   }
@@ -107,13 +106,19 @@ export async function resumeCamera(): Promise<void> {
 
 async function announce(): Promise<CameraStart> {
   const session = currentSession();
-  const { number: roomNo } = model.room;
+  const { room } = model;
+  room.isCameraAnnounced = true;
   const outcome = await ask(
-    (transport) => transport.roomSelfState({ roomNo, action: 'camera_on', value: true }),
-    { otherwise: REFUSALS[model.room.settings.cameraPolicy] },
+    (transport) =>
+      transport.roomSelfState({ roomNo: room.number, action: 'camera_on', value: true }),
+    { otherwise: REFUSALS[room.settings.cameraPolicy] },
   );
-  if (outcome.status === 'refused') appendSystemLine(outcome.reason);
-  if (outcome.status !== 'done') return outcome.status === 'refused' ? 'refused' : 'failed';
+  if (outcome.status === 'refused') {
+    room.isCameraAnnounced = false;
+    appendSystemLine(outcome.reason);
+    return 'refused';
+  }
+  if (outcome.status !== 'done') return 'failed';
   if (!isOwnCameraLive()) return 'failed';
   markOwnCamera(true);
   announcedTo = session;

@@ -35,6 +35,7 @@ const PARTS = {
   isOwnMicMuted: 'kept',
   chosenStatus: 'kept',
   isMicEndUntold: 'kept',
+  isCameraAnnounced: 'kept',
   callChoices: 'kept',
   /** The server tells them again; until then the room has its name. */
   settings: 'kept',
