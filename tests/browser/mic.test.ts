@@ -1,5 +1,6 @@
 import type { Browser, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
+import { visible } from '../../src/text/isolated';
 import { enterRoom, expect, openHome } from './app';
 import { listen } from './sound';
 import { TONE, test } from './speaking_phones';
@@ -193,11 +194,13 @@ test('the phone shows the room and who speaks, with its buttons, until the room 
   await page.addInitScript(keepButtons);
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Omar');
-  const shown = () =>
-    page.evaluate(() => {
-      const { title, artist } = navigator.mediaSession.metadata ?? {};
+  const shown = async () => {
+    const told = await page.evaluate(() => {
+      const { title = '', artist = '' } = navigator.mediaSession.metadata ?? {};
       return [title, artist];
     });
+    return told.map(visible);
+  };
   const press = (button: string) => page.evaluate((name) => pressOutside(name), button);
   const sessions = await context.newPage();
   await sessions.goto('chrome://media-internals/#audio-focus');
@@ -223,7 +226,7 @@ test('the phone shows the room and who speaks, with its buttons, until the room 
   await expect(ownMic(page)).toContainText('Mic muted');
   await press('hangup');
   await expect(page.getByRole('navigation')).toBeVisible();
-  expect(await shown()).toEqual([undefined, undefined]);
+  expect(await shown()).toEqual(['', '']);
   await isShown(false);
   await sami.end();
 });
