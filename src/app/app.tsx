@@ -10,6 +10,7 @@ import { Loading } from '../ui/loading';
 import { navigation } from '../ui/navigation';
 import { roomPalette } from '../ui/room_palette';
 import { SnackBarHost } from '../ui/snack_bars';
+import { WaitingLine } from '../ui/under_way';
 import styles from './app.module.css';
 import { routes } from './routes';
 import { ScreenFailure } from './screen_failure';
@@ -70,6 +71,7 @@ export const App = observer(({ onShown }: AppProps) => {
         hidesNotices={personalSettings.hidePopup && navigation.currentRoute === '/RoomChatScr'}
       />
       <TapAnswer />
+      <WaitingLine />
     </DirectionProvider>
   );
 });

@@ -1209,6 +1209,7 @@ export const ar: Record<TranslationKey, string> = {
     'تبقى مسجّل الدخول إلى أن تغلق هذه الصفحة أو تعيد تحميلها فقط، لأن عنوانها يبدأ بـ http وليس https.',
 
   // The store and what it sells
+  order_under_way: 'هناك طلب آخر قيد الإرسال. انتظر الرد عليه.',
   order_unanswered: 'لم يصل رد. اضغط مرة أخرى: الطلب نفسه لا يُدفع مرتين.',
   root_name_reserved: 'هذا الاسم محجوز ضمن رتب السيرفر العامة',
   service_already_owned: 'تم شراء هذا العنصر مسبقاً لهذا الحساب',

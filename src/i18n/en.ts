@@ -1229,6 +1229,7 @@ export const en = {
     'You stay signed in only until you close or reload this page, because its address begins with http, not https.',
 
   // The store and what it sells
+  order_under_way: 'Another order is on its way. Wait for its answer.',
   order_unanswered: 'No answer came. Press again: the same order is never paid twice.',
   root_name_reserved: 'This name is reserved by a global server authority',
   service_already_owned: 'This item is already owned by this account',

@@ -1253,6 +1253,7 @@ export const fr: Record<TranslationKey, string> = {
     'Vous restez connecté seulement jusqu’à ce que cette page soit fermée ou rechargée, car son adresse commence par http et non par https.',
 
   // The store and what it sells
+  order_under_way: 'Une autre commande est en cours. Attendez la réponse.',
   order_unanswered:
     'Pas de réponse. Appuyez encore : la même commande n’est jamais payée deux fois.',
   root_name_reserved: 'Ce nom est réservé aux responsables de Kestro',

@@ -1,8 +1,10 @@
-import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useRef, useState } from 'react';
 import { tr } from '../i18n/translations';
 import { NoticeCard } from './notice_card';
 import styles from './request_form.module.css';
 import { showFailure } from './snack_bars';
+import { underWay } from './under_way';
 
 interface RequestAction {
   readonly label: string;
@@ -26,32 +28,21 @@ interface RequestFormProps {
  * What a dialog shows that asks the server for something: one request at a time, and a refusal
  * leaves everything as it was typed. Once it is done, the dialog closes.
  */
-export function RequestForm({ title, icon, children, actions, onClose }: RequestFormProps) {
+export const RequestForm = observer((props: RequestFormProps) => {
+  const { title, icon, children, actions, onClose } = props;
   const [refusal, setRefusal] = useState('');
-  const [isSending, setIsSending] = useState(false);
-  // Two taps can come before the buttons are drawn as disabled.
-  const busy = useRef(false);
-  const isOpen = useRef(false);
-  useEffect(() => {
-    isOpen.current = true;
-    return () => {
-      isOpen.current = false;
-    };
-  }, []);
-
+  const form = useRef<HTMLFormElement>(null);
+  const isSending = underWay.has(form);
   const send = async (action: RequestAction) => {
-    if (busy.current) return;
-    busy.current = true;
-    setIsSending(true);
     setRefusal('');
     const failure = await action.send().catch((error: unknown) => {
       console.error('[Form]', error);
       return tr('action_failed');
     });
-    busy.current = false;
-    setIsSending(false);
-    if (isOpen.current && failure) setRefusal(failure);
-    else if (isOpen.current) onClose();
+    // Null once the dialog has been closed.
+    const isOpen = form.current !== null;
+    if (isOpen && failure) setRefusal(failure);
+    else if (isOpen) onClose();
     else if (failure) showFailure(title, failure);
   };
 
@@ -59,7 +50,7 @@ export function RequestForm({ title, icon, children, actions, onClose }: Request
   const others = actions.slice(0, -1).map((action) => ({
     label: action.label,
     disabled: isSending || action.disabled,
-    run: () => void send(action),
+    run: () => void underWay.run(form, () => send(action)),
   }));
   return (
     <form
@@ -67,8 +58,9 @@ export function RequestForm({ title, icon, children, actions, onClose }: Request
       className={styles.form}
       onSubmit={(event) => {
         event.preventDefault();
-        void send(main);
+        void underWay.run(form, () => send(main));
       }}
+      ref={form}
     >
       <NoticeCard
         actions={[
@@ -92,4 +84,4 @@ export function RequestForm({ title, icon, children, actions, onClose }: Request
       </NoticeCard>
     </form>
   );
-}
+});

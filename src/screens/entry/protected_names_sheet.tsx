@@ -1,13 +1,14 @@
 import check from '@material-symbols/svg-400/rounded/check.svg';
 import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import shield from '@material-symbols/svg-400/rounded/verified_user.svg';
-import { useState } from 'react';
+import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
 import { controlPanel } from '../../remote/control_panel';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { showFailure, showNotice } from '../../ui/snack_bars';
+import { underWay } from '../../ui/under_way';
 import { useClosing } from '../../ui/use_closing';
 import { openAccount } from '../account/lock/unlock';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
@@ -47,17 +48,15 @@ interface ProtectedNamesProps {
   readonly onChoose: (name: ProtectedName) => void;
 }
 
-function ProtectedNames({ names, chosenId, onChoose }: ProtectedNamesProps) {
-  const [checking, setChecking] = useState(false);
+const ProtectedNames = observer(({ names, chosenId, onChoose }: ProtectedNamesProps) => {
+  const checking = underWay.has(names);
   const closing = useClosing();
 
   async function choose(name: ProtectedName) {
-    setChecking(true);
     const isConfirmed = await isOwnName(name);
     if (closing.aborted) return;
     if (isConfirmed) onChoose(name);
     else showFailure(tr('error'), tr('server_name_verify_failed'));
-    setChecking(false);
   }
 
   return (
@@ -75,7 +74,7 @@ function ProtectedNames({ names, chosenId, onChoose }: ProtectedNamesProps) {
               aria-pressed={name.id === chosenId}
               className={styles.person}
               disabled={checking}
-              onClick={() => choose(name)}
+              onClick={() => underWay.run(names, () => choose(name))}
               type="button"
             >
               <span className={styles.avatar}>
@@ -94,4 +93,4 @@ function ProtectedNames({ names, chosenId, onChoose }: ProtectedNamesProps) {
       </ul>
     </div>
   );
-}
+});

@@ -13,6 +13,8 @@ interface TileProps {
   readonly title: string;
   readonly isPinned: boolean;
   readonly isSelected?: boolean;
+  /** Something that was asked about it is under way. */
+  readonly isWaiting?: boolean;
   /** Where two may stand side by side: the words get the whole width. */
   readonly isNarrow?: boolean;
   readonly marks?: readonly string[];
@@ -31,15 +33,22 @@ export function Tile(props: TileProps) {
     isPinned,
     isSelected = false,
     isNarrow = false,
+    isWaiting = false,
     marks = [],
     children,
   } = props;
   const { onTap, onLongPress, onMore } = props;
   return (
-    <article className={styles.tile} data-narrow={isNarrow} data-selected={isSelected}>
+    <article
+      aria-busy={isWaiting}
+      className={styles.tile}
+      data-narrow={isNarrow}
+      data-selected={isSelected}
+    >
       <button
         aria-pressed={isSelected || undefined}
         className={styles.main}
+        disabled={isWaiting}
         onClick={(event) => onTap(placeOf(event))}
         onContextMenu={(event: MouseEvent) => {
           event.preventDefault();
@@ -70,6 +79,7 @@ export function Tile(props: TileProps) {
       </button>
       <IconButton
         className={styles.more}
+        disabled={isWaiting}
         icon={more}
         label={tr('owned_more', { name: title })}
         onClick={(event) => onMore(placeOf(event))}

@@ -1,7 +1,8 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
-import { type FormEvent, useCallback, useEffect, useRef, useState } from 'react';
+import { observer } from 'mobx-react-lite';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { ownNameStanding } from '../../session/own_member';
 import { showDialog } from '../../ui/dialogs';
@@ -10,6 +11,7 @@ import { IconButton } from '../../ui/icon_button';
 import { Loading } from '../../ui/loading';
 import { roomAccent } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
+import { underWay } from '../../ui/under_way';
 import styles from './comments_sheet.module.css';
 import { Picture } from './picture';
 import { canWrite, loadComments } from './profile_server';
@@ -144,32 +146,34 @@ interface ComposerProps {
   readonly onSend: (text: string) => Promise<boolean>;
 }
 
-function Composer({ hint, onSend }: ComposerProps) {
+const Composer = observer(({ hint, onSend }: ComposerProps) => {
   const [text, setText] = useState('');
-  const [isSending, setIsSending] = useState(false);
-  // Two taps can come before the button is drawn as disabled.
-  const busy = useRef(false);
+  const form = useRef<HTMLFormElement>(null);
+  const isSending = underWay.has(form);
 
-  const submit = async (event: FormEvent) => {
-    event.preventDefault();
+  const submit = async () => {
     const comment = text.trim();
-    if (comment === '' || busy.current) return;
+    if (comment === '') return;
     if (!canWrite()) {
       const isGuest = ownNameStanding() === 'guest';
       const missing = isGuest ? 'comment_needs_name' : 'name_password_needed';
       showFailure(tr('comments_title'), tr(missing));
       return;
     }
-    busy.current = true;
-    setIsSending(true);
     const isSent = await onSend(comment);
-    busy.current = false;
-    setIsSending(false);
     // What was typed meanwhile stays.
     if (isSent) setText((typed) => (typed === text ? '' : typed));
   };
   return (
-    <form aria-busy={isSending} className={styles.composer} onSubmit={submit}>
+    <form
+      aria-busy={isSending}
+      className={styles.composer}
+      onSubmit={(event) => {
+        event.preventDefault();
+        void underWay.run(form, submit);
+      }}
+      ref={form}
+    >
       <textarea
         aria-label={hint}
         dir={text ? 'auto' : undefined}
@@ -183,4 +187,4 @@ function Composer({ hint, onSend }: ComposerProps) {
       </button>
     </form>
   );
-}
+});

@@ -1,8 +1,12 @@
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { IconButton } from '../../ui/icon_button';
+import { underWay } from '../../ui/under_way';
 import styles from './person_row.module.css';
 
 interface PersonRowProps {
+  /** Tells what they ask for, or have got, from all else. */
+  readonly about: unknown;
   readonly face: ReactNode;
   readonly name: string;
   /** What there is to know of them. */
@@ -14,13 +18,14 @@ interface Answer {
   readonly icon: string;
   /** What the button does; the name is added for those who don't see it. */
   readonly label: string;
-  readonly onPress: () => void;
+  readonly onPress: () => unknown;
   readonly isYes?: boolean;
-  readonly isBusy?: boolean;
 }
 
 /** Somebody who asks for something, or has got it, with the user's answers. */
-export function PersonRow({ face, name, children, answers }: PersonRowProps) {
+export const PersonRow = observer((row: PersonRowProps) => {
+  const { about, face, name, children, answers } = row;
+  const isAnswered = underWay.has(about);
   return (
     <div className={styles.row}>
       {face}
@@ -28,16 +33,17 @@ export function PersonRow({ face, name, children, answers }: PersonRowProps) {
         <strong dir="auto">{name}</strong>
         {children}
       </span>
-      {answers.map(({ icon, label, onPress, isYes = false, isBusy = false }) => (
+      {answers.map(({ icon, label, onPress, isYes = false }) => (
         <IconButton
           icon={icon}
           label={`${label} ${name}`}
           className={isYes ? styles.yes : styles.no}
-          disabled={isBusy}
+          aria-busy={isAnswered}
+          disabled={isAnswered}
           key={label}
-          onClick={onPress}
+          onClick={() => underWay.run(about, async () => onPress())}
         />
       ))}
     </div>
   );
-}
+});

@@ -13,7 +13,7 @@ import { EntryCard } from '../administration/entry_list/entry_card';
 import type { EntryList } from '../administration/entry_list/entry_list';
 import { EntryListView } from '../administration/entry_list/entry_list_view';
 import { FactList } from '../administration/entry_list/facts';
-import { tellOutcome } from '../room/menus/outcome';
+import { carryOut } from '../room/menus/outcome';
 import { Flag } from '../shared/flag';
 import { type Moderation, moderate, type Present } from './managed_lists';
 import type { ManagedRoom } from './managed_room';
@@ -34,6 +34,7 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   >
     {(member) => (
       <EntryCard
+        about={member}
         badge={badgeOf(member)}
         facts={factsOf(member)}
         mark={<AvatarIcon code={member.avatarIcon} fit="contain" height={30} width={30} />}
@@ -101,6 +102,10 @@ async function askAndModerate(
   const label = tr(`owner_${action}`);
   const question = tr('owner_moderate_question', { action: label, name: member.nickname });
   if (!(await confirm({ title: label, text: question, action: label }))) return;
-  const outcome = await moderate(room, member, action);
-  tellOutcome(label, tr('owner_moderated', { action: label }), outcome);
+  await carryOut({
+    about: member,
+    title: label,
+    done: tr('owner_moderated', { action: label }),
+    request: () => moderate(room, member, action),
+  });
 }

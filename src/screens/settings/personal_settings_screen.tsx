@@ -12,6 +12,7 @@ import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
 import { roomAccent } from '../../ui/room_accent';
 import { TabStrip } from '../../ui/tab_strip';
+import { underWay } from '../../ui/under_way';
 import { save } from './actions';
 import { AppearanceTab } from './appearance_tab';
 import { AudioTab } from './audio_tab';
@@ -51,7 +52,6 @@ export const PersonalSettingsScreen = observer(() => {
 });
 
 const Buttons = observer(() => {
-  const [saving, setSaving] = useState(false);
   return (
     <footer className={styles.buttons}>
       <button className={styles.reset} onClick={askToReset} type="button">
@@ -63,12 +63,8 @@ const Buttons = observer(() => {
       </button>
       <button
         className={styles.save}
-        disabled={saving}
-        onClick={async () => {
-          setSaving(true);
-          await save();
-          setSaving(false);
-        }}
+        disabled={underWay.has(save)}
+        onClick={() => underWay.run(save, save)}
         type="button"
       >
         {tr('save')}

@@ -71,6 +71,13 @@ test('an order whose answer is lost is the same when it is asked for again, and 
   expect(kept).not.toContain('Moon');
 });
 
+test('one order at a time: another one is not sent before the first has its answer', async () => {
+  const outcomes = await Promise.all([order('Moon'), order('Sun')]);
+  expect(orders.map(({ nickname }) => nickname)).toEqual(['Moon']);
+  expect(outcomes).toMatchObject([{ done: true }, { done: false }]);
+  expect(await order('Sun')).toMatchObject({ done: true });
+});
+
 test('what an order brought is told at once, however slow the news after it are', async () => {
   const usual = device.network.onHttp;
   let answerNews = () => {};

@@ -3,6 +3,7 @@ import { hasReason, type OwnWords, refusalWords } from '../../remote/refusal';
 import { requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
+import { underWay } from '../../ui/under_way';
 import { account } from '../account/account';
 import type { AccountService } from '../account/possessions';
 import type { Order, Plan, Product } from './products';
@@ -50,7 +51,20 @@ export async function cancelOrder({ id }: Order): Promise<string | undefined> {
   return hasReason(reply) ? refusalWords(reply, OWN) : tr('account_no_answer');
 }
 
+const ORDER = 'order';
+
+/** Whether an order has no answer yet. Until then there is no other: both would be paid. */
+export const isOrdering = (): boolean => underWay.has(ORDER);
+
 async function send(prefix: string, path: string, order: Data): Promise<OrderOutcome> {
+  let outcome: OrderOutcome = { done: false, refusal: tr('order_under_way') };
+  await underWay.run(ORDER, async () => {
+    outcome = await place(prefix, path, order);
+  });
+  return outcome;
+}
+
+async function place(prefix: string, path: string, order: Data): Promise<OrderOutcome> {
   const question = JSON.stringify([account.user?.id, path, order], withoutPassword);
   const clientRequestId = await requestIds.for(question, prefix);
   const reply = await account.send('postJson', path, { ...order, clientRequestId });

@@ -15,6 +15,7 @@ import { account } from '../account/account';
 import { photoSources } from '../shared/images';
 import { KINDS, planLabel } from './kinds';
 import { showOrderDialog } from './order_dialog';
+import { isOrdering } from './ordering';
 import { hasPreview, showPreview } from './preview';
 import styles from './product_card.module.css';
 import {
@@ -121,7 +122,11 @@ const BuyButton = observer(({ product, offer }: OfferProps) => {
     await store.refreshAfterChange();
   };
   return (
-    <MainButton disabled={!offer} icon={kind === 'coins' ? wallet : cart} onClick={buy}>
+    <MainButton
+      disabled={!offer || isOrdering()}
+      icon={kind === 'coins' ? wallet : cart}
+      onClick={buy}
+    >
       {tr(BUY[kind] ?? 'store_buy')}
     </MainButton>
   );

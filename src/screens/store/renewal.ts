@@ -2,6 +2,7 @@ import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
 import { tr } from '../../i18n/translations';
 import { showMenu } from '../../ui/menu/menu';
 import { showFailure, showNotice } from '../../ui/snack_bars';
+import { underWay } from '../../ui/under_way';
 import type { AccountService } from '../account/possessions';
 import { planLabel } from './kinds';
 import { openStore } from './open_store';
@@ -9,9 +10,14 @@ import { renew } from './ordering';
 import { type Plan, type Product, priceText } from './products';
 import { store } from './store';
 
+const taskOf = ({ id }: AccountService) => `renew service ${id}`;
+
+export const isRenewing = (service: AccountService): boolean => underWay.has(taskOf(service));
+
 /** Asks for how long the service is to go on, and pays for it. */
 export async function renewService(service: AccountService): Promise<void> {
-  await store.open();
+  if (isRenewing(service)) return;
+  await underWay.run(taskOf(service), () => store.open());
   const { kind, productId } = service;
   const product = store.products.find((one) => one.id === productId && one.kind === kind);
   if (!product) return openStore(kind);
@@ -28,7 +34,7 @@ export async function renewService(service: AccountService): Promise<void> {
       label: planLabel(plan),
       icon: period,
       hint: tr('store_price', { price: priceText(price) }),
-      run: () => renewFor(service, product, plan),
+      run: () => underWay.run(taskOf(service), () => renewFor(service, product, plan)),
     })),
   });
 }

@@ -19,6 +19,7 @@ import { roomAccent } from '../../ui/room_accent';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { TabStrip } from '../../ui/tab_strip';
+import { underWay } from '../../ui/under_way';
 import { account } from '../account/account';
 import { openAccount } from '../account/lock/unlock';
 import { homePages } from '../home/home_pages';
@@ -183,14 +184,12 @@ function Orders({ orders }: { orders: readonly Order[] }) {
   );
 }
 
-function CancelButton({ order }: { order: Order }) {
-  const [isBusy, setIsBusy] = useState(false);
+const CancelButton = observer(({ order }: { order: Order }) => {
+  const task = `cancel order ${order.id}`;
+  const isBusy = underWay.has(task);
 
   async function run() {
-    if (!(await openAccount())) return;
-    setIsBusy(true);
     const refusal = await cancelOrder(order);
-    setIsBusy(false);
     if (refusal) showFailure(tr('service_cancel_failed'), refusal);
     else showNotice(tr('done'), tr('store_order_cancelled'));
   }
@@ -201,8 +200,8 @@ function CancelButton({ order }: { order: Order }) {
       disabled={isBusy}
       icon={cancel}
       label={tr('store_cancel_order')}
-      onClick={run}
+      onClick={async () => (await openAccount()) && underWay.run(task, run)}
       size={20}
     />
   );
-}
+});

@@ -4,6 +4,7 @@ import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg'
 import { tr } from '../../../i18n/translations';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 import { account } from '../account';
 import { tellRefusal } from '../actions';
 import type { AccountService, ServiceKind } from '../possessions';
@@ -31,6 +32,10 @@ function tierName(tier: number): string | number {
   return name ? tr(name) : tier;
 }
 
+const taskOf = ({ id }: AccountService) => `bind service ${id}`;
+
+export const isBinding = (service: AccountService): boolean => underWay.has(taskOf(service));
+
 /** Lets the user choose the protected name that bears the service, or none. */
 export async function chooseBinding(service: AccountService): Promise<void> {
   const { kind, boundNameId } = service;
@@ -43,7 +48,7 @@ export async function chooseBinding(service: AccountService): Promise<void> {
   const removal: MenuEntry = {
     label: tr('panel_binding_remove'),
     icon: unlink,
-    run: () => bind(service, null),
+    run: () => underWay.run(taskOf(service), () => bind(service, null)),
   };
   const title = tr('panel_choose_name', { note: tr(`panel_${kind}_note`) });
   await showMenu({
@@ -55,7 +60,7 @@ export async function chooseBinding(service: AccountService): Promise<void> {
         label: name,
         icon: nameId === boundNameId ? chosen : other,
         hint: tr('panel_tier', { tier: tierName(tier) }),
-        run: () => bind(service, nameId),
+        run: () => underWay.run(taskOf(service), () => bind(service, nameId)),
       })),
     ],
   });

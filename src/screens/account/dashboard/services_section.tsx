@@ -1,15 +1,15 @@
 import link from '@material-symbols/svg-400/rounded/link.svg';
 import storefront from '@material-symbols/svg-400/rounded/storefront.svg';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Note } from '../../../ui/note';
 import { openStore } from '../../store/open_store';
-import { renewService } from '../../store/renewal';
+import { isOrdering } from '../../store/ordering';
+import { isRenewing, renewService } from '../../store/renewal';
 import { account } from '../account';
 import type { AccountService, ServiceKind } from '../possessions';
-import { chooseBinding } from './binding';
+import { chooseBinding, isBinding } from './binding';
 import { iconOf } from './sections';
 import styles from './sections.module.css';
 
@@ -37,15 +37,8 @@ function nameCalled(nameId: number): string {
   return name?.title ?? `#${nameId}`;
 }
 
-function ServiceCard({ service }: { service: AccountService }) {
+const ServiceCard = observer(({ service }: { service: AccountService }) => {
   const { id, kind, title, isActive, isLifetime, endsAt, boundNameId } = service;
-  const [isAsking, setIsAsking] = useState(false);
-
-  async function renew() {
-    setIsAsking(true);
-    await renewService(service).finally(() => setIsAsking(false));
-  }
-
   return (
     <article className={styles.service} data-active={isActive}>
       <div className={styles.head}>
@@ -67,18 +60,28 @@ function ServiceCard({ service }: { service: AccountService }) {
               ? tr('panel_binding_none')
               : tr('panel_bound_to', { name: nameCalled(boundNameId) })}
           </span>
-          <button disabled={!isActive} onClick={() => chooseBinding(service)} type="button">
+          <button
+            aria-busy={isBinding(service)}
+            disabled={!isActive || isBinding(service)}
+            onClick={() => chooseBinding(service)}
+            type="button"
+          >
             <Icon size={18} src={link} />
             {tr(boundNameId === null ? 'panel_bind' : 'panel_binding_change')}
           </button>
-          <button aria-busy={isAsking} disabled={id <= 0 || isAsking} onClick={renew} type="button">
+          <button
+            aria-busy={isRenewing(service)}
+            disabled={id <= 0 || isRenewing(service) || isOrdering()}
+            onClick={() => renewService(service)}
+            type="button"
+          >
             {tr('panel_renew')}
           </button>
         </div>
       )}
     </article>
   );
-}
+});
 
 function pillOf({ isActive, isLifetime }: AccountService) {
   if (isLifetime) return 'panel_lifetime';

@@ -1,11 +1,13 @@
 import fingerprint from '@material-symbols/svg-400/rounded/fingerprint.svg';
 import padlock from '@material-symbols/svg-400/rounded/lock.svg';
 import { when } from 'mobx';
+import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { confirm } from '../../../ui/confirm';
 import { showDialog } from '../../../ui/dialogs';
 import { NoticeCard } from '../../../ui/notice_card';
+import { underWay } from '../../../ui/under_way';
 import { account } from '../account';
 import { DigitsField } from '../digits_field';
 import { appLock } from './app_lock';
@@ -42,31 +44,26 @@ interface UnlockFormProps {
   readonly onOpen: () => void;
 }
 
-function UnlockForm({ hasBiometrics, onOpen }: UnlockFormProps) {
+const UnlockForm = observer(({ hasBiometrics, onOpen }: UnlockFormProps) => {
   const [pin, setPin] = useState('');
   const [isWrong, setIsWrong] = useState(false);
-  const [isChecking, setIsChecking] = useState(false);
+  const isChecking = underWay.has(appLock);
   // The server may end the session meanwhile, and another copy of the app sign out.
   useEffect(() => when(() => !account.user, onOpen), [onOpen]);
 
-  async function tryWith(check: () => Promise<boolean>): Promise<boolean> {
-    if (isChecking) return false;
-    setIsChecking(true);
-    const isRight = await check();
-    setIsChecking(false);
-    if (isRight) onOpen();
-    return isRight;
-  }
-
   async function unlockWithPin() {
-    if (await tryWith(() => appLock.openWithPin(pin))) return;
+    if (await appLock.openWithPin(pin)) return onOpen();
     setIsWrong(true);
     setPin('');
   }
 
+  async function unlockWithBiometrics() {
+    if (await appLock.openWithBiometrics()) onOpen();
+  }
+
   const biometrics = {
     label: tr('app_biometric_unlock'),
-    run: () => tryWith(() => appLock.openWithBiometrics()),
+    run: () => underWay.run(appLock, unlockWithBiometrics),
     disabled: isChecking,
   };
   return (
@@ -74,7 +71,7 @@ function UnlockForm({ hasBiometrics, onOpen }: UnlockFormProps) {
       className={styles.form}
       onSubmit={(event) => {
         event.preventDefault();
-        void unlockWithPin();
+        void underWay.run(appLock, unlockWithPin);
       }}
     >
       <NoticeCard
@@ -103,7 +100,7 @@ function UnlockForm({ hasBiometrics, onOpen }: UnlockFormProps) {
       </NoticeCard>
     </form>
   );
-}
+});
 
 /** The way out for who has forgotten the PIN: without the account there is nothing to lock. */
 async function continueAsGuest(onDone: () => void): Promise<void> {

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../../text/lenient';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 import { account } from '../account';
 import { tellRefusal } from '../actions';
 import { isAccepted, refusalText } from '../replies';
@@ -19,20 +20,22 @@ interface DeviceSession {
 export class ProfileCenter {
   /** Null until the server has told them. */
   sessions: readonly DeviceSession[] | null = null;
-  isBusy = false;
 
   constructor() {
     makeAutoObservable(this, { sessions: observableRef });
   }
 
+  get isBusy(): boolean {
+    return underWay.has(this);
+  }
+
   /** What the server doesn't answer stays as it was, and the user hears of it. */
-  async refresh(): Promise<void> {
-    if (this.isBusy) return;
-    const isDone = await this.whileBusy(async () => {
+  refresh(): Promise<void> {
+    return underWay.run(this, async () => {
       const answers = await Promise.all([account.refresh(), this.readSessions()]);
-      return answers.every(Boolean);
+      const isDone = answers.every(Boolean);
+      if (!isDone && account.user) showFailure(tr('error'), tr('account_no_answer'));
     });
-    if (!isDone && account.user) showFailure(tr('error'), tr('account_no_answer'));
   }
 
   endSession({ id }: DeviceSession): Promise<void> {
@@ -57,8 +60,8 @@ export class ProfileCenter {
     return undefined;
   }
 
-  private async act(path: string, body: Data, success: (reply: Data) => string): Promise<void> {
-    await this.whileBusy(async () => {
+  private act(path: string, body: Data, success: (reply: Data) => string): Promise<void> {
+    return underWay.run(this, async () => {
       const reply = await account.send('postJson', path, body);
       await this.readSessions();
       if (isAccepted(reply)) showNotice(tr('done'), success(reply));
@@ -77,15 +80,6 @@ export class ProfileCenter {
       isCurrent: session.current === true,
     }));
     return true;
-  }
-
-  private async whileBusy<T>(work: () => Promise<T>): Promise<T> {
-    this.isBusy = true;
-    try {
-      return await work();
-    } finally {
-      this.isBusy = false;
-    }
   }
 }
 

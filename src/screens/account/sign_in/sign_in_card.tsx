@@ -15,6 +15,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { MainButton } from '../../../ui/main_button';
 import { Note } from '../../../ui/note';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 import { LoginField } from '../../entry/login_field';
 import { showCodeDialog } from './code_dialog';
 import { showRegistrationDialog } from './registration_dialog';
@@ -23,23 +24,10 @@ import styles from './sign_in_card.module.css';
 
 /** What the user can do to sign in: a code by e-mail first, a password for those who have one. */
 export const SignInCard = observer(() => {
-  const [isBusy, setIsBusy] = useState(false);
-
-  /** One request at a time, of whichever form. */
-  async function whileBusy<T>(request: () => Promise<T>): Promise<T> {
-    platform.phone.selectionClick();
-    setIsBusy(true);
-    try {
-      return await request();
-    } finally {
-      setIsBusy(false);
-    }
-  }
-
   return (
     <div className={styles.card}>
       {!platform.device.isPageSecure && <Note>{tr('staying_needs_https')}</Note>}
-      <CodeForm isBusy={isBusy} whileBusy={whileBusy} />
+      <CodeForm />
       <details className={styles.password}>
         <summary>
           <Heading
@@ -51,18 +39,22 @@ export const SignInCard = observer(() => {
             <Icon src={chevron} />
           </span>
         </summary>
-        <PasswordForm isBusy={isBusy} whileBusy={whileBusy} />
+        <PasswordForm />
       </details>
     </div>
   );
 });
 
-interface FormProps {
-  readonly isBusy: boolean;
-  readonly whileBusy: <T>(request: () => Promise<T>) => Promise<T>;
+/** One request at a time, of whichever form. */
+const SIGN_IN = 'sign in';
+
+async function ask(request: () => Promise<void>): Promise<void> {
+  platform.phone.selectionClick();
+  await underWay.run(SIGN_IN, request);
 }
 
-function CodeForm({ isBusy, whileBusy }: FormProps) {
+const CodeForm = observer(() => {
+  const isBusy = underWay.has(SIGN_IN);
   const [email, setEmail] = useState('');
   const [error, setError] = useState<string | null>(null);
 
@@ -70,9 +62,11 @@ function CodeForm({ isBusy, whileBusy }: FormProps) {
     if (!isEmail(email)) return setError(tr('invalid_email'));
     setError(null);
     const address = email.trim().toLowerCase();
-    const failure = await whileBusy(() => requestCode(address));
-    if (failure) showFailure(tr('error'), failure);
-    else await showCodeDialog(address);
+    await ask(async () => {
+      const failure = await requestCode(address);
+      if (failure) showFailure(tr('error'), failure);
+      else void showCodeDialog(address);
+    });
   }
 
   return (
@@ -99,9 +93,10 @@ function CodeForm({ isBusy, whileBusy }: FormProps) {
       </p>
     </Form>
   );
-}
+});
 
-function PasswordForm({ isBusy, whileBusy }: FormProps) {
+const PasswordForm = observer(() => {
+  const isBusy = underWay.has(SIGN_IN);
   const [email, setEmail] = useState('');
   const [password, setPassword] = useState('');
   const [isShown, setIsShown] = useState(false);
@@ -112,9 +107,11 @@ function PasswordForm({ isBusy, whileBusy }: FormProps) {
   async function signIn() {
     setWasSent(true);
     if (errors.email ?? errors.password) return;
-    const failure = await whileBusy(() => passwordSignIn(email.trim(), password));
-    if (failure) showFailure(tr('error'), failure);
-    else showNotice(tr('done'), tr('signed_in_success'));
+    await ask(async () => {
+      const failure = await passwordSignIn(email.trim(), password);
+      if (failure) showFailure(tr('error'), failure);
+      else showNotice(tr('done'), tr('signed_in_success'));
+    });
   }
 
   return (
@@ -158,7 +155,7 @@ function PasswordForm({ isBusy, whileBusy }: FormProps) {
       </MainButton>
     </Form>
   );
-}
+});
 
 interface FormShellProps {
   readonly className: string | undefined;

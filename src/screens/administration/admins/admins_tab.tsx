@@ -10,7 +10,7 @@ import { confirm } from '../../../ui/confirm';
 import { MainButton } from '../../../ui/main_button';
 import { showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
-import { tellOutcome } from '../../room/menus/outcome';
+import { carryOut } from '../../room/menus/outcome';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
@@ -89,6 +89,7 @@ const AdminCard = observer(({ admin, list }: AdminCardProps) => {
   const isHere = list.source.isPresent(admin);
   return (
     <EntryCard
+      about={admin}
       badge={staffLabel(rank)}
       facts={[isHere ? tr('inside_now') : '', isLocked ? tr('admin_locked') : '']}
       mark={
@@ -171,7 +172,15 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   const text = tr(words.deleteQuestion, { name });
   if (!(await confirm({ title, text, action: tr('delete') }))) return;
   const change = { ...admin, action: 'delete', password: '' } as const;
-  const outcome = await list.source.change({ ...change, rights: rights.map(Number).join('') });
-  if (outcome.status === 'done') list.remove(admin);
-  tellOutcome(title, tr(words.deleted, { name }), outcome);
+  await carryOut({
+    about: admin,
+    title,
+    done: tr(words.deleted, { name }),
+    request: async () => {
+      const sent = { ...change, rights: rights.map(Number).join('') };
+      const outcome = await list.source.change(sent);
+      if (outcome.status === 'done') list.remove(admin);
+      return outcome;
+    },
+  });
 }

@@ -8,7 +8,7 @@ import { isolated } from '../../../text/isolated';
 import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
-import { tellOutcome } from '../../room/menus/outcome';
+import { carryOut } from '../../room/menus/outcome';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
@@ -39,6 +39,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   >
     {(ban) => (
       <EntryCard
+        about={ban}
         badge={banBadge(ban)}
         facts={[
           ban.admin && `${tr('by_admin')} ${isolated(ban.admin)}`,
@@ -77,9 +78,16 @@ function openBan(ban: Ban, list: BanList): void {
           const action = tr('lift_ban');
           const text = liftQuestion && tr(liftQuestion);
           if (text && !(await confirm({ title: action, text, action }))) return;
-          const outcome = await list.source.lift(ban);
-          if (outcome.status === 'done') list.remove(ban);
-          tellOutcome(tr('ban_lifting'), tr(lifted, { name }), outcome);
+          await carryOut({
+            about: ban,
+            title: tr('ban_lifting'),
+            done: tr(lifted, { name }),
+            request: async () => {
+              const outcome = await list.source.lift(ban);
+              if (outcome.status === 'done') list.remove(ban);
+              return outcome;
+            },
+          });
         },
       },
     ],

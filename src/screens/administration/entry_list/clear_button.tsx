@@ -1,9 +1,11 @@
 import sweep from '@material-symbols/svg-400/rounded/delete_sweep.svg';
+import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { Outcome } from '../../../session/requests';
 import { confirm } from '../../../ui/confirm';
 import { IconButton } from '../../../ui/icon_button';
-import { tellOutcome } from '../../room/menus/outcome';
+import { underWay } from '../../../ui/under_way';
+import { carryOut } from '../../room/menus/outcome';
 import styles from './clear_button.module.css';
 import type { EntryList } from './entry_list';
 
@@ -26,17 +28,26 @@ interface ClearButtonProps<Entry> {
 }
 
 /** Empties a log for everybody, after a question. */
-export function ClearButton<Entry>({ list, words, clear }: ClearButtonProps<Entry>) {
+export const ClearButton = observer(<Entry,>({ list, words, clear }: ClearButtonProps<Entry>) => {
   const label = tr(words.clear);
   const title = tr(words.clearTitle);
   const run = async () => {
     if (!(await confirm({ title, text: tr(words.clearQuestion), action: tr('clear') }))) return;
-    const outcome = await clear();
-    if (outcome.status === 'done') void list.refresh();
-    tellOutcome(tr(words.log), tr(words.cleared), outcome);
+    await carryOut({
+      about: list,
+      title: tr(words.log),
+      done: tr(words.cleared),
+      request: async () => {
+        const outcome = await clear();
+        if (outcome.status === 'done') void list.refresh();
+        return outcome;
+      },
+    });
   };
   return (
     <IconButton
+      aria-busy={underWay.has(list)}
+      disabled={underWay.has(list)}
       icon={sweep}
       label={label}
       size={22}
@@ -45,4 +56,4 @@ export function ClearButton<Entry>({ list, words, clear }: ClearButtonProps<Entr
       title={label}
     />
   );
-}
+});

@@ -1,11 +1,15 @@
+import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { isolated } from '../../../text/isolated';
 import type { HexColor } from '../../../ui/colors';
+import { underWay } from '../../../ui/under_way';
 import styles from './entry_card.module.css';
 
 const NO_BREAK_HYPHEN = '\u2011';
 
 interface EntryCardProps {
+  /** The entry itself. */
+  readonly about: object;
   /** A picture at its beginning. */
   readonly mark: ReactNode;
   readonly title: string;
@@ -21,9 +25,16 @@ interface EntryCardProps {
 }
 
 /** One entry of a list in the room's panel. */
-export function EntryCard({ tone = 'plain', ...card }: EntryCardProps) {
+export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCardProps) => {
+  const isWaiting = underWay.has(about);
   return (
-    <button className={styles.card} onClick={card.onOpen} type="button">
+    <button
+      aria-busy={isWaiting}
+      className={styles.card}
+      disabled={isWaiting}
+      onClick={card.onOpen}
+      type="button"
+    >
       <span className={styles.mark} data-tone={tone}>
         {card.mark}
       </span>
@@ -43,7 +54,7 @@ export function EntryCard({ tone = 'plain', ...card }: EntryCardProps) {
       </span>
     </button>
   );
-}
+});
 
 /** Each part runs in the direction of its own words, and no line ends within a date. */
 export function oneText(parts: readonly string[]): string {

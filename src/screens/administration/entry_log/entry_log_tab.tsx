@@ -9,7 +9,7 @@ import { avatarIconPath } from '../../../ui/avatar_icon';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
-import { tellOutcome } from '../../room/menus/outcome';
+import { carryOut } from '../../room/menus/outcome';
 import { Flag } from '../../shared/flag';
 import { ClearButton } from '../entry_list/clear_button';
 import { EntryCard } from '../entry_list/entry_card';
@@ -38,6 +38,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   >
     {(visit) => (
       <EntryCard
+        about={visit}
         badge={badgeOf(visit, list.source)}
         facts={[visit.entered, visit.duration, visit.shownIp]}
         mark={<Avatar code={visit.avatarIcon} />}
@@ -79,7 +80,12 @@ function openVisit(visit: Visit, source: EntryLogSource): void {
   const ban = (by: 'device' | 'address', label: string) => async () => {
     const text = banQuestion && tr(banQuestion, { ban: label, name: visit.name });
     if (text && !(await confirm({ title: tr('confirm_ban'), text, action: label }))) return;
-    tellOutcome(label, tr(banned), await source.ban(visit, by));
+    await carryOut({
+      about: visit,
+      title: label,
+      done: tr(banned),
+      request: () => source.ban(visit, by),
+    });
   };
   const entries: (MenuEntry | false)[] = [
     {

@@ -82,6 +82,6 @@ test('a refusal changes nothing, here or in the room', async () => {
   editor.change({ color: '#E53935' });
   const outcome = await editor.save('style_mob', ['welcomeText', 'color']);
   expect(outcome).toMatchObject({ status: 'refused', reason: 'No' });
-  expect(editor).toMatchObject({ isSaving: false, values: { color: '#E53935' } });
+  expect(editor).toMatchObject({ values: { color: '#E53935' } });
   expect(model.roomColor).not.toBe('#E53935');
 });

@@ -12,7 +12,6 @@ import { failingWith } from '../room_failures';
 /** The room's settings with what the user has changed and not yet saved, in any section. */
 export class RoomSettingsEditor {
   isReading = false;
-  isSaving = false;
   private changes: Partial<RoomSettings> = {};
 
   constructor() {
@@ -55,7 +54,6 @@ export class RoomSettingsEditor {
 
   /** Saves the settings of one section; when that fails, everything stays as it was typed. */
   async save(section: SettingsSection, fields: readonly (keyof RoomSettings)[]): Promise<Outcome> {
-    this.isSaving = true;
     const sent = this.values;
     const change = { kind: section, patch: writeSection(section, sent) };
     const outcome = await failingWith(changeRoomSettings(change), (failure) => {
@@ -65,7 +63,6 @@ export class RoomSettingsEditor {
     });
     if (outcome.status === 'done')
       this.forget(fields.filter((field) => this.values[field] === sent[field]));
-    this.isSaving = false;
     return outcome;
   }
 

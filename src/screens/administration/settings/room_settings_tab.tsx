@@ -8,6 +8,7 @@ import { MainButton } from '../../../ui/main_button';
 import { accentOf } from '../../../ui/room_accent';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TabStrip } from '../../../ui/tab_strip';
+import { underWay } from '../../../ui/under_way';
 import { isPictureWanted } from '../../shared/picture_link';
 import type { RoomSettingsEditor } from './room_settings_editor';
 import styles from './room_settings_tab.module.css';
@@ -16,18 +17,13 @@ import { SECTIONS } from './sections';
 /** How the room works, in sections that are saved one by one. */
 export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSettingsEditor }) => {
   const [chosen, setChosen] = useState(SECTIONS[0]!);
-  const [isChecking, setChecking] = useState(false);
   useEffect(() => void editor.read(), [editor]);
 
   const save = async () => {
     const { externalImageUrl } = editor.values;
     const isNew = externalImageUrl !== model.room.settings.externalImageUrl;
-    if (isNew && chosen.fields.includes('externalImageUrl')) {
-      setChecking(true);
-      const isWanted = await isPictureWanted(externalImageUrl);
-      setChecking(false);
-      if (!isWanted) return;
-    }
+    const hasPicture = isNew && chosen.fields.includes('externalImageUrl');
+    if (hasPicture && !(await isPictureWanted(externalImageUrl))) return;
     const outcome = await editor.save(chosen.section, chosen.fields);
     if (outcome.status === 'done')
       showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
@@ -54,7 +50,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       ))}
       <footer className={styles.save}>
         <small>{tr('section_unsaved')}</small>
-        <MainButton disabled={editor.isSaving || isChecking} onClick={save}>
+        <MainButton disabled={underWay.has(editor)} onClick={() => underWay.run(editor, save)}>
           {tr('save')}
         </MainButton>
       </footer>

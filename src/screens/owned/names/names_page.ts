@@ -5,6 +5,7 @@ import { refusalWords } from '../../../remote/refusal';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 import { account, forgetReadiedName } from '../../account/account';
 import { DEFAULT_NAME_KEY, openPreferences } from '../../account/keepsakes';
 import { isAccepted, refusalText } from '../../account/replies';
@@ -62,8 +63,17 @@ export class NamesPage {
     await box.write(DEFAULT_NAME_KEY, id).catch((error) => console.debug('[Names]', error));
   }
 
+  /** Whether something that was asked about it is under way. */
+  isWaiting({ id }: OwnName): boolean {
+    return underWay.has(taskOf(id));
+  }
+
   /** Makes it the name under which the next room is entered, once the server has confirmed it. */
-  async use(name: OwnName): Promise<void> {
+  use(name: OwnName): Promise<void> {
+    return underWay.run(taskOf(name.id), () => this.confirmAndUse(name));
+  }
+
+  private async confirmAndUse(name: OwnName): Promise<void> {
     const { id, nickname, avatar, endsAt } = name;
     if (isOver(endsAt)) return showFailure(tr('error'), tr('names_over'));
     const reply = await account.send('postJson', `${addressOf(name)}/token`, {});
@@ -113,8 +123,10 @@ export class NamesPage {
     this.list.beginChange();
     const gone: number[] = [];
     for (const id of ids) {
-      const reply = await account.send('deleteJson', addressOf({ id }), {});
-      if (isAccepted(reply)) gone.push(integerOf(id));
+      await underWay.run(taskOf(id), async () => {
+        const reply = await account.send('deleteJson', addressOf({ id }), {});
+        if (isAccepted(reply)) gone.push(integerOf(id));
+      });
     }
     this.list.deselect(ids);
     if (gone.includes(model.nextVisitor.ownNameId)) forgetReadiedName();
@@ -171,6 +183,8 @@ export class NamesPage {
 async function keepAsLast(profile: LoginProfile): Promise<void> {
   await loginProfiles.saveLastProfile(profile).catch((error) => console.debug('[Names]', error));
 }
+
+const taskOf = (id: string) => `name ${id}`;
 
 const addressOf = ({ id }: { readonly id: string }) => `/names/${encodeURIComponent(id)}`;
 

@@ -50,6 +50,7 @@ const NameTile = observer(({ name, page }: { name: OwnName; page: NamesPage }) =
     <Tile
       badge={<span data-first={isDefault || undefined}>{initialOf(nickname)}</span>}
       isPinned={page.list.pinned.has(id)}
+      isWaiting={page.isWaiting(name)}
       isSelected={page.list.selected.has(id)}
       marks={isDefault ? [tr('names_default')] : []}
       onLongPress={() => page.list.toggle(name)}

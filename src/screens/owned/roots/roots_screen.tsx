@@ -20,11 +20,12 @@ import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 import { useClosing } from '../../../ui/use_closing';
 import { openStore } from '../../store/open_store';
 import { showDigitsDialog } from '../digits_dialog';
 import { OwnedPage } from '../owned_page';
-import { askOwnRooms, readOwnRoom, titleOf } from '../rooms/own_room';
+import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../rooms/own_room';
 import { daysLeftText, dayText, isOver } from '../term';
 import { Fact, Tile } from '../tile';
 import { networkOf, type Root, RootsPage } from './roots_page';
@@ -56,6 +57,7 @@ const RootTile = observer(({ root, page }: { root: Root; page: RootsPage }) => {
     <Tile
       badge={root.roomNumber}
       isPinned={page.list.pinned.has(root.id)}
+      isWaiting={underWay.has(taskOf(root))}
       onMore={open}
       onTap={open}
       title={root.name}
@@ -112,9 +114,14 @@ function RootDetails({ root }: { root: Root }) {
   );
 }
 
+const taskOf = ({ id }: Root) => `root ${id}`;
+
 async function chooseRoom(page: RootsPage, root: Root, closing: AbortSignal): Promise<void> {
   const title = tr('root_transfer_title');
-  const rooms = (await askOwnRooms())?.flatMap(readOwnRoom);
+  let rooms: readonly OwnRoom[] | undefined;
+  await underWay.run(taskOf(root), async () => {
+    rooms = (await askOwnRooms())?.flatMap(readOwnRoom);
+  });
   if (closing.aborted) return;
   if (!rooms) return showFailure(title, tr('rooms_load_failed'));
   if (rooms.length === 0) return showNotice(tr('info'), tr('no_owned_rooms'));
@@ -128,7 +135,7 @@ async function chooseRoom(page: RootsPage, root: Root, closing: AbortSignal): Pr
         label: titleOf(room),
         hint: `#${number}`,
         icon: isHere ? chosen : other,
-        run: () => void (isHere || move(page, root, number)),
+        run: () => void (isHere || underWay.run(taskOf(root), () => move(page, root, number))),
       };
     }),
   });

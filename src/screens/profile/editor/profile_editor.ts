@@ -10,6 +10,7 @@ import { ownMember } from '../../../session/own_member';
 import { repaintMembers } from '../../../session/repaint';
 import { confirm } from '../../../ui/confirm';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 import {
   type Change,
   canWrite,
@@ -77,8 +78,6 @@ export class ProfileEditor {
   /** The server has told the stories and the moments. */
   hasPosts = false;
   isLoading = true;
-  /** Something is on its way to the server. */
-  isBusy = false;
   posts: Readonly<Record<PostKind, readonly Post[]>> = { moment: [], story: [] };
   drafts: Readonly<Record<PostKind, Draft>> = { moment: NO_DRAFT, story: NO_DRAFT };
 
@@ -89,6 +88,11 @@ export class ProfileEditor {
       posts: observableRef,
       drafts: observableRef,
     });
+  }
+
+  /** Something is on its way to the server. */
+  get isBusy(): boolean {
+    return underWay.has(this);
   }
 
   /** The profile as it will be once it is saved. */
@@ -276,14 +280,8 @@ export class ProfileEditor {
   }
 
   /** One change at a time, also when a button is pressed twice. */
-  private async whileBusy(work: () => Promise<void>): Promise<void> {
-    if (this.isBusy) return;
-    this.isBusy = true;
-    try {
-      await work();
-    } finally {
-      this.isBusy = false;
-    }
+  private whileBusy(work: () => Promise<void>): Promise<void> {
+    return underWay.run(this, work);
   }
 
   /** For what the user has already chosen in a dialog: it waits rather than being dropped. */

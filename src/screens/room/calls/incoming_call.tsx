@@ -2,7 +2,7 @@ import hangUp from '@material-symbols/svg-400/rounded/call_end-fill.svg';
 import phone from '@material-symbols/svg-400/rounded/call-fill.svg';
 import camera from '@material-symbols/svg-400/rounded/videocam-fill.svg';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useEffect } from 'react';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { acceptCall, refuseCall } from '../../../session/calls/calls';
@@ -11,6 +11,7 @@ import { personalSettings } from '../../../settings/personal_settings';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { playSound } from '../../../ui/sounds';
+import { underWay } from '../../../ui/under_way';
 import { MemberFace } from '../members/member_face';
 import styles from './incoming_call.module.css';
 
@@ -49,13 +50,10 @@ interface QuestionProps {
 }
 
 /** Stays when an answer could not be given: the call still rings. */
-function Question({ caller: { nameId, nickname }, isVideo }: QuestionProps) {
-  const [isAnswering, setAnswering] = useState(false);
-  const answer = async (give: () => Promise<unknown>) => {
-    setAnswering(true);
-    await give();
-    setAnswering(false);
-  };
+const Question = observer(({ caller, isVideo }: QuestionProps) => {
+  const { nameId, nickname } = caller;
+  const isAnswering = underWay.has(caller);
+  const answer = (give: () => Promise<unknown>) => void underWay.run(caller, give);
   return (
     <div className={styles.call}>
       <p className={styles.kind}>
@@ -96,4 +94,4 @@ function Question({ caller: { nameId, nickname }, isVideo }: QuestionProps) {
       </div>
     </div>
   );
-}
+});

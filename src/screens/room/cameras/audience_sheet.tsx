@@ -61,6 +61,7 @@ function ViewerRow({ viewer }: { readonly viewer: AcceptedViewer }) {
   const take = () => removeViewer(nameId);
   return (
     <PersonRow
+      about={nameId}
       answers={[{ icon: remove, label: tr('camera_remove_viewer'), onPress: take }]}
       face={<MemberFace nameId={nameId} size={40} />}
       name={nickname || `#${nameId}`}

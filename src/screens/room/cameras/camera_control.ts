@@ -37,8 +37,6 @@ export class CameraControl {
   /** Switches the own camera on; null when that is over, or taken back. */
   private starting: Promise<CameraStart> | null = null;
   private isAsking = false;
-  /** Requests whose answer is on its way. */
-  private readonly answered = new Set<string>();
 
   constructor() {
     makeAutoObservable<CameraControl, 'starting'>(this, { starting: observableRef });
@@ -101,17 +99,9 @@ export class CameraControl {
     this.isAsking = false;
   }
 
-  isAnswered({ requestId }: WatchRequest): boolean {
-    return this.answered.has(requestId);
-  }
-
   /** Lets somebody see the own camera, which that turns on, or not. */
-  async answer(request: WatchRequest, isAccepted: boolean): Promise<void> {
-    const { requestId } = request;
-    if (this.answered.has(requestId)) return;
-    this.answered.add(requestId);
+  async answer({ requestId }: WatchRequest, isAccepted: boolean): Promise<void> {
     const isDone = await answerWatchRequest(requestId, isAccepted);
-    this.answered.delete(requestId);
     if (!isDone) showFailure(tr('error'), tr('camera_action_failed'));
   }
 

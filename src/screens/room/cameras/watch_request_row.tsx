@@ -17,14 +17,14 @@ interface WatchRequestRowProps {
 /** Somebody who wants to see the user's camera. */
 export const WatchRequestRow = observer(({ request, cameras, count }: WatchRequestRowProps) => {
   const { nameId, nickname } = request.viewer;
-  const answer = (isAccepted: boolean) => () => void cameras.answer(request, isAccepted);
-  const isBusy = cameras.isAnswered(request);
+  const answer = (isAccepted: boolean) => () => cameras.answer(request, isAccepted);
   return (
     <PersonRow
       answers={[
-        { icon: close, label: tr('camera_reject'), onPress: answer(false), isBusy },
-        { icon: check, label: tr('camera_accept'), onPress: answer(true), isYes: true, isBusy },
+        { icon: close, label: tr('camera_reject'), onPress: answer(false) },
+        { icon: check, label: tr('camera_accept'), onPress: answer(true), isYes: true },
       ]}
+      about={request.requestId}
       face={<MemberFace nameId={nameId} size={40} />}
       name={nickname || `#${nameId}`}
     >

@@ -14,17 +14,16 @@ import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_c
 import { isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
 import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
-import { failureWords, type Outcome } from '../../../session/requests';
 import { escapeHtml } from '../../../text/html_pieces';
 import { isolated } from '../../../text/isolated';
 import { textMarkup } from '../../../text/markup';
 import { ChatMarkup } from '../../../ui/chat_markup';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
-import { showFailure } from '../../../ui/snack_bars';
 import type { Composer } from '../composer';
 import { clearLocalTimeline, copyToClipboard, removeLocalMessage } from '../local_edits';
 import { showAnnouncementDialog } from '../menus/announcement_dialog';
+import { carryOut } from '../menus/outcome';
 import styles from './line_actions.module.css';
 import { lineText } from './timeline/line_text';
 import type { Line } from './timeline/shown_lines';
@@ -100,14 +99,20 @@ function lineEntries(
       canClearPublicChat() && {
         label: tr('right_clearText'),
         icon: clearForAll,
-        run: () => void tellFailure(tr('right_clearText'), clearPublicChat()),
+        run: () =>
+          carryOut({ about: 'chat', title: tr('right_clearText'), request: clearPublicChat }),
       },
     message &&
       canDeleteForAll(message) && {
         label: tr('delete_for_everyone'),
         icon: removeForAll,
         tone: 'danger',
-        run: () => void tellFailure(tr('delete_for_everyone'), deleteChatMessage(message)),
+        run: () =>
+          carryOut({
+            about: message,
+            title: tr('delete_for_everyone'),
+            request: () => deleteChatMessage(message),
+          }),
       },
     // Isolated, for the comma to stay behind the name.
     sender && {
@@ -117,12 +122,6 @@ function lineEntries(
     },
   ];
   return entries.filter((entry) => !!entry);
-}
-
-/** What was done can be seen in the chat. */
-async function tellFailure(action: string, asked: Promise<Outcome>): Promise<void> {
-  const outcome = await asked;
-  if (outcome.status !== 'done') showFailure(action, failureWords(outcome));
 }
 
 /** One's own messages, once the server has given them an id. */

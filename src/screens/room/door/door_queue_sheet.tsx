@@ -46,6 +46,7 @@ function Visitor({ request }: { readonly request: DoorRequest }) {
   return (
     <li>
       <PersonRow
+        about={requestId || nickname}
         answers={[
           { icon: close, label: tr('reject'), onPress: () => sendDoorDecision(request, false) },
           {

@@ -17,7 +17,7 @@ import { isOwnMember } from '../../../session/own_member';
 import type { MenuEntry } from '../../../ui/menu/menu';
 import { showBanDialog } from './ban_dialog';
 import { isStopped, showMuteDialog } from './mute_dialog';
-import { tellOutcome } from './outcome';
+import { carryOut } from './outcome';
 
 interface Measure {
   readonly action: ModerationAction;
@@ -148,9 +148,12 @@ export function moderationEntries(member: Member): {
 }
 
 function entryFor({ action, label, icon, reason, done }: Measure, { nameId }: Member): MenuEntry {
-  const run = async () => {
-    const outcome = await moderate({ action, reason, targetNameId: nameId });
-    tellOutcome(tr('moderation'), tr(done), outcome);
-  };
+  const run = () =>
+    carryOut({
+      about: `${action} ${nameId}`,
+      title: tr('moderation'),
+      done: tr(done),
+      request: () => moderate({ action, reason, targetNameId: nameId }),
+    });
   return { label: tr(label), icon, run };
 }

@@ -1,10 +1,23 @@
 import { failureWords, type Outcome } from '../../../session/requests';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 
-/** Tells what became of a request that has no form of its own. */
-export function tellOutcome(title: string, done: string, outcome: Outcome): void {
-  if (outcome.status === 'done') showNotice(title, done);
-  else showFailure(title, failureWords(outcome));
+interface Wish {
+  /** What the wish is about: another one about the same must wait. */
+  readonly about: unknown;
+  readonly title: string;
+  /** What the user is told once it is done; without it, they see it. */
+  readonly done?: string;
+  readonly request: () => Promise<Outcome>;
+}
+
+/** Asks the server for something that has no form of its own, and tells what became of it. */
+export function carryOut({ about, title, done, request }: Wish): Promise<void> {
+  return underWay.run(about, async () => {
+    const outcome = await request();
+    if (outcome.status !== 'done') showFailure(title, failureWords(outcome));
+    else if (done) showNotice(title, done);
+  });
 }
 
 /** For a form: what went wrong, or nothing, and then a notice says that it is done. */

@@ -20,7 +20,7 @@ import { DirectoryController } from '../../directory/directory_controller';
 import { editProfile } from '../../profile/edit_profile';
 import type { RoomController } from '../room_controller';
 import { showAnnouncementDialog } from './announcement_dialog';
-import { tellOutcome } from './outcome';
+import { carryOut } from './outcome';
 import { canChangePassword, showPasswordDialog } from './password_dialog';
 import { copyRoomReport } from './room_report';
 
@@ -99,9 +99,13 @@ function writeLockEntry(isLocked: boolean): MenuEntry {
   return {
     label: tr(isLocked ? 'owner_write_lock_on' : 'owner_write_lock_off'),
     icon: isLocked ? lock : unlock,
-    run: async () => {
-      tellOutcome(tr('owner_write_lock_title'), tr(done), await lockWriting(isLocked));
-    },
+    run: () =>
+      carryOut({
+        about: 'write lock',
+        title: tr('owner_write_lock_title'),
+        done: tr(done),
+        request: () => lockWriting(isLocked),
+      }),
   };
 }
 

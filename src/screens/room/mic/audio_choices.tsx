@@ -6,6 +6,7 @@ import { platform } from '../../../platform/platform';
 import { restartVoiceCapture, switchOutput } from '../../../session/mic/voice';
 import { type AudioProcessingMode, personalSettings } from '../../../settings/personal_settings';
 import { showFailure } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 import styles from './audio_choices.module.css';
 
 const MODES: readonly Choice<AudioProcessingMode>[] = [
@@ -24,16 +25,13 @@ const OUTPUTS: readonly Choice<OutputRoute>[] = [
 export const AudioChoices = observer(() => {
   const { liveSound } = platform;
   const [outputs, setOutputs] = useState<readonly OutputRoute[]>([]);
-  const [busy, setBusy] = useState(false);
+  const busy = underWay.has(liveSound);
 
   useEffect(() => {
     liveSound.outputs().then(setOutputs, () => {});
   }, [liveSound]);
 
-  const run = async (change: () => Promise<unknown>) => {
-    setBusy(true);
-    await change().finally(() => setBusy(false));
-  };
+  const run = (change: () => Promise<unknown>) => underWay.run(liveSound, change);
   const chooseMode = (mode: AudioProcessingMode) =>
     run(async () => {
       await personalSettings.saveAudioProcessingModeQuietly(mode);
