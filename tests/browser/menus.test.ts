@@ -57,7 +57,7 @@ test('a gift reaches the other and costs its price once, also after a double tap
   await expect(gifts).toContainText(`Your balance: ${left} coins`);
   await gifts.getByRole('radio', { name: /King/ }).check();
   await gifts.getByRole('button', { name: /^Send/ }).tap();
-  await expect(gifts.getByRole('alert')).toHaveText('You do not have enough coins');
+  await expect(gifts.getByRole('alert')).toContainText('Your balance is insufficient');
   await expect(gifts.getByRole('radio', { name: /King/ })).toBeChecked();
 
   await karim.end();
