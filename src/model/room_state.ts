@@ -63,6 +63,8 @@ export class RoomState {
   /** What is being written, by the id of the conversation; replaced by every change. */
   drafts: Readonly<Record<number, Draft>> = {};
 
+  /** The newest message that each peer knows was read, by conversation; replaced by every change. */
+  readUpTo: Readonly<Record<number, number>> = {};
   /** Private messages that wait for the server, in their order; replaced by every change. */
   outbox: readonly OutgoingMessage[] = [];
   /** Of whom the user ignores, as `normNick` writes them; replaced by every change. */
@@ -118,6 +120,7 @@ export class RoomState {
       privateLines: false,
       conversations: false,
       drafts: observableRef,
+      readUpTo: observableRef,
       outbox: observableRef,
       ignoredNicknames: observableRef,
       callChoices: observableRef,

@@ -7,26 +7,37 @@ import { connectedSession } from '../room_session';
 
 // What the peer of a private conversation hears of it.
 
-/** What the server has been told, be it over an earlier connection. */
-const told = memory<RoomState, Set<number>>(() => new Set());
+interface Told {
+  /** Over whatever connection. */
+  readonly ids: Set<number>;
+  /** Up to there the page before had told them, by conversation: ids grow. */
+  readonly before: RoomState['readUpTo'];
+}
+
+/** Of which messages the server has heard that they were read. */
+const told = memory<RoomState, Told>(({ readUpTo }) => ({ ids: new Set(), before: readUpTo }));
 
 /** Tells the peer that the messages of the conversation on screen were read. */
 export async function tellRead(peerNameId: number): Promise<void> {
+  const { room } = model;
+  const { number: roomNo, privateLines, openConversationId: conversationId } = room;
   if (!connectedSession() || peerNameId <= 0) return;
-  const known = told(model.room);
-  const { number: roomNo, privateLines, openConversationId } = model.room;
-  const isUnread = (line: PrivateLine): line is PrivateMessage =>
+  const known = told(room);
+  const isUntold = (line: PrivateLine): line is PrivateMessage =>
     line.kind === 'message' &&
-    line.conversationId === openConversationId &&
+    line.conversationId === conversationId &&
     line.delivery === null &&
-    line.messageId > 0 &&
-    !known.has(line.messageId);
-  const ids = privateLines.rows.filter(isUnread).map(({ messageId }) => messageId);
+    line.messageId > (known.before[conversationId] ?? 0) &&
+    !known.ids.has(line.messageId);
+  const ids = privateLines.rows.filter(isUntold).map(({ messageId }) => messageId);
   if (ids.length === 0) return;
   const isTold = await isDone((transport) =>
     transport.dmControl({ action: 'read', peerNameId, roomNo, ids }),
   );
-  if (isTold) for (const id of ids) known.add(id);
+  if (!isTold) return;
+  for (const id of ids) known.ids.add(id);
+  const newest = Math.max(room.readUpTo[conversationId] ?? 0, ...ids);
+  room.readUpTo = { ...room.readUpTo, [conversationId]: newest };
 }
 
 function tellPeer(action: 'open' | 'close', peerNameId: number): void {

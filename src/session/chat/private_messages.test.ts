@@ -154,15 +154,22 @@ test('a notification goes when its message is read, or taken back', async () => 
   expect(notifications.tray).toEqual([]);
 });
 
-test('what was read is reported once, also over a new connection, and nothing of the user', async () => {
+test('what was read is reported once, also to a new connection or page, and nothing of the user', async () => {
+  await room.keepStay();
   room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
   conversations.open(peer('Sara', 8));
   write(peer('Sara', 8), { messageId: 60, delivery: { state: 'sent' } });
   await room.receive('DM_MSG', FROM_SARA);
   await room.connect();
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
+  await room.device.clock.advance(300);
+  room.endPage();
+  await room.startPage();
+  await room.connect();
+  conversations.open(peer('Sara', 8));
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 72 });
   const reports = room.server.dataOf('DM_CONTROL').flatMap((data) => data?.ids ?? []);
-  expect(reports).toEqual([70, 71]);
+  expect(reports).toEqual([70, 71, 72]);
 });
 
 test.each([

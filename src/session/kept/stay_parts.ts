@@ -29,6 +29,7 @@ const PARTS = {
   nextConversationId: 'kept',
   privateLines: 'kept line by line',
   drafts: 'kept',
+  readUpTo: 'kept',
   outbox: 'kept',
   ignoredNicknames: 'kept',
   soundMuted: 'kept',
