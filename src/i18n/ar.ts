@@ -27,6 +27,7 @@ export const ar: Record<TranslationKey, string> = {
     'سيتم فتح التطبيق مباشرة عند إعادة التشغيل طالما الجلسة فعالة. هل تريد المتابعة؟',
   app_pin_disabled_done: 'تم إلغاء PIN التطبيق',
   app_pin_enabled_done: 'تم تفعيل PIN التطبيق',
+  app_pin_hint: '6 أرقام',
   app_pin_mismatch: 'الرمزان غير متطابقين',
   app_pin_new: 'PIN جديد',
   app_pin_setup: 'تفعيل PIN التطبيق',

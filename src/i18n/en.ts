@@ -27,6 +27,7 @@ export const en = {
     'Kestro will open directly after restart while your session is active. Continue?',
   app_pin_disabled_done: 'App PIN turned off',
   app_pin_enabled_done: 'App PIN turned on',
+  app_pin_hint: '6 digits',
   app_pin_mismatch: 'The two PINs do not match',
   app_pin_new: 'New PIN',
   app_pin_setup: 'Enable app PIN',

@@ -29,6 +29,7 @@ export const fr: Record<TranslationKey, string> = {
     'Kestro s’ouvrira directement après redémarrage tant que la session est active. Continuer ?',
   app_pin_disabled_done: 'PIN de l’application désactivé',
   app_pin_enabled_done: 'PIN de l’application activé',
+  app_pin_hint: '6 chiffres',
   app_pin_mismatch: 'Les deux PIN ne correspondent pas',
   app_pin_new: 'Nouveau PIN',
   app_pin_setup: 'Activer le PIN de l’application',

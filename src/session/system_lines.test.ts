@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { direction } from '../i18n/direction';
 import { translations } from '../i18n/translations';
 import { model } from '../model/model';
 import {
@@ -99,4 +100,11 @@ test('the room welcomes once, again when its words change, and anew at the next 
   model.room.number = '7';
   appendWelcome({ welcome: 'Hello' });
   expect(room.texts).toEqual(['Hello']);
+});
+
+test('the welcome runs its own way, however long the name in it is', () => {
+  model.ownNickname = 'Alexander the Great of Macedonia';
+  appendWelcome({ welcome: 'مرحباً %NAME%، شاركنا' });
+  const [line] = model.room.publicLines.rows;
+  expect(line && 'body' in line && direction.forText(line.body)).toBe('rtl');
 });

@@ -3,6 +3,7 @@ import type { GiftLine, NoticeLine, RoomEventLine } from '../model/lines';
 import { model } from '../model/model';
 import type { RoomState } from '../model/room_state';
 import { escapeHtml } from '../text/html_pieces';
+import { isolated } from '../text/isolated';
 import { type Data, mapOf, textOf } from '../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../text/plain_text';
 import { memory } from './memory';
@@ -107,7 +108,7 @@ function welcomeText(room: Data): string {
   const sources = [room, older, mapOf(older.override)];
   const texts = WELCOME_KEYS.flatMap((key) => sources.map((source) => textOf(source[key])));
   const html = (texts.find(isWelcome) ?? model.room.settings.welcomeText)
-    .replaceAll('%NAME%', () => escapeHtml(model.ownNickname.trim()))
+    .replaceAll('%NAME%', () => isolated(escapeHtml(model.ownNickname.trim())))
     .replace(/↕\s*↕\s*↕/g, '\n');
   return plainTextWithSmiles(html);
 }

@@ -1,4 +1,5 @@
 import { type ChangeEvent, type ReactNode, useId } from 'react';
+import { direction } from '../i18n/direction';
 import styles from './fields.module.css';
 
 interface TextFieldProps {
@@ -27,7 +28,7 @@ export function TextField({ label, text, onChange, lines = 1, longest, ...rest }
   const field = {
     id,
     // An empty field runs as its hint does.
-    dir: text ? 'auto' : undefined,
+    dir: text ? direction.forText(text) : undefined,
     autoFocus: rest.isFirst,
     value: text,
     inputMode: rest.isNumber ? ('numeric' as const) : email,

@@ -24,7 +24,7 @@ export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) 
     <div className={styles.card} style={roomAccent()}>
       <h2 className={styles.title}>
         {icon && <Icon src={icon} />}
-        <bdi>{title}</bdi>
+        <span>{title}</span>
       </h2>
       {children}
       {actions.length > 0 && (

@@ -5,6 +5,7 @@ import { NoticeCard } from './notice_card';
 import styles from './request_form.module.css';
 import { showFailure } from './snack_bars';
 import { underWay } from './under_way';
+import { WrittenText } from './written_text';
 
 interface RequestAction {
   readonly label: string;
@@ -78,7 +79,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
             ref={(element) => element?.scrollIntoView({ block: 'nearest' })}
             role="alert"
           >
-            {refusal}
+            <WrittenText text={refusal} />
           </p>
         )}
       </NoticeCard>

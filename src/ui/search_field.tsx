@@ -1,6 +1,7 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import search from '@material-symbols/svg-400/rounded/search.svg';
 import { useRef } from 'react';
+import { direction } from '../i18n/direction';
 import { tr } from '../i18n/translations';
 import { Icon } from './icon';
 import { IconButton } from './icon_button';
@@ -21,7 +22,7 @@ export function SearchField({ label, text, onChange }: SearchFieldProps) {
       <input
         aria-label={label}
         autoComplete="off"
-        dir={text ? 'auto' : undefined}
+        dir={text ? direction.forText(text) : undefined}
         enterKeyHint="search"
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => event.key === 'Enter' && field.current?.blur()}

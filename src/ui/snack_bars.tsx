@@ -6,6 +6,7 @@ import { useEffect } from 'react';
 import { tr } from '../i18n/translations';
 import { Icon } from './icon';
 import styles from './snack_bars.module.css';
+import { WrittenText } from './written_text';
 
 /** A failure has to be understood, and a warning to be taken to heart. */
 const SHOWN_MS = { notice: 3000, failure: 4000, warning: 5000 };
@@ -82,7 +83,7 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
           {bar.kind === 'warning' && <Icon src={warning} />}
           <span className={styles.text}>
             {bar.title && <strong>{bar.title}</strong>}
-            <span>{bar.message}</span>
+            <WrittenText text={bar.message} />
           </span>
         </button>
       )}

@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react';
+import { tr } from '../../i18n/translations';
 import { latinDigits } from '../../text/digits';
 import styles from './digits_field.module.css';
 
@@ -26,7 +27,7 @@ export function DigitsField({
         dir="ltr"
         inputMode="numeric"
         onChange={(event) => onChange(latinDigits(event.target.value).slice(0, 6))}
-        placeholder={hidden ? '••••••' : '000000'}
+        placeholder={hidden ? tr('app_pin_hint') : '000000'}
         type={hidden ? 'password' : 'text'}
         value={value}
       />

@@ -90,7 +90,7 @@ const NetworkCard = observer(({ id, title, details, icon, onTap }: NetworkCardPr
     >
       <span className={styles.icon}>{icon}</span>
       <span className={styles.words}>
-        <strong className={styles.title} dir="auto">
+        <strong className={styles.title} dir={direction.forText(title)}>
           {title}
         </strong>
         <span className={styles.details}>{details}</span>

@@ -2,6 +2,7 @@ import featuredMark from '@material-symbols/svg-400/rounded/crown-fill.svg';
 import star from '@material-symbols/svg-400/rounded/star-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useId } from 'react';
+import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { enterRoom } from '../entry/enter_room';
@@ -27,17 +28,17 @@ export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {
       <button className={styles.enter} onClick={() => enterRoom(room.number)} type="button">
         <Thumbnail entry={entry} />
         <span className={styles.words}>
-          <span className={styles.title} dir="auto" id={title}>
+          <span className={styles.title} dir={direction.forText(roomName(room))} id={title}>
             {roomName(room)}
           </span>
-          <span className={styles.description} dir="auto">
+          <span className={styles.description} dir={direction.forText(room.description)}>
             {room.description || tr('room_without_description')}
           </span>
           <span className={styles.network}>
             {network && (
               <>
                 <NetworkIcon network={network} size={18} />
-                <span dir="auto">{networkName(network)}</span>
+                <span dir={direction.forText(networkName(network))}>{networkName(network)}</span>
               </>
             )}
             <bdi dir="ltr">#{room.number}</bdi>

@@ -1,4 +1,5 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
+import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { type DirectoryRoom, isFeatured } from '../../model/directory';
 import { model } from '../../model/model';
@@ -127,7 +128,7 @@ function RoomHeader({ room, onClose }: RoomHeaderProps) {
         <RoomImage height={46} isFeatured={isFeatured(room)} path={imagePath} width={46} />
       </span>
       <span className={styles.words}>
-        <strong dir="auto">{roomName(room)}</strong>
+        <strong dir={direction.forText(roomName(room))}>{roomName(room)}</strong>
         <span dir="ltr">
           {number && `#${number} • `}
           {memberCount} {tr('users')}

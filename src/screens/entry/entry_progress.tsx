@@ -4,6 +4,7 @@ import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { NoticeCard } from '../../ui/notice_card';
+import { WrittenText } from '../../ui/written_text';
 import { EntryLoader } from './entry_loader';
 import styles from './entry_progress.module.css';
 import type { RoomEntry } from './room_entry';
@@ -38,7 +39,9 @@ const EntryProgress = observer(({ entry }: { entry: RoomEntry }) => {
       )}
       <div role="status">
         <h2>{tr(title)}</h2>
-        <p dir="auto">{entry.message || tr(words)}</p>
+        <p>
+          <WrittenText text={entry.message || tr(words)} />
+        </p>
       </div>
       {step === 'elsewhere' && (
         <button className={styles.main} onClick={() => entry.continueHere()} type="button">
@@ -60,7 +63,9 @@ export async function showEntryErrorDialog(message: string): Promise<void> {
     label: title,
     content: (dismiss) => (
       <NoticeCard actions={[{ label: tr('ok'), run: () => dismiss() }]} title={title}>
-        <p dir="auto">{message}</p>
+        <p>
+          <WrittenText text={message} />
+        </p>
       </NoticeCard>
     ),
   });

@@ -1,4 +1,5 @@
 import { type ReactNode, type Ref, useId } from 'react';
+import { direction } from '../../i18n/direction';
 import styles from './login_field.module.css';
 
 interface LoginFieldProps {
@@ -36,7 +37,7 @@ export function LoginField(props: LoginFieldProps) {
             autoComplete={props.autoComplete ?? 'off'}
             // biome-ignore lint/a11y/noAutofocus: the dialog was opened to write here.
             autoFocus={autoFocus}
-            dir={value ? 'auto' : undefined}
+            dir={value ? direction.forText(value) : undefined}
             enterKeyHint={onNext ? 'next' : 'go'}
             id={id}
             inputMode={props.autoComplete === 'email' ? 'email' : undefined}

@@ -2,6 +2,7 @@ import check from '@material-symbols/svg-400/rounded/check.svg';
 import remove from '@material-symbols/svg-400/rounded/close.svg';
 import history from '@material-symbols/svg-400/rounded/history.svg';
 import { useId } from 'react';
+import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { AvatarIcon } from '../../ui/avatar_icon';
 import { showDialog } from '../../ui/dialogs';
@@ -58,7 +59,7 @@ function ProfileRow({ profile, onChoose, onDelete }: ProfileRowProps) {
         <AvatarIcon code={String(profile.avatar)} fit="contain" height={28} width={28} />
       </span>
       <span className={styles.words}>
-        <strong dir="auto" id={name}>
+        <strong dir={direction.forText(profile.name)} id={name}>
           {profile.name}
         </strong>
         <span className={styles.pill}>{tr(LOGIN_TYPE_LABELS[profile.loginType])}</span>

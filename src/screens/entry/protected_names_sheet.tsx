@@ -2,6 +2,7 @@ import check from '@material-symbols/svg-400/rounded/check.svg';
 import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import shield from '@material-symbols/svg-400/rounded/verified_user.svg';
 import { observer } from 'mobx-react-lite';
+import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { controlPanel } from '../../remote/control_panel';
 import { AvatarIcon } from '../../ui/avatar_icon';
@@ -81,7 +82,7 @@ const ProtectedNames = observer(({ names, chosenId, onChoose }: ProtectedNamesPr
                 <AvatarIcon code={String(name.avatar)} fit="contain" height={28} width={28} />
               </span>
               <span className={styles.words}>
-                <strong dir="auto">{name.nickname}</strong>
+                <strong dir={direction.forText(name.nickname)}>{name.nickname}</strong>
                 <small dir="ltr">#{name.id}</small>
               </span>
               <span className={styles.mark}>

@@ -2,6 +2,7 @@ import selected from '@material-symbols/svg-400/rounded/check_circle-fill.svg';
 import pin from '@material-symbols/svg-400/rounded/keep-fill.svg';
 import more from '@material-symbols/svg-400/rounded/more_vert.svg';
 import type { MouseEvent, ReactNode } from 'react';
+import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
@@ -59,7 +60,7 @@ export function Tile(props: TileProps) {
         <span className={styles.badge}>{badge}</span>
         <span className={styles.words}>
           <span className={styles.title}>
-            <strong dir="auto">{title}</strong>
+            <strong dir={direction.forText(title)}>{title}</strong>
             {marks.map((mark) => (
               <small key={mark}>{mark}</small>
             ))}

@@ -3,6 +3,7 @@ import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { ownNameStanding } from '../../session/own_member';
 import { showDialog } from '../../ui/dialogs';
@@ -93,7 +94,7 @@ function Comments({ viewer, kind, postId }: CommentsProps) {
       </div>
       {answered && (
         <p className={styles.answered}>
-          <bdi>{tr('comment_reply_to', { name: answered.byName || tr('user_generic') })}</bdi>
+          <span>{tr('comment_reply_to', { name: answered.byName || tr('user_generic') })}</span>
           <IconButton
             icon={close}
             label={tr('cancel')}
@@ -124,7 +125,7 @@ function Comment({ comment, onAnswer }: CommentProps) {
           ↳ <bdi>{parentName}</bdi>
         </small>
       )}
-      {text && <p dir="auto">{text}</p>}
+      {text && <p dir={direction.forText(text)}>{text}</p>}
       {picture && (
         <div className={styles.picture}>
           <Picture address={picture} />
@@ -176,7 +177,7 @@ const Composer = observer(({ hint, onSend }: ComposerProps) => {
     >
       <textarea
         aria-label={hint}
-        dir={text ? 'auto' : undefined}
+        dir={text ? direction.forText(text) : undefined}
         onChange={(event) => setText(event.target.value)}
         placeholder={hint}
         rows={text.length > 40 || text.includes('\n') ? 3 : 1}

@@ -1,5 +1,6 @@
 import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import type { ReactNode } from 'react';
+import { direction } from '../../i18n/direction';
 import { Icon } from '../../ui/icon';
 import styles from './moment_card.module.css';
 import { Picture } from './picture';
@@ -21,7 +22,7 @@ export function MomentCard({ post, children }: MomentCardProps) {
         </div>
       )}
       {post.text && (
-        <p className={styles.text} dir="auto">
+        <p className={styles.text} dir={direction.forText(post.text)}>
           {post.text}
         </p>
       )}

@@ -5,6 +5,7 @@ import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
 import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
@@ -82,7 +83,7 @@ function Story({ story, viewer }: { readonly story: Post; readonly viewer: Profi
     <section className={styles.story}>
       <Picture address={story.picture} fit="contain" />
       <div className={styles.foot}>
-        {story.text && <p dir="auto">{story.text}</p>}
+        {story.text && <p dir={direction.forText(story.text)}>{story.text}</p>}
         <div className={styles.counts}>
           <span>
             <Icon size={20} src={seen} />

@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { direction } from '../../i18n/direction';
 import { IconButton } from '../../ui/icon_button';
 import { underWay } from '../../ui/under_way';
 import styles from './person_row.module.css';
@@ -30,7 +31,7 @@ export const PersonRow = observer((row: PersonRowProps) => {
     <div className={styles.row}>
       {face}
       <span className={styles.words}>
-        <strong dir="auto">{name}</strong>
+        <strong dir={direction.forText(name)}>{name}</strong>
         {children}
       </span>
       {answers.map(({ icon, label, onPress, isYes = false }) => (

@@ -3,6 +3,7 @@ import play from '@material-symbols/svg-400/rounded/play_circle.svg';
 import cart from '@material-symbols/svg-400/rounded/shopping_cart.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { direction } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { AdaptiveImage } from '../../ui/adaptive_image';
@@ -46,8 +47,10 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           />
         </span>
         <div className={styles.words}>
-          <h3 dir="auto">{localized(product.names)}</h3>
-          <p dir="auto">{localized(product.descriptions)}</p>
+          <h3 dir={direction.forText(localized(product.names))}>{localized(product.names)}</h3>
+          <p dir={direction.forText(localized(product.descriptions))}>
+            {localized(product.descriptions)}
+          </p>
         </div>
         {hasPreview(product) && (
           <IconButton

@@ -2,6 +2,7 @@ import campaign from '@material-symbols/svg-400/rounded/campaign.svg';
 import { tr } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
+import { WrittenText } from '../../ui/written_text';
 
 interface Announcement {
   readonly label: string;
@@ -18,7 +19,9 @@ export function showAnnouncement({ label, actor, text }: Announcement): void {
         <small>
           <bdi>{actor}</bdi>
         </small>
-        <p>{text}</p>
+        <p>
+          <WrittenText text={text} />
+        </p>
       </NoticeCard>
     ),
   });

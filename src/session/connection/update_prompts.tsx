@@ -4,6 +4,7 @@ import { platform } from '../../platform/platform';
 import { type Data, pickText, textOf } from '../../text/lenient';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
+import { WrittenText } from '../../ui/written_text';
 
 /** Those that a browser opens; it knows no app stores by their own kinds of address. */
 const LINK_PROTOCOLS = ['https:', 'http:'];
@@ -61,7 +62,9 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
           ]}
           title={title}
         >
-          <p>{text}</p>
+          <p>
+            <WrittenText text={text} />
+          </p>
         </NoticeCard>
       ),
     }),
@@ -107,7 +110,9 @@ export async function showRequiredUpdate(failure: Data): Promise<void> {
           ]}
           title={title}
         >
-          <p>{text}</p>
+          <p>
+            <WrittenText text={text} />
+          </p>
         </NoticeCard>
       ),
     }),

@@ -1,5 +1,6 @@
 import renew from '@material-symbols/svg-400/rounded/autorenew.svg';
 import { observer } from 'mobx-react-lite';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -34,7 +35,7 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
           <li className={styles.row} key={item.id}>
             <Icon src={iconOf(kind)} />
             <div className={styles.words}>
-              <strong dir="auto">{item.title}</strong>
+              <strong dir={direction.forText(item.title)}>{item.title}</strong>
               <Term item={item} kind={kind} />
             </div>
             {isDue(item) && (

@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { LudoBoard } from '../ludo_board/ludo_board';
 import styles from './board_stage.module.css';
@@ -44,7 +45,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
             <YardCard key={place} place={place} table={table} />
           ))}
           {turn && (
-            <strong className={styles.turn} dir="auto">
+            <strong className={styles.turn} dir={direction.forText(seatName(turn))}>
               {turn.isOwn ? 'YOU' : seatName(turn)}
             </strong>
           )}
@@ -67,8 +68,10 @@ function YardCard({ table, place }: StageProps & { readonly place: number }) {
     >
       <span className={styles.place}>{place + 1}</span>
       <span className={styles.words}>
-        <strong dir="auto">{seat ? seatName(seat) : tr('ludo_seat', { number: place + 1 })}</strong>
-        <small dir="auto">{status}</small>
+        <strong>
+          {seat ? <bdi>{seatName(seat)}</bdi> : tr('ludo_seat', { number: place + 1 })}
+        </strong>
+        <small>{status}</small>
       </span>
     </div>
   );

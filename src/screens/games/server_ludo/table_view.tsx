@@ -101,7 +101,7 @@ function SeatCard({ table, place }: SeatCardProps) {
     <li className={styles.seat} data-turn={isOnTurn} style={style}>
       <span className={styles.place}>{seat ? place + 1 : '+'}</span>
       <span className={styles.words}>
-        <strong dir="auto">{seat ? seatName(seat) : tr('ludo_seat_free')}</strong>
+        <strong>{seat ? <bdi>{seatName(seat)}</bdi> : tr('ludo_seat_free')}</strong>
         <small>{seat ? seatLine(seat, isTeam) : tr('ludo_seat', { number: place + 1 })}</small>
       </span>
     </li>

@@ -13,6 +13,7 @@ import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg'
 import shield from '@material-symbols/svg-400/rounded/shield_person.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { direction } from '../../../i18n/direction';
 import { tr, translate } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
@@ -96,7 +97,7 @@ function RootDetails({ root }: { root: Root }) {
   const { name, powers, endsAt, roomNumber } = root;
   return (
     <div className={styles.details}>
-      <strong dir="auto">{name}</strong>
+      <strong dir={direction.forText(name)}>{name}</strong>
       <span>
         {root.rank} • {networkOf(root)} • {tr('rooms_number', { number: roomNumber })}
       </span>

@@ -8,6 +8,7 @@ import camera from '@material-symbols/svg-400/rounded/videocam.svg';
 import views from '@material-symbols/svg-400/rounded/visibility.svg';
 import storiesIcon from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
+import { direction } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import type { ProfileViewer } from '../profile_viewer';
@@ -56,7 +57,7 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
       </div>
       <section className={styles.about}>
         <h3>{tr('about_me')}</h3>
-        <p dir={profile.facts.about ? 'auto' : undefined}>{profile.facts.about || '—'}</p>
+        <p dir={direction.forText(profile.facts.about)}>{profile.facts.about || '—'}</p>
       </section>
     </div>
   );

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Picture } from '../picture';
 import type { ProfileViewer } from '../profile_viewer';
@@ -20,7 +21,7 @@ export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer
           >
             <Picture address={picture} />
             <span className={styles.words}>
-              <bdi>{text || createdAt}</bdi>
+              <bdi dir={direction.forText(text, 'ltr')}>{text || createdAt}</bdi>
             </span>
           </button>
         </li>

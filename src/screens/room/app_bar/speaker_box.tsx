@@ -2,6 +2,7 @@ import hand from '@material-symbols/svg-400/rounded/back_hand-fill.svg';
 import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Countdown } from '../mic/countdown';
@@ -19,12 +20,16 @@ export const SpeakerBox = observer(() => {
   const more = roomMicHeaderSecondary(control);
   return (
     <div className={styles.box} data-mic={state}>
-      <h1 className={styles.room} dir="auto">
+      <h1 className={styles.room} dir={direction.forText(roomName())}>
         {roomName()}
       </h1>
       <div className={styles.speaker}>
         <Sign state={state} />
-        <p data-name={primary === speakers[0]?.nickname} dir="auto" role="status">
+        <p
+          data-name={primary === speakers[0]?.nickname}
+          dir={direction.forText(primary)}
+          role="status"
+        >
           {primary}
         </p>
         {typeof more !== 'string' && <Countdown endsAt={more.endsAt} hasHours />}

@@ -17,6 +17,7 @@ import {
 } from '../../../session/cameras/watching';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { WrittenText } from '../../../ui/written_text';
 import { Picture } from '../floating/picture';
 import { HeadButton, RoomWindow } from '../floating/room_window';
 import { useRoom } from '../room_context';
@@ -112,8 +113,14 @@ export const WatchedCameraWindow = observer(() => {
     >
       <Picture label={label} nameId={nameId} stream={cameraStream(nameId)}>
         {watch?.status === 'ended' && (
-          <p className={styles.reason} dir="auto">
-            {member.isCameraOn ? watch.reason || tr('camera_live_member') : tr('camera_off_member')}
+          <p className={styles.reason}>
+            <WrittenText
+              text={
+                member.isCameraOn
+                  ? watch.reason || tr('camera_live_member')
+                  : tr('camera_off_member')
+              }
+            />
           </p>
         )}
       </Picture>

@@ -8,6 +8,7 @@ import removeForAll from '@material-symbols/svg-400/rounded/delete_forever.svg';
 import clearForAll from '@material-symbols/svg-400/rounded/mop.svg';
 import person from '@material-symbols/svg-400/rounded/person.svg';
 import reply from '@material-symbols/svg-400/rounded/reply.svg';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { PrivateMessage, PublicMessage } from '../../../model/lines';
 import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_control';
@@ -37,7 +38,7 @@ export function showLineActions(line: Line, composer: Composer, anchor: Point): 
     anchor,
     header: (
       <div className={styles.line}>
-        {sender && <b dir="auto">{sender}</b>}
+        {sender && <b dir={direction.forText(sender)}>{sender}</b>}
         <div>
           <ChatMarkup markup={textMarkup(text)} smileSize={15} />
         </div>

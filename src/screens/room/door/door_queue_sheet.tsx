@@ -2,6 +2,7 @@ import check from '@material-symbols/svg-400/rounded/check.svg';
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import door from '@material-symbols/svg-400/rounded/door_front.svg';
 import { observer } from 'mobx-react-lite';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { DoorRequest } from '../../../model/door';
 import { model } from '../../../model/model';
@@ -63,7 +64,7 @@ function Visitor({ request }: { readonly request: DoorRequest }) {
         }
         name={nickname}
       >
-        {message && <span dir="auto">{message}</span>}
+        {message && <span dir={direction.forText(message)}>{message}</span>}
         <Details parts={[ip, reference]} />
         <Details parts={[deviceKey, cpu]} />
       </PersonRow>

@@ -1,3 +1,4 @@
+import { direction } from '../../../i18n/direction';
 import type { Member } from '../../../model/members';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { nameColor } from '../../../ui/name_color';
@@ -13,7 +14,7 @@ export function MemberName({ member }: { readonly member: Named }) {
     <div className={styles.member}>
       <AvatarIcon code={avatarIcon} fit="contain" height={30} width={30} />
       <span>
-        <strong dir="auto" style={{ color: nameColor(rank, nameColorType) }}>
+        <strong dir={direction.forText(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
           {nickname || '-'}
         </strong>
         <small>{rankLabel(rank)}</small>

@@ -6,6 +6,7 @@ import {
   type ConnectionStage,
   MAX_RECONNECT_ATTEMPTS,
 } from '../../../session/connection/room_stay';
+import { WrittenText } from '../../../ui/written_text';
 import { useRoom } from '../room_context';
 import styles from './connection_bar.module.css';
 
@@ -60,7 +61,13 @@ export const ConnectionBar = observer(() => {
 const Details = observer(({ stage }: { readonly stage: ConnectionStage }) => {
   if (stage === 'connecting') return null;
   if (stage === 'reconnect_exhausted') return <p>{tr('room_reconnect_over')}</p>;
-  if (OVER.includes(stage)) return <p dir="auto">{roomConnection.lastError}</p>;
+  if (OVER.includes(stage)) {
+    return (
+      <p>
+        <WrittenText text={roomConnection.lastError} />
+      </p>
+    );
+  }
   const { reconnectAttempt } = roomConnection;
   const attempt = Math.min(Math.max(reconnectAttempt, 1), MAX_RECONNECT_ATTEMPTS);
   return (

@@ -1,4 +1,5 @@
 import { observer } from 'mobx-react-lite';
+import { direction } from '../../../../i18n/direction';
 import { type LanguageCode, translations } from '../../../../i18n/translations';
 import { personalSettings } from '../../../../settings/personal_settings';
 import styles from './line_time.module.css';
@@ -18,7 +19,7 @@ export const LineTime = observer(({ time }: { readonly time: number }) => {
   const minutes = String(date.getMinutes()).padStart(2, '0');
   const halves = HALVES[translations.language];
   return (
-    <time className={styles.time} dir="auto">
+    <time className={styles.time} dir={direction.current}>
       {halves
         ? `${hours % 12 || 12}:${minutes} ${halves[hours < 12 ? 0 : 1]}`
         : `${hours}:${minutes}`}

@@ -4,6 +4,7 @@ import schedule from '@material-symbols/svg-400/rounded/schedule.svg';
 import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useMemo } from 'react';
+import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { rankColor } from '../../../../model/members';
@@ -55,7 +56,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <button
             aria-haspopup="menu"
             className={styles.name}
-            dir="auto"
+            dir={direction.forText(line.sender)}
             style={{
               color: onLightGround(nameColor),
               fontWeight: rank > 1 ? 800 : 600,
@@ -98,9 +99,9 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
         {isPrivate && line.delivery?.state === 'failed' && (
           <p className={styles.notSent}>
             <Icon size={14} src={error} />
-            <bdi>
-              {tr('message_not_sent')}: {line.delivery.reason}
-            </bdi>
+            <span>
+              {tr('message_not_sent')}: <bdi>{line.delivery.reason}</bdi>
+            </span>
           </p>
         )}
       </div>
@@ -141,7 +142,7 @@ interface QuoteProps {
 /** The message that this one answers. */
 const Quote = observer(({ reply, isPrivate }: QuoteProps) => (
   <blockquote className={isPrivate ? `${styles.quote} ${styles.private}` : styles.quote}>
-    <b dir="auto">{reply.name || tr('reply')}</b>
+    <b dir={direction.forText(reply.name)}>{reply.name || tr('reply')}</b>
     {reply.text && <ChatMarkup markup={textMarkup(reply.text)} smileSize={15} />}
   </blockquote>
 ));

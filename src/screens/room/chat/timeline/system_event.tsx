@@ -83,7 +83,7 @@ const Event = observer(({ line }: { readonly line: Told }) => {
         {by && (
           <>
             {' · '}
-            <span dir="auto">{by}</span>
+            <span dir={direction.current}>{by}</span>
           </>
         )}
       </span>
