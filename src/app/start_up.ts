@@ -7,12 +7,14 @@ import { notifications } from '../session/notifications';
 import { languageToPrepare } from '../settings/initial_language';
 import { loadPersonalSettings } from '../settings/personal_settings';
 import { startBackKey } from '../ui/back';
+import { makeRoomForWriting } from '../ui/writing';
 import { bounded } from './bounded';
 import { openNotification } from './notification_taps';
 
 /** What happens before the first screen, in this order. */
 const steps: readonly (() => unknown)[] = [
   startBackKey,
+  makeRoomForWriting,
   () => platform.boxes.open(DEFAULT_BOX),
   () => loadPersonalSettings(),
   // Not awaited: it may ask the user for permission, who may take any time to answer.

@@ -12,7 +12,7 @@ interface PageHeadProps {
 /** What a page is called and what it is for, on the accent of the room. */
 export function PageHead({ title, subtitle, children }: PageHeadProps) {
   return (
-    <header className={styles.head}>
+    <header className={styles.head} data-gives-way>
       <BackButton />
       <div>
         <h1>{title}</h1>

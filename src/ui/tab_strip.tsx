@@ -17,7 +17,12 @@ const bringIntoSight = (tab: HTMLElement | null) =>
 /** Icons over their words; those that have no room are a swipe away. */
 export function TabStrip({ label, tabs, chosen, look = 'button', className = '' }: TabStripProps) {
   return (
-    <Tabs.List aria-label={label} className={`${styles.strip} ${className}`} data-look={look}>
+    <Tabs.List
+      aria-label={label}
+      className={`${styles.strip} ${className}`}
+      data-gives-way
+      data-look={look}
+    >
       {tabs.map((tab) => (
         <Tabs.Tab
           className={styles.tab}

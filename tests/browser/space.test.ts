@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, expect, memberOf, openHome, test } from './app';
+import { enterAs, expect, memberOf, openHome, openLogin, test } from './app';
 import { roomWindow } from './pictures';
 
 const ROOM = '1002';
@@ -106,4 +106,127 @@ test('whatever is open in the room, there is space to read and to write', async 
   await tap(phone, 'Stop camera');
   await expect(roomWindow(phone, 'My camera')).toBeHidden();
   await Promise.all([omar, hana].map((client) => client.end()));
+});
+
+const FIELDS = 'textarea, input:not([type=checkbox], [type=radio], [type=color])';
+/** Small phones with their keyboard open. */
+const WRITING = [
+  [320, 300],
+  [360, 370],
+] as const;
+
+/** Whether the field that has the focus can be seen whole, and its label. */
+const isInSight = (phone: Page) => () =>
+  phone.evaluate(() => {
+    const field = document.activeElement as HTMLInputElement;
+    return [field, ...(field.labels ?? [])].every((part) => {
+      const { left, right, top, bottom } = part.getBoundingClientRect();
+      const [x, y] = [(left + right) / 2, (top + bottom) / 2];
+      const edges = [
+        [x, top + 2],
+        [x, bottom - 2],
+        [left + 2, y],
+        [right - 2, y],
+      ] as const;
+      return edges.every((point) => part.contains(document.elementFromPoint(...point)));
+    });
+  });
+
+/** Writes in every field of the page or dialog on top. */
+async function write(phone: Page, place: string) {
+  const dialog = phone.getByRole('dialog').last();
+  const top = (await dialog.isVisible()) ? dialog : phone.getByRole('main').last();
+  const fields = top.locator(FIELDS).filter({ visible: true });
+  await expect(fields.first(), place).toBeVisible();
+  for (const field of await fields.all()) {
+    for (const [width, height] of WRITING) {
+      await phone.setViewportSize({ width: 390, height: 844 });
+      await field.focus();
+      await phone.setViewportSize({ width, height });
+      const name = await field.evaluate(
+        (input: HTMLInputElement) => input.labels?.[0]?.textContent,
+      );
+      await expect.poll(isInSight(phone), `${place}, ${name}, ${width} × ${height}`).toBe(true);
+    }
+  }
+  await phone.setViewportSize({ width: 390, height: 844 });
+}
+
+const choose = (phone: Page, tab: string) =>
+  phone.getByRole('tab', { name: tab, exact: true }).last().tap();
+
+test('whoever writes in or around a room sees the field and its label', async ({ page }) => {
+  test.slow();
+  await openHome(page, 'English');
+  await tap(page, 'Menu');
+  await tap(page, 'Personal settings');
+  await choose(page, 'Behavior');
+  await page.getByRole('switch').first().tap();
+  await write(page, 'personal settings');
+  await tap(page, 'Cancel');
+
+  const login = await openLogin(page, 'English Practice', 'Dalia');
+  await login.getByRole('button', { name: 'Registered' }).tap();
+  await write(page, 'way in');
+  await tap(page, 'Cancel');
+
+  await enterAs(page, 'English Practice', 'سلطان', 'owner');
+  await tap(page, 'Menu');
+  await tap(page, 'Edit profile');
+  await write(page, 'profile');
+  for (const posts of ['Moments', 'Stories']) {
+    await choose(page, posts);
+    await write(page, posts);
+  }
+  await page.goBack();
+
+  await tap(page, 'Menu');
+  await tap(page, 'Room settings');
+  await choose(page, 'Admins');
+  await write(page, 'admins');
+  await tap(page, 'Add admin');
+  await write(page, 'new admin');
+  await tap(page, 'Cancel');
+  await choose(page, 'Settings');
+  for (const section of ['Design', 'Voice', 'Advanced']) {
+    await choose(page, section);
+    await write(page, section);
+  }
+});
+
+test('whoever writes about an account sees the field and its label', async ({ page }) => {
+  test.slow();
+  await openHome(page, 'English');
+  await tap(page, 'Dashboard');
+  await page.getByText('Sign in with password').tap();
+  await write(page, 'sign-in');
+  await page.getByRole('textbox', { name: 'Email' }).last().fill('sultan@example.com');
+  await page.getByRole('textbox', { name: 'Password' }).fill('sultan-1234');
+  await tap(page, 'Enter');
+  await tap(page, 'Settings of my panel');
+  await tap(page, 'Set up a 6-digit PIN');
+  await write(page, 'PIN');
+  await tap(page, 'Cancel');
+
+  await choose(page, 'Rooms');
+  await tap(page, 'Manage');
+  await choose(page, 'Settings');
+  await page.getByRole('button', { name: /^Message at the gate/ }).tap();
+  await write(page, 'setting of an owned room');
+  await tap(page, 'Cancel');
+  await choose(page, 'Present');
+  await write(page, 'people in an owned room');
+  await page.goBack();
+
+  await tap(page, 'Store');
+  for (const [kind, buy] of [
+    ['Names', 'Buy with coins'],
+    ['Rooms', 'Request the room with coins'],
+    ['Roots', 'Buy with coins'],
+  ] as const) {
+    await choose(page, kind);
+    await tap(page, buy);
+    await write(page, `order for ${kind}`);
+    await tap(page, 'Cancel');
+  }
 });

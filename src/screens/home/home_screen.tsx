@@ -56,7 +56,7 @@ export const HomeScreen = observer(() => {
 });
 
 const BottomBar = observer(() => (
-  <nav className={styles.bar}>
+  <nav className={styles.bar} data-gives-way>
     {tabs.map(({ name, icon }) => (
       <button
         aria-current={homePages.current === name ? 'page' : undefined}

@@ -53,7 +53,7 @@ export const PersonalSettingsScreen = observer(() => {
 
 const Buttons = observer(() => {
   return (
-    <footer className={styles.buttons}>
+    <footer className={styles.buttons} data-gives-way>
       <button className={styles.reset} onClick={askToReset} type="button">
         <Icon size={20} src={restore} />
         {tr('reset_settings')}

@@ -48,7 +48,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
           <Content editor={editor} />
         </Tabs.Panel>
       ))}
-      <footer className={styles.save}>
+      <footer className={styles.save} data-gives-way>
         <small>{tr('section_unsaved')}</small>
         <MainButton disabled={underWay.has(editor)} onClick={() => underWay.run(editor, save)}>
           {tr('save')}

@@ -21,7 +21,7 @@ import { canUploadCover } from './tier_rights';
 export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { avatar, cover, tier } = editor.profile;
   return (
-    <header className={header.header}>
+    <header className={header.header} data-gives-way>
       <div className={header.cover}>
         <AdaptiveImage fallback={null} sources={backgroundSources(cover)} />
         <button className={styles.edit} onClick={() => showPictureMenu(editor)} type="button">

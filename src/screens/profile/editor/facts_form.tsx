@@ -46,7 +46,7 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
         <div className={styles.pairs}>{FIELDS.map(([fact, label]) => field(fact, label))}</div>
       </section>
       <section className={styles.card}>{field('about', 'profile_field_about', 4)}</section>
-      <div className={styles.foot}>
+      <div className={styles.foot} data-gives-way>
         <p className={styles.note}>{tr('edit_profile_save_hint')}</p>
         <MainButton className={styles.save} disabled={editor.isBusy} icon={save} type="submit">
           {tr('save_settings')}

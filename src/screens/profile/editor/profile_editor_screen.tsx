@@ -43,7 +43,7 @@ export const ProfileEditorScreen = observer(() => {
       className={styles.screen}
       style={roomAccent()}
     >
-      <header className={styles.bar}>
+      <header className={styles.bar} data-gives-way>
         <BackButton />
         <h1>{tr('edit_profile_title')}</h1>
       </header>
