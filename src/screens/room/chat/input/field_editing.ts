@@ -1,6 +1,7 @@
 /** Writes the text at the cursor, which then stands behind it. */
 export function insertAtCursor(field: HTMLTextAreaElement, text: string): void {
   field.setRangeText(text, field.selectionStart, field.selectionStart, 'end');
+  keepCursor(field);
 }
 
 /** Takes away the smile or the character before the cursor. */
@@ -8,6 +9,13 @@ export function deleteBackward(field: HTMLTextAreaElement): void {
   const { value, selectionStart: cursor } = field;
   const length = lastLength(value.slice(0, cursor));
   field.setRangeText('', cursor - length, cursor, 'end');
+  keepCursor(field);
+}
+
+/** Some browsers put it back to the start once the tap is over that has changed the text. */
+function keepCursor(field: HTMLTextAreaElement): void {
+  const { selectionStart: cursor } = field;
+  requestAnimationFrame(() => field.setSelectionRange(cursor, cursor));
 }
 
 /** How long the text's last smile or character is, however many units it is made of. */
