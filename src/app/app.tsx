@@ -4,7 +4,7 @@ import { Suspense, useEffect, useLayoutEffect, useRef } from 'react';
 import { translations } from '../i18n/translations';
 import { personalSettings } from '../settings/personal_settings';
 import { type HexColor, mix } from '../ui/colors';
-import { DialogHost } from '../ui/dialogs';
+import { DialogHost } from '../ui/dialog_host';
 import { TapAnswer } from '../ui/load_for_tap';
 import { Loading } from '../ui/loading';
 import { navigation } from '../ui/navigation';

@@ -7,6 +7,7 @@ import { isCurrentRoom, notifiedRoom } from '../session/notifications';
 import { type Data, integerOf, pickText, textOf } from '../text/lenient';
 import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
+import { mayCloseAll } from '../ui/unsaved';
 
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
@@ -34,6 +35,7 @@ export function schedulePendingNavigation(): void {
 }
 
 async function route(data: Data): Promise<void> {
+  if (!(await mayCloseAll())) return;
   closeDialogs();
   const roomNumber = notifiedRoom(data);
   const isOpen = navigation.places.some((place) => place.route === '/RoomChatScr');

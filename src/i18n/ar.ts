@@ -269,6 +269,7 @@ export const ar: Record<TranslationKey, string> = {
   // otp_
   otp_account_auto_note: 'إذا لم يكن البريد مسجلًا، يتم إنشاء حساب Kestro بعد التحقق.',
   otp_cooldown: 'أُرسل رمز قبل قليل. انتظر قليلاً ثم حاول مرة أخرى.',
+  otp_enter_sent: 'إدخال الرمز المرسل إلى @email',
   otp_expired: 'انتهت صلاحية الرمز. اطلب رمزاً جديداً.',
   otp_expiry_hint: 'الرمز صالح لبضع دقائق فقط.',
   otp_forgot_password_hint: 'نسيت كلمة المرور؟ استخدم رمز البريد أعلاه.',
@@ -1513,6 +1514,9 @@ export const ar: Record<TranslationKey, string> = {
   section_private: 'الخاص',
   section_advanced: 'متقدم',
   section_unsaved: 'لن تُطبّق تغييرات هذا القسم حتى تضغط حفظ.',
+  unsaved_title: 'تجاهل ما أدخلته؟',
+  unsaved_text: 'لم يُحفظ ولم يُرسل بعد.',
+  unsaved_discard: 'تجاهل',
   not_saved: 'لم يتم الحفظ',
   not_refreshed: 'لم يتم التحديث',
   refreshed: 'تم التحديث',

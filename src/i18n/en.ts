@@ -273,6 +273,7 @@ export const en = {
   // otp_
   otp_account_auto_note: 'If the email is new, a Kestro account is created after verification.',
   otp_cooldown: 'A code was sent recently. Please wait a moment and try again.',
+  otp_enter_sent: 'Enter the code sent to @email',
   otp_expired: 'The code has expired. Please request a new one.',
   otp_expiry_hint: 'The code is valid for a few minutes only.',
   otp_forgot_password_hint: 'Forgot your password? Use the email code above.',
@@ -1534,6 +1535,9 @@ export const en = {
   section_private: 'Private',
   section_advanced: 'Advanced',
   section_unsaved: 'Changes in this section apply after you save.',
+  unsaved_title: 'Discard what you entered?',
+  unsaved_text: 'It is neither saved nor sent yet.',
+  unsaved_discard: 'Discard',
   not_saved: 'Not saved',
   not_refreshed: 'Not updated',
   refreshed: 'Updated',

@@ -282,6 +282,7 @@ export const fr: Record<TranslationKey, string> = {
   // otp_
   otp_account_auto_note: 'Si l’e-mail est nouveau, un compte Kestro est créé après vérification.',
   otp_cooldown: 'Un code vient d’être envoyé. Patientez un instant avant de réessayer.',
+  otp_enter_sent: 'Saisir le code envoyé à @email',
   otp_expired: 'Le code a expiré. Demandez-en un nouveau.',
   otp_expiry_hint: 'Le code n’est valable que quelques minutes.',
   otp_forgot_password_hint: 'Mot de passe oublié ? Utilisez le code par e-mail ci-dessus.',
@@ -1559,6 +1560,9 @@ export const fr: Record<TranslationKey, string> = {
   section_private: 'Privé',
   section_advanced: 'Avancé',
   section_unsaved: 'Les modifications de cette section s’appliquent après enregistrement.',
+  unsaved_title: 'Abandonner votre saisie ?',
+  unsaved_text: 'Elle n’est ni enregistrée ni envoyée.',
+  unsaved_discard: 'Abandonner',
   not_saved: 'Non enregistré',
   not_refreshed: 'Non mis à jour',
   refreshed: 'Mis à jour',

@@ -22,6 +22,11 @@ export function onBack(handler: BackHandler): () => void {
   };
 }
 
+/** Does what the phone's back key does: not every phone has one. */
+export function goBack(): void {
+  handlers.at(-1)?.();
+}
+
 /** Listens to the back key from now on. */
 export function startBackKey(): void {
   depth = depthOf(history.state);
@@ -29,7 +34,7 @@ export function startBackKey(): void {
     const pressed = !travelling && depthOf(event.state) < depth;
     travelling = false;
     depth = depthOf(event.state);
-    if (pressed) handlers.at(-1)?.();
+    if (pressed) goBack();
     sync();
   });
 }

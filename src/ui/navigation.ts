@@ -39,10 +39,11 @@ export interface Place {
 class Navigation {
   places: readonly Place[] = [{ key: 0, route: '/SplashScr', nameId: 0 }];
   private lastKey = 0;
-  private forgetBack: (() => void) | null = null;
+  /** What takes the back key from each place but the first. */
+  private readonly forgetBack: (() => void)[] = [];
 
   constructor() {
-    makeAutoObservable(this, { places: observableRef });
+    makeAutoObservable<this, 'forgetBack'>(this, { places: observableRef, forgetBack: false });
   }
 
   get currentRoute(): RouteName {
@@ -51,33 +52,31 @@ class Navigation {
 
   /** Opens a screen on top of the current one. */
   open(route: RouteName, nameId = 0): void {
-    this.show([...this.places, this.place(route, nameId)]);
+    this.places = [...this.places, this.place(route, nameId)];
+    this.forgetBack.push(onBack(() => this.back()));
   }
 
   /** Closes every screen and opens this one. */
   replaceAll(route: RouteName): void {
-    this.show([this.place(route)]);
+    this.places = [this.place(route)];
+    for (const forget of this.forgetBack.splice(0)) forget();
   }
 
   /** Closes the screen on top, unless it is the only one. */
   back(): void {
-    if (this.places.length > 1) this.show(this.places.slice(0, -1));
+    if (this.places.length === 1) return;
+    this.places = this.places.slice(0, -1);
+    this.forgetBack.pop()?.();
   }
 
   /** The home screen, which has got ready behind the opening, is there as it is. */
   endOpening(): void {
-    this.show([{ ...this.places[0]!, route: '/HomeScr' }]);
+    this.places = [{ ...this.places[0]!, route: '/HomeScr' }];
   }
 
   private place(route: RouteName, nameId = 0): Place {
     this.lastKey += 1;
     return { key: this.lastKey, route, nameId };
-  }
-
-  private show(places: readonly Place[]): void {
-    this.places = places;
-    this.forgetBack?.();
-    this.forgetBack = places.length > 1 ? onBack(() => this.back()) : null;
   }
 }
 

@@ -1,4 +1,4 @@
-import { expect, openHome, test } from './app';
+import { enterAs, expect, openHome, test } from './app';
 
 test('the back key closes what was opened last, and asks before it leaves the app', async ({
   page,
@@ -38,4 +38,50 @@ test('the bottom bar switches the pages', async ({ page }) => {
     await expect(page.getByRole('main', { name })).toBeVisible();
     await expect(bar.getByRole('button', { name })).toHaveAttribute('aria-current', 'page');
   }
+});
+
+test('going back throws away nothing that was typed without a question', async ({ page }) => {
+  await openHome(page, 'English');
+  await enterAs(page, 'English Practice', 'سلطان', 'owner');
+  const menu = page.getByRole('dialog', { name: 'Menu' });
+  const question = page.getByRole('dialog', { name: 'Discard what you entered?' });
+  const back = page.getByRole('button', { name: 'Back', exact: true });
+  const open = async (name: string) => {
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await menu.getByRole('button', { name }).click();
+  };
+
+  await open('Edit profile');
+  const about = page.getByRole('textbox', { name: 'About me' });
+  await about.fill('A long story');
+  await back.click();
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect(about).toHaveValue('A long story');
+  await page.goBack();
+  await question.getByRole('button', { name: 'Discard' }).click();
+  await expect(about).toBeHidden();
+
+  // A dialog's long text, also when a finger slips beside it.
+  await open('Room announcement');
+  const announcement = page.getByRole('dialog').getByRole('textbox');
+  await announcement.fill('Tonight at nine');
+  await page.mouse.click(195, 20);
+  await question.getByRole('button', { name: 'Cancel' }).click();
+  await expect(announcement).toHaveValue('Tonight at nine');
+  await page.goBack();
+  await question.getByRole('button', { name: 'Discard' }).click();
+  await expect(announcement).toBeHidden();
+
+  await open('Room settings');
+  await page.getByRole('tab', { name: 'Settings' }).click();
+  const welcome = page.getByRole('textbox', { name: 'Welcome' });
+  await welcome.fill('Be kind');
+  await page.getByRole('tab', { name: 'Bans' }).click();
+  await page.goBack();
+  await question.getByRole('button', { name: 'Discard' }).click();
+  // With nothing typed there is no question.
+  await open('Room settings');
+  await back.click();
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
 });

@@ -18,6 +18,7 @@ import { PageHead } from '../../ui/page_head';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { TabStrip } from '../../ui/tab_strip';
+import { useUnsaved } from '../../ui/unsaved';
 import { rankLabel } from '../room/members/ranks';
 import { roomName } from '../room/room_name';
 import { AdministrationController } from './administration_controller';
@@ -85,6 +86,7 @@ const PARTS: readonly Part[] = [
 /** Where the staff runs the room away from the chat. The rights decide which tabs there are. */
 export const AdministrationScreen = observer(() => {
   const [panel] = useState(() => new AdministrationController());
+  useUnsaved(panel.settings.hasUnsaved);
   const [wanted, setWanted] = useState<string>('information');
   const parts = PARTS.filter(({ mayOpen }) => mayOpen());
   const chosen = (parts.find(({ id }) => id === wanted) ?? parts[0])?.id;

@@ -20,16 +20,11 @@ export class RoomSettingsEditor {
 
   /** What the server told last, under the user's changes: others' changes show in all other fields. */
   get values(): RoomSettings {
-    const { settings } = model.room;
-    return {
-      ...settings,
-      color: parseHexColor(settings.color) ?? model.roomColor,
-      welcomeText: asTyped(settings.welcomeText),
-      lockMessage: asTyped(settings.lockMessage),
-      description: asTyped(settings.description),
-      externalImageUrl: asTyped(settings.externalImageUrl),
-      ...this.changes,
-    };
+    return { ...this.stored, ...this.changes };
+  }
+
+  get hasUnsaved(): boolean {
+    return JSON.stringify(this.values) !== JSON.stringify(this.stored);
   }
 
   change(changes: Partial<RoomSettings>): void {
@@ -64,6 +59,18 @@ export class RoomSettingsEditor {
     if (outcome.status === 'done')
       this.forget(fields.filter((field) => this.values[field] === sent[field]));
     return outcome;
+  }
+
+  private get stored(): RoomSettings {
+    const { settings } = model.room;
+    return {
+      ...settings,
+      color: parseHexColor(settings.color) ?? model.roomColor,
+      welcomeText: asTyped(settings.welcomeText),
+      lockMessage: asTyped(settings.lockMessage),
+      description: asTyped(settings.description),
+      externalImageUrl: asTyped(settings.externalImageUrl),
+    };
   }
 
   private forget(fields: readonly (keyof RoomSettings)[]): void {

@@ -108,6 +108,13 @@ export class ProfileEditor {
     };
   }
 
+  get hasUnsaved(): boolean {
+    const isWriting = Object.values(this.drafts).some(
+      ({ text, picture }) => text.trim() || picture,
+    );
+    return isWriting || JSON.stringify(this.profile) !== JSON.stringify(this.stored);
+  }
+
   edit(edits: Partial<Edits>): void {
     this.edits = { ...this.edits, ...edits };
   }

@@ -7,6 +7,7 @@ import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { BackButton } from '../../../ui/back_button';
 import { roomAccent } from '../../../ui/room_accent';
+import { useUnsaved } from '../../../ui/unsaved';
 import styles from '../profile_screen.module.css';
 import { type ProfileTab, ProfileTabs } from '../profile_tabs';
 import { EditorHeader } from './editor_header';
@@ -18,6 +19,7 @@ import { ProfileEditor } from './profile_editor';
 /** The user's own profile, to be changed. */
 export const ProfileEditorScreen = observer(() => {
   const [editor] = useState(() => new ProfileEditor());
+  useUnsaved(editor.hasUnsaved);
   const [tab, setTab] = useState(0);
   useEffect(() => void editor.load(), [editor]);
 

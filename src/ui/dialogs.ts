@@ -1,10 +1,7 @@
-import { Dialog } from '@base-ui/react/dialog';
 import { makeAutoObservable, observableShallow } from 'mobx';
-import { observer } from 'mobx-react-lite';
-import { type ReactNode, useCallback, useRef } from 'react';
+import type { ReactNode } from 'react';
 import { onBack } from './back';
-import styles from './dialogs.module.css';
-import { type Point, placeMenu } from './menu/place';
+import type { Point } from './menu/place';
 
 type DialogKind = 'card' | 'sheet' | 'menu' | 'page';
 
@@ -25,7 +22,7 @@ interface DialogOptions<Answer> {
   readonly signal?: AbortSignal;
 }
 
-interface OpenDialog {
+export interface OpenDialog {
   readonly key: number;
   readonly label: string;
   readonly kind: DialogKind;
@@ -34,7 +31,7 @@ interface OpenDialog {
   readonly draw: () => ReactNode;
   /** What had the focus before. */
   readonly opener: HTMLElement | null;
-  /** What the back key does, and the keyboard's escape key. */
+  /** Closes it without an answer, unless it needs one. */
   readonly goBack: () => void;
 }
 
@@ -83,7 +80,7 @@ class Dialogs {
   }
 }
 
-const dialogs = new Dialogs();
+export const dialogs = new Dialogs();
 
 /** Shows a dialog on top of everything and waits for its answer; undefined when it closes without one. */
 export function showDialog<Answer>(options: DialogOptions<Answer>): Promise<Answer | undefined> {
@@ -99,60 +96,3 @@ export function isDialogOpen(): boolean {
 export function closeDialogs(): void {
   for (const dialog of dialogs.open.toReversed()) dialog.goBack();
 }
-
-/** Where the dialogs appear. */
-export const DialogHost = observer(() =>
-  dialogs.open.map((dialog) => (
-    <DialogLayer covered={dialog !== dialogs.open.at(-1)} dialog={dialog} key={dialog.key} />
-  )),
-);
-
-interface DialogLayerProps {
-  readonly dialog: OpenDialog;
-  /** Whether another dialog lies on top, which then gets every tap. */
-  readonly covered: boolean;
-}
-
-function DialogLayer({ dialog, covered }: DialogLayerProps) {
-  const popup = useRef<HTMLDivElement>(null);
-  const { kind, anchor } = dialog;
-  const place = useCallback(
-    (element: HTMLDivElement | null) => {
-      popup.current = element;
-      return element && kind === 'menu' ? placeMenu(element, anchor) : undefined;
-    },
-    [kind, anchor],
-  );
-  return (
-    <Dialog.Root
-      disablePointerDismissal={covered || !dialog.dismissible}
-      modal={!covered}
-      onOpenChange={(open) => {
-        if (!open) dialog.goBack();
-      }}
-      open
-    >
-      <Dialog.Portal>
-        <Dialog.Backdrop className={styles.backdrop} data-kind={kind} />
-        <Dialog.Popup
-          aria-label={dialog.label}
-          className={styles.popup}
-          data-kind={kind}
-          // Unless an answer of the dialog has moved the focus on.
-          finalFocus={() => {
-            const focused = document.activeElement;
-            const isFree = focused === document.body || popup.current?.contains(focused);
-            return isFree && dialog.opener;
-          }}
-          // The dialog itself, unless its content has put the focus into a field.
-          initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}
-          ref={place}
-        >
-          <DialogContent draw={dialog.draw} />
-        </Dialog.Popup>
-      </Dialog.Portal>
-    </Dialog.Root>
-  );
-}
-
-const DialogContent = observer(({ draw }: { draw: () => ReactNode }) => draw());

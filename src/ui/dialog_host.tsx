@@ -1,0 +1,81 @@
+import { Dialog } from '@base-ui/react/dialog';
+import { observer } from 'mobx-react-lite';
+import { type ReactNode, useCallback, useRef, useState } from 'react';
+import { goBack } from './back';
+import styles from './dialog_host.module.css';
+import { dialogs, type OpenDialog } from './dialogs';
+import { placeMenu } from './menu/place';
+import { useUnsaved } from './unsaved';
+
+const TEXT_FIELDS = 'textarea, input:not([type=checkbox], [type=radio], [type=range])';
+
+/** Where the dialogs appear. */
+export const DialogHost = observer(() =>
+  dialogs.open.map((dialog) => (
+    <DialogLayer covered={dialog !== dialogs.open.at(-1)} dialog={dialog} key={dialog.key} />
+  )),
+);
+
+interface DialogLayerProps {
+  readonly dialog: OpenDialog;
+  /** Whether another dialog lies on top, which then gets every tap. */
+  readonly covered: boolean;
+}
+
+function DialogLayer({ dialog, covered }: DialogLayerProps) {
+  const popup = useRef<HTMLDivElement>(null);
+  const [isTouched, setTouched] = useState(false);
+  useUnsaved(isTouched, () => holdsMuch(popup.current));
+  const { kind, anchor } = dialog;
+  const place = useCallback(
+    (element: HTMLDivElement | null) => {
+      popup.current = element;
+      return element && kind === 'menu' ? placeMenu(element, anchor) : undefined;
+    },
+    [kind, anchor],
+  );
+  return (
+    <Dialog.Root
+      disablePointerDismissal={covered || !dialog.dismissible}
+      modal={!covered}
+      onOpenChange={(open) => {
+        if (open) return;
+        // As the back key does, which may have a question first.
+        if (isTouched) goBack();
+        else dialog.goBack();
+      }}
+      open
+    >
+      <Dialog.Portal>
+        <Dialog.Backdrop className={styles.backdrop} data-kind={kind} />
+        <Dialog.Popup
+          aria-label={dialog.label}
+          className={styles.popup}
+          data-kind={kind}
+          onInput={() => setTouched(true)}
+          // Unless an answer of the dialog has moved the focus on.
+          finalFocus={() => {
+            const focused = document.activeElement;
+            const isFree = focused === document.body || popup.current?.contains(focused);
+            return isFree && dialog.opener;
+          }}
+          // The dialog itself, unless its content has put the focus into a field.
+          initialFocus={() => !popup.current?.contains(document.activeElement) && popup.current}
+          ref={place}
+        >
+          <DialogContent draw={dialog.draw} />
+        </Dialog.Popup>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+/** A word or two are typed again sooner than a question is answered. */
+function holdsMuch(dialog: HTMLElement | null): boolean {
+  const filled = [...(dialog?.querySelectorAll<HTMLInputElement>(TEXT_FIELDS) ?? [])].filter(
+    ({ value }) => value.trim() !== '',
+  );
+  return filled.length > 2 || filled.some(({ localName }) => localName === 'textarea');
+}
+
+const DialogContent = observer(({ draw }: { draw: () => ReactNode }) => draw());

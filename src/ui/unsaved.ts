@@ -1,0 +1,39 @@
+import { useEffect, useRef } from 'react';
+import { tr } from '../i18n/translations';
+import { goBack, onBack } from './back';
+import { confirm } from './confirm';
+
+/** Each tells whether its screen or dialog holds something that would be lost. */
+const holders = new Set<() => boolean>();
+
+/**
+ * Asks before the user goes back from a screen or dialog that holds what they have typed and
+ * neither saved nor sent. `isUnsaved` is for those who find out only when it matters.
+ */
+export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
+  const check = useRef(isUnsaved);
+  check.current = isUnsaved;
+  useEffect(() => {
+    if (!isTouched) return;
+    const holder = () => check.current();
+    holders.add(holder);
+    const forgetBack = onBack(async () => {
+      if (holder() && !(await isDiscardWanted())) return;
+      forget();
+      goBack();
+    });
+    const forget = () => {
+      holders.delete(holder);
+      forgetBack();
+    };
+    return forget;
+  }, [isTouched]);
+}
+
+/** Before everything that is open closes at once. */
+export async function mayCloseAll(): Promise<boolean> {
+  return ![...holders].some((isUnsaved) => isUnsaved()) || isDiscardWanted();
+}
+
+const isDiscardWanted = () =>
+  confirm({ title: tr('unsaved_title'), text: tr('unsaved_text'), action: tr('unsaved_discard') });
