@@ -53,6 +53,12 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   await code.fill('12345');
   await code.press('Enter');
   await expect(page.getByRole('alert')).toContainText('6-digit');
+  // The phone ends the page while its user looks for the code, who then puts the question off.
+  await page.reload();
+  await openDashboard(page);
+  await expect(page.getByRole('dialog')).toContainText('amal@example.com');
+  await page.goBack();
+  await page.getByRole('button', { name: /^Enter the code sent to .amal@example.com/ }).click();
   await code.fill(/\d{6}/.exec(mails.find(({ to }) => to === 'amal@example.com')!.text)![0]);
   await page.getByRole('button', { name: 'Verify' }).click();
   await expect(page.getByRole('heading', { name: /^Hello .amal/ })).toBeVisible();

@@ -5,30 +5,29 @@ import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
 import { DigitsField, isSixDigits } from '../digits_field';
-import { codeSignIn } from './sign_in';
+import { awaitedCode } from './awaited_code';
 
-/** Asks for the code that was sent to the address, and signs in with it. */
-export async function showCodeDialog(email: string): Promise<void> {
-  const signIn = codeSignIn(email);
+/** Asks for the code that was sent, and signs in with it. */
+export async function showCodeDialog(): Promise<void> {
+  const { email } = awaitedCode;
   await showDialog({
     label: tr('otp_title'),
     dismissible: false,
-    content: (close) => <CodeForm email={email} onClose={close} signIn={signIn} />,
+    content: (close) => <CodeForm email={email} onClose={close} />,
   });
 }
 
 interface CodeFormProps {
   readonly email: string;
-  readonly signIn: ReturnType<typeof codeSignIn>;
   readonly onClose: () => void;
 }
 
-function CodeForm({ email, signIn, onClose }: CodeFormProps) {
+function CodeForm({ email, onClose }: CodeFormProps) {
   const [code, setCode] = useState('');
 
   async function verify(): Promise<string | undefined> {
     if (!isSixDigits(code)) return tr('otp_invalid_format');
-    const failure = await signIn(code);
+    const failure = await awaitedCode.use(code);
     if (!failure) showNotice(tr('done'), tr('signed_in_success'));
     return failure;
   }

@@ -7,7 +7,7 @@ import mail from '@material-symbols/svg-400/rounded/mail.svg';
 import visible from '@material-symbols/svg-400/rounded/visibility.svg';
 import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useRef, useState } from 'react';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
@@ -16,7 +16,9 @@ import { MainButton } from '../../../ui/main_button';
 import { Note } from '../../../ui/note';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
+import { useClosing } from '../../../ui/use_closing';
 import { LoginField } from '../../entry/login_field';
+import { awaitedCode } from './awaited_code';
 import { showCodeDialog } from './code_dialog';
 import { showRegistrationDialog } from './registration_dialog';
 import { isEmail, passwordSignIn, requestCode } from './sign_in';
@@ -55,6 +57,7 @@ async function ask(request: () => Promise<void>): Promise<void> {
 
 const CodeForm = observer(() => {
   const isBusy = underWay.has(SIGN_IN);
+  const closing = useClosing();
   const [email, setEmail] = useState('');
   const [error, setError] = useState<string | null>(null);
 
@@ -64,10 +67,17 @@ const CodeForm = observer(() => {
     const address = email.trim().toLowerCase();
     await ask(async () => {
       const failure = await requestCode(address);
-      if (failure) showFailure(tr('error'), failure);
-      else void showCodeDialog(address);
+      if (failure) return showFailure(tr('error'), failure);
+      void awaitedCode.expect(address);
+      if (!closing.aborted) void showCodeDialog();
     });
   }
+
+  useEffect(() => {
+    void awaitedCode.restore().then((isAwaited) => {
+      if (isAwaited && !closing.aborted) void showCodeDialog();
+    });
+  }, [closing]);
 
   return (
     <Form className={styles.code} onSubmit={send}>
@@ -86,6 +96,11 @@ const CodeForm = observer(() => {
           <Icon size={20} src={forward} />
         </span>
       </MainButton>
+      {awaitedCode.email && (
+        <button className={styles.sent} onClick={showCodeDialog} type="button">
+          {tr('otp_enter_sent', { email: awaitedCode.email })}
+        </button>
+      )}
       <p>{tr('otp_account_auto_note')}</p>
       <p className={styles.note}>
         <Icon size={20} src={info} />
