@@ -1,6 +1,6 @@
 import sparkles from '@material-symbols/svg-400/rounded/star-fill.svg';
 import { observer } from 'mobx-react-lite';
-import { type RefObject, useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useState } from 'react';
 import { smileName } from '../../../../i18n/smile_names/smile_names';
 import { tr } from '../../../../i18n/translations';
 import { platform } from '../../../../platform/platform';
@@ -31,13 +31,9 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   const [recent] = useState(() => new RecentSmiles());
   useEffect(() => void recent.load(), [recent]);
 
-  const cursor = useRef(field.current?.selectionStart ?? 0);
   const edit = (change: (field: HTMLTextAreaElement) => void) => {
     if (!field.current) return;
-    // Browsers lose the cursor of a field without the focus when a tap changes its text.
-    field.current.setSelectionRange(cursor.current, cursor.current);
     change(field.current);
-    cursor.current = field.current.selectionStart;
     composer.text = field.current.value;
     platform.phone.selectionClick();
   };
