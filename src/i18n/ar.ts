@@ -186,6 +186,7 @@ export const ar: Record<TranslationKey, string> = {
   err_name_protected: 'هذا الاسم محمي ومسجل لدينا',
   err_name_taken_in_room: 'هذا الاسم موجود داخل الغرفة',
   err_no_moderators_to_approve: 'لا يوجد مشرفون لقبول طلب دخولك',
+  err_not_in_room: 'أنت خارج الغرفة الآن',
   err_room_banned: 'أنت محظور في هذه الغرفة',
   err_room_entry_rejected: 'تم رفض دخولك إلى الغرفة',
   err_room_expired: 'انتهت صلاحية هذه الغرفة',

@@ -189,6 +189,7 @@ export const en = {
   err_name_protected: 'This name is protected and registered with us',
   err_name_taken_in_room: 'This name is in the room',
   err_no_moderators_to_approve: 'There are no moderators to approve your entry request',
+  err_not_in_room: 'You are outside the room',
   err_room_banned: 'You are banned in this room',
   err_room_entry_rejected: 'Your room entry request was rejected',
   err_room_expired: 'This room has expired',

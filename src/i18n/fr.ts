@@ -197,6 +197,7 @@ export const fr: Record<TranslationKey, string> = {
   err_name_taken_in_room: 'Ce nom est déjà dans le salon',
   err_no_moderators_to_approve:
     'Aucun modérateur n’est disponible pour approuver votre demande d’entrée',
+  err_not_in_room: 'Vous êtes hors du salon',
   err_room_banned: 'Vous êtes banni de ce salon',
   err_room_entry_rejected: "Votre demande d'entrée dans le salon a été refusée",
   err_room_expired: 'Ce salon a expiré',

@@ -65,6 +65,33 @@ test('a lost connection heals in sight, and the room goes on', async ({ page, se
   await expect(chat(page).getByText('Reconnected')).toHaveCount(1);
 });
 
+test('who finds the room closed on the way back reads why, and is in once it opens', async ({
+  page,
+  service,
+}) => {
+  await enter(page, 'Heron');
+  const { settings } = service.state.room(ROOM);
+  const lock = (room_look_set: string, room_look_msg: string) =>
+    settings.change('advanced', { room_look_set, room_look_msg });
+  lock('1', 'Back at eight');
+  memberOf(service, ROOM, 'Heron')?.disconnect?.();
+  const outside = page.getByRole('region', { name: 'You are outside the room' });
+  await expect(outside).toContainText('Back at eight');
+
+  const moderator = await TestClient.enter(service, 'Dalia', ROOM, { namePassword: 'master' });
+  lock('2', 'Dalia opens the door');
+  await outside.getByRole('button', { name: 'Retry' }).click();
+  const atDoor = page.getByRole('region', { name: 'Waiting for approval' });
+  await expect(atDoor).toContainText('Dalia opens the door');
+  lock('0', '');
+  const { requestId } = (await moderator.push('ROOM_GATE_REQUEST')).data;
+  await moderator.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
+  await expect(atDoor).toBeHidden();
+  await write(page, 'back again');
+  await expect(chat(page)).toContainText('back again');
+  await moderator.end();
+});
+
 test('a refused message comes back with the reason', async ({ page, service }) => {
   await enter(page, 'Stork');
   const moderator = await TestClient.enter(service, 'Dalia', ROOM, { namePassword: 'master' });

@@ -5,18 +5,23 @@ import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platfo
 import { usePlatform } from '../../platform/platform';
 import { roomTexts } from '../testing';
 import { RoomConnection } from './room_connection';
-import type { RoomEngine } from './room_stay';
+import type { Refusal, RoomEngine } from './room_stay';
 
 const MINUTE = 60_000;
+
+const REFUSALS: Partial<Record<FakeEngine['server'], [Refusal, string]>> = {
+  full: ['passing', 'The room is full'],
+  banned: ['lasting', 'You are banned in this room'],
+};
 
 /** The engine and its server: the test decides what becomes of each entry. */
 class FakeEngine implements RoomEngine {
   isConnected = false;
   entryError = '';
-  wasRefused = false;
+  refusal: Refusal = 'none';
   onConnectionLost: (() => void) | null = null;
   /** What the server says to the next entries; `unreachable` takes 8 s to show. */
-  server: 'joined' | 'waiting' | 'banned' | 'unreachable' = 'joined';
+  server: 'joined' | 'waiting' | 'full' | 'banned' | 'unreachable' = 'joined';
   leaveReplyMs = 50;
   readonly calls: string[] = [];
   private generation = 0;
@@ -41,8 +46,8 @@ class FakeEngine implements RoomEngine {
       device.clock.after(this.server === 'unreachable' ? 8000 : 300, resolve);
     });
     if (generation !== this.generation) return false;
-    this.wasRefused = this.server === 'banned';
-    this.entryError = this.wasRefused ? 'You are banned in this room' : '';
+    const [refusal, words] = REFUSALS[this.server] ?? ['none', ''];
+    Object.assign(this, { refusal, entryError: words });
     if (this.server !== 'joined' && this.server !== 'waiting') return false;
     this.isConnected = true;
     model.room.entry = this.server;
@@ -191,7 +196,7 @@ test('Nobody speaks without a network, even if the connection outlives it', asyn
 
 test('A network that comes and goes uses up no attempts and storms no server', async () => {
   await enter();
-  engine.server = 'banned';
+  engine.server = 'full';
   engine.drop();
   for (let second = 0; second < 300; second++) {
     device.connectivity.change(second % 2 ? 'wifi' : 'none');
@@ -257,6 +262,27 @@ test('A door that holds who comes back ends the attempts; being let in ends the 
   model.room.entry = 'joined';
   expect(connection.stage).toBe('ready');
   expect(reconnectLines()).toBe(1);
+});
+
+test('Who finds the room full on the way back reads so, and is in as soon as there is a place', async () => {
+  await enter();
+  engine.server = 'full';
+  engine.drop();
+  await device.clock.advance(300);
+  expect([connection.stage, connection.lastError]).toEqual(['reconnect_wait', 'The room is full']);
+  engine.server = 'joined';
+  await device.clock.advance(16_000);
+  expect([connection.stage, connection.lastError]).toEqual(['ready', '']);
+});
+
+test('Who is banned on the way back reads so, and nothing more is tried', async () => {
+  await enter();
+  engine.server = 'banned';
+  engine.drop();
+  await device.clock.advance(60 * MINUTE);
+  expect(connection.stage).toBe('error');
+  expect(connection.lastError).toBe('You are banned in this room');
+  expect(engine.entries).toBe(2);
 });
 
 test.each([

@@ -81,12 +81,15 @@ test.each([
 });
 
 test.each([
-  ['NAME_ACTIVE_ELSEWHERE', false],
-  ['ROOM_FULL', true],
-])('a refusal with %s is the last word: %s', async (code, wasRefused) => {
+  ['NAME_ACTIVE_ELSEWHERE', 'passing'],
+  ['ROOM_FULL', 'passing'],
+  ['ROOM_LOCKED', 'passing'],
+  ['BANNED', 'lasting'],
+  ['NAME_PASSWORD_INVALID', 'lasting'],
+])('a refusal with %s is %s', async (code, refusal) => {
   server.answers.ROOM_JOIN = () => ['ERR', { code }];
   await after(0, enter());
-  expect(roomEngine.wasRefused).toBe(wasRefused);
+  expect(roomEngine.refusal).toBe(refusal);
 });
 
 test('nobody without a name or an id enters', async () => {

@@ -20,6 +20,7 @@ import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
 import { canPass, entryFailureText, joinRefusalCode, waitingWords } from './join_refusals';
 import { resendOwnState, setAppVisibility } from './own_state';
+import type { Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
 const PROBE_TIMEOUT_MS = 4000;
@@ -118,8 +119,8 @@ async function isListed(
 export const roomEngine = {
   /** Why the last connection or entry failed, in words for the user. */
   entryError: '',
-  /** Whether the server said so, and will again. */
-  wasRefused: false,
+  /** Whether the server itself said so, and may think better of it. */
+  refusal: 'none' as Refusal,
   /** The name that the user chose has a password, which was not given. */
   needsNamePassword: false,
 
@@ -147,7 +148,7 @@ export const roomEngine = {
   async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     roomEngine.entryError = '';
-    roomEngine.wasRefused = false;
+    roomEngine.refusal = 'none';
     roomEngine.needsNamePassword = false;
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
       roomEngine.entryError = tr('room_name_or_number_empty');
@@ -181,7 +182,9 @@ export const roomEngine = {
     } catch (error) {
       if (!isNewest()) return false;
       roomEngine.entryError = entryFailureText(error);
-      roomEngine.wasRefused = error instanceof ServerRefusal && !canPass(error.reply);
+      if (error instanceof ServerRefusal) {
+        roomEngine.refusal = canPass(error.reply) ? 'passing' : 'lasting';
+      }
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) await endSession();
       const failure = Transport.lastAuthFailure;

@@ -23,13 +23,21 @@ const BATTERY_QUESTION_MS = 1800;
 const SHORTEST_SYNC_GAP_MS = 3500;
 const LONGEST_GOODBYE_MS = 5000;
 
+/** What a server has said against an entry. */
+export type Refusal =
+  | 'none'
+  /** Such as that the room is full now. */
+  | 'passing'
+  /** There is no use in trying again. */
+  | 'lasting';
+
 /** What the stay asks of the engine. None of it ever rejects. */
 export interface RoomEngine {
   readonly isConnected: boolean;
   /** Why the last connection or entry failed. */
   readonly entryError: string;
-  /** Whether that was the server's own word: there is no use in trying again. */
-  readonly wasRefused: boolean;
+  /** Whether that was the server's own word. */
+  readonly refusal: Refusal;
   /** Called when the current connection is lost. */
   onConnectionLost: (() => void) | null;
   isInRoom(roomNumber: string): boolean;
@@ -105,7 +113,7 @@ const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
  */
 export class RoomStay {
   phase: Phase = 'entering';
-  /** Why the entry failed, what it waits for, or where the conversation is. */
+  /** Why the server let nobody in, what the entry waits for, or where the conversation is. */
   message = '';
   reconnectAttempt = 0;
   /** Whether the user was ever inside. */
@@ -176,7 +184,7 @@ export class RoomStay {
     if (this.scope.ended) return;
     if (accepted) {
       this.arrive();
-    } else if (way === 'return' && !this.engine.wasRefused) {
+    } else if (way === 'return' && this.engine.refusal !== 'lasting') {
       this.entered = true;
       this.phase = 'lost';
       this.supervise();
@@ -205,6 +213,7 @@ export class RoomStay {
       this.refuse(tr('room_entry_offline'));
     } else if (this.phase === 'inside' || this.phase === 'at_door') {
       this.phase = 'lost';
+      this.message = '';
       // It may last, and until it is over the user can't mute.
       this.engine.pauseOwnVoice();
       void this.reconnect();
@@ -365,7 +374,10 @@ export class RoomStay {
   private conclude(back: boolean): void {
     this.reconnecting = false;
     if (this.scope.ended) return;
+    const { refusal, entryError } = this.engine;
+    this.message = this.route === '' || refusal === 'none' ? '' : entryError;
     if (back) this.arrive();
+    else if (refusal === 'lasting') this.refuse(entryError);
     else if (this.reconnectAttempt >= MAX_RECONNECT_ATTEMPTS) this.phase = 'exhausted';
     else this.retryIn(this.outdated ? 0 : RETRY_MS);
   }
