@@ -1213,6 +1213,7 @@ export const ar: Record<TranslationKey, string> = {
 
   // The store and what it sells
   order_under_way: 'هناك طلب آخر قيد الإرسال. انتظر الرد عليه.',
+  gift_unanswered: 'لم يصل رد. اضغط مرة أخرى: الهدية نفسها لا تُدفع مرتين.',
   order_unanswered: 'لم يصل رد. اضغط مرة أخرى: الطلب نفسه لا يُدفع مرتين.',
   root_name_reserved: 'هذا الاسم محجوز ضمن رتب السيرفر العامة',
   service_already_owned: 'تم شراء هذا العنصر مسبقاً لهذا الحساب',
@@ -1860,7 +1861,6 @@ export const ar: Record<TranslationKey, string> = {
   saved_private: 'تم إرسال إعدادات الخاص',
   saved_advanced: 'تم إرسال الإعدادات العامة',
   room_settings_not_connected: 'اتصال V2 بالغرفة غير فعال',
-  room_settings_not_sent: 'فشل إرسال إعدادات الغرفة عبر V2',
   room_settings_not_read: 'تعذر جلب إعدادات الغرفة عبر V2',
   talk_member: 'العضو',
   talk_super_admin: 'السوبر أدمن',
@@ -1945,6 +1945,7 @@ export const ar: Record<TranslationKey, string> = {
   store_yours: 'هذا لك. يمكنك تجديده من لوحتك.',
   store_yours_for_good: 'هذا لك دائمًا.',
   picture_unreadable: 'هذه الصورة لا يمكن فتحها. اختر صورة أخرى.',
+  request_unanswered: 'لم يصل رد، فقد يكون ذلك تم أو لم يتم',
   refused: 'هذا غير ممكن الآن',
   refused_gone: 'لم يعد هذا موجودًا',
   refused_too_fast: 'مهلاً. انتظر قليلاً ثم حاول من جديد',

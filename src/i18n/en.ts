@@ -1233,6 +1233,7 @@ export const en = {
 
   // The store and what it sells
   order_under_way: 'Another order is on its way. Wait for its answer.',
+  gift_unanswered: 'No answer came. Press again: the same gift is never paid twice.',
   order_unanswered: 'No answer came. Press again: the same order is never paid twice.',
   root_name_reserved: 'This name is reserved by a global server authority',
   service_already_owned: 'This item is already owned by this account',
@@ -1885,7 +1886,6 @@ export const en = {
   saved_private: 'Private chat settings saved',
   saved_advanced: 'Advanced settings saved',
   room_settings_not_connected: 'Room V2 connection is not active',
-  room_settings_not_sent: 'Failed to send room settings over V2',
   room_settings_not_read: 'Could not load room settings over V2',
   talk_member: 'Member',
   talk_super_admin: 'Super admin',
@@ -1969,6 +1969,7 @@ export const en = {
   store_yours: 'This is yours. You can renew it in your panel.',
   store_yours_for_good: 'This is yours for good.',
   picture_unreadable: 'This picture cannot be opened. Choose another one.',
+  request_unanswered: 'No answer came: it may have been done or not',
   refused: 'This is not possible now',
   refused_gone: 'This is no longer there',
   refused_too_fast: 'Not so fast. Wait a moment, then try again',

@@ -1257,6 +1257,7 @@ export const fr: Record<TranslationKey, string> = {
 
   // The store and what it sells
   order_under_way: 'Une autre commande est en cours. Attendez la réponse.',
+  gift_unanswered: 'Pas de réponse. Appuyez encore : un même cadeau n’est jamais payé deux fois.',
   order_unanswered:
     'Pas de réponse. Appuyez encore : la même commande n’est jamais payée deux fois.',
   root_name_reserved: 'Ce nom est réservé aux responsables de Kestro',
@@ -1908,7 +1909,6 @@ export const fr: Record<TranslationKey, string> = {
   saved_private: 'Paramètres du privé enregistrés',
   saved_advanced: 'Paramètres avancés enregistrés',
   room_settings_not_connected: 'La connexion V2 du salon n’est pas active',
-  room_settings_not_sent: 'Échec de l’envoi des paramètres via V2',
   room_settings_not_read: 'Impossible de charger les paramètres via V2',
   talk_member: 'Membre',
   talk_super_admin: 'Super admin',
@@ -1993,6 +1993,7 @@ export const fr: Record<TranslationKey, string> = {
   store_yours: 'C’est à vous. Vous pouvez le renouveler dans votre espace.',
   store_yours_for_good: 'C’est à vous pour toujours.',
   picture_unreadable: 'Cette image ne s’ouvre pas. Choisissez-en une autre.',
+  request_unanswered: 'Pas de réponse : c’est peut-être fait, ou non',
   refused: 'Ce n’est pas possible maintenant',
   refused_gone: 'Ceci n’existe plus',
   refused_too_fast: 'Pas si vite. Attendez un peu, puis réessayez',

@@ -23,7 +23,7 @@ export function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): str
     case 'refused':
       return outcome.reason;
     case 'unanswered':
-      return tr('message_unanswered');
+      return tr('request_unanswered');
     case 'notConnected':
       return tr('message_not_connected');
   }

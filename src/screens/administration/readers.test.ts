@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { visible } from '../../text/isolated';
-import { parseAdmin } from './admins/admin';
+import { type Admin, isAdded, isChanged, parseAdmin } from './admins/admin';
 import { banLabel, parseBan } from './bans/ban';
 import { banDurationWords, stayWords } from './duration_words';
 import { parseVisit } from './entry_log/visit';
@@ -23,6 +23,16 @@ test.each([
   ],
 ])('the account %j reads %j', (data, expected) => {
   expect(parseAdmin(data, 4)).toMatchObject(expected);
+});
+
+test('the list shows whether an account was added or changed', () => {
+  const admin = (data: object) => parseAdmin({ id: 'a', name: 'Huda', ...data }, 4) as Admin;
+  const others = [admin({ id: 'b', name: 'Ali' })];
+  const wanted = { ...admin({ type: 2 }), id: '' };
+  expect(isAdded(wanted, others, [...others, admin({})])).toBe(true);
+  expect(isAdded(wanted, [admin({})], [admin({})])).toBe(false);
+  expect(isChanged(admin({ type: 2 }), [...others, admin({ type: 2, color: '3' })])).toBe(true);
+  expect(isChanged(admin({ type: 2, perms: '1' }), [...others, admin({ type: 2 })])).toBe(false);
 });
 
 test('rights are read by their places, and nobody is no account', () => {

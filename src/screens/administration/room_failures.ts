@@ -3,13 +3,17 @@ import { type Outcome, refusedFor } from '../../session/requests';
 
 type Failure = Exclude<Outcome, { status: 'done' }>;
 
-/** The outcome of what was asked of the current room; a failure tells its reason in the words given. */
+/**
+ * The outcome of what was asked of the current room; what surely wasn't done tells its reason in the
+ * words given.
+ */
 export async function failingWith(
   asked: Promise<Outcome>,
   words: (failure: Failure) => string,
 ): Promise<Outcome> {
   const outcome = await asked;
-  return outcome.status === 'done' ? outcome : refusedFor(words(outcome));
+  const isOpen = outcome.status === 'done' || outcome.status === 'unanswered';
+  return isOpen ? outcome : refusedFor(words(outcome));
 }
 
 /** What was not done, and why if the server said so. */

@@ -45,10 +45,12 @@ test.each([
   expect(device.phone.copies).toEqual([text.replaceAll('|', '\n')]);
 });
 
-test.each<[Outcome, string]>([
-  [{ status: 'notConnected' }, 'تعذر إفراغ السجل عبر V2'],
-  [{ status: 'refused', code: '', reason: 'No' }, 'تعذر إفراغ السجل عبر V2: No'],
-])('%j says what was not done', async (outcome, reason) => {
+test.each<[Outcome, object]>([
+  [{ status: 'notConnected' }, { reason: 'تعذر إفراغ السجل عبر V2' }],
+  [{ status: 'refused', code: '', reason: 'No' }, { reason: 'تعذر إفراغ السجل عبر V2: No' }],
+  // It may have been done.
+  [{ status: 'unanswered' }, { status: 'unanswered' }],
+])('%j says what was surely not done', async (outcome, expected) => {
   const told = await failingWith(Promise.resolve(outcome), notDone('log_clear_failed'));
-  expect(told).toMatchObject({ reason });
+  expect(told).toMatchObject(expected);
 });

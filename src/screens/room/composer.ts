@@ -251,8 +251,9 @@ function tellPhotosNotAllowed(): void {
 }
 
 function tellFailure(outcome: Exclude<Outcome, { status: 'done' }>): void {
-  const isOpen = outcome.status === 'unanswered';
-  showFailure(tr(isOpen ? 'message_perhaps_not_sent' : 'message_not_sent'), failureWords(outcome));
+  if (outcome.status === 'unanswered')
+    showFailure(tr('message_perhaps_not_sent'), tr('message_unanswered'));
+  else showFailure(tr('message_not_sent'), failureWords(outcome));
 }
 
 function tellNotSent(reason: string): void {

@@ -1,4 +1,5 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import { sameNick } from '../../../model/nicknames';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { type Data, firstOf, integerOrNull, textOf } from '../../../text/lenient';
 
@@ -44,4 +45,23 @@ export function parseAdmin(data: Data, highestRank: number): Admin | null {
     isLocked: data.locked === true || textOf(data.look) !== '',
     colorCode: textOf(data.color),
   };
+}
+
+type Admins = readonly Admin[];
+
+/** Whether the new account has come into the list. */
+export function isAdded({ name }: Admin, before: Admins, after: Admins): boolean {
+  const has = (admins: Admins) => admins.some((admin) => sameNick(admin.name, name));
+  return has(after) && !has(before);
+}
+
+/** Whether the account now stands in the list as it was to be. */
+export function isChanged(wanted: Admin, after: Admins): boolean {
+  const told = after.find(({ id }) => id === wanted.id);
+  return told !== undefined && factsOf(told) === factsOf(wanted);
+}
+
+/** Only masters have a colour. */
+function factsOf({ name, rank, rights, isLocked, colorCode }: Admin): string {
+  return JSON.stringify([name, rank, rights, isLocked, rank === MASTER_RANK ? colorCode : '']);
 }

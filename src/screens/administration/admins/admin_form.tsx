@@ -7,7 +7,7 @@ import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { concluded } from '../../room/menus/outcome';
 import type { EntryList } from '../entry_list/entry_list';
-import { type Admin, MASTER_RANK, staffLabel } from './admin';
+import { type Admin, isAdded, isChanged, MASTER_RANK, staffLabel } from './admin';
 import type { AdminSource } from './room_admins';
 
 const SHORTEST_PASSWORD = 4;
@@ -55,17 +55,17 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
     if (!typed || (isNew && !secret)) return tr(isNew ? 'admin_enter_both' : 'admin_enter_name');
     if (secret && secret.length < SHORTEST_PASSWORD) return tr('admin_password_min_4');
     if (typed.toLowerCase() === 'master') return tr('admin_name_reserved');
-    const outcome = await source.change({
+    const wanted = { id: admin?.id ?? '', name: typed, rank, rights, isLocked, colorCode };
+    const before = list.entries;
+    const change = source.change({
+      ...wanted,
       action: isNew ? 'add' : 'update',
-      id: admin?.id ?? '',
-      name: typed,
-      rank,
       password: secret,
       rights: rights.map(Number).join(''),
-      isLocked,
-      colorCode,
     });
-    if (outcome.status === 'done') void list.refresh();
+    const outcome = await list.settle(change, (after) =>
+      isNew ? isAdded(wanted, before, after) : !secret && isChanged(wanted, after),
+    );
     return concluded(outcome, title, tr(isNew ? words.added : words.changed, { name: typed }));
   };
   return (

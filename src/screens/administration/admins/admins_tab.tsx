@@ -176,11 +176,9 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
     about: admin,
     title,
     done: tr(words.deleted, { name }),
-    request: async () => {
+    request: () => {
       const sent = { ...change, rights: rights.map(Number).join('') };
-      const outcome = await list.source.change(sent);
-      if (outcome.status === 'done') list.remove(admin);
-      return outcome;
+      return list.delete([admin], list.source.change(sent));
     },
   });
 }

@@ -82,11 +82,7 @@ function openBan(ban: Ban, list: BanList): void {
             about: ban,
             title: tr('ban_lifting'),
             done: tr(lifted, { name }),
-            request: async () => {
-              const outcome = await list.source.lift(ban);
-              if (outcome.status === 'done') list.remove(ban);
-              return outcome;
-            },
+            request: () => list.delete([ban], list.source.lift(ban)),
           });
         },
       },

@@ -37,11 +37,7 @@ export const ClearButton = observer(<Entry,>({ list, words, clear }: ClearButton
       about: list,
       title: tr(words.log),
       done: tr(words.cleared),
-      request: async () => {
-        const outcome = await clear();
-        if (outcome.status === 'done') void list.refresh();
-        return outcome;
-      },
+      request: () => list.delete(list.entries, clear()),
     });
   };
   return (

@@ -144,3 +144,16 @@ test('a long list is read anew only when the user asks', async () => {
   await source.answer();
   expect(list).toMatchObject({ isOutdated: false, entries: ['Zaid'] });
 });
+
+test.each([
+  ['done', ['Sara']],
+  ['unanswered', ['Ali', 'Sara']],
+])('without an answer the list shows what became of a deletion: %s', async (status, names) => {
+  list.follow();
+  await source.answer();
+  const deleting = list.delete(['Ali'], Promise.resolve({ status: 'unanswered' }));
+  source.names = names;
+  await source.answer(2);
+  expect(await deleting).toMatchObject({ status });
+  expect(list.entries).toEqual(names);
+});

@@ -1,4 +1,5 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { makeAutoObservable, observableRef, when } from 'mobx';
+import type { Outcome } from '../../../session/requests';
 
 export type EntryPage<Entry> =
   | { readonly entries: readonly Entry[]; readonly hasNext: boolean }
@@ -64,7 +65,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   /** Reads anew what is shown, once more if somebody asks for it meanwhile. */
   async refresh(): Promise<void> {
     this.mustReadAgain = true;
-    if (this.isReading) return;
+    if (this.isReading) return when(() => !this.isReading && !this.mustReadAgain);
     this.isReading = true;
     this.mustReadOn = false;
     while (this.mustReadAgain) {
@@ -87,9 +88,28 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     if (this.mustReadAgain) await this.refresh();
   }
 
-  /** For what the server has just deleted at the user's wish. */
-  remove(gone: Entry): void {
-    this.show(this.entries.filter((entry) => entry !== gone));
+  /**
+   * What became of a change that the user has asked for. Where no answer came, the list itself may tell:
+   * `isDone` looks whether it has changed so.
+   */
+  async settle(
+    request: Promise<Outcome>,
+    isDone: (entries: readonly Entry[]) => boolean,
+  ): Promise<Outcome> {
+    const outcome = await request;
+    if (outcome.status === 'done') void this.refresh();
+    if (outcome.status !== 'unanswered') return outcome;
+    await this.refresh();
+    return !this.failure && isDone(this.entries) ? { status: 'done', reply: {} } : outcome;
+  }
+
+  /** The same for the deletion of entries, which leave the list at once. */
+  async delete(gone: readonly Entry[], request: Promise<Outcome>): Promise<Outcome> {
+    const identities = new Set(gone.map((entry) => this.source.identity(entry)));
+    const isKept = (entry: Entry) => !identities.has(this.source.identity(entry));
+    const outcome = await this.settle(request, (entries) => entries.every(isKept));
+    if (outcome.status === 'done') this.show(this.entries.filter(isKept));
+    return outcome;
   }
 
   private async readAnew(): Promise<void> {

@@ -77,6 +77,18 @@ test('what the server answers to a change counts, also when it cannot be read ag
   expect(room.server.dataOf('ROOM_SETTINGS_GET')).toHaveLength(1);
 });
 
+test.each([
+  ['done', { talk_setting: '3' }],
+  ['unanswered', { talk_setting: '2' }],
+])('without an answer the settings themselves show what became of it: %s', async (status, told) => {
+  room.server.answers.ROOM_SETTINGS_UPDATE = () => null;
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: told }];
+  editor.change({ talkPolicy: 'nobody' });
+  const saving = editor.save('voice', ['talkPolicy']);
+  await room.device.clock.advance(12_000);
+  expect(await saving).toMatchObject({ status });
+});
+
 test('a refusal changes nothing, here or in the room', async () => {
   room.server.answers.ROOM_SETTINGS_UPDATE = () => ['ERR', { message: 'No' }];
   editor.change({ color: '#E53935' });

@@ -2,9 +2,10 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { RoomSettings } from '../../../model/room_settings';
-import { failureWords, type Outcome } from '../../../session/requests';
+import type { Outcome } from '../../../session/requests';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import { asTyped, type SettingsSection, writeSection } from '../../../session/room/settings_writer';
+import type { Data } from '../../../text/lenient';
 import { parseHexColor } from '../../../ui/colors';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { failingWith } from '../room_failures';
@@ -51,14 +52,21 @@ export class RoomSettingsEditor {
   async save(section: SettingsSection, fields: readonly (keyof RoomSettings)[]): Promise<Outcome> {
     const sent = this.values;
     const change = { kind: section, patch: writeSection(section, sent) };
-    const outcome = await failingWith(changeRoomSettings(change), (failure) => {
-      if (failure.status === 'refused') return failure.reason;
-      if (failure.status === 'notConnected') return tr('room_settings_not_connected');
-      return `${tr('room_settings_not_sent')}: ${failureWords(failure)}`;
-    });
-    if (outcome.status === 'done')
-      this.forget(fields.filter((field) => this.values[field] === sent[field]));
-    return outcome;
+    const outcome = await failingWith(changeRoomSettings(change), (failure) =>
+      failure.status === 'refused' ? failure.reason : tr('room_settings_not_connected'),
+    );
+    const isDone =
+      outcome.status === 'done' ||
+      (outcome.status === 'unanswered' && (await this.isSaved(section, change.patch)));
+    if (!isDone) return outcome;
+    this.forget(fields.filter((field) => this.values[field] === sent[field]));
+    return { status: 'done', reply: {} };
+  }
+
+  /** Without an answer, what the server tells anew shows whether it has changed the settings. */
+  private async isSaved(section: SettingsSection, patch: Data): Promise<boolean> {
+    if ((await refreshRoomSettings()).status !== 'done') return false;
+    return JSON.stringify(writeSection(section, this.stored)) === JSON.stringify(patch);
   }
 
   private get stored(): RoomSettings {

@@ -29,12 +29,11 @@ interface GiftFormProps {
 const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
   const { nameId, nickname } = receiver;
-  const send = async () =>
-    concluded(
-      await sendGift(chosen, nameId),
-      tr('gift'),
-      tr('gift_sent_to_name', { name: nickname }),
-    );
+  const send = async () => {
+    const outcome = await sendGift(chosen, nameId);
+    if (outcome.status === 'unanswered') return tr('gift_unanswered');
+    return concluded(outcome, tr('gift'), tr('gift_sent_to_name', { name: nickname }));
+  };
   return (
     <RequestForm
       actions={[{ label: `${tr('send')} • ${chosen.coins}`, send }]}
