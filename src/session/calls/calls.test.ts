@@ -228,6 +228,25 @@ test('a call outlasts the connection to the server, and ends with the stay in th
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
+test('a call ends soon after the other side has left the room, unless they come back', async () => {
+  const list = (...nicknames: string[]) =>
+    room.receive('PRESENCE_STATE', {
+      members: nicknames.map((nickname) => ({ nickname, nameId: nickname === 'Nour' ? 5 : 8 })),
+    });
+  await list('Nour', 'Sara');
+  await ring('audio');
+  await acceptCall();
+  await list('Nour');
+  await room.device.clock.advance(5000);
+  await list('Nour', 'Sara');
+  await room.device.clock.advance(10_000);
+  expect(currentCall.phase).toBe('connecting');
+  await list('Nour');
+  await room.device.clock.advance(9000);
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+  expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c1' }]);
+});
+
 test('a call that was accepted while the caller had no connection begins when they are back', async () => {
   await startCall(8, 'audio');
   await room.connect();

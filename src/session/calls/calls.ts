@@ -21,6 +21,9 @@ import { type CallPeer, currentCall } from './current_call';
 /** Longer than a server rings, or waits for somebody to come back. */
 const HOPELESS_MS = 70_000;
 
+/** Whoever has only lost their connection is back in the room by then. */
+const GONE_MS = 8000;
+
 type CallMediaKind = 'audio' | 'video';
 
 const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
@@ -278,3 +281,18 @@ reaction(
     });
   },
 );
+
+/** Whether the other side of the call is in the room; a guest comes back to it under another id. */
+function isPeerHere(): boolean | null {
+  const { peer } = currentCall;
+  const { members } = model.room;
+  members.watched();
+  return peer && (members.find(peer.nameId) ?? members.findByNickname(peer.nickname)) !== undefined;
+}
+
+// Who leaves the room leaves the call, also when their phone had no time to say so.
+let absence: Timer | null = null;
+reaction(isPeerHere, (isHere, wasHere) => {
+  absence?.cancel();
+  if (wasHere && isHere === false) absence = platform.clock.after(GONE_MS, () => void endCall());
+});
