@@ -1522,6 +1522,7 @@ export const ar: Record<TranslationKey, string> = {
   not_saved: 'لم يتم الحفظ',
   not_refreshed: 'لم يتم التحديث',
   refreshed: 'تم التحديث',
+  room_settings_loading: 'جاري جلب إعدادات الغرفة من السيرفر...',
   room_settings_read: 'تمت مزامنة إعدادات الغرفة عبر V2',
   room_welcome: 'الترحيب',
   room_welcome_hint: 'أهلاً وسهلاً بكم في عالمنا الصغير... ',

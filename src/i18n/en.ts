@@ -1543,6 +1543,7 @@ export const en = {
   not_saved: 'Not saved',
   not_refreshed: 'Not updated',
   refreshed: 'Updated',
+  room_settings_loading: 'Loading room settings from the server...',
   room_settings_read: 'Room settings synced over V2',
   room_welcome: 'Welcome',
   room_welcome_hint: 'Welcome to our room...',

@@ -1568,6 +1568,7 @@ export const fr: Record<TranslationKey, string> = {
   not_saved: 'Non enregistré',
   not_refreshed: 'Non mis à jour',
   refreshed: 'Mis à jour',
+  room_settings_loading: 'Chargement des paramètres du salon...',
   room_settings_read: 'Paramètres du salon synchronisés via V2',
   room_welcome: 'Accueil',
   room_welcome_hint: 'Bienvenue dans notre salon...',

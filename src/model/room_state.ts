@@ -48,6 +48,10 @@ export class RoomState {
   doorMessage = '';
   /** Replaced by every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
+  /** Those that the server has told this page: nobody writes back what was never read. */
+  toldSettings: ReadonlySet<keyof RoomSettings> = new Set();
+  /** Whether it has told all that it has. */
+  areSettingsRead = false;
 
   /** By which the device knows the stay, "" until it does. */
   keptAs = '';
@@ -125,6 +129,7 @@ export class RoomState {
       ignoredNicknames: observableRef,
       callChoices: observableRef,
       settings: observableRef,
+      toldSettings: observableRef,
       ownAuthority: observableRef,
       micHolders: observableRef,
       micQueue: observableRef,

@@ -10,6 +10,7 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { Loading } from '../../ui/loading';
+import { NotLoaded } from '../../ui/not_loaded';
 import { roomAccent } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
@@ -76,14 +77,7 @@ function Comments({ viewer, kind, postId }: CommentsProps) {
     <div className={styles.sheet} style={roomAccent()}>
       <h2>{tr(TEXTS[kind].title)}</h2>
       <div className={styles.list}>
-        {hasFailed && (
-          <p className={styles.none} role="alert">
-            {tr('comments_failed')}{' '}
-            <button onClick={load} type="button">
-              {tr('retry')}
-            </button>
-          </p>
-        )}
+        {hasFailed && <NotLoaded onRetry={load} words={tr('comments_failed')} />}
         {!comments && !hasFailed && <Loading />}
         {comments?.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
         <ul>

@@ -13,6 +13,7 @@ import { tr } from '../../i18n/translations';
 import { ownNameStanding } from '../../session/own_member';
 import { BackButton } from '../../ui/back_button';
 import { IconButton } from '../../ui/icon_button';
+import { NotLoaded } from '../../ui/not_loaded';
 import { roomAccent } from '../../ui/room_accent';
 import { editProfile } from './edit_profile';
 import { ProfileHeader } from './profile_header';
@@ -50,12 +51,7 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
       {viewer.isLoading && <progress aria-label={name} className={styles.progress} />}
       <ProfileHeader viewer={viewer} />
       {!viewer.hasPosts && !viewer.isLoading && (
-        <p className={styles.failure} role="alert">
-          {tr('profile_load_failed')}
-          <button onClick={() => viewer.load()} type="button">
-            {tr('retry')}
-          </button>
-        </p>
+        <NotLoaded onRetry={() => void viewer.load()} words={tr('profile_load_failed')} />
       )}
       <ProfileTabs label={name} onSelect={setTab} selected={tab} tabs={tabs} />
     </main>

@@ -68,8 +68,10 @@ const SETTINGS: readonly Setting[] = [
 
 const labelOf = ({ label, number }: Setting) => tr(label, number ? { number } : {});
 
-const readAlone = ({ key }: Setting, value: string) =>
-  readRoomSettings({ [key]: value }, DEFAULT_ROOM_SETTINGS);
+const readAlone = ({ key }: Setting, value: string) => ({
+  ...DEFAULT_ROOM_SETTINGS,
+  ...readRoomSettings({ [key]: value }, DEFAULT_ROOM_SETTINGS),
+});
 
 /** What it means and what it is now, in the words of the room's own panel. */
 function wordsOf(setting: Setting, value: string): string {

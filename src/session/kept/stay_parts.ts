@@ -46,6 +46,8 @@ const PARTS = {
   soughtLine: 'gone with the page',
   isOwnCameraOn: 'up to the user',
 
+  toldSettings: 'told again by the server',
+  areSettingsRead: 'told again by the server',
   doorMessage: 'told again by the server',
   members: 'told again by the server',
   doorRequests: 'told again by the server',

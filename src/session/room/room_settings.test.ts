@@ -4,7 +4,7 @@ import type { RoomSettings } from '../../model/room_settings';
 import type { RoomState } from '../../model/room_state';
 import { applyRoomSettings } from './room_settings';
 import { readRoomSettings } from './settings_reader';
-import { writeSetting } from './settings_writer';
+import { writeSettings } from './settings_writer';
 
 beforeEach(() => {
   model.resetRoom();
@@ -71,8 +71,9 @@ test.each([
   ['style_mob', '#0f766e'],
   ['style_room', '#0f766e'],
 ])('%s alone is written as %s, as it was read', (key, value) => {
-  const settings = readRoomSettings({ [key]: value }, model.room.settings);
-  expect(writeSetting(key, settings)).toBe(value);
+  const { settings } = model.room;
+  const read = readRoomSettings({ [key]: value }, settings);
+  expect(writeSettings(read)).toHaveProperty(key, value);
 });
 
 test.each([

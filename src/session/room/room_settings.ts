@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import type { RoomSettings } from '../../model/room_settings';
 import {
   type Data,
   firstOf,
@@ -21,7 +22,10 @@ import { readRoomSettings } from './settings_reader';
 /** Takes over the settings that a room's map holds. */
 export function applyRoomSettings(data: Data): void {
   const { room } = model;
-  room.settings = readRoomSettings(data, room.settings);
+  const told = readRoomSettings(data, room.settings);
+  room.settings = { ...room.settings, ...told };
+  const fields = Object.keys(told) as (keyof RoomSettings)[];
+  room.toldSettings = new Set([...room.toldSettings, ...fields]);
   const color = parseHexColor(room.settings.color);
   if (color) {
     model.roomColor = color;
@@ -59,6 +63,7 @@ function applySettingsState(data: Data, session: RoomSession): void {
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
     applyRoomSettings(data.room);
+    model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
     appendWelcome(data.room);
   }
   applyFirstPresenceList(data, session);
@@ -101,6 +106,8 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
     transport.roomSettingsUpdate({ kind, patch, roomNo: model.room.number }),
   );
   if (outcome.status === 'done' && session?.isCurrent) {
+    // What was accepted holds, also where the server doesn't repeat it and can't be asked again.
+    applyRoomSettings(patch);
     applySettingsUpdate(outcome.reply, session);
     await refreshRoomSettings();
   }

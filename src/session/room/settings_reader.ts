@@ -12,58 +12,66 @@ const COLOR = /^#?[0-9a-f]{6,8}$/i;
 const OLD_GREY = '#AFAFAF';
 const WELCOME_NAMES = 'titel_2 title_2 legacy_style_text';
 
-/** Reads the settings that a room's map holds; what it leaves out stays as it was. */
-export function readRoomSettings(data: Data, before: RoomSettings): RoomSettings {
+/** Reads the settings that a room's map holds, and none that it leaves out. */
+export function readRoomSettings(data: Data, before: RoomSettings): Partial<RoomSettings> {
   const legacy = mapOf(data.legacy);
   const current = [data, legacy];
   const all = [...current, mapOf(legacy.override)];
 
-  const read = <Value>(names: string, otherwise: Value, convert: (text: string) => Value) => {
+  const read = <Value>(names: string, convert: (text: string) => Value) => {
     const told = firstText(names, all);
-    return told === undefined ? otherwise : convert(told);
+    return told === undefined ? undefined : convert(told);
   };
   /** A room without the text sends it empty. */
-  const otherwiseText = (names: string, before: string) =>
-    names.split(' ').some((name) => all.some((map) => map[name] === '')) ? '' : before;
-  const readText = (name: string, before: string) =>
-    read(name, otherwiseText(name, before), textOf);
+  const emptyText = (names: string) =>
+    names.split(' ').some((name) => all.some((map) => map[name] === '')) ? '' : undefined;
+  const readText = (name: string) => read(name, textOf) ?? emptyText(name);
   /** One digit of a few; anything else is no choice. */
-  const choose = <Choice>(names: string, otherwise: Choice, choices: readonly Choice[]): Choice => {
+  const choose = <Choice>(names: string, choices: readonly Choice[]): Choice | undefined => {
     const isChoice = (digit: string) => /^\d$/.test(digit) && Number(digit) < choices.length;
     const told = firstText(names, current, isChoice);
-    return told === undefined ? otherwise : choices[Number(told)]!;
+    return told === undefined ? undefined : choices[Number(told)];
+  };
+  const readGroups = () => {
+    const told = before.smileGroupsAllowed.map((_, index) => read(`sml_${index + 1}`, isNotOff));
+    const isTold = told.some((allowed) => allowed !== undefined);
+    return isTold ? told.map((allowed, i) => allowed ?? before.smileGroupsAllowed[i]!) : undefined;
   };
 
-  return {
-    nameAr: read('name_ar nameAr', before.nameAr, textOf),
-    nameEn: read('name_en nameEn', before.nameEn, textOf),
-    capacity: read('size', before.capacity, integerOf),
-    number: read('number roomNo', before.number, textOf),
-    welcomeText:
-      firstText(WELCOME_NAMES, current, isWelcome) ??
-      otherwiseText(WELCOME_NAMES, before.welcomeText),
-    color: readColor(current) ?? before.color,
-    talkPolicy: choose('talk_setting tkchk', before.talkPolicy, TALK_POLICIES),
-    guestTalkSeconds: read('talk_1', before.guestTalkSeconds, integerOf),
-    memberTalkSeconds: read('talk_2', before.memberTalkSeconds, integerOf),
-    adminTalkSeconds: read('talk_3', before.adminTalkSeconds, integerOf),
-    superAdminTalkSeconds: read('talk_4', before.superAdminTalkSeconds, integerOf),
-    masterTalkSeconds: read('talk_5', before.masterTalkSeconds, integerOf),
-    cameraPolicy: choose('cam_set1 camchk', before.cameraPolicy, POLICIES),
-    cameraViewPolicy: choose('cam_set2', before.cameraViewPolicy, POLICIES),
-    privatePolicy: choose('private_set prvset', before.privatePolicy, POLICIES),
-    smileGroupsAllowed: before.smileGroupsAllowed.map((allowed, index) =>
-      read(`sml_${index + 1}`, allowed, isNotOff),
-    ),
-    smilesAllowed: read('sml_allow', before.smilesAllowed, isNotOff),
-    canAddMasters: read('master_add', before.canAddMasters, isOn),
-    masterSettingsEnabled: read('master_set', before.masterSettingsEnabled, isOn),
-    lock: choose('room_look_set', before.lock, LOCKS),
-    lockMessage: readText('room_look_msg', before.lockMessage),
-    externalImageUrl: readText('url_setting', before.externalImageUrl),
-    description: readText('disable_user1', before.description),
-    warningsBlocked: read('alertset', before.warningsBlocked, isOn),
-  };
+  return onlyTold({
+    nameAr: read('name_ar nameAr', textOf),
+    nameEn: read('name_en nameEn', textOf),
+    capacity: read('size', integerOf),
+    number: read('number roomNo', textOf),
+    welcomeText: firstText(WELCOME_NAMES, current, isWelcome) ?? emptyText(WELCOME_NAMES),
+    color: readColor(current),
+    talkPolicy: choose('talk_setting tkchk', TALK_POLICIES),
+    guestTalkSeconds: read('talk_1', integerOf),
+    memberTalkSeconds: read('talk_2', integerOf),
+    adminTalkSeconds: read('talk_3', integerOf),
+    superAdminTalkSeconds: read('talk_4', integerOf),
+    masterTalkSeconds: read('talk_5', integerOf),
+    cameraPolicy: choose('cam_set1 camchk', POLICIES),
+    cameraViewPolicy: choose('cam_set2', POLICIES),
+    privatePolicy: choose('private_set prvset', POLICIES),
+    smileGroupsAllowed: readGroups(),
+    smilesAllowed: read('sml_allow', isNotOff),
+    canAddMasters: read('master_add', isOn),
+    masterSettingsEnabled: read('master_set', isOn),
+    lock: choose('room_look_set', LOCKS),
+    lockMessage: readText('room_look_msg'),
+    externalImageUrl: readText('url_setting'),
+    description: readText('disable_user1'),
+    warningsBlocked: read('alertset', isOn),
+  });
+}
+
+function onlyTold(
+  settings: {
+    readonly [Field in keyof RoomSettings]: RoomSettings[Field] | undefined;
+  },
+): Partial<RoomSettings> {
+  return Object.fromEntries(Object.entries(settings).filter(([, value]) => value !== undefined));
 }
 
 /** The first usable text that the maps hold under these names, the best name first. */

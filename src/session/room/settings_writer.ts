@@ -15,59 +15,52 @@ const line = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g,
 /** An address can say the same without brackets, and must keep its "&". */
 const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
-/** The settings are saved section by section: what each of them sends, named as it travels. */
-const SECTIONS = {
-  style_mob: ({ welcomeText, color }: RoomSettings) => {
-    const welcome = withoutTags(welcomeText.trim()).replaceAll('\n', LINE_BREAK);
-    const style = color.toLowerCase();
-    return {
-      titel_2: welcome,
-      title_2: welcome,
-      style_mob: style,
-      style_room: style,
-      color_1: style,
-    };
+/** Under which names each setting travels, and how. */
+const WRITERS = {
+  welcomeText(text: string) {
+    const welcome = withoutTags(text.trim()).replaceAll('\n', LINE_BREAK);
+    return { titel_2: welcome, title_2: welcome };
   },
-  voice: (settings: RoomSettings) => ({
-    talk_setting: policy(settings.talkPolicy),
-    talk_1: String(settings.guestTalkSeconds),
-    talk_2: String(settings.memberTalkSeconds),
-    talk_3: String(settings.adminTalkSeconds),
-    talk_4: String(settings.superAdminTalkSeconds),
-    talk_5: String(settings.masterTalkSeconds),
-  }),
-  webcam: ({ cameraPolicy, cameraViewPolicy }: RoomSettings) => ({
-    cam_set1: policy(cameraPolicy),
-    cam_set2: policy(cameraViewPolicy),
-  }),
-  emoticons: ({ smileGroupsAllowed, smilesAllowed }: RoomSettings) => ({
-    ...Object.fromEntries(smileGroupsAllowed.map((isOn, i) => [`sml_${i + 1}`, digit(isOn)])),
-    sml_allow: digit(smilesAllowed),
-  }),
-  private: ({ privatePolicy, warningsBlocked }: RoomSettings) => ({
-    private_set: policy(privatePolicy),
-    alertset: digit(warningsBlocked),
-  }),
-  advanced: (settings: RoomSettings) => ({
-    master_add: digit(settings.canAddMasters),
-    master_set: digit(settings.masterSettingsEnabled),
-    disable_user1: line(settings.description),
-    url_setting: address(settings.externalImageUrl),
-    room_look_set: String(LOCKS.indexOf(settings.lock)),
-    room_look_msg: line(settings.lockMessage),
-  }),
-} satisfies Record<string, (settings: RoomSettings) => Data>;
+  color(color: string) {
+    const style = color.toLowerCase();
+    return { style_mob: style, style_room: style, color_1: style };
+  },
+  talkPolicy: (value: RoomSettings['talkPolicy']) => ({ talk_setting: policy(value) }),
+  guestTalkSeconds: (seconds: number) => ({ talk_1: String(seconds) }),
+  memberTalkSeconds: (seconds: number) => ({ talk_2: String(seconds) }),
+  adminTalkSeconds: (seconds: number) => ({ talk_3: String(seconds) }),
+  superAdminTalkSeconds: (seconds: number) => ({ talk_4: String(seconds) }),
+  masterTalkSeconds: (seconds: number) => ({ talk_5: String(seconds) }),
+  cameraPolicy: (value: RoomSettings['cameraPolicy']) => ({ cam_set1: policy(value) }),
+  cameraViewPolicy: (value: RoomSettings['cameraPolicy']) => ({ cam_set2: policy(value) }),
+  smileGroupsAllowed: (groups: readonly boolean[]) =>
+    Object.fromEntries(groups.map((isOn, index) => [`sml_${index + 1}`, digit(isOn)])),
+  smilesAllowed: (isOn: boolean) => ({ sml_allow: digit(isOn) }),
+  privatePolicy: (value: RoomSettings['privatePolicy']) => ({ private_set: policy(value) }),
+  warningsBlocked: (isOn: boolean) => ({ alertset: digit(isOn) }),
+  canAddMasters: (isOn: boolean) => ({ master_add: digit(isOn) }),
+  masterSettingsEnabled: (isOn: boolean) => ({ master_set: digit(isOn) }),
+  description: (text: string) => ({ disable_user1: line(text) }),
+  externalImageUrl: (text: string) => ({ url_setting: address(text) }),
+  lock: (lock: RoomSettings['lock']) => ({ room_look_set: String(LOCKS.indexOf(lock)) }),
+  lockMessage: (text: string) => ({ room_look_msg: line(text) }),
+};
 
-export type SettingsSection = keyof typeof SECTIONS;
+/** The settings that somebody can change. */
+export type WritableSetting = keyof typeof WRITERS;
 
-export function writeSection(section: SettingsSection, settings: RoomSettings): Data {
-  return SECTIONS[section](settings);
+/** As they travel. */
+export function writeSettings(settings: Partial<RoomSettings>): Data {
+  const writers = Object.entries(WRITERS) as [WritableSetting, (value: never) => Data][];
+  const written = writers.map(([field, write]) =>
+    settings[field] === undefined ? {} : write(settings[field] as never),
+  );
+  return Object.assign({}, ...written);
 }
 
 /** One setting alone, by the name under which it travels. */
 export function writeSetting(key: string, settings: RoomSettings): string {
-  const sections: readonly ((settings: RoomSettings) => Data)[] = Object.values(SECTIONS);
-  return textOf(sections.map((write) => write(settings)[key]).find((value) => value !== undefined));
+  return textOf(writeSettings(settings)[key]);
 }
 
 /** A text of the settings as somebody typed it. */

@@ -21,6 +21,34 @@ beforeEach(async () => {
   room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: { ...stored } }];
 });
 
+test('what the server has never told is not written back', async () => {
+  model.resetRoom();
+  model.room.number = '7';
+  applyRoomSettings({ titel_2: 'Hello' });
+  expect(editor.isKnown(['welcomeText', 'color'])).toBe(false);
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ERR', { message: 'No' }];
+  expect(await editor.read()).toBe(false);
+  expect([editor.failure, editor.isKnown(['welcomeText', 'color'])]).toEqual(['No', false]);
+
+  stored = { talk_setting: '2' };
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: { ...stored } }];
+  expect(await editor.read()).toBe(true);
+  expect(editor.isKnown(['cameraPolicy'])).toBe(false);
+  const times = ['talkPolicy', 'guestTalkSeconds', 'memberTalkSeconds'] as const;
+  expect(editor.isKnown(times)).toBe(true);
+  editor.change({ memberTalkSeconds: 60 });
+  await editor.save('voice', times);
+  const [{ patch } = {}] = room.server.dataOf('ROOM_SETTINGS_UPDATE') as { patch?: object }[];
+  expect(patch).toEqual({ talk_setting: '2', talk_2: '60' });
+});
+
+test('a change that the server only accepts holds, also when it cannot be read again', async () => {
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ERR', { message: 'No' }];
+  editor.change({ talkPolicy: 'admins' });
+  await editor.save('voice', ['talkPolicy']);
+  expect(editor.values.talkPolicy).toBe('admins');
+});
+
 test('texts come back as they were typed', async () => {
   const texts = {
     welcomeText: 'I <3 you\n\nR&B <b>%NAME%</b>',
@@ -30,7 +58,7 @@ test('texts come back as they were typed', async () => {
   };
   editor.change(texts);
   await editor.save('style_mob', ['welcomeText', 'color']);
-  await editor.save('advanced', ['lockMessage', 'description']);
+  await editor.save('advanced', ['lockMessage', 'description', 'externalImageUrl']);
   expect(stored.titel_2).toBe('I &lt;3 you↕↕↕↕↕↕R&B &lt;b&gt;%NAME%&lt;/b&gt;');
   // Whoever lists the rooms uses it as it is stored.
   expect(stored.url_setting).toBe(texts.externalImageUrl);

@@ -4,15 +4,22 @@ import { model } from '../../../model/model';
 import type { RoomSettings } from '../../../model/room_settings';
 import type { Outcome } from '../../../session/requests';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
-import { asTyped, type SettingsSection, writeSection } from '../../../session/room/settings_writer';
+import {
+  asTyped,
+  type WritableSetting,
+  writeSettings,
+} from '../../../session/room/settings_writer';
 import type { Data } from '../../../text/lenient';
 import { parseHexColor } from '../../../ui/colors';
-import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { showNotice } from '../../../ui/snack_bars';
 import { failingWith } from '../room_failures';
 
 /** The room's settings with what the user has changed and not yet saved, in any section. */
 export class RoomSettingsEditor {
-  isReading = false;
+  /** From the start: whoever makes an editor reads first. */
+  isReading = true;
+  /** Why the settings couldn't be read, "" when they were. */
+  failure = '';
   private changes: Partial<RoomSettings> = {};
 
   constructor() {
@@ -28,6 +35,12 @@ export class RoomSettingsEditor {
     return JSON.stringify(this.values) !== JSON.stringify(this.stored);
   }
 
+  /** Whether the server has told the settings: what was never read is neither shown nor written. */
+  isKnown(fields: readonly WritableSetting[]): boolean {
+    const { areSettingsRead, toldSettings } = model.room;
+    return areSettingsRead && fields.some((field) => toldSettings.has(field));
+  }
+
   change(changes: Partial<RoomSettings>): void {
     this.changes = { ...this.changes, ...changes };
   }
@@ -37,36 +50,38 @@ export class RoomSettingsEditor {
     if (await this.read()) showNotice(tr('refreshed'), tr('room_settings_read'));
   }
 
-  /** Reads the settings anew, and tells the user if that fails. */
+  /** Reads the settings anew. When that fails, those that were known before still are. */
   async read(): Promise<boolean> {
     this.isReading = true;
     const outcome = await refreshRoomSettings();
     this.isReading = false;
-    if (outcome.status === 'done') return true;
-    const isRefused = outcome.status === 'refused';
-    showFailure(tr('not_refreshed'), isRefused ? outcome.reason : tr('room_settings_not_read'));
-    return false;
+    this.failure = outcome.status === 'refused' ? outcome.reason : tr('room_settings_not_read');
+    if (outcome.status === 'done' && model.room.areSettingsRead) this.failure = '';
+    return this.failure === '';
   }
 
   /** Saves the settings of one section; when that fails, everything stays as it was typed. */
-  async save(section: SettingsSection, fields: readonly (keyof RoomSettings)[]): Promise<Outcome> {
+  async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
     const sent = this.values;
-    const change = { kind: section, patch: writeSection(section, sent) };
-    const outcome = await failingWith(changeRoomSettings(change), (failure) =>
+    const known = fields.filter(
+      (field) => field in this.changes || model.room.toldSettings.has(field),
+    );
+    const patch = patchOf(sent, known);
+    const outcome = await failingWith(changeRoomSettings({ kind, patch }), (failure) =>
       failure.status === 'refused' ? failure.reason : tr('room_settings_not_connected'),
     );
     const isDone =
       outcome.status === 'done' ||
-      (outcome.status === 'unanswered' && (await this.isSaved(section, change.patch)));
+      (outcome.status === 'unanswered' && (await this.isSaved(patch, known)));
     if (!isDone) return outcome;
     this.forget(fields.filter((field) => this.values[field] === sent[field]));
     return { status: 'done', reply: {} };
   }
 
   /** Without an answer, what the server tells anew shows whether it has changed the settings. */
-  private async isSaved(section: SettingsSection, patch: Data): Promise<boolean> {
+  private async isSaved(patch: Data, fields: readonly WritableSetting[]): Promise<boolean> {
     if ((await refreshRoomSettings()).status !== 'done') return false;
-    return JSON.stringify(writeSection(section, this.stored)) === JSON.stringify(patch);
+    return JSON.stringify(patchOf(this.stored, fields)) === JSON.stringify(patch);
   }
 
   private get stored(): RoomSettings {
@@ -88,3 +103,6 @@ export class RoomSettingsEditor {
     this.changes = Object.fromEntries(kept);
   }
 }
+
+const patchOf = (settings: RoomSettings, fields: readonly WritableSetting[]): Data =>
+  writeSettings(Object.fromEntries(fields.map((field) => [field, settings[field]])));

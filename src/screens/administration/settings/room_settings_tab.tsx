@@ -4,7 +4,9 @@ import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { failureWords } from '../../../session/requests';
+import { LoadingLines } from '../../../ui/loading';
 import { MainButton } from '../../../ui/main_button';
+import { NotLoaded } from '../../../ui/not_loaded';
 import { accentOf } from '../../../ui/room_accent';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TabStrip } from '../../../ui/tab_strip';
@@ -29,6 +31,8 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
     else showFailure(tr('not_saved'), failureWords(outcome));
   };
+  const isKnown = editor.isKnown(chosen.fields);
+  const failure = editor.failure || (isKnown ? '' : tr('room_settings_not_read'));
   const tabs = SECTIONS.map(({ section, label, icon }) => ({
     id: section,
     label: tr(label),
@@ -43,17 +47,28 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       value={chosen.section}
     >
       <TabStrip chosen={chosen.section} label={tr('administration_settings')} tabs={tabs} />
+      {failure && !editor.isReading && (
+        <NotLoaded onRetry={() => void editor.read()} words={failure} />
+      )}
       {SECTIONS.map(({ section, Content }) => (
         <Tabs.Panel className={styles.section} key={section} value={section}>
-          <Content editor={editor} />
+          {isKnown && <Content editor={editor} />}
+          {!isKnown && editor.isReading && (
+            <p className={styles.waiting} role="status">
+              <LoadingLines />
+              {tr('room_settings_loading')}
+            </p>
+          )}
         </Tabs.Panel>
       ))}
-      <footer className={styles.save} data-gives-way>
-        <small>{tr('section_unsaved')}</small>
-        <MainButton disabled={underWay.has(editor)} onClick={() => underWay.run(editor, save)}>
-          {tr('save')}
-        </MainButton>
-      </footer>
+      {isKnown && (
+        <footer className={styles.save} data-gives-way>
+          <small>{tr('section_unsaved')}</small>
+          <MainButton disabled={underWay.has(editor)} onClick={() => underWay.run(editor, save)}>
+            {tr('save')}
+          </MainButton>
+        </footer>
+      )}
     </Tabs.Root>
   );
 });

@@ -8,8 +8,7 @@ import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { isFeatured } from '../../../model/directory';
-import type { RoomSettings } from '../../../model/room_settings';
-import type { SettingsSection } from '../../../session/room/settings_writer';
+import type { WritableSetting } from '../../../session/room/settings_writer';
 import { smilePath } from '../../../text/smiles';
 import { AssetImage } from '../../../ui/asset_images';
 import { TextField, Tile, Tiles } from '../../../ui/fields';
@@ -23,10 +22,11 @@ interface SectionProps {
 }
 
 interface Section {
-  readonly section: SettingsSection;
+  /** Under which it is saved. */
+  readonly section: 'style_mob' | 'voice' | 'webcam' | 'emoticons' | 'private' | 'advanced';
   readonly label: TranslationKey;
   readonly icon: string;
-  readonly fields: readonly (keyof RoomSettings)[];
+  readonly fields: readonly WritableSetting[];
   readonly Content: ComponentType<SectionProps>;
 }
 

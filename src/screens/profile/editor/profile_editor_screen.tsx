@@ -6,6 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { BackButton } from '../../../ui/back_button';
+import { NotLoaded } from '../../../ui/not_loaded';
 import { roomAccent } from '../../../ui/room_accent';
 import { useUnsaved } from '../../../ui/unsaved';
 import styles from '../profile_screen.module.css';
@@ -51,12 +52,7 @@ export const ProfileEditorScreen = observer(() => {
       </header>
       {isWaiting && <progress aria-label={tr('edit_profile_title')} className={styles.progress} />}
       {!(editor.isKnown && editor.hasPosts) && !isWaiting && (
-        <p className={styles.failure} role="alert">
-          {tr('profile_load_failed')}
-          <button onClick={() => editor.load()} type="button">
-            {tr('retry')}
-          </button>
-        </p>
+        <NotLoaded onRetry={() => void editor.load()} words={tr('profile_load_failed')} />
       )}
       <EditorHeader editor={editor} />
       <ProfileTabs label={tr('edit_profile_title')} onSelect={setTab} selected={tab} tabs={tabs} />
