@@ -92,6 +92,17 @@ test('whatever is open in the room, there is space to read and to write', async 
         .poll(isFree(phone), `${state}, ${width} × ${height}`)
         .toEqual({ field: true, lines: true, newest: true });
     }
+    if (state === 'the own camera') {
+      // Its picture shows on any phone, and gives way to two lines while somebody writes.
+      const picture = roomWindow(phone, 'My camera').locator('video');
+      await phone.setViewportSize({ width: 320, height: 568 });
+      await expect(picture).toBeVisible();
+      await phone.getByRole('textbox').focus();
+      await phone.setViewportSize({ width: 320, height: 300 });
+      await expect(picture).toHaveCount(0);
+      const chat = phone.getByRole('log');
+      await expect.poll(async () => (await chat.boundingBox())!.height).toBeGreaterThanOrEqual(80);
+    }
   }
 
   // Folded by itself, a window still ends with one tap what it shows, and opens again by itself.

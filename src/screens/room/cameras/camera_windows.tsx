@@ -65,7 +65,7 @@ export const OwnCameraWindow = observer(() => {
         <div className={styles.controls}>
           <button onClick={() => void showAudienceSheet(cameras)} type="button">
             <Icon size={22} src={viewersIcon} />
-            {tr('camera_audience_title')}
+            <span className={styles.label}>{tr('camera_audience_title')}</span>
           </button>
           <IconButton
             icon={flip}

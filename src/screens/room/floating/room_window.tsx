@@ -28,6 +28,8 @@ interface RoomWindowProps {
   /** Buttons that are in the content otherwise. */
   readonly foldedActions?: ReactNode;
   readonly children: ReactNode;
+  /** Of what stands below the picture, in pixels. */
+  readonly controlsHeight?: number;
 }
 
 /**
@@ -36,18 +38,18 @@ interface RoomWindowProps {
  * room.
  */
 export const RoomWindow = observer((props: RoomWindowProps) => {
-  const { name, icon, title, label = title, status, actions, foldedActions, children } = props;
+  const { name, icon, title, label = title, status, children, controlsHeight = 0 } = props;
   const { windows } = useRoom();
   const { place, handle } = useDrag();
   const [isLarge, setLarge] = useState(false);
   useEffect(() => {
-    windows.unfold(name);
+    windows.open(name, controlsHeight);
     return () => windows.forget(name);
-  }, [windows, name]);
+  }, [windows, name, controlsHeight]);
   useEffect(() => (isLarge ? onBack(() => setLarge(false)) : undefined), [isLarge]);
 
   const isFolded = !windows.isUnfolded(name) && !isLarge;
-  const { isRoomy } = windows;
+  const isRoomy = windows.hasRoomFor(name);
   return (
     <Floating place={isLarge ? null : place}>
       <section
@@ -63,7 +65,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
             <bdi>{title}</bdi>
             <small role="status">{status}</small>
           </span>
-          {isFolded && <span className={styles.spare}>{foldedActions}</span>}
+          {isFolded && <span className={styles.spare}>{props.foldedActions}</span>}
           {isRoomy && !isLarge && (
             <HeadButton
               icon={isFolded ? down : up}
@@ -78,7 +80,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
               onPress={() => setLarge(!isLarge)}
             />
           )}
-          {actions}
+          {props.actions}
         </header>
         {!isFolded && children}
       </section>

@@ -1,7 +1,10 @@
 import { makeAutoObservable } from 'mobx';
 
-/** Beside an open window some lines of the conversation can still be read, in pixels. */
+/** So high, in pixels, that panels can be dragged about over the conversation. */
 const ROOMY = 440;
+/** A window with a low picture, the panel of the own mic, and some lines of the conversation. */
+const LOWEST = 300;
+const BAR = 48;
 
 /**
  * Which of the room's windows shows its whole content. The others are folded into a bar, so that a
@@ -11,6 +14,8 @@ const ROOMY = 440;
 export class WindowOrder {
   /** The newest is the last one. */
   private unfolded: readonly string[] = [];
+  /** How high the controls below its picture are, for each window. */
+  private readonly controls = new Map<string, number>();
   /** Of the place that windows and conversation share, in pixels. */
   height = ROOMY;
 
@@ -22,13 +27,24 @@ export class WindowOrder {
     this.height = height;
   }
 
-  /** There is the height for an open window and the conversation. */
   get isRoomy(): boolean {
     return this.height >= ROOMY;
   }
 
+  /** Whether there is the height for its whole content and for the conversation. */
+  hasRoomFor(name: string): boolean {
+    const others = this.controls.size > 1 ? BAR : 0;
+    return this.height >= LOWEST + others + (this.controls.get(name) ?? 0);
+  }
+
   isUnfolded(name: string): boolean {
-    return this.isRoomy && this.unfolded.at(-1) === name;
+    return this.hasRoomFor(name) && this.unfolded.at(-1) === name;
+  }
+
+  /** A new window shows itself whole. */
+  open(name: string, controlsHeight: number): void {
+    this.controls.set(name, controlsHeight);
+    this.unfold(name);
   }
 
   unfold(name: string): void {
@@ -42,6 +58,7 @@ export class WindowOrder {
 
   /** The window is gone; the one before it shows again. */
   forget(name: string): void {
+    this.controls.delete(name);
     this.unfolded = this.unfolded.filter((other) => other !== name);
   }
 }
