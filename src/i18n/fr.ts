@@ -1,6 +1,7 @@
 import type { TranslationKey } from './en';
+import type { Text } from './texts';
 
-export const fr: Record<TranslationKey, string> = {
+export const fr: Record<TranslationKey, Text> = {
   // account_
   account_created_signed_in: 'Votre compte est créé et vous êtes connecté',
   account_disabled: 'Ce compte est désactivé',
@@ -72,7 +73,6 @@ export const fr: Record<TranslationKey, string> = {
   camera_admins_only: 'Caméra réservée aux modérateurs',
   camera_admins_only_msg: 'La caméra est réservée aux modérateurs',
   camera_audience_empty: 'Aucun spectateur ni demande en attente pour le moment',
-  camera_audience_summary: '@viewers connectés • @requests demandes',
   camera_audience_title: 'Spectateurs de la caméra',
   camera_available: 'Caméra disponible',
   camera_blocked: 'Caméra bloquée',
@@ -93,8 +93,8 @@ export const fr: Record<TranslationKey, string> = {
   camera_reject: 'Refuser',
   camera_remove_viewer: 'Retirer',
   camera_request_wants_watch: 'Veut voir votre caméra',
-  camera_requests: 'demande(s)',
-  camera_viewers_now: 'spectateur(s)',
+  camera_requests_count: { one: '@count demande', other: '@count demandes' },
+  camera_viewers_count: { one: '@count spectateur', other: '@count spectateurs' },
   camera_viewing_now: 'Regarde en ce moment',
   camera_watch_live: 'Visionnage en direct',
   camera_watch_request_accepted: 'Visionnage de la caméra accepté',
@@ -214,7 +214,10 @@ export const fr: Record<TranslationKey, string> = {
   game_connect4_hint:
     'Déposez le bloc dans la bonne colonne. 3 couleurs identiques ou plus disparaissent à l’horizontale ou à la verticale.',
   game_jigsaw_hint: 'Rangez les nombres de 1 à 8 et laissez la case vide à la fin de la grille.',
-  game_jigsaw_win: 'Bravo ! Vous avez terminé le puzzle en @moves coups',
+  game_jigsaw_win: {
+    one: 'Bravo ! Vous avez terminé le puzzle en @moves coup',
+    other: 'Bravo ! Vous avez terminé le puzzle en @moves coups',
+  },
   game_maze_hint: 'Avancez jusqu’au drapeau vert en évitant les murs sombres.',
   game_maze_win: "Vous avez atteint l'arrivée en @moves pas",
 
@@ -331,7 +334,10 @@ export const fr: Record<TranslationKey, string> = {
   private_chat_empty_hint: 'Écrivez ci-dessous pour envoyer un message privé.',
   private_chats: 'Chats privés',
   private_inbox_title: 'Boîte privée',
-  private_inbox_unread_count: '@count conversations privées non lues',
+  private_inbox_unread_count: {
+    one: '@count conversation privée non lue',
+    other: '@count conversations privées non lues',
+  },
   private_message: 'Nouveau message privé',
   private_message_hint: 'Message privé à @name…',
   private_messages: 'Messages privés',
@@ -343,11 +349,14 @@ export const fr: Record<TranslationKey, string> = {
   private_users_view_subtitle: 'Afficher uniquement les personnes avec qui vous parlez en privé',
 
   // profile_
-  profile_days_left: '@days jours restants',
-  profile_expired_days_ago: 'Expiré depuis @days jours',
+  profile_days_left: { one: '@days jour restant', other: '@days jours restants' },
+  profile_expired_days_ago: { one: 'Expiré depuis @days jour', other: 'Expiré depuis @days jours' },
   profile_expiry_bad_format: 'Format de date inconnu : @date',
   profile_expiry_unknown: 'La date d’expiration n’est pas définie',
-  profile_expiry_warning_days: 'Alerte : @days jours restants',
+  profile_expiry_warning_days: {
+    one: 'Alerte : @days jour restant',
+    other: 'Alerte : @days jours restants',
+  },
   profile_field_about: 'À propos de moi',
   profile_field_birth: 'Date de naissance',
   profile_field_country: 'Pays',
@@ -741,7 +750,7 @@ export const fr: Record<TranslationKey, string> = {
   choose: 'Choisir',
   clear: 'Effacer',
   close: 'Fermer',
-  coins: 'crédits',
+  coins_count: { one: '@count crédit', other: '@count crédits' },
   copied: 'Copié',
   country: 'Pays',
   dashboard: 'Mon espace',
@@ -798,6 +807,7 @@ export const fr: Record<TranslationKey, string> = {
   unlock: 'Déverrouiller',
   user: 'Utilisateur',
   users: 'Utilisateurs',
+  users_count: { one: '@count utilisateur', other: '@count utilisateurs' },
   warning: 'Avertissement',
   writing: 'Écriture',
 
@@ -1265,7 +1275,7 @@ export const fr: Record<TranslationKey, string> = {
   service_needs_dollars: 'Ce produit se paie en dollars',
   coins_need_checkout: "Les crédits s'achètent par paiement en ligne",
   store_wallet: 'Portefeuille de crédits',
-  store_balance: 'Solde actuel : @coins crédits',
+  store_balance: { one: 'Solde actuel : @coins crédit', other: 'Solde actuel : @coins crédits' },
   store_held: 'Réservé aux commandes en attente : @coins',
   store_coins_hint: 'Choisissez le lot de crédits qui vous convient',
   store_hint: 'Choisissez le produit et la durée qui vous conviennent',
@@ -1279,7 +1289,7 @@ export const fr: Record<TranslationKey, string> = {
   store_in_coins: 'En crédits',
   store_in_dollars: 'Valeur en dollars',
   store_price_dollars: 'Prix en dollars',
-  store_price: '@price crédits',
+  store_price: { one: '@price crédit', other: '@price crédits' },
   store_buy: 'Acheter avec des crédits',
   store_buy_room: 'Demander le salon avec des crédits',
   store_buy_coins: 'Acheter des crédits',
@@ -1321,7 +1331,7 @@ export const fr: Record<TranslationKey, string> = {
   owned_over: 'Terminé',
   owned_today: "Finit aujourd'hui",
   owned_tomorrow: 'Finit demain',
-  owned_days_left: 'Encore @days jours',
+  owned_days_left: { one: 'Encore @days jour', other: 'Encore @days jours' },
   owned_now: 'Maintenant',
   owned_minutes_ago: 'il y a @count min',
   owned_hours_ago: 'il y a @count h',
@@ -1333,8 +1343,14 @@ export const fr: Record<TranslationKey, string> = {
   names_none_hint: 'Ajoutez votre premier nom.',
   names_default: 'Par défaut',
   names_uses: 'Utilisé @count fois',
-  names_over_kept: 'Expiré • gardé @days jours avant suppression',
-  names_soon_over: 'Expire bientôt • encore @days jours',
+  names_over_kept: {
+    one: 'Expiré • gardé @days jour avant suppression',
+    other: 'Expiré • gardé @days jours avant suppression',
+  },
+  names_soon_over: {
+    one: 'Expire bientôt • encore @days jour',
+    other: 'Expire bientôt • encore @days jours',
+  },
   names_order_default: "Par défaut d'abord",
   names_order_newest: 'Les plus récents',
   names_order_oldest: 'Les plus anciens',
@@ -1720,8 +1736,7 @@ export const fr: Record<TranslationKey, string> = {
   games_create_hint: 'Équitable pour tous : chaque coup et chaque résultat est vérifié',
   games_none_offered: 'Ce salon ne propose aucun jeu',
   games_seat_range: '@min–@max joueurs',
-  games_seats: '@count joueurs',
-  games_one_seat: '1 joueur',
+  games_seats: { one: '@count joueur', other: '@count joueurs' },
   games_open: 'Parties ouvertes',
   games_open_count: 'Tables : @count',
   games_none_open: 'Aucune partie ouverte pour le moment',
@@ -1850,7 +1865,7 @@ export const fr: Record<TranslationKey, string> = {
   ludo_in_team_red: 'Équipe rouge',
   ludo_in_team_blue: 'Équipe bleue',
   ludo_tokens_home: '@home/@total pions arrivés',
-  ludo_you_won: 'Vous gagnez @coins crédits',
+  ludo_you_won: { one: 'Vous gagnez @coins crédit', other: 'Vous gagnez @coins crédits' },
   ludo_paid_out: 'Le prix a été distribué',
   ludo_refunded: 'La mise a été remboursée',
   ludo_at_stake: 'Mise @stake • Prix actuel @pot',

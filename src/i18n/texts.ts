@@ -1,7 +1,14 @@
 export type LanguageCode = 'ar' | 'en' | 'fr';
 
+/**
+ * A text, or the forms that it takes with numbers: those that differ in its language, and the one for
+ * all others.
+ */
+export type Text =
+  string | (Readonly<Partial<Record<Intl.LDMLPluralRule, string>>> & { readonly other: string });
+
 /** Texts by their keys. */
-export type Texts = Readonly<Partial<Record<string, string>>>;
+export type Texts = Readonly<Partial<Record<string, Text>>>;
 
 const files: Readonly<Record<LanguageCode, () => Promise<Texts>>> = {
   ar: async () => (await import('./ar')).ar,

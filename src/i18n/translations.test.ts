@@ -6,22 +6,25 @@ import { fr } from './fr';
 import { ar as spareAr } from './spare/ar';
 import { en as spareEn } from './spare/en';
 import { fr as spareFr } from './spare/fr';
+import type { Text } from './texts';
 import { type LanguageCode, tr, translate, translations } from './translations';
 
 describe('the three languages', () => {
   const placeholders = (text: string) => text.match(/@\w+/g) ?? [];
-  const english: Record<string, string> = { ...en, ...spareEn };
+  const formsOf = (text: Text) => (typeof text === 'string' ? [text] : Object.values(text));
+  const usualForm = (text: Text) => formsOf(text).at(-1) ?? '';
+  const english: Record<string, Text> = { ...en, ...spareEn };
   const others = { Arabic: { ...ar, ...spareAr }, French: { ...fr, ...spareFr } };
 
   it.each(Object.entries(others))(
-    '%s has one plain line for each key, with the placeholders of the English text',
+    '%s has plain lines for each key, with the placeholders of the English text',
     (_, texts) => {
       expect(Object.keys(texts)).toEqual(Object.keys(english));
       const faulty = Object.entries(texts).filter(
         ([key, text]) =>
-          text.trim() === '' ||
-          /[\n<>]/.test(text) ||
-          placeholders(text).join() !== placeholders(english[key] ?? '').join(),
+          formsOf(text).some((form) => form.trim() === '' || /[\n<>]/.test(form)) ||
+          placeholders(usualForm(text)).join() !==
+            placeholders(usualForm(english[key] ?? '')).join(),
       );
       // Its "@" word is part of the sentence and translated with it.
       expect(faulty.map(([key]) => key)).toEqual(['settings_mute_name_mentions_subtitle']);
@@ -29,7 +32,7 @@ describe('the three languages', () => {
   );
 
   it('has one French word for a room', () => {
-    const texts = Object.values(others.French);
+    const texts = Object.values(others.French).flatMap(formsOf);
     expect(texts.filter((text) => /\bsalles?\b/i.test(text))).toEqual([]);
   });
 });
@@ -56,6 +59,18 @@ describe('looking a text up', () => {
       'Bar A:\u2068$& @b\u2069 B:\u2068Hi\u2069',
     );
     expect(tr('version_label')).toBe('Version : @version');
+  });
+
+  it.each<[LanguageCode, readonly string[]]>([
+    ['en', ['0 days left', '1 day left', '2 days left', '5 days left', '11 days left']],
+    [
+      'fr',
+      ['Encore 0 jour', 'Encore 1 jour', 'Encore 2 jours', 'Encore 5 jours', 'Encore 11 jours'],
+    ],
+    ['ar', ['تبقّى 0 يوم', 'تبقّى يوم واحد', 'تبقّى يومان', 'تبقّى 5 أيام', 'تبقّى 11 يومًا']],
+  ])('counts as people do in %s', async (language, texts) => {
+    await translations.use(language);
+    expect([0, 1, 2, 5, 11].map((days) => tr('owned_days_left', { days }))).toEqual(texts);
   });
 });
 

@@ -1,11 +1,29 @@
 import { observable, runInAction } from 'mobx';
 import { isolated } from '../text/isolated';
-import type { TranslationKey } from './en';
-import { type LanguageCode, loadSpareTexts, loadTexts, type Texts } from './texts';
+import type { en, TranslationKey } from './en';
+import { type LanguageCode, loadSpareTexts, loadTexts, type Text, type Texts } from './texts';
 
 export type { LanguageCode, TranslationKey };
 
-type Values = Readonly<Record<string, string | number>>;
+type Values = Readonly<Partial<Record<string, string | number>>>;
+
+/** What a text leaves to be filled, such as "name" in "Hello @name". */
+type Places<Key extends TranslationKey> = PlacesIn<
+  (typeof en)[Key] extends infer Text
+    ? Text extends { readonly other: infer Other }
+      ? Other
+      : Text
+    : never
+>;
+type PlacesIn<Text> = Text extends `${string}@${infer Rest}` ? Word<Rest> | PlacesIn<Rest> : never;
+type Word<Text> = Text extends `${infer First}${infer Rest}`
+  ? First extends Letter
+    ? `${First}${Word<Rest>}`
+    : ''
+  : '';
+type Letter =
+  | ('a' | 'b' | 'c' | 'd' | 'e' | 'f' | 'g' | 'h' | 'i' | 'j' | 'k' | 'l' | 'm')
+  | ('n' | 'o' | 'p' | 'q' | 'r' | 's' | 't' | 'u' | 'v' | 'w' | 'x' | 'y' | 'z');
 
 const current = observable.box<{ language: LanguageCode; texts: Texts }>(
   { language: 'en', texts: {} },
@@ -40,11 +58,15 @@ async function loadSpare(): Promise<void> {
 
 /**
  * The text of a key in the current language, with its "@name" placeholders filled. Texts put into it
- * keep their own direction. All that the app itself says is such a text, the lines of a room too;
- * what a server sends is shown as it came.
+ * keep their own direction; a number chooses the text's form. All that the app itself says is such a
+ * text, the lines of a room too; what a server sends is shown as it came.
  */
-export function tr(key: TranslationKey, values?: Values): string {
-  return filled(lookUp(current.get().texts, key) ?? key, values);
+export function tr<Key extends TranslationKey>(
+  key: Key,
+  values?: Readonly<Partial<Record<Places<Key>, string | number>>>,
+): string {
+  const text = lookUp(current.get().texts, key) ?? key;
+  return filled(formOf(text, values), values);
 }
 
 /**
@@ -54,7 +76,15 @@ export function tr(key: TranslationKey, values?: Values): string {
 export function translate(key: string): string {
   const text = lookUp(current.get().texts, key) ?? lookUp(spare.get() ?? {}, key);
   if (text === undefined && !spare.get()) void loadSpare();
-  return text ?? key;
+  return formOf(text ?? key);
+}
+
+/** The form of the text for the first number that is put into it. */
+function formOf(text: Text, values: Values = {}): string {
+  if (typeof text === 'string') return text;
+  const count = Object.values(values).find((value) => typeof value === 'number');
+  if (count === undefined) return text.other;
+  return text[new Intl.PluralRules(translations.language).select(count)] ?? text.other;
 }
 
 function filled(text: string, values: Values = {}): string {
@@ -65,6 +95,6 @@ function filled(text: string, values: Values = {}): string {
 }
 
 /** Keys can come from a server, so "constructor" must not find what every object inherits. */
-function lookUp(texts: Texts, key: string): string | undefined {
+function lookUp(texts: Texts, key: string): Text | undefined {
   return Object.hasOwn(texts, key) ? texts[key] : undefined;
 }

@@ -39,7 +39,7 @@ test('a reply shows what it answers, and typing shows where it is meant', async 
   await omar.getByRole('button', { name: 'New private message' }).click();
   await omar.getByRole('textbox').fill('one');
   await omar.getByRole('button', { name: 'Send' }).click();
-  await page.getByRole('button', { name: '1 محادثة خاصة غير مقروءة' }).click();
+  await page.getByRole('button', { name: 'محادثة خاصة واحدة غير مقروءة' }).click();
   await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().click();
   await expect(page.getByText('يكتب الآن…')).toBeHidden();
   await omar.getByRole('textbox').pressSequentially('two');

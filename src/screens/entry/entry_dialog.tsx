@@ -129,9 +129,13 @@ function RoomHeader({ room, onClose }: RoomHeaderProps) {
       </span>
       <span className={styles.words}>
         <strong dir={direction.forText(roomName(room))}>{roomName(room)}</strong>
-        <span dir="ltr">
-          {number && `#${number} • `}
-          {memberCount} {tr('users')}
+        <span>
+          {number && (
+            <>
+              <bdi dir="ltr">#{number}</bdi> •{' '}
+            </>
+          )}
+          {tr('users_count', { count: memberCount })}
         </span>
       </span>
       <IconButton icon={close} label={tr('close')} onClick={onClose} />

@@ -65,7 +65,7 @@ const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
         ))}
       </div>
       <div
-        aria-label={tr('story_number', { name: place + 1, count: stories.length })}
+        aria-label={tr('story_number', { number: place + 1, count: stories.length })}
         className={styles.places}
         role="img"
       >

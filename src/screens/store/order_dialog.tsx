@@ -11,7 +11,7 @@ import { openAccount } from '../account/lock/unlock';
 import { KINDS, planLabel } from './kinds';
 import { Details, type DetailTexts, startOf } from './order_details';
 import { buy, type OrderOutcome } from './ordering';
-import { COINS_A_DOLLAR, localized, type Offer, type Product, priceText } from './products';
+import { COINS_A_DOLLAR, localized, type Offer, type Product, roundedPrice } from './products';
 
 /** Asks what the good is to be, orders it, and shows what its owner must know. */
 export async function showOrderDialog(product: Product, offer: Offer): Promise<void> {
@@ -63,8 +63,8 @@ function OrderForm({ product, offer, send, onClose }: OrderFormProps) {
       title={localized(product.names)}
     >
       <p>
-        {planLabel(plan)} • {tr('store_price', { price: priceText(price) })} •{' '}
-        <bdi>${priceText(price / COINS_A_DOLLAR)}</bdi>
+        {planLabel(plan)} • {tr('store_price', { price: roundedPrice(price) })} •{' '}
+        <bdi>${roundedPrice(price / COINS_A_DOLLAR)}</bdi>
       </p>
       <Details
         details={details}

@@ -25,7 +25,7 @@ import {
   type Offer,
   type Plan,
   type Product,
-  priceText,
+  roundedPrice,
 } from './products';
 import { store } from './store';
 
@@ -88,13 +88,13 @@ interface OfferProps {
 
 function Price({ product, offer }: OfferProps) {
   const price = offer?.price ?? 0;
-  const dollars = `$${priceText(product.isInDollars ? price : price / COINS_A_DOLLAR)}`;
+  const dollars = `$${roundedPrice(product.isInDollars ? price : price / COINS_A_DOLLAR)}`;
   return (
     <dl className={styles.prices}>
       {!product.isInDollars && (
         <div>
           <dt>{tr('store_in_coins')}</dt>
-          <dd className={styles.coins}>{tr('store_price', { price: priceText(price) })}</dd>
+          <dd className={styles.coins}>{tr('store_price', { price: roundedPrice(price) })}</dd>
         </div>
       )}
       <div>

@@ -108,6 +108,6 @@ export function localized({ ar, en }: Texts): string {
 }
 
 /** With the cents that there are. */
-export function priceText(price: number): string {
-  return String(Math.round(price * 100) / 100);
+export function roundedPrice(price: number): number {
+  return Math.round(price * 100) / 100;
 }

@@ -7,7 +7,7 @@ import type { AccountService } from '../account/possessions';
 import { planLabel } from './kinds';
 import { openStore } from './open_store';
 import { renew } from './ordering';
-import { type Plan, type Product, priceText } from './products';
+import { type Plan, type Product, roundedPrice } from './products';
 import { store } from './store';
 
 const taskOf = ({ id }: AccountService) => `renew service ${id}`;
@@ -33,7 +33,7 @@ export async function renewService(service: AccountService): Promise<void> {
     entries: offers.map(({ plan, price }) => ({
       label: planLabel(plan),
       icon: period,
-      hint: tr('store_price', { price: priceText(price) }),
+      hint: tr('store_price', { price: roundedPrice(price) }),
       run: () => underWay.run(taskOf(service), () => renewFor(service, product, plan)),
     })),
   });

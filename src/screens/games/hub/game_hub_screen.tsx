@@ -135,7 +135,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
 
 function seatWords({ minPlayers: min, maxPlayers: max }: GameKind): string {
   if (min < max) return tr('games_seat_range', { min, max });
-  return max > 1 ? tr('games_seats', { count: max }) : tr('games_one_seat');
+  return tr('games_seats', { count: max });
 }
 
 const Kinds = observer(({ games }: HubProps) => {

@@ -15,7 +15,7 @@ export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer
       {stories.map(({ id, picture, text, createdAt }, index) => (
         <li key={id}>
           <button
-            aria-label={tr('story_number', { name: index + 1, count: stories.length })}
+            aria-label={tr('story_number', { number: index + 1, count: stories.length })}
             onClick={() => showStories(viewer, index)}
             type="button"
           >

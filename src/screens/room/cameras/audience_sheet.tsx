@@ -30,7 +30,10 @@ const Audience = observer(({ cameras }: { readonly cameras: CameraControl }) => 
   return (
     <div className={styles.sheet}>
       <h2>{tr('camera_audience_title')}</h2>
-      <p>{tr('camera_audience_summary', { viewers: watching.length, requests: asking.length })}</p>
+      <p>
+        {tr('camera_viewers_count', { count: watching.length })} •{' '}
+        {tr('camera_requests_count', { count: asking.length })}
+      </p>
       {watching.length + asking.length === 0 && (
         <p className={styles.empty}>
           <Icon src={eye} />

@@ -36,8 +36,8 @@ const POLICY = {
 export const OwnCameraWindow = observer(() => {
   const { cameras } = useRoom();
   if (!cameras.isOwnCameraOn) return null;
-  const seen = `${viewers().length} ${tr('camera_viewers_now')}`;
-  const asked = `${watchRequests().length} ${tr('camera_requests')}`;
+  const seen = tr('camera_viewers_count', { count: viewers().length });
+  const asked = tr('camera_requests_count', { count: watchRequests().length });
   const title = tr('my_camera');
   const stream = ownCameraStream();
   const { isOwnCameraOn, settings } = model.room;

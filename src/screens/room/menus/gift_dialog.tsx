@@ -60,7 +60,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
       </fieldset>
       {wallet.balance !== null && (
         <p>
-          {tr('own_balance')}: {wallet.balance} {tr('coins')}
+          {tr('own_balance')}: {tr('coins_count', { count: wallet.balance })}
         </p>
       )}
     </RequestForm>
