@@ -15,7 +15,7 @@ interface RoomSourceOptions<Entry> {
   /** null for what is no entry. */
   readonly parse: (data: Data) => Entry | null;
   readonly searchText: (entry: Entry) => string;
-  /** By default all that a search looks at. */
+  /** Where something tells an entry from all others. */
   readonly identity?: (entry: Entry) => string;
   /** Whether the entries follow a change of that kind; by default those of their own list. */
   readonly follows?: (change: string) => boolean;
@@ -28,13 +28,13 @@ export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySourc
     pageSize = 100,
     parse,
     searchText,
-    identity = searchText,
+    identity,
     follows = (change) => change === kind,
   } = options;
   return {
     roomNumber: () => model.room.number,
     searchText,
-    identity,
+    ...(identity && { identity }),
     async read(page) {
       const outcome = await readAdministration(kind, page, pageSize);
       if (outcome.status !== 'done') return { failure: notDone(`${kind}_not_read`)(outcome) };

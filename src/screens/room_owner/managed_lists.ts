@@ -33,7 +33,6 @@ function source<Entry extends object>(
   return {
     roomNumber: () => room.number,
     searchText,
-    identity: searchText,
     async read() {
       const outcome = await room.refresh();
       if (outcome.status !== 'done') return { failure: failureWords(outcome) };

@@ -14,7 +14,6 @@ class FakeSource {
 
   roomNumber = () => '1';
   searchText = (name: string) => name;
-  identity = (name: string) => name;
 
   async read(page: number): Promise<EntryPage<string>> {
     this.asked.push(page);
@@ -156,4 +155,27 @@ test.each([
   await source.answer(2);
   expect(await deleting).toMatchObject({ status });
   expect(list.entries).toEqual(names);
+});
+
+test('equal entries on both sides of a page’s end are two', async () => {
+  source.names = ['Ali', 'Sara', 'Sara'];
+  list.follow();
+  await source.answer();
+  void list.readOn();
+  await source.answer();
+  expect(list.entries).toEqual(['Ali', 'Sara', 'Sara']);
+});
+
+test.each([
+  ['nothing', []],
+  ['the same page', ['Ali', 'Sara']],
+])('a server that sends %s, and always speaks of a next page, is at its end', async (_, names) => {
+  source.read = async (page) => {
+    source.asked.push(page);
+    return { entries: names, hasNext: true };
+  };
+  await list.refresh();
+  for (let times = 0; times < 5; times++) await list.readOn();
+  expect(list).toMatchObject({ entries: names, hasNext: false });
+  expect(source.asked.length).toBeLessThan(3);
 });

@@ -16,8 +16,8 @@ export interface EntrySource<Entry> {
   onChange(listener: () => void): () => void;
   /** All that a search looks at. */
   searchText(entry: Entry): string;
-  /** What tells an entry from all others, and stays the same while it changes. */
-  identity(entry: Entry): string;
+  /** What tells an entry from all others. Without it two of them may well be equal. */
+  identity?(entry: Entry): string;
 }
 
 /** Longer lists are read anew only when the user asks, lest a busy room read them all the time. */
@@ -36,6 +36,8 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   /** What the search looks at in each of them. */
   private texts: readonly string[] = [];
   private pagesRead = 0;
+  /** What the page read last holds. */
+  private lastPage = '';
   private mustReadAgain = false;
   private mustReadOn = false;
 
@@ -81,7 +83,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     this.mustReadOn = this.isReading;
     if (this.isReading || !this.hasNext) return;
     this.isReading = true;
-    const page = await this.source.read(this.pagesRead + 1);
+    const page = await this.readPage(this.pagesRead + 1);
     if ('failure' in page) this.failure = page.failure;
     else this.take(this.joined(this.entries, page.entries), this.pagesRead + 1, page);
     this.isReading = false;
@@ -105,8 +107,8 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
 
   /** The same for the deletion of entries, which leave the list at once. */
   async delete(gone: readonly Entry[], request: Promise<Outcome>): Promise<Outcome> {
-    const identities = new Set(gone.map((entry) => this.source.identity(entry)));
-    const isKept = (entry: Entry) => !identities.has(this.source.identity(entry));
+    const identities = new Set(gone.map((entry) => this.identify(entry)));
+    const isKept = (entry: Entry) => !identities.has(this.identify(entry));
     const outcome = await this.settle(request, (entries) => entries.every(isKept));
     if (outcome.status === 'done') this.show(this.entries.filter(isKept));
     return outcome;
@@ -116,7 +118,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     const last = Math.min(Math.max(this.pagesRead, 1), MOST_PAGES_ANEW);
     let read: readonly Entry[] = [];
     for (let number = 1; ; number++) {
-      const page = await this.source.read(number);
+      const page = await this.readPage(number);
       if ('failure' in page) {
         this.failure = page.failure;
         return;
@@ -129,10 +131,26 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     }
   }
 
+  /** A server that sends nothing, or the same page again, has reached the end whatever it says. */
+  private async readPage(number: number): Promise<EntryPage<Entry>> {
+    const page = await this.source.read(number);
+    if ('failure' in page) return page;
+    const held = page.entries.map((entry) => this.identify(entry)).join('\n\n');
+    const isNew = page.entries.length > 0 && (number === 1 || held !== this.lastPage);
+    this.lastPage = held;
+    return isNew ? page : { entries: [], hasNext: false };
+  }
+
   /** What came into the list since the last page was read has moved some of it onto the next one. */
   private joined(read: readonly Entry[], next: readonly Entry[]): readonly Entry[] {
-    const known = new Set(read.map((entry) => this.source.identity(entry)));
-    return [...read, ...next.filter((entry) => !known.has(this.source.identity(entry)))];
+    const hasMoved = this.isOutdated || this.mustReadAgain;
+    if (!this.source.identity && !hasMoved) return [...read, ...next];
+    const known = new Set(read.map((entry) => this.identify(entry)));
+    return [...read, ...next.filter((entry) => !known.has(this.identify(entry)))];
+  }
+
+  private identify(entry: Entry): string {
+    return this.source.identity?.(entry) ?? this.source.searchText(entry);
   }
 
   private take(
