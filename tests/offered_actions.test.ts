@@ -118,4 +118,6 @@ test('from an equal or a superior the mic, the camera and a stop can be taken, n
   const talk = ['Update talk time', 'Free time to talk', 'Lower mic'];
   expect(labelsFor({ textMuted: true })).toEqual(['Stop', 'Disable camera', ...talk]);
   expect(labelsFor({ isCameraOn: false, micPlace: 0 })).toEqual([]);
+  // Who waits gets the time for the turn to come.
+  expect(labelsFor({ isCameraOn: false, micPlace: 2 })).toEqual(expect.arrayContaining(talk));
 });

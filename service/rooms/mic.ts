@@ -16,6 +16,8 @@ export const SEATS = 4;
 export class Mic {
   private holders: Holder[] = [];
   private queue: Member[] = [];
+  /** Those in the queue whose turn will have no end. */
+  private readonly endless = new Set<Member>();
 
   constructor(
     private readonly settings: RoomSettings,
@@ -90,13 +92,16 @@ export class Mic {
   clear(spared?: Member): void {
     this.holders = this.holders.filter((holder) => holder.member === spared);
     this.queue = this.queue.filter((waiting) => waiting === spared);
+    for (const member of this.endless) if (member !== spared) this.endless.delete(member);
     this.settle();
   }
 
   renew(member: Member, unlimited: boolean): void {
     const holder = this.holders.find((other) => other.member === member);
-    if (!holder) throw new Refusal('NOT_ON_MIC');
-    holder.until = unlimited ? Number.POSITIVE_INFINITY : this.end(member);
+    if (!holder && !this.queue.includes(member)) throw new Refusal('NOT_ON_MIC');
+    if (unlimited) this.endless.add(member);
+    else this.endless.delete(member);
+    if (holder) holder.until = this.end(member);
     this.changed();
   }
 
@@ -147,9 +152,11 @@ export class Mic {
     return [0, 1, 2, 3].find((seat) => !taken.has(seat)) ?? 0;
   }
 
-  private end({ rank }: Member): number {
-    const seconds = this.settings.talkSeconds(rank);
-    return seconds > 0 ? Date.now() + seconds * 1000 : Number.POSITIVE_INFINITY;
+  private end(member: Member): number {
+    const seconds = this.settings.talkSeconds(member.rank);
+    return seconds > 0 && !this.endless.delete(member)
+      ? Date.now() + seconds * 1000
+      : Number.POSITIVE_INFINITY;
   }
 
   private seat(member: Member, seat: number): void {
@@ -161,6 +168,7 @@ export class Mic {
     const before = this.holders.length + this.queue.length;
     this.holders = this.holders.filter((holder) => holder.member !== member);
     this.queue = this.queue.filter((waiting) => waiting !== member);
+    this.endless.delete(member);
     return this.holders.length + this.queue.length < before;
   }
 

@@ -87,6 +87,10 @@ const right = (name: Right, refusal: string): Rule => ({
 });
 const micRule = right('clearText', 'PERMISSION_MIC_CONTROL_REQUIRED');
 const turnRule = right('micTurn', 'PERMISSION_MIC_CONTROL_REQUIRED');
+const talkTimeRule: Rule = {
+  ...micRule,
+  allows: (authority) => micRule.allows(authority) || turnRule.allows(authority),
+};
 const suspendRule = right('suspend', 'PERMISSION_MUTE_REQUIRED');
 const unbanRule = right('unban', 'PERMISSION_UNBAN_REQUIRED');
 const serverBanRule: Rule = {
@@ -124,7 +128,7 @@ const RULES = {
   final_unban: finalBanRule(8),
   black_ban: finalBanRule(9),
   software_ban: finalBanRule(10),
-  mic_time_reset: turnRule,
+  mic_time_reset: talkTimeRule,
   camera_disable: turnRule,
   mic_pull: micRule,
   mic_pull_all: micRule,

@@ -10,7 +10,7 @@ import shield from '@material-symbols/svg-400/rounded/shield.svg';
 import timer from '@material-symbols/svg-400/rounded/timer.svg';
 import noCamera from '@material-symbols/svg-400/rounded/videocam_off.svg';
 import { type TranslationKey, tr } from '../../../i18n/translations';
-import { isOnMic, type Member } from '../../../model/members';
+import type { Member } from '../../../model/members';
 import { moderate } from '../../../session/members/moderation';
 import { canDoTo, canModerate, type ModerationAction } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
@@ -26,6 +26,8 @@ interface Measure {
   readonly done: TranslationKey;
   readonly icon: string;
   readonly reason?: string;
+  /** Which action the user must be allowed, where it is not the same. */
+  readonly allowedWith?: ModerationAction;
   /** Without it the measure is for everybody. */
   readonly isFor?: (member: Member) => boolean;
 }
@@ -69,14 +71,15 @@ const MEASURES: readonly Measure[] = [
     label: 'update_talk_time',
     done: 'talk_time_updated',
     icon: timer,
-    isFor: isOnMic,
+    allowedWith: 'mic_pull',
+    isFor: isOnMicOrWaiting,
   },
   {
     action: 'mic_time_unlimited',
     label: 'free_time_to_talk',
     done: 'free_talk_time_sent',
     icon: endless,
-    isFor: isOnMic,
+    isFor: isOnMicOrWaiting,
   },
   {
     action: 'mic_pull',
@@ -139,7 +142,8 @@ export function moderationEntries(member: Member): {
     canBan && { label: tr('ban'), icon: shield, tone: 'danger', run: () => showBanDialog(member) },
   ];
   const others = MEASURES.filter(
-    ({ action, isFor }) => canDoTo(member, action) && (isFor?.(member) ?? true),
+    ({ action, allowedWith = action, isFor }) =>
+      canDoTo(member, allowedWith) && (isFor?.(member) ?? true),
   );
   return {
     urgent: urgent.filter((entry) => entry !== false),
