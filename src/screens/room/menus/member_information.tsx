@@ -7,6 +7,7 @@ import { model } from '../../../model/model';
 import { readMemberInformation } from '../../../session/members/moderation';
 import { type Data, firstOf, integerOf, pickText } from '../../../text/lenient';
 import { showDialog } from '../../../ui/dialogs';
+import { LoadingLines } from '../../../ui/loading';
 import { NoticeCard } from '../../../ui/notice_card';
 import { Flag } from '../../shared/flag';
 import { roomName } from '../room_name';
@@ -30,11 +31,12 @@ interface MemberInformationProps {
 }
 
 function MemberInformation({ member, onClose }: MemberInformationProps) {
-  const [told, setTold] = useState<Data>({});
+  const [answer, setAnswer] = useState<Data | null>(null);
+  const told = answer ?? {};
   const { nameId } = member;
   useEffect(() => {
     let isOpen = true;
-    void readMemberInformation(nameId).then((answer) => isOpen && answer && setTold(answer));
+    void readMemberInformation(nameId).then((news) => isOpen && setAnswer(news ?? {}));
     return () => {
       isOpen = false;
     };
@@ -50,6 +52,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
     nameColorType: pickText(told, 'colorTp') || member.nameColorType,
     avatarIcon: pickText(told, 'icon') || member.avatarIcon,
   };
+  const unknown = answer ? '-' : <Waiting />;
   return (
     <NoticeCard
       actions={[{ label: tr('close'), run: onClose }]}
@@ -60,16 +63,26 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
       <dl className={styles.facts}>
         <Fact label="connected_now_in">{roomName()}</Fact>
         <Fact label="country">
-          <Flag code={countryCode} country={`${countryAr} ${countryEn}`} /> {country || '-'}
+          <Flag code={countryCode} country={`${countryAr} ${countryEn}`} /> {country || unknown}
         </Fact>
-        <Fact label="device_type">{pickText(told, 'deviceLabel') || member.deviceType || '-'}</Fact>
+        <Fact label="device_type">
+          {pickText(told, 'deviceLabel') || member.deviceType || unknown}
+        </Fact>
         <Fact label="encrypted_ip">
-          {pickText(told, 'ipMasked') || shownAddress(member.ip, shown.rank)}
+          {member.ip || answer
+            ? pickText(told, 'ipMasked') || shownAddress(member.ip, shown.rank)
+            : unknown}
         </Fact>
       </dl>
     </NoticeCard>
   );
 }
+
+const Waiting = () => (
+  <span aria-busy="true" className={styles.waiting}>
+    <LoadingLines />
+  </span>
+);
 
 function Fact({ label, children }: { label: TranslationKey; children: ReactNode }) {
   return (
