@@ -40,7 +40,7 @@ async function route(data: Data): Promise<void> {
   const roomNumber = notifiedRoom(data);
   const isOpen = navigation.places.some((place) => place.route === '/RoomChatScr');
   if (isOpen && isCurrentRoom(roomNumber)) {
-    while (navigation.currentRoute !== '/RoomChatScr') navigation.back();
+    navigation.backTo('/RoomChatScr');
     const kind = pickText(data, 'type', 'kind', 'action').toLowerCase();
     if (/dm|private|message/.test(kind)) await openConversation(data);
     else if (kind === 'mention') await showPublicLine(textOf(data.messageId));

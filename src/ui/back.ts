@@ -1,4 +1,7 @@
-type BackHandler = () => void;
+interface BackHandler {
+  readonly run: () => void;
+  readonly owner: object | undefined;
+}
 
 const handlers: BackHandler[] = [];
 /** How many entries of the browser's history stand for handlers; kept in the entries themselves. */
@@ -11,12 +14,16 @@ let leaving = false;
 /**
  * Answers the phone's back key: the newest handler gets it. Returns the function that takes the
  * handler away again. Without any handler the browser leaves the app, as its user expects.
+ * The handlers of one owner stay together: what happens on a covered screen doesn't come before
+ * what covers it.
  */
-export function onBack(handler: BackHandler): () => void {
-  handlers.push(handler);
+export function onBack(run: () => void, owner?: object): () => void {
+  const handler = { run, owner };
+  const last = owner ? handlers.findLastIndex((other) => other.owner === owner) : -1;
+  handlers.splice(last < 0 ? handlers.length : last + 1, 0, handler);
   sync();
   return () => {
-    const index = handlers.lastIndexOf(handler);
+    const index = handlers.indexOf(handler);
     if (index >= 0) handlers.splice(index, 1);
     sync();
   };
@@ -24,7 +31,7 @@ export function onBack(handler: BackHandler): () => void {
 
 /** Does what the phone's back key does: not every phone has one. */
 export function goBack(): void {
-  handlers.at(-1)?.();
+  handlers.at(-1)?.run();
 }
 
 /** Listens to the back key from now on. */

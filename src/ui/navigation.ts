@@ -69,6 +69,12 @@ class Navigation {
     this.forgetBack.pop()?.();
   }
 
+  /** Closes every screen above this one, where it is open. */
+  backTo(route: RouteName): void {
+    const isOpen = this.places.some((place) => place.route === route);
+    while (isOpen && this.currentRoute !== route) this.back();
+  }
+
   /** The home screen, which has got ready behind the opening, is there as it is. */
   endOpening(): void {
     this.places = [{ ...this.places[0]!, route: '/HomeScr' }];

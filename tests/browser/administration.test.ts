@@ -128,6 +128,21 @@ test('somebody banned comes back only once the owner has lifted the ban', async 
   await (await enter()).end();
 });
 
+test('who is taken out of the room reads so, whatever was open of its panel', async ({
+  page,
+  service,
+}) => {
+  const visitor = await TestClient.enter(service, 'Visitor', ROOM_NUMBER);
+  await openPanel(page, 'Login log');
+  await page.getByRole('button', { name: /Visitor/ }).click();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  const room = service.state.room(ROOM_NUMBER);
+  room.remove(memberOf(service, ROOM_NUMBER, 'سلطان')!, 'kicked');
+  await expect(page.getByRole('button', { name: 'Leave', exact: true })).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  await visitor.end();
+});
+
 test('who runs the service keeps somebody out of all rooms, and lifts it again', async ({
   page,
   service,

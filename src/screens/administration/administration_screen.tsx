@@ -7,13 +7,12 @@ import locked from '@material-symbols/svg-400/rounded/lock_person.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { canOpen, canOpenAdministration } from '../../session/members/rights';
 import { isolated } from '../../text/isolated';
 import { Icon } from '../../ui/icon';
-import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
@@ -21,6 +20,7 @@ import { TabStrip } from '../../ui/tab_strip';
 import { useUnsaved } from '../../ui/unsaved';
 import { rankLabel } from '../room/members/ranks';
 import { roomName } from '../room/room_name';
+import { useRoomNeeded } from '../shared/room_needed';
 import { AdministrationController } from './administration_controller';
 import styles from './administration_screen.module.css';
 import { AdminsTab } from './admins/admins_tab';
@@ -86,6 +86,7 @@ const PARTS: readonly Part[] = [
 /** Where the staff runs the room away from the chat. The rights decide which tabs there are. */
 export const AdministrationScreen = observer(() => {
   const [panel] = useState(() => new AdministrationController());
+  useRoomNeeded();
   useUnsaved(panel.settings.hasUnsaved);
   const [wanted, setWanted] = useState<string>('information');
   const parts = PARTS.filter(({ mayOpen }) => mayOpen());
@@ -93,11 +94,6 @@ export const AdministrationScreen = observer(() => {
   const shown = chosen && chosen !== 'information' && panel[chosen];
   // The name may run against the page.
   const head = `${isolated(roomName())} • ${model.room.number || '—'}`;
-  const isOver = ['removed', 'replaced'].includes(model.room.entry);
-  useEffect(() => {
-    // The chat tells the user why there is nothing more to do here.
-    if (isOver) navigation.back();
-  }, [isOver]);
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('room_administration')}>

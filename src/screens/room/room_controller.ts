@@ -93,7 +93,7 @@ export class RoomController {
       platform.phone.selectionClick();
       conversations.goPublic();
     };
-    scope.own(onBack(leave));
+    scope.own(onBack(leave, scope));
     backWhile(scope, () => model.room.openPeer !== '', goPublic);
     backWhile(scope, () => model.room.isInboxOpen, goPublic);
     backWhile(
@@ -149,7 +149,7 @@ function backWhile(scope: Scope, isOpen: () => boolean, close: () => void): void
   let forget = () => {};
   const follow = (open: boolean) => {
     forget();
-    forget = open ? onBack(close) : () => {};
+    forget = open ? onBack(close, scope) : () => {};
   };
   scope.own(reaction(isOpen, follow, { fireImmediately: true }));
   scope.own(() => forget());

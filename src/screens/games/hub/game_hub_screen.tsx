@@ -15,6 +15,7 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
 import { RefreshButton } from '../../../ui/refresh_button';
+import { useRoomNeeded } from '../../shared/room_needed';
 import { GamePage } from '../game_page';
 import { MessageBar } from '../message_bar';
 import { type RoomGames, roomGames } from '../room_games';
@@ -62,6 +63,7 @@ interface HubProps {
 export const GameHubScreen = observer(() => {
   const [games] = useState(roomGames);
   useEffect(() => games.open(), [games]);
+  useRoomNeeded();
   const top = useShownFromTop(games.game?.gameId);
   return (
     <GamePage

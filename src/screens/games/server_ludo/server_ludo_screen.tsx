@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { RefreshButton } from '../../../ui/refresh_button';
+import { useRoomNeeded } from '../../shared/room_needed';
 import { GamePage } from '../game_page';
 import { MessageBar } from '../message_bar';
 import { roomGames } from '../room_games';
@@ -16,6 +17,7 @@ import { TableView } from './table_view';
 export const ServerLudoScreen = observer(() => {
   const [ludo] = useState(() => new ServerLudo(roomGames()));
   useEffect(() => ludo.open(), [ludo]);
+  useRoomNeeded();
   const { games, table } = ludo;
   const top = useShownFromTop(table?.gameId);
   return (
