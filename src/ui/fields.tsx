@@ -63,15 +63,22 @@ interface SelectFieldProps<Value extends string | number> {
 
 export function SelectField<Value extends string | number>(props: SelectFieldProps<Value>) {
   const { label, value, onChange, choices } = props;
+  const chosen = choices.findIndex((choice) => choice.value === value);
   return (
     <label className={styles.field}>
       {label}
       <select
-        onChange={(event) => onChange(choices[event.target.selectedIndex]!.value)}
-        value={value}
+        onChange={(event) => onChange(choices[Number(event.target.value)]!.value)}
+        value={chosen}
       >
-        {choices.map((choice) => (
-          <option key={choice.value} value={choice.value}>
+        {/* Else the first one would seem to be chosen. */}
+        {chosen < 0 && (
+          <option disabled value={-1}>
+            {value || '—'}
+          </option>
+        )}
+        {choices.map((choice, index) => (
+          <option key={choice.value} value={index}>
             {choice.label}
           </option>
         ))}

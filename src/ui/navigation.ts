@@ -75,6 +75,16 @@ class Navigation {
     while (isOpen && this.currentRoute !== route) this.back();
   }
 
+  /** Closes the screens of these routes, also where others lie over them. */
+  close(...routes: readonly RouteName[]): void {
+    const [first, ...others] = this.places;
+    const forgetBack = this.forgetBack.splice(0);
+    const isOpen = others.map(({ route }) => !routes.includes(route));
+    this.places = [first!, ...others.filter((_, i) => isOpen[i])];
+    this.forgetBack.push(...forgetBack.filter((_, i) => isOpen[i]));
+    for (const [i, forget] of forgetBack.entries()) if (!isOpen[i]) forget();
+  }
+
   /** The home screen, which has got ready behind the opening, is there as it is. */
   endOpening(): void {
     this.places = [{ ...this.places[0]!, route: '/HomeScr' }];

@@ -90,14 +90,23 @@ test('a session that another phone ends is over', async ({ page, browser, baseUR
   const lost = await (await browser.newContext({ baseURL })).newPage();
   await openHome(lost, 'English');
   await signIn(lost);
+  // With an order under way, in the store that lies over a page of the account.
+  await lost.getByRole('tab', { name: 'Roots' }).click();
+  await lost.getByRole('button', { name: 'Full management' }).click();
+  await lost.getByRole('button', { name: 'Buy a root' }).click();
+  await lost.getByRole('button', { name: 'Buy with coins' }).first().click();
+  await lost.getByRole('textbox', { name: 'Root name' }).fill('Guard');
+  await lost.getByRole('textbox', { name: 'Root password' }).fill('123456');
   await openHome(page, 'English');
   await signIn(page);
   await page.getByRole('button', { name: 'View my profile' }).click();
   await page.getByRole('button', { name: /^Devices and sessions/ }).click();
   await page.getByRole('button', { name: 'End the session' }).click();
   await expect(page.getByText('The session was closed')).toBeVisible();
-  await lost.getByRole('button', { name: 'Refresh the panel data' }).click();
+  await lost.getByRole('button', { name: 'Continue purchase' }).click();
   await expect(lost.getByText('Your session has ended')).toBeVisible();
+  await expect(lost.getByRole('dialog')).toHaveCount(0);
+  await lost.getByRole('button', { name: 'Sign in', exact: true }).click();
   await expect(lost.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
 });
 

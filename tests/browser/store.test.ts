@@ -59,6 +59,36 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await expect(page.getByText('This needs the password of your name')).toBeVisible();
 });
 
+test('what was typed for an order is shown and sent, also when the choices come late', async ({
+  page,
+  service,
+}) => {
+  await signIn(page, 'sultan');
+  let tellRooms = () => {};
+  const held = new Promise<void>((resolve) => {
+    tellRooms = resolve;
+  });
+  service.replies.interfere = async (request) => {
+    if (request.endsWith('/rooms')) await held;
+    return undefined;
+  };
+  await openPage(page, 'Store');
+  await page.getByRole('tab', { name: 'Roots' }).click();
+  await page.getByRole('button', { name: 'Buy with coins' }).first().click();
+  const number = page.getByLabel('Room number');
+  await number.fill('30');
+  const rooms = page.waitForResponse((reply) => decodeURIComponent(reply.url()).endsWith('/rooms'));
+  tellRooms();
+  await rooms;
+  await page.getByLabel('Root name').fill('Guard');
+  await expect(number).toHaveValue('30');
+  await page.getByRole('button', { name: 'Cancel' }).click();
+  // Who has typed nothing gets them.
+  await page.getByRole('button', { name: 'Buy with coins' }).first().click();
+  await expect(number.getByRole('option', { name: /^1001/ })).toBeAttached();
+  service.replies.interfere = async () => undefined;
+});
+
 test('the owner of a room bans somebody inside, changes its lock, and forgives them', async ({
   page,
   service,

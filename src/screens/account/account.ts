@@ -7,6 +7,7 @@ import { wallet } from '../../session/wallet';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../text/lenient';
 import { showNotice } from '../../ui/snack_bars';
 import { loginProfiles } from '../entry/login_profiles';
+import { closeAccountPages } from './account_pages';
 import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
 import { NOTHING, type Possessions, readPossessions } from './possessions';
@@ -151,6 +152,7 @@ class Account {
   }
 
   private take(record: SessionRecord | null): void {
+    if (this.user && this.user.id !== record?.id) closeAccountPages();
     this.token = record?.token ?? '';
     this.user = record;
     wallet.forget();

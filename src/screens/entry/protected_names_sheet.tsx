@@ -1,7 +1,9 @@
 import check from '@material-symbols/svg-400/rounded/check.svg';
 import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import shield from '@material-symbols/svg-400/rounded/verified_user.svg';
+import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { controlPanel } from '../../remote/control_panel';
@@ -11,6 +13,7 @@ import { Icon } from '../../ui/icon';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import { useClosing } from '../../ui/use_closing';
+import { account } from '../account/account';
 import { openAccount } from '../account/lock/unlock';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
@@ -39,24 +42,26 @@ export async function showProtectedNamesSheet(
     label: tr('server_registered_names'),
     kind: 'sheet',
     signal,
-    content: (close) => <ProtectedNames chosenId={chosenId} names={names} onChoose={close} />,
+    content: (close) => <ProtectedNames chosenId={chosenId} names={names} onClose={close} />,
   });
 }
 
 interface ProtectedNamesProps {
   readonly names: readonly ProtectedName[];
   readonly chosenId: number;
-  readonly onChoose: (name: ProtectedName) => void;
+  readonly onClose: (name?: ProtectedName) => void;
 }
 
-const ProtectedNames = observer(({ names, chosenId, onChoose }: ProtectedNamesProps) => {
+const ProtectedNames = observer(({ names, chosenId, onClose }: ProtectedNamesProps) => {
+  const [owner] = useState(account.user?.id);
+  useEffect(() => when(() => account.user?.id !== owner, onClose), [owner, onClose]);
   const checking = underWay.has(names);
   const closing = useClosing();
 
   async function choose(name: ProtectedName) {
     const isConfirmed = await isOwnName(name);
     if (closing.aborted) return;
-    if (isConfirmed) onChoose(name);
+    if (isConfirmed) onClose(name);
     else showFailure(tr('error'), tr('server_name_verify_failed'));
   }
 

@@ -6,11 +6,9 @@ import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { MainButton } from '../../ui/main_button';
-import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { SearchField } from '../../ui/search_field';
-import { account } from '../account/account';
 import type { OwnedList } from './owned_list';
 import styles from './owned_page.module.css';
 import { Selection } from './selection';
@@ -42,17 +40,13 @@ interface OwnedPageProps<Item extends { readonly id: string }> {
   readonly onDelete?: (ids: readonly string[]) => void;
 }
 
-/** A page of what the account owns. It closes when nobody is signed in any more. */
+/** A page of what the account owns. */
 export const OwnedPage = observer(
   <Item extends { readonly id: string }>(props: OwnedPageProps<Item>) => {
     const { title, searchLabel, list, shown, draw, empty, tools = [], add } = props;
     const { isGrid = false, standInNote, gaps = '', onDelete } = props;
-    const { user } = account;
     const scroller = useRef<HTMLDivElement>(null);
     useEffect(() => void list.open(), [list]);
-    useEffect(() => {
-      if (!user) navigation.back();
-    }, [user]);
     return (
       <main aria-label={title} className={styles.screen} style={roomAccent()}>
         <header className={styles.bar}>

@@ -7,15 +7,13 @@ import history from '@material-symbols/svg-400/rounded/login.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { isolated } from '../../text/isolated';
-import { navigation } from '../../ui/navigation';
 import { PageHead } from '../../ui/page_head';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { TabStrip } from '../../ui/tab_strip';
-import { account } from '../account/account';
 import styles from '../administration/administration_screen.module.css';
 import type { Admin } from '../administration/admins/admin';
 import { AdminsTab } from '../administration/admins/admins_tab';
@@ -94,12 +92,8 @@ export const RoomOwnerScreen = observer(() => {
   const [panel] = useState(() => new RoomOwnerPanel());
   const [chosen, setChosen] = useState('master');
   const { room } = panel;
-  const { user } = account;
   // The name may run against the page.
   const head = [isolated(room.title), room.number].filter(Boolean).join(' • ');
-  useEffect(() => {
-    if (!user) navigation.back();
-  }, [user]);
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('owner_title')}>

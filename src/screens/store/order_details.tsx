@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
@@ -18,7 +19,7 @@ export function startOf(kind: Product['kind']): DetailTexts {
     case 'root':
       return { roomNumber: '', name: '', password: '' };
     case 'room':
-      return { nameAr: '', nameEn: '', networkId: networks()[0]?.value ?? '', size: '50' };
+      return { nameAr: '', nameEn: '', networkId: '', size: '50' };
     default:
       return {};
   }
@@ -40,7 +41,7 @@ interface DetailsProps {
 }
 
 /** The fields for what a good of this kind is to be. */
-export function Details({ kind, details, onChange }: DetailsProps) {
+export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
   const field = (name: string) => ({
     text: details[name] ?? '',
     onChange: (text: string) => onChange({ [name]: text }),
@@ -51,10 +52,7 @@ export function Details({ kind, details, onChange }: DetailsProps) {
   if (kind === 'root') {
     return (
       <>
-        <OwnRoomField
-          number={details.roomNumber ?? ''}
-          onChange={(roomNumber) => onChange({ roomNumber })}
-        />
+        <OwnRoomField {...field('roomNumber')} />
         <TextField isFirst label={tr('service_root_name')} {...field('name')} />
         <NewDigits
           count={6}
@@ -66,21 +64,16 @@ export function Details({ kind, details, onChange }: DetailsProps) {
     );
   }
   if (kind !== 'room') return null;
-  const choices = networks();
   return (
     <>
       <TextField isFirst label={tr('service_room_name_ar')} {...field('nameAr')} />
       <TextField label={tr('service_room_name_en')} {...field('nameEn')} />
-      {choices.length > 0 ? (
-        <SelectField
-          choices={choices}
-          label={tr('service_network')}
-          onChange={(networkId) => onChange({ networkId })}
-          value={details.networkId ?? ''}
-        />
-      ) : (
-        <TextField label={tr('service_network_id')} {...field('networkId')} />
-      )}
+      <KnownField
+        choices={networks()}
+        label={tr('service_network')}
+        unknownLabel={tr('service_network_id')}
+        {...field('networkId')}
+      />
       <SelectField
         choices={SIZES}
         label={tr('store_room_size')}
@@ -89,29 +82,51 @@ export function Details({ kind, details, onChange }: DetailsProps) {
       />
     </>
   );
+});
+
+interface KnownFieldProps {
+  readonly label: string;
+  readonly unknownLabel: string;
+  readonly text: string;
+  readonly onChange: (text: string) => void;
+  readonly choices: readonly { readonly value: string; readonly label: string }[];
+}
+
+/**
+ * One of the choices. As long as there are none it has to be typed, and who has begun to type goes on:
+ * choices that come late must not show something else than what was typed.
+ */
+function KnownField({ label, unknownLabel, text, onChange, choices }: KnownFieldProps) {
+  const [isTyped, setIsTyped] = useState(false);
+  // Until the user chooses another one.
+  const first = choices[0]?.value;
+  useEffect(() => {
+    if (first && !text && !isTyped) onChange(first);
+  }, [first, text, isTyped, onChange]);
+  if (!isTyped && first) {
+    return <SelectField choices={choices} label={label} onChange={onChange} value={text} />;
+  }
+  const type = (typed: string) => {
+    setIsTyped(true);
+    onChange(typed);
+  };
+  return <TextField label={unknownLabel} onChange={type} text={text} />;
 }
 
 interface OwnRoomFieldProps {
-  readonly number: string;
+  readonly text: string;
   readonly onChange: (number: string) => void;
 }
 
-/** One of the user's rooms; its number has to be typed where the server doesn't tell them. */
-function OwnRoomField({ number, onChange }: OwnRoomFieldProps) {
+function OwnRoomField(field: OwnRoomFieldProps) {
   const [rooms, setRooms] = useState<readonly OwnRoom[]>([]);
   useEffect(() => {
     void askOwnRooms().then((rows) => setRooms(rows?.flatMap(readOwnRoom) ?? []));
   }, []);
-  // Until the user chooses another one.
-  const first = rooms[0]?.number;
-  useEffect(() => {
-    if (first && !number) onChange(first);
-  }, [first, number, onChange]);
-  const label = tr('service_room_number');
-  if (rooms.length === 0) return <TextField label={label} onChange={onChange} text={number} />;
   const choices = rooms.map((room) => ({
     value: room.number,
     label: `${room.number} – ${titleOf(room)}`,
   }));
-  return <SelectField choices={choices} label={label} onChange={onChange} value={number} />;
+  const label = tr('service_room_number');
+  return <KnownField {...field} choices={choices} label={label} unknownLabel={label} />;
 }

@@ -69,7 +69,7 @@ function OrderForm({ product, offer, send, onClose }: OrderFormProps) {
       <Details
         details={details}
         kind={kind}
-        onChange={(change) => setDetails({ ...details, ...change })}
+        onChange={(change) => setDetails((before) => ({ ...before, ...change }))}
       />
     </RequestForm>
   );
@@ -88,6 +88,7 @@ async function showSecrets({ password, code }: Extract<OrderOutcome, { done: tru
   await showDialog({
     label: tr('service_credentials_title'),
     dismissible: false,
+    backCloses: false,
     content: (close) => (
       <NoticeCard
         actions={[

@@ -17,6 +17,7 @@ export type OrderOutcome =
       readonly password: string;
       readonly code: string;
     }
+  /** `refusal` is "" when the session has ended, of which the user has just heard. */
   | { readonly done: false; readonly refusal: string };
 
 /** Buys something for coins. `details` is what this kind of good needs to know. */
@@ -77,6 +78,7 @@ async function place(prefix: string, path: string, order: Data): Promise<OrderOu
   // Whatever has become of the order, the wallet shows it. The user hears of it before that: what
   // it brought may be a password that is told only once.
   void refreshEverything();
+  if (!account.user) return { done: false, refusal: '' };
   if (reply?.ok !== true) {
     const refusal = hasReason(reply) ? refusalWords(reply, OWN) : tr('order_unanswered');
     return { done: false, refusal };

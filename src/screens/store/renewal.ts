@@ -42,7 +42,7 @@ export async function renewService(service: AccountService): Promise<void> {
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
   const outcome = await renew(service, product, plan);
   if (outcome.done) showNotice(tr('done'), tr('service_renew_done_desc'));
-  else showFailure(tr('service_renew_failed'), outcome.refusal);
+  else if (outcome.refusal) showFailure(tr('service_renew_failed'), outcome.refusal);
 }
 
 function tellAbout(message: string): void {

@@ -12,7 +12,6 @@ import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
-import { navigation } from '../../../ui/navigation';
 import { PageHead } from '../../../ui/page_head';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { roomAccent } from '../../../ui/room_accent';
@@ -24,14 +23,11 @@ import { showPasswordDialog } from './password_dialog';
 import { ProfileCenter } from './profile_center';
 import styles from './profile_center_screen.module.css';
 
-/** Who the user is to the service, and what keeps that safe. It closes when the session ends. */
+/** Who the user is to the service, and what keeps that safe. */
 export const ProfileCenterScreen = observer(() => {
   const [center] = useState(() => new ProfileCenter());
   const { user } = account;
   useEffect(() => void center.refresh(), [center]);
-  useEffect(() => {
-    if (!user) navigation.back();
-  }, [user]);
   if (!user) return null;
 
   return (
