@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, openHome, test } from './app';
+import { enterRoom, expect, memberOf, openHome, swipe, test } from './app';
 
 const timeline = (page: Page) => page.getByRole('log').first();
 
@@ -71,6 +71,30 @@ test('smiles go where the cursor is, and the back key takes only their panel awa
   await expect(field).toBeFocused();
   await field.fill('');
   await expect(page.getByRole('button', { name: 'Send' })).toBeDisabled();
+});
+
+test('a finger moves the strip of private conversations, and not the members', async ({
+  page,
+  service,
+}) => {
+  await enter(page, 'Rima');
+  const { nameId: toNameId } = memberOf(service, '1003', 'Rima')!;
+  const names = ['Adam', 'Basil', 'Camil', 'Dunya', 'Emad'];
+  const others = await Promise.all(names.map((name) => TestClient.enter(service, name, '1003')));
+  const strip = page.getByRole('navigation', { name: 'Private inbox' });
+  for (const [place, other] of others.entries()) {
+    await other.request('DM_SEND', { toNameId, text: 'Hi', clientMsgId: `dm-${place}` });
+    await expect(strip.getByRole('button', { name: names[place] })).toHaveCount(1);
+  }
+  const { y, height } = (await strip.boundingBox())!;
+  const hidden = strip.getByRole('button').last();
+  await expect(hidden).not.toBeInViewport();
+  for (let time = 0; time < 3; time++) {
+    await swipe(page, [300, y + height / 2], [40, y + height / 2]);
+  }
+  await expect(hidden).toBeInViewport({ ratio: 1 });
+  await expect(page.getByRole('log')).toBeInViewport({ ratio: 1 });
+  await Promise.all(others.map((other) => other.end()));
 });
 
 test('new lines come into sight, but not for who reads older ones', async ({ page, service }) => {

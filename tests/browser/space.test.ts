@@ -241,3 +241,18 @@ test('whoever writes about an account sees the field and its label', async ({ pa
     await tap(page, 'Cancel');
   }
 });
+
+test('on the smallest phone each setting is as high as its text', async ({ page }) => {
+  await openHome(page, 'English');
+  await enterAs(page, 'English Practice', 'سلطان', 'owner');
+  await page.setViewportSize({ width: 320, height: 568 });
+  await tap(page, 'Menu');
+  await tap(page, 'Room settings');
+  await choose(page, 'Settings');
+  await choose(page, 'Private');
+  const box = page.locator('label', { hasText: 'Allow admins to send warnings' });
+  const words = box.getByText('Allow admins to send warnings');
+  const [outer, inner] = [(await box.boundingBox())!, (await words.boundingBox())!];
+  expect(inner.y).toBeGreaterThan(outer.y);
+  expect(inner.y + inner.height).toBeLessThan(outer.y + outer.height);
+});

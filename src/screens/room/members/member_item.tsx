@@ -78,8 +78,8 @@ const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
       {facts.isUnread && (
         <span aria-label={tr('private_unread_badge')} className={styles.unreadDot} role="img" />
       )}
-      <RowMarks camera={facts.camera} mic={facts.mic} tier={tier} />
       {facts.isIgnored && <IgnoredMark />}
+      <RowMarks camera={facts.camera} mic={facts.mic} tier={tier} />
     </>
   );
 });
@@ -124,7 +124,7 @@ function StatusText({ text }: { readonly text: string }) {
   );
 }
 
-/** Lies over the row, and breathes. */
+/** Breathes, and so does a frame around the row. */
 const IgnoredMark = observer(() => (
   <span aria-label={tr('ignored_short')} className={styles.ignored} role="img">
     <Icon size={15} src={ignored} />
