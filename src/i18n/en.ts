@@ -1621,6 +1621,7 @@ export const en = {
 
   // Profiles
   profile_like_failed: 'The like could not be updated now',
+  profile_field_kept: 'Stays as it is',
   profile_load_failed: 'The profile could not be loaded. Try again.',
   comments_failed: 'The comments could not be loaded',
   comment_reply: 'Reply',

@@ -6,8 +6,9 @@ import { StateFailure } from './failures';
 type Fields = Readonly<Record<string, string>>;
 
 /**
- * Sends a form to the API server's older scripts and returns what its JSON says; null for an answer
- * that says nothing. Rejects when there is none: an error of the server is no answer.
+ * Sends a form to the API server's older scripts and returns what its JSON says: null for an empty
+ * body, undefined for one that can't be read. Rejects when there is no answer, as which an error of
+ * the server counts.
  */
 export async function postForm(path: string, fields: Fields): Promise<unknown> {
   const reply = await platform.network.http({
@@ -38,8 +39,9 @@ function answerIn(reply: HttpReply): unknown {
 
 export function jsonOf(reply: HttpReply): unknown {
   try {
-    return JSON.parse(bodyText(reply));
+    const text = bodyText(reply);
+    return text.trim() === '' ? null : JSON.parse(text);
   } catch {
-    return null;
+    return undefined;
   }
 }

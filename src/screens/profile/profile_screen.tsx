@@ -50,7 +50,7 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
       <Bar viewer={viewer} />
       {viewer.isLoading && <progress aria-label={name} className={styles.progress} />}
       <ProfileHeader viewer={viewer} />
-      {!viewer.hasPosts && !viewer.isLoading && (
+      {!(viewer.hasPosts('moment') && viewer.hasPosts('story')) && !viewer.isLoading && (
         <NotLoaded onRetry={() => void viewer.load()} words={tr('profile_load_failed')} />
       )}
       <ProfileTabs label={name} onSelect={setTab} selected={tab} tabs={tabs} />

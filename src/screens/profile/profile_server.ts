@@ -3,7 +3,7 @@ import { sameNick } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
 import { uploadProfilePicture } from '../../remote/photo_upload';
-import { hasReason, refusalWords } from '../../remote/refusal';
+import { hasReason, refusalCode, refusalWords } from '../../remote/refusal';
 import { ownMember } from '../../session/own_member';
 import {
   type Data,
@@ -21,10 +21,12 @@ import {
   type PostKind,
   type Profile,
   type ProfileComment,
+  type ProfileField,
   readComment,
   readPost,
   readProfile,
   richness,
+  toldFields,
 } from './records';
 
 type Fields = Readonly<Record<string, string>>;
@@ -59,27 +61,50 @@ interface Sought {
 export async function findProfile({ ids, nickname }: Sought): Promise<Profile | 'none' | null> {
   const isOwn = sameNick(nickname, model.ownNickname);
   const questions = ids.flatMap((id) => {
-    const who = { id, hdd: model.installId, view: model.ownNickname, nickname };
-    return [ask('get', { ...who, ...(isOwn && { self: '1' }) }), askOlderScripts(who)];
+    const who = whois(id, nickname);
+    return [answerTo(ask('get', { ...who, ...(isOwn && { self: '1' }) })), askOlderScripts(who)];
   });
-  const answers = await Promise.all(questions.map((question) => question.catch(() => null)));
+  const answers = await Promise.all(questions);
   const scores = answers.map((answer) => richness(mapOf(answer)));
   const best = scores.indexOf(Math.max(...scores));
   const profile = readProfile(mapOf(answers[best]), ids[Math.floor(best / 2)] ?? '');
-  if (profile) return profile;
-  // A refusal may be a server's trouble: only an empty list says that there is none.
-  return answers.some((answer) => !isRefused(answer) && Array.isArray(mapOf(answer).profitems))
-    ? 'none'
-    : null;
+  return profile ?? (answers.some(Boolean) ? 'none' : null);
 }
 
+export interface OwnProfile {
+  readonly profile: Profile;
+  /** What the server told of it: the rest may be there all the same. */
+  readonly told: ReadonlySet<ProfileField>;
+}
+
+/**
+ * The user's own profile, to be changed. Only the newer way counts: the older scripts leave out much,
+ * and what is taken for empty would be saved so.
+ */
+export async function findOwnProfile(): Promise<OwnProfile | 'none' | null> {
+  const who = whois(ownProfileId(), model.ownNickname);
+  const answer = await answerTo(ask('get', { ...who, self: '1' }));
+  if (!answer) return null;
+  const profile = readProfile(mapOf(answer), who.id);
+  if (profile) return { profile, told: toldFields(mapOf(answer)) };
+  // A server in trouble can say nothing, too; then the older scripts still know the profile.
+  return (await askOlderScripts(who)) ? null : 'none';
+}
+
+const whois = (id: string, nickname: string) => ({
+  id,
+  hdd: model.installId,
+  view: model.ownNickname,
+  nickname,
+});
+
+/** Null for a profile that they don't know, which means nothing: they don't know every one. */
 async function askOlderScripts(who: Fields & { readonly id: string }): Promise<Data | null> {
   const [profile, photos] = await Promise.all([
-    getForm('getProfMobs.php', who),
-    getForm('getProfImg.php', { id: who.id }).catch(() => null),
+    answerTo(getForm('getProfMobs.php', who)),
+    answerTo(getForm('getProfImg.php', { id: who.id })),
   ]);
   const { profitems } = mapOf(profile);
-  // They don't know every profile: that there is none, only the newer way can tell.
   if (listOf(profitems).length === 0) return null;
   return { profitems, profimages: mapOf(photos).profimages };
 }
@@ -88,10 +113,8 @@ const LISTS = { story: 'stories data items rows', moment: 'moments data items ro
 
 /** Null when the server could not be asked. */
 export async function loadPosts(kind: PostKind, profileId: string): Promise<Post[] | null> {
-  const answer = await ask(`${kind}_list`, { id: profileId, hdd: model.installId }).catch(
-    () => null,
-  );
-  if (answer === null || isRefused(answer)) return null;
+  const answer = await answerTo(ask(`${kind}_list`, { id: profileId, hdd: model.installId }));
+  if (!answer) return null;
   const posts = pickMaps(answer, LISTS[kind]).map(readPost);
   return kind === 'story' ? posts.filter(({ picture }) => picture !== '') : posts;
 }
@@ -134,10 +157,8 @@ export async function loadComments(
   kind: PostKind,
   postId: string,
 ): Promise<ProfileComment[] | null> {
-  const fields = { [`${kind}_id`]: postId };
-  const answer = await ask(`${kind}_comment_list`, fields).catch(() => null);
-  if (answer === null || isRefused(answer)) return null;
-  return pickMaps(answer, 'comments data items rows').map(readComment);
+  const answer = await answerTo(ask(`${kind}_comment_list`, { [`${kind}_id`]: postId }));
+  return answer && pickMaps(answer, 'comments data items rows').map(readComment);
 }
 
 export function addComment(
@@ -199,6 +220,17 @@ async function change(request: Promise<unknown>): Promise<Change> {
 function reasonIn(reply: unknown): string {
   const told = mapOf(reply);
   return hasReason(told) ? refusalWords(told) : '';
+}
+
+/**
+ * What the server said to a question, null when it failed. Some say nothing where there is nothing, or
+ * that there is no such profile yet.
+ */
+async function answerTo(question: Promise<unknown>): Promise<object | null> {
+  const answer = await question.catch(() => undefined);
+  if (answer === undefined) return null;
+  if (!isRefused(answer)) return answer ?? {};
+  return refusalCode(mapOf(answer)) === 'PROFILE_NOT_FOUND' ? {} : null;
 }
 
 /** Answers to questions need not say that they are good. */

@@ -48,6 +48,19 @@ test('a server that cannot be asked leaves everything as it is', async () => {
   expect(viewer.stories).toHaveLength(1);
 });
 
+test('each list is known once it was told, be it by an empty body', async () => {
+  await settled();
+  expect([viewer.hasPosts('story'), viewer.hasPosts('moment')]).toEqual([true, true]);
+  close();
+  server.answers.story_list = { status: 'error' };
+  viewer = new ProfileViewer(6);
+  await viewer.load();
+  expect([viewer.hasPosts('story'), viewer.hasPosts('moment')]).toEqual([false, true]);
+  server.answers.story_list = '';
+  await viewer.loadPosts();
+  expect([viewer.hasPosts('story'), viewer.stories]).toEqual([true, []]);
+});
+
 test('several changes in a moment lead to one reload, the fullest that one of them asks for', async () => {
   await settled();
   const asked = () => [server.of('get').length, server.of('story_list').length];

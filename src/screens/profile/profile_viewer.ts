@@ -29,8 +29,8 @@ export class ProfileViewer {
   moments: readonly Post[] = [];
   /** The server has told the profile. */
   isComplete = false;
-  /** It has told the stories and the moments too. */
-  hasPosts = false;
+  /** The lists that it has told. */
+  private toldPosts: ReadonlySet<PostKind> = new Set();
   isLoading = true;
   private readonly member: Member;
   /** How often the profile was asked for, and which of these questions the shown one answers. */
@@ -44,10 +44,11 @@ export class ProfileViewer {
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
     this.profile = profileOfMember(this.member);
-    makeAutoObservable<this, 'member' | 'isLiking' | 'likedPosts' | 'reload'>(this, {
+    makeAutoObservable<this, 'toldPosts' | 'member' | 'isLiking' | 'likedPosts' | 'reload'>(this, {
       profile: observableRef,
       stories: observableRef,
       moments: observableRef,
+      toldPosts: observableRef,
       member: false,
       isLiking: false,
       likedPosts: false,
@@ -62,6 +63,10 @@ export class ProfileViewer {
 
   get isOwn(): boolean {
     return isOwnMember(this.nameId, this.nickname);
+  }
+
+  hasPosts(kind: PostKind): boolean {
+    return this.toldPosts.has(kind);
   }
 
   /** Whether it is still there: its owner may delete it while it is looked at. */
@@ -96,7 +101,7 @@ export class ProfileViewer {
       if (!found) return;
       this.answered = question;
       this.isComplete = true;
-      if (found === 'none') this.hasPosts = true;
+      if (found === 'none') this.toldPosts = new Set(['story', 'moment']);
       else this.profile = { ...found, name: found.name || this.nickname };
     });
     if (found && found !== 'none') await this.loadPosts();
@@ -109,7 +114,11 @@ export class ProfileViewer {
     runInAction(() => {
       this.stories = stories ?? this.stories;
       this.moments = moments ?? this.moments;
-      this.hasPosts ||= stories !== null && moments !== null;
+      this.toldPosts = new Set([
+        ...this.toldPosts,
+        ...(stories ? (['story'] as const) : []),
+        ...(moments ? (['moment'] as const) : []),
+      ]);
     });
   }
 

@@ -119,6 +119,30 @@ export function readComment(map: Data): ProfileComment {
   };
 }
 
+/** Under which names the servers tell what the owner can change, the newest first. */
+const FIELDS = {
+  status: ['S14', 'state'],
+  gender: ['S07', 'prof_06'],
+  birth: ['S08', 'prof_07'],
+  country: ['S09', 'prof_08'],
+  residence: ['S10', 'prof_09'],
+  marital: ['S11', 'prof_10'],
+  job: ['S12', 'prof_11'],
+  about: ['S13', 'prof_12'],
+  background: ['S15', 'back'],
+  entranceEffect: ['entry_fx', 'S26'],
+} as const;
+
+export type ProfileField = keyof typeof FIELDS;
+export const PROFILE_FIELDS = Object.keys(FIELDS) as readonly ProfileField[];
+
+/** What an answer says of the profile in it, be it that there is nothing. */
+export function toldFields(answer: Data): ReadonlySet<ProfileField> {
+  const item = profileMapOf(answer) ?? {};
+  const isTold = (field: ProfileField) => FIELDS[field].some((name) => item[name] != null);
+  return new Set(PROFILE_FIELDS.filter(isTold));
+}
+
 /** The profile that an answer brings, undefined for one without. */
 export function readProfile(answer: Data, askedId: string): Profile | undefined {
   const item = profileMapOf(answer);
@@ -129,19 +153,23 @@ export function readProfile(answer: Data, askedId: string): Profile | undefined 
     name: text('S06', 'nickname'),
     avatar: messageMediaAddress(text('S01')),
     cover: messageMediaAddress(text('S25')),
-    background: text('S15', 'back'),
+    background: text(...FIELDS.background),
     tier: tierOf(item.S16),
     tierEnds: text('S19', 'date_end'),
-    entranceEffect: text('entry_fx', 'S26').split(',').map(textOf).find(Boolean) ?? '',
+    entranceEffect:
+      text(...FIELDS.entranceEffect)
+        .split(',')
+        .map(textOf)
+        .find(Boolean) ?? '',
     facts: {
-      status: decodeText(text('S14', 'state')),
-      gender: text('S07', 'prof_06'),
-      birth: text('S08', 'prof_07'),
-      country: text('S09', 'prof_08'),
-      residence: text('S10', 'prof_09'),
-      marital: text('S11', 'prof_10'),
-      job: text('S12', 'prof_11'),
-      about: decodeText(text('S13', 'prof_12')),
+      status: decodeText(text(...FIELDS.status)),
+      gender: text(...FIELDS.gender),
+      birth: text(...FIELDS.birth),
+      country: text(...FIELDS.country),
+      residence: text(...FIELDS.residence),
+      marital: text(...FIELDS.marital),
+      job: text(...FIELDS.job),
+      about: decodeText(text(...FIELDS.about)),
     },
     views: integerOf(item.S02),
     likes: integerOf(item.S23),

@@ -4,7 +4,7 @@ import type { HttpRequest } from '../../platform/network';
 import { addMember, TestRoom } from '../../session/testing';
 import type { Data } from '../../text/lenient';
 
-type Answer = Data | number | null | Promise<Data>;
+type Answer = Data | number | '' | null | Promise<Data>;
 
 /** The user in a room, and a profile server that answers each action or script as the test says. */
 export class TestProfiles {
@@ -12,7 +12,7 @@ export class TestProfiles {
   /** What was sent with each action or script, in order. */
   readonly asked: { readonly action: string; readonly fields: Readonly<Record<string, string>> }[] =
     [];
-  /** Null, and what has no answer, fails. */
+  /** Null, and what has no answer, fails; "" is an empty body. */
   answers: Record<string, Answer> = {};
 
   constructor() {

@@ -12,16 +12,14 @@ import { allowedPresets, canUploadCover } from './tier_rights';
 /** What lies behind the user's name. */
 export const BackgroundCard = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { background, tier } = editor.profile;
+  const none = editor.knows('background') ? 'edit_profile_no_background' : 'profile_field_kept';
   if (allowedPresets(tier).length === 0) return null;
   const canUpload = canUploadCover(tier);
   return (
     <section className={form.card}>
       <h3>{tr('edit_profile_background_title')}</h3>
       <div className={styles.strip}>
-        <AdaptiveImage
-          fallback={<span>{tr('edit_profile_no_background')}</span>}
-          sources={backgroundSources(background)}
-        />
+        <AdaptiveImage fallback={<span>{tr(none)}</span>} sources={backgroundSources(background)} />
       </div>
       <div className={form.buttons}>
         <button onClick={() => choosePreset(editor)} type="button">

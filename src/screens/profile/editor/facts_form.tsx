@@ -21,8 +21,11 @@ const FIELDS: readonly (readonly [keyof Facts, TranslationKey])[] = [
 
 export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor }) => {
   const { facts, tierEnds } = editor.profile;
+  if (!editor.isKnown) return null;
   const field = (fact: keyof Facts, label: TranslationKey, lines = 1) => (
     <TextField
+      // An empty field would say that there is nothing.
+      hint={editor.knows(fact) ? undefined : tr('profile_field_kept')}
       key={fact}
       label={tr(label)}
       lines={lines}

@@ -47,7 +47,7 @@ export const OwnPosts = observer(({ editor, kind }: OwnPostsProps) => {
     <>
       <Composer editor={editor} kind={kind} />
       <h3>{tr(texts.own)}</h3>
-      {posts.length === 0 && <Nothing isKnown={editor.hasPosts} text={texts.none} />}
+      {posts.length === 0 && <Nothing isKnown={editor.hasPosts(kind)} text={texts.none} />}
       <ul className={styles.posts}>
         {posts.map((post) => (
           <li key={post.id}>

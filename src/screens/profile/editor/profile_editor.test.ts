@@ -49,28 +49,48 @@ test('what is saved shows as the server keeps it, and what was typed meanwhile s
   expect(model.room.members.find(5)).toMatchObject({ statusText: 'Free' });
 });
 
-test('saving after a failed load asks again, and sends nothing that it does not know', async () => {
-  server.answers.get = { status: 'error' };
+test('only what was told or written is sent', async () => {
+  const { S12: _, ...withoutJob } = NOUR;
+  server.answers.get = { profitems: [{ ...withoutJob, S13: '' }] };
+  await editor.load();
+  expect([editor.knows('job'), editor.knows('about')]).toEqual([false, true]);
+  editor.edit({ status: 'Busy' });
+  await editor.save();
+  expect(sent()).toMatchObject({ state: 'Busy', prof_08: 'Syria', prof_12: '' });
+  expect(sent()).not.toHaveProperty('prof_11');
+
+  // What one answer has told, a poorer one doesn't take away.
+  server.answers.get = { profitems: [NOUR] };
+  await editor.load();
+  server.answers.get = { profitems: [withoutJob] };
+  await editor.load();
+  await editor.save();
+  expect(sent()).toMatchObject({ prof_11: 'Poet' });
+});
+
+test.each([
+  ['a failure', { get: { status: 'error' }, 'getProfMobs.php': { profitems: [] } }],
+  ['no answer', { get: null, 'getProfMobs.php': { profitems: [NOUR] } }],
+  [
+    'an empty body where the older scripts know it',
+    { get: '', 'getProfMobs.php': { profitems: [NOUR] } },
+  ],
+] as const)('%s never passes for a name without a profile', async (_, answers) => {
+  Object.assign(server.answers, answers);
   await editor.load();
   editor.edit({ job: 'Pilot' });
   await editor.save();
   expect(sent()).toBeUndefined();
-  expect(editor.profile.facts.job).toBe('Pilot');
-
-  server.answers.get = { profitems: [NOUR] };
-  await editor.save();
-  expect(sent()).toMatchObject({ prof_08: 'Syria', prof_11: 'Pilot' });
+  expect([editor.isKnown, editor.profile.facts.job]).toEqual([false, 'Pilot']);
 });
 
-test('a server in trouble never passes for one without the profile', async () => {
-  server.answers = { 'getProfMobs.php': { status: 'error', profitems: [] }, profile_edit: DONE };
-  await editor.load();
-  await editor.save();
-  expect(sent()).toBeUndefined();
-});
-
-test('a name without a profile gets its first one', async () => {
-  server.answers.get = { profitems: [] };
+test.each([
+  { profitems: [] },
+  { status: 'ok' },
+  '',
+  { status: 'error', code: 'PROFILE_NOT_FOUND' },
+] as const)('after %j a name gets its first profile', async (none) => {
+  server.answers.get = none;
   await editor.load();
   editor.edit({ job: 'Pilot' });
   await editor.save();

@@ -15,8 +15,9 @@ import {
   type Change,
   canWrite,
   changeOwn,
-  findProfile,
+  findOwnProfile,
   loadPosts,
+  type OwnProfile,
   ownProfileId,
   uploadOwn,
 } from '../profile_server';
@@ -25,7 +26,9 @@ import {
   type Facts,
   type Post,
   type PostKind,
+  PROFILE_FIELDS,
   type Profile,
+  type ProfileField,
   profileOfMember,
 } from '../records';
 
@@ -72,19 +75,23 @@ const POST_TEXTS = {
 export class ProfileEditor {
   /** The server's answer, or, until it has come, what the room knows. */
   private stored: Profile = profileOfMember(ownMember() ?? newMember(model.ownNameId));
+  /** What the server has told of it: the rest is not saved, unless the user writes it. */
+  private told: ReadonlySet<ProfileField> = new Set();
   private edits: Partial<Edits> = {};
-  /** Whether `stored` is all that the server has: only then nothing is lost by saving. */
+  /** The server has told the profile, or that there is none yet. */
   isKnown = false;
-  /** The server has told the stories and the moments. */
-  hasPosts = false;
+  /** The lists that it has told. */
+  private toldPosts: ReadonlySet<PostKind> = new Set();
   isLoading = true;
   posts: Readonly<Record<PostKind, readonly Post[]>> = { moment: [], story: [] };
   drafts: Readonly<Record<PostKind, Draft>> = { moment: NO_DRAFT, story: NO_DRAFT };
 
   constructor() {
-    makeAutoObservable<this, 'stored' | 'edits'>(this, {
+    makeAutoObservable<this, 'stored' | 'told' | 'edits' | 'toldPosts'>(this, {
       stored: observableRef,
+      told: observableRef,
       edits: observableRef,
+      toldPosts: observableRef,
       posts: observableRef,
       drafts: observableRef,
     });
@@ -97,15 +104,8 @@ export class ProfileEditor {
 
   /** The profile as it will be once it is saved. */
   get profile(): Profile {
-    const { avatar, cover, background, entranceEffect, ...facts } = this.edits;
-    return {
-      ...this.stored,
-      avatar: avatar ?? this.stored.avatar,
-      cover: cover ?? this.stored.cover,
-      background: background ?? this.stored.background,
-      entranceEffect: entranceEffect ?? this.stored.entranceEffect,
-      facts: { ...this.stored.facts, ...facts },
-    };
+    const { avatar = this.stored.avatar, cover = this.stored.cover, ...fields } = this.edits;
+    return { ...withFields(this.stored, fields), avatar, cover };
   }
 
   get hasUnsaved(): boolean {
@@ -113,6 +113,19 @@ export class ProfileEditor {
       ({ text, picture }) => text.trim() || picture,
     );
     return isWriting || JSON.stringify(this.profile) !== JSON.stringify(this.stored);
+  }
+
+  /** Whether the server has told the field, be it as empty, or the user has written it. */
+  knows(field: ProfileField): boolean {
+    return this.told.has(field) || this.edits[field] !== undefined;
+  }
+
+  get isComplete(): boolean {
+    return this.isKnown && this.hasPosts('moment') && this.hasPosts('story');
+  }
+
+  hasPosts(kind: PostKind): boolean {
+    return this.toldPosts.has(kind);
   }
 
   edit(edits: Partial<Edits>): void {
@@ -136,29 +149,32 @@ export class ProfileEditor {
   async load(): Promise<void> {
     this.isLoading = true;
     await this.loadProfile();
-    const loaded = await Promise.all([this.loadPosts('moment'), this.loadPosts('story')]);
-    runInAction(() => {
-      this.isLoading = false;
-      this.hasPosts ||= loaded.every(Boolean);
-    });
+    await Promise.all([this.loadPosts('moment'), this.loadPosts('story')]);
+    this.isLoading = false;
   }
 
-  /** Sends everything, also what is empty: a profile is replaced as a whole. */
+  /** Sends all that is known, also what is empty. */
   async save(): Promise<void> {
     if (!canWrite()) {
       showFailure(tr('profile_note'), tr('profile_needs_name'));
       return;
     }
+    if (!this.isKnown) {
+      showFailure(tr('profile_not_saved'), tr('profile_load_failed'));
+      return;
+    }
     await this.whileBusy(async () => {
-      if (!this.isKnown) await this.loadProfile();
-      if (!this.isKnown) {
-        showFailure(tr('profile_not_saved'), tr('profile_load_failed'));
-        return;
-      }
       const { edits, profile } = this;
-      const change = await changeOwn('profile_edit', ownProfileId(), fieldsOf(profile, edits));
+      const known = PROFILE_FIELDS.filter((field) => this.knows(field));
+      const { avatar, cover } = edits;
+      const change = await changeOwn('profile_edit', ownProfileId(), {
+        ...formOf(profile, known),
+        ...(avatar === '' && { avatar }),
+        ...(cover === '' && { cover }),
+      });
       if (!told(change, 'profile_saved', 'profile_not_saved')) return;
       this.stored = profile;
+      this.told = new Set(known);
       // Whatever was typed meanwhile still waits.
       const later = Object.entries(this.edits).filter(
         ([name, value]) => edits[name as keyof Edits] !== value,
@@ -257,18 +273,31 @@ export class ProfileEditor {
   }
 
   private async loadProfile(): Promise<void> {
-    const found = await findProfile({ ids: [ownProfileId()], nickname: model.ownNickname });
-    runInAction(() => {
-      if (!found) return;
-      this.isKnown = true;
-      if (found !== 'none') this.stored = found;
-    });
+    const found = await findOwnProfile();
+    if (found) runInAction(() => this.adopt(found));
   }
 
-  private async loadPosts(kind: PostKind): Promise<boolean> {
+  private adopt(found: OwnProfile | 'none'): void {
+    this.isKnown = true;
+    if (found === 'none') {
+      this.told = new Set(PROFILE_FIELDS);
+      return;
+    }
+    // What this answer leaves out stays as an earlier one had it.
+    const before = { ...this.stored.facts, ...this.stored };
+    const kept = [...this.told].filter((field) => !found.told.has(field));
+    const fields = Object.fromEntries(kept.map((field) => [field, before[field]]));
+    this.stored = withFields(found.profile, fields);
+    this.told = new Set([...found.told, ...kept]);
+  }
+
+  private async loadPosts(kind: PostKind): Promise<void> {
     const posts = await loadPosts(kind, ownProfileId());
-    if (posts) this.posts = { ...this.posts, [kind]: posts };
-    return posts !== null;
+    if (!posts) return;
+    runInAction(() => {
+      this.posts = { ...this.posts, [kind]: posts };
+      this.toldPosts = new Set([...this.toldPosts, kind]);
+    });
   }
 
   private async upload(
@@ -312,22 +341,37 @@ export class ProfileEditor {
   }
 }
 
-function fieldsOf(profile: Profile, { avatar, cover }: Partial<Edits>): Record<string, string> {
-  const { facts, background, entranceEffect } = profile;
-  return {
-    state: facts.status.trim(),
-    prof_06: facts.gender.trim(),
-    prof_07: facts.birth.trim(),
-    prof_08: facts.country.trim(),
-    prof_09: facts.residence.trim(),
-    prof_10: facts.marital.trim(),
-    prof_11: facts.job.trim(),
-    prof_12: encodeLines(facts.about),
-    back: background,
-    entry_fx: entranceEffect,
-    ...(avatar === '' && { avatar }),
-    ...(cover === '' && { cover }),
-  };
+/** By the names under which they are saved. */
+const SENT = {
+  status: 'state',
+  gender: 'prof_06',
+  birth: 'prof_07',
+  country: 'prof_08',
+  residence: 'prof_09',
+  marital: 'prof_10',
+  job: 'prof_11',
+  about: 'prof_12',
+  background: 'back',
+  entranceEffect: 'entry_fx',
+} as const satisfies Record<ProfileField, string>;
+
+function formOf(
+  { facts, background, entranceEffect }: Profile,
+  known: readonly ProfileField[],
+): Record<string, string> {
+  const values = { ...facts, about: encodeLines(facts.about), background, entranceEffect };
+  return Object.fromEntries(known.map((field) => [SENT[field], values[field].trim()]));
+}
+
+function withFields(
+  profile: Profile,
+  {
+    background = profile.background,
+    entranceEffect = profile.entranceEffect,
+    ...facts
+  }: Partial<Record<ProfileField, string>>,
+): Profile {
+  return { ...profile, background, entranceEffect, facts: { ...profile.facts, ...facts } };
 }
 
 async function pick(size: PictureSize): Promise<File | null> {

@@ -51,7 +51,7 @@ export const ProfileEditorScreen = observer(() => {
         <h1>{tr('edit_profile_title')}</h1>
       </header>
       {isWaiting && <progress aria-label={tr('edit_profile_title')} className={styles.progress} />}
-      {!(editor.isKnown && editor.hasPosts) && !isWaiting && (
+      {!editor.isComplete && !isWaiting && (
         <NotLoaded onRetry={() => void editor.load()} words={tr('profile_load_failed')} />
       )}
       <EditorHeader editor={editor} />

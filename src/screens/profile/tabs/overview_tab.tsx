@@ -22,7 +22,7 @@ interface OverviewTabProps {
 
 /** What there is to count, and what somebody says about themselves. */
 export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
-  const { profile, moments, stories, isComplete, hasPosts } = viewer;
+  const { profile, moments, stories, isComplete } = viewer;
   return (
     <div className={styles.overview}>
       <dl className={styles.counts}>
@@ -37,13 +37,13 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
       </dl>
       <div className={styles.pages}>
         <Page
-          count={hasPosts && moments.length}
+          count={viewer.hasPosts('moment') && moments.length}
           icon={bolt}
           label="profile_stat_moments"
           run={() => onShow(3)}
         />
         <Page
-          count={hasPosts && stories.length}
+          count={viewer.hasPosts('story') && stories.length}
           icon={storiesIcon}
           label="profile_stat_stories"
           run={() => onShow(4)}
