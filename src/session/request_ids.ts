@@ -1,19 +1,23 @@
-import { type Box, DEFAULT_BOX } from '../platform/boxes';
+import type { Box } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { randomHex } from '../text/hex';
 import { integerOf, listOf, mapOf, textOf } from '../text/lenient';
 
-const KEPT = 'unanswered_orders';
+const KEPT = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
 
+/** What somebody wanted to buy is nobody else's business, also once they have signed out. */
+const openBox = () => platform.boxes.openSecret('requests');
+
 /**
- * The ids by which the server knows something paid again. What got no answer keeps its id, also when
- * the app is closed meanwhile: asked for once more, it is still the same, and paid once.
+ * The ids by which the server knows something paid again: orders and gifts. What got no answer keeps its
+ * id, also when the app is closed meanwhile or the user signs out: asked for once more, it is still the
+ * same, and paid once. Who asks is a part of the question.
  */
 export const requestIds = {
   /** After `longestDoubtMs`, a day at most, the same question is meant as another one. */
   async for(question: string, prefix: string, longestDoubtMs = DAY_MS): Promise<string> {
-    const box = await platform.boxes.open(DEFAULT_BOX);
+    const box = await openBox();
     const now = Math.floor(platform.clock.now());
     const unanswered = readUnanswered(box);
     const known = unanswered.find((one) => one.question === question);
@@ -25,7 +29,7 @@ export const requestIds = {
   },
 
   async forget(question: string): Promise<void> {
-    const box = await platform.boxes.open(DEFAULT_BOX);
+    const box = await openBox();
     const others = readUnanswered(box).filter((one) => one.question !== question);
     await write(box, others);
   },
@@ -43,6 +47,7 @@ function readUnanswered(box: Box): readonly Unanswered[] {
 }
 
 async function write(box: Box, unanswered: readonly Unanswered[]): Promise<void> {
+  const kept = unanswered.length > 0 ? box.write(KEPT, unanswered) : box.remove(KEPT);
   // A device that refuses still remembers until the app ends.
-  await box.write(KEPT, unanswered).catch((error) => console.debug('[Orders]', error));
+  await kept.catch((error) => console.debug('[Requests]', error));
 }

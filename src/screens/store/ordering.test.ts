@@ -66,9 +66,27 @@ test('an order whose answer is lost is the same when it is asked for again, and 
   expect(await order('Moon')).toMatchObject({ done: true });
   const ids = orders.filter(({ nickname }) => nickname === 'Moon').map(({ id }) => id);
   expect([ids[0] === ids[1], ids[1] === ids[2], wallet.balance]).toEqual([true, false, 350]);
-  const kept = JSON.stringify(device.boxes.box('default').writes.at(-1));
+  const kept = JSON.stringify(device.boxes.secretBox('requests').writes.at(-1));
   expect(kept).toContain('Sun');
   expect(kept).not.toContain('Moon');
+});
+
+test('an order without an answer is known again after signing out, by its user alone', async () => {
+  const usual = device.network.onHttp;
+  let user = 1;
+  device.network.onHttp = (request) =>
+    request.url.endsWith('/me') ? reply({ ok: true, data: { id: user } }) : usual(request);
+  for (const id of [1, 2, 1]) {
+    user = id;
+    await account.signIn(`T-${orders.length}`);
+    await store.open();
+    answerOrder = () => reply('<html>Bad gateway</html>', 502);
+    await order('Moon');
+    await account.signOut();
+  }
+  const ids = orders.map(({ id }) => id);
+  expect([ids[0] === ids[1], ids[0] === ids[2]]).toEqual([false, true]);
+  expect(JSON.stringify(device.boxes.box('default').writes)).not.toContain('Moon');
 });
 
 test('one order at a time: another one is not sent before the first has its answer', async () => {
