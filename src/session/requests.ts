@@ -4,7 +4,8 @@ import type { Envelope } from '../remote/envelope';
 import { isRefusal } from '../remote/failures';
 import { type OwnWords, refusalCode, refusalWords } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
-import type { Data } from '../text/lenient';
+import { type Data, truthOf } from '../text/lenient';
+import { Proofs } from './proofs';
 import { connectedSession } from './room_session';
 
 /** What became of something that the user asked the server for. */
@@ -62,8 +63,30 @@ export async function isDone(request: Request): Promise<boolean> {
   return (await ask(request)).status === 'done';
 }
 
-/** Tells the room what the user has changed about themselves; false when it may not have heard. */
-export function tellOwnState(action: string, value: string | boolean): Promise<boolean> {
+/** Everybody hears of what the user has changed about themselves, the user too. */
+const ownStates = new Proofs();
+
+const keyOf = (action: string, value: unknown) => `${action} ${truthOf(value)}`;
+
+/** The room has told of such a change. */
+export function hearOwnState(action: string, value: unknown): void {
+  ownStates.prove(keyOf(action, value));
+}
+
+/** Changes something about the user for the room. */
+export function changeOwnState(
+  action: string,
+  value: string | boolean,
+  own?: OwnWords,
+): Promise<Outcome> {
   const { number: roomNo } = model.room;
-  return isDone((transport) => transport.roomSelfState({ roomNo, action, value }));
+  return ask((transport) => {
+    const reply = transport.roomSelfState({ roomNo, action, value });
+    return ownStates.orReply(keyOf(action, value), reply);
+  }, own);
+}
+
+/** As `changeOwnState`; false when the room may not have heard. */
+export async function tellOwnState(action: string, value: string | boolean): Promise<boolean> {
+  return (await changeOwnState(action, value)).status === 'done';
 }

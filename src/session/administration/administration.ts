@@ -5,6 +5,7 @@ import { isRefusal } from '../../remote/failures';
 import { nonBlank } from '../../remote/operations';
 import { type Data, textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
+import { measures } from '../members/moderation';
 import { ask, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -37,6 +38,7 @@ export const administrationHandlers: MessageHandlers = {
     const action = textOf(data.action).toLowerCase();
     if (kind === 'owner_write_lock' || /^owner_write_lock_(on|off)$/.test(action)) {
       const actor = plainTextWithSmiles(textOf(data.actorNickname));
+      measures.prove(action);
       appendSystemLine(plainTextWithSmiles(textOf(data.message)), { actor });
     }
     administrationChanges.tell(kind);

@@ -165,6 +165,25 @@ test.each([
   expect(room.texts.at(-1)).toBe('The call has ended');
 });
 
+test('a call goes on whose answers are lost, and one that was given up rings no longer', async () => {
+  for (const op of ['CALL_INVITE', 'CALL_ACCEPT']) delete room.server.answers[op];
+  const calling = startCall(8, 'audio');
+  await afterLastPermission();
+  await event('ringing');
+  expect([await calling, currentCall.phase]).toEqual([true, 'ringing']);
+  await endCall();
+
+  await ring('audio', 'c2');
+  const accepting = acceptCall();
+  await room.device.clock.advance(0);
+  await event('accepted', { callId: 'c2', fromNameId: 8, toNameId: 5 });
+  expect([await accepting, currentCall.phase]).toEqual([true, 'connecting']);
+  await endCall();
+
+  await event('ringing', { callId: 'c3' });
+  expect(room.server.dataOf('CALL_CANCEL')).toEqual([{ callId: 'c1' }, { callId: 'c3' }]);
+});
+
 test('who hangs up before the server has answered hears of no failure', async () => {
   await afterLastPermission();
   const calling = startCall(8, 'audio');

@@ -10,6 +10,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
+import { Proofs } from '../proofs';
 import { repaintMembers } from '../repaint';
 import { ask, failureWords, isDone } from '../requests';
 import type { MessageHandlers } from '../room_session';
@@ -27,6 +28,9 @@ const GONE_MS = 8000;
 type CallMediaKind = 'audio' | 'video';
 
 const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
+
+/** What the server tells of a call answers who called, by whom, or accepted, by its id. */
+const callEvents = new Proofs();
 
 /** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
@@ -47,7 +51,9 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
     noteOwnTrouble(peer, tr(accessRefusal('call_media_permission_required')));
     return false;
   }
-  const outcome = await ask((transport) => transport.callInvite({ toNameId: nameId, media }));
+  const outcome = await ask((transport) =>
+    callEvents.orReply(`${nameId}`, transport.callInvite({ toNameId: nameId, media })),
+  );
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {
     // Before the server had a name for the call.
@@ -76,7 +82,7 @@ export async function acceptCall(): Promise<boolean> {
     await refuseCall();
     return false;
   }
-  const isAccepted = await isDone((transport) => transport.callAccept(id));
+  const isAccepted = await isDone((transport) => callEvents.orReply(id, transport.callAccept(id)));
   if (currentCall.id !== id) return false;
   if (isAccepted) {
     void currentCall.connect();
@@ -211,7 +217,16 @@ function followCall(data: Data): void {
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   // The server may tell of a call before it has answered the request for it.
   const isNew = currentCall.id === '' && !isIncoming && currentCall.peer?.nameId === callee;
-  if (type === 'ringing' && isNew) currentCall.name(id);
+  if (type === 'ringing' && isNew) {
+    currentCall.name(id);
+    callEvents.prove(`${callee}`, { callId: id });
+  }
+  if (type === 'accepted') callEvents.prove(id);
+  if (type === 'ringing' && !isIncoming && id !== '' && id !== currentCall.id) {
+    // The user has given it up before the server told of it: nobody is there to talk.
+    void isDone((transport) => transport.callCancel(id));
+    return;
+  }
   const isAlive = !ENDINGS.has(type);
   if (isAlive && id !== '' && isOver(id) && id !== currentCall.id) {
     // Without a connection the server could not hear that this side has hung up.

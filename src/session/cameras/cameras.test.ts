@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { personalSettings } from '../../settings/personal_settings';
@@ -84,6 +84,27 @@ test('only those whom the user accepts become viewers', async () => {
   model.room.members.remove(8);
   model.room.members.repaint();
   expect(viewers()).toEqual([]);
+});
+
+test('what the room tells of a camera is as good as the answer', async () => {
+  delete room.server.answers.CAMERA_WATCH;
+  delete room.server.answers.ROOM_SELF_STATE;
+  const watching = watchCamera(8);
+  await room.device.clock.advance(0);
+  await tell('accepted', 'owner');
+  expect(await watching).toBe(true);
+  expect(watchOf(8)).toEqual({ status: 'connecting' });
+
+  const starting = startCamera();
+  await vi.waitFor(() => expect(room.server.dataOf('ROOM_SELF_STATE')).toHaveLength(1));
+  await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 5, action: 'camera_on', value: true });
+  expect(await starting).toBe('on');
+
+  await tell('request', 'viewer', 'w2');
+  const answering = answerWatchRequest('w2', true);
+  await tell('accepted', 'viewer', 'w2');
+  expect(await answering).toBe(true);
+  expect(viewers()).toHaveLength(1);
 });
 
 test('the camera closes at once, also without a connection, which hears of it later', async () => {

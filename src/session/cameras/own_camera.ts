@@ -6,7 +6,7 @@ import { keepAlive } from '../keep_alive';
 import { canShowCamera } from '../members/rights';
 import { ownMember } from '../own_member';
 import { repaintMembers } from '../repaint';
-import { ask, isDone, tellOwnState } from '../requests';
+import { changeOwnState, isDone, tellOwnState } from '../requests';
 import { currentSession, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { roomCameras } from './room_cameras';
@@ -108,11 +108,9 @@ async function announce(): Promise<CameraStart> {
   const session = currentSession();
   const { room } = model;
   room.isCameraAnnounced = true;
-  const outcome = await ask(
-    (transport) =>
-      transport.roomSelfState({ roomNo: room.number, action: 'camera_on', value: true }),
-    { otherwise: REFUSALS[room.settings.cameraPolicy] },
-  );
+  const outcome = await changeOwnState('camera_on', true, {
+    otherwise: REFUSALS[room.settings.cameraPolicy],
+  });
   if (outcome.status === 'refused') {
     room.isCameraAnnounced = false;
     appendSystemLine(outcome.reason);

@@ -9,9 +9,10 @@ import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
+import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
 import { repaintMembers } from '../repaint';
-import { ask } from '../requests';
+import { ask, failureWords } from '../requests';
 import {
   connectedSession,
   currentSession,
@@ -56,6 +57,9 @@ export const WATCH_REFUSALS = {
   nobody: 'camera_watch_disabled',
 } as const satisfies Record<Policy, string>;
 
+/** What the server tells of a watch answers who asked for it, by the owner, or allowed it, by its id. */
+const watchEvents = new Proofs();
+
 /** Asks a member to see their camera. What becomes of it shows in `watchOf`; false when refused. */
 export async function watchCamera(nameId: number): Promise<boolean> {
   const member = model.room.members.find(nameId);
@@ -83,8 +87,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
     else if (watch.status === 'asking') setWatch({ ...watch, requestId });
     return true;
   }
-  const reason = outcome.status === 'refused' ? outcome.reason : tr('camera_action_failed');
-  if (watch) endWatch(watch, reason, true);
+  if (watch) endWatch(watch, failureWords(outcome), true);
   return false;
 }
 
@@ -172,7 +175,8 @@ function requestOf(
   own?: OwnWords,
 ) {
   const watch = { roomNo: model.room.number, action, targetNameId, requestId, reason };
-  return ask((transport) => transport.cameraWatch(watch), own);
+  const key = requestId || `${targetNameId}`;
+  return ask((transport) => watchEvents.orReply(key, transport.cameraWatch(watch)), own);
 }
 
 function ownWatch(nameId: number): OwnWatch | undefined {
@@ -235,11 +239,15 @@ function followWatch(data: Data): void {
     const isFirst = watch?.status === 'asking';
     const isNews = (type === 'accepted' && isFirst) || ENDINGS.includes(type);
     if (watch && watch.status !== 'ended' && isMeant && isNews) {
+      watchEvents.prove(`${watch.nameId}`, { requestId });
       followOwnWatch(watch, type, requestId);
     }
   } else if (type === 'request') {
     hearRequest(viewer, requestId);
+  } else if (type === 'accepted') {
+    watchEvents.prove(requestId);
   } else if (ENDINGS.includes(type)) {
+    watchEvents.prove(requestId);
     const isOther = (watching: { readonly requestId: string }) => watching.requestId !== requestId;
     const { requests, viewers } = roomCameras;
     roomCameras.change({ requests: requests.filter(isOther), viewers: viewers.filter(isOther) });

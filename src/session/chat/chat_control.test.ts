@@ -2,7 +2,7 @@ import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { publicMessage } from '../../text/testing';
 import { addMember, TestRoom } from '../testing';
-import { deleteChatMessage } from './chat_control';
+import { clearPublicChat, deleteChatMessage, sendAnnouncement } from './chat_control';
 
 let room: TestRoom;
 
@@ -84,4 +84,15 @@ test('a deletion names the message as its line does', async () => {
     { ...words, action: 'delete_public', scope: 'public', messageId: 'm1' },
     { ...words, action: 'delete_private', scope: 'private', dmId: 12 },
   ]);
+});
+
+test('what everybody has heard of is done, also without an answer', async () => {
+  const announcing = sendAnnouncement({ text: 'Hi', adminsOnly: false, popup: false });
+  const clearing = clearPublicChat();
+  await room.device.clock.advance(0);
+  const announced = { action: 'announce_public', text: 'Hi', messageId: 'm1' };
+  await room.receive('CHAT_CONTROL_EVENT', announced);
+  await room.receive('CHAT_CONTROL_EVENT', { action: 'clear_public' });
+  const outcomes = await Promise.all([announcing, clearing]);
+  expect(outcomes).toMatchObject([{ status: 'done' }, { status: 'done' }]);
 });

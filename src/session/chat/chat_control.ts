@@ -2,6 +2,7 @@ import { tr } from '../../i18n/translations';
 import type { PrivateMessage, PublicLine, PublicMessage } from '../../model/lines';
 import { OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
+import type { Transport } from '../../remote/transport';
 import {
   type Data,
   firstOf,
@@ -13,6 +14,7 @@ import {
 } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { canReadAdminNotices } from '../members/rights';
+import { Proofs } from '../proofs';
 import { repaintChat } from '../repaint';
 import { ask, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
@@ -59,15 +61,25 @@ function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
   repaintChat();
 }
 
+/** Everybody hears of a change, by what is done and to which text. */
+const changes = new Proofs();
+
+function keyOf(action: string, { text, messageId, dmId }: Data): string {
+  const subject = action === 'announce_public' ? text : messageId || dmId;
+  return `${action} ${textOf(subject)}`;
+}
+
 /** Announcements, and lines that go away for everybody. */
 export const chatControlHandlers: MessageHandlers = {
   CHAT_CONTROL_EVENT(data) {
     const actor = mapOf(data.actor);
+    const action = pickText(data, 'action', 'type');
+    changes.prove(keyOf(action, data));
     const deleted = {
       html: textOf(data.messageHtml),
       sender: pickText(data, 'senderNick', 'nickname'),
     };
-    switch (pickText(data, 'action', 'type')) {
+    switch (action) {
       case 'announce_public':
         announce(data);
         break;
@@ -91,24 +103,26 @@ export const chatControlHandlers: MessageHandlers = {
 
 // What these change shows when the server tells everybody.
 
-export function deleteChatMessage(message: PublicMessage | PrivateMessage): Promise<Outcome> {
+type Change = Omit<Parameters<Transport['chatControl']>[0], 'roomNo'>;
+
+function change(wanted: Change): Promise<Outcome> {
   const { number: roomNo } = model.room;
+  return ask((transport) =>
+    changes.orReply(keyOf(wanted.action, wanted), transport.chatControl({ ...wanted, roomNo })),
+  );
+}
+
+export function deleteChatMessage(message: PublicMessage | PrivateMessage): Promise<Outcome> {
   const { body: messageHtml, sender: senderNick } = message;
   const named =
     'conversationId' in message
       ? { scope: 'private', dmId: message.messageId }
       : { scope: 'public', messageId: message.messageId };
-  const action = `delete_${named.scope}`;
-  return ask((transport) =>
-    transport.chatControl({ ...named, roomNo, action, messageHtml, senderNick }),
-  );
+  return change({ ...named, action: `delete_${named.scope}`, messageHtml, senderNick });
 }
 
 export function clearPublicChat(): Promise<Outcome> {
-  const { number: roomNo } = model.room;
-  return ask((transport) =>
-    transport.chatControl({ roomNo, action: 'clear_public', scope: 'public' }),
-  );
+  return change({ action: 'clear_public', scope: 'public' });
 }
 
 export function sendAnnouncement(announcement: {
@@ -116,8 +130,5 @@ export function sendAnnouncement(announcement: {
   readonly adminsOnly: boolean;
   readonly popup: boolean;
 }): Promise<Outcome> {
-  const { number: roomNo } = model.room;
-  return ask((transport) =>
-    transport.chatControl({ ...announcement, roomNo, action: 'announce_public' }),
-  );
+  return change({ ...announcement, action: 'announce_public' });
 }

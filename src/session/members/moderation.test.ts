@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { useRoomVoice } from '../mic/room_voice';
 import { addMember, TestRoom } from '../testing';
-import { moderate } from './moderation';
+import { lockWriting, moderate } from './moderation';
 
 let room: TestRoom;
 let voice: string[];
@@ -122,4 +122,14 @@ test('a moderator acts on who is there, and hears of a refusal', async () => {
     status: 'refused',
     reason: 'This cannot be done to the room’s owner',
   });
+});
+
+test('what the room has heard of is done, also without an answer', async () => {
+  addMember(8, 'Sara');
+  const kick = moderate({ action: 'kick', targetNameId: 8 });
+  const lock = lockWriting(true);
+  await room.device.clock.advance(0);
+  await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNameId: 8 });
+  await room.receive('ROOM_ADMIN_EVENT', { action: 'owner_write_lock_on' });
+  expect(await Promise.all([kick, lock])).toMatchObject([{ status: 'done' }, { status: 'done' }]);
 });

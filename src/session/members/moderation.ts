@@ -7,6 +7,7 @@ import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
 import { stopOwnMic } from '../mic/mic_requests';
 import { schedulePresenceRefresh } from '../presence';
+import { Proofs } from '../proofs';
 import { repaintMembers } from '../repaint';
 import { ask, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
@@ -102,11 +103,15 @@ function takesOwnMic(action: string, target: number, actor: string): boolean {
   }
 }
 
+/** The room hears of each measure, whoever has taken it, by what it is and whom it is about. */
+export const measures = new Proofs();
+
 export const moderationHandlers: MessageHandlers = {
   ROOM_MOD_EVENT(data) {
     const action = textOf(data.action);
     if (action === '') return;
     const target = integerOf(data.targetNameId);
+    measures.prove(`${action} ${target}`);
     const actor = plainNick(textOf(data.actorNickname));
     const member = model.room.members.find(target);
     if (member) applyToMember(member, action, textOf(data.role).toLowerCase());
@@ -129,8 +134,8 @@ interface Moderation {
 
 /** Acts on a member of the room. */
 export function moderate({ targetNameId, ...moderation }: Moderation): Promise<Outcome> {
-  return askAbout(targetNameId, (transport, member) =>
-    transport.roomMod({
+  return askAbout(targetNameId, (transport, member) => {
+    const reply = transport.roomMod({
       ...moderation,
       targetNameId,
       roomNo: model.room.number,
@@ -141,20 +146,23 @@ export function moderate({ targetNameId, ...moderation }: Moderation): Promise<O
       targetConId: member.countryId,
       targetCountryAr: member.countryAr,
       targetCountryEn: member.countryEn,
-    }),
-  );
+    });
+    return measures.orReply(`${moderation.action} ${targetNameId}`, reply);
+  });
 }
 
 /** Stops everybody's writing in an emergency, or allows it again. */
 export function lockWriting(isLocked: boolean): Promise<Outcome> {
-  return ask((transport) =>
-    transport.roomMod({
-      action: isLocked ? 'owner_write_lock_on' : 'owner_write_lock_off',
+  const action = isLocked ? 'owner_write_lock_on' : 'owner_write_lock_off';
+  return ask((transport) => {
+    const reply = transport.roomMod({
+      action,
       reason: 'owner_emergency_write_control',
       targetNameId: 0,
       roomNo: model.room.number,
-    }),
-  );
+    });
+    return measures.orReply(action, reply);
+  });
 }
 
 /** What moderators may know of a member, null when the server doesn't tell. */

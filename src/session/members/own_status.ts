@@ -4,7 +4,7 @@ import { integerOf, textOf, truthOf } from '../../text/lenient';
 import { followOwnMicMute } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
 import { repaintMembers } from '../repaint';
-import { tellOwnState } from '../requests';
+import { hearOwnState, tellOwnState } from '../requests';
 import type { MessageHandlers } from '../room_session';
 
 /** What members change about themselves: their mutes, camera and status text. */
@@ -15,7 +15,9 @@ export const ownStatusHandlers: MessageHandlers = {
     if (!member) return;
     const isOn = truthOf(data.value);
     const isOwn = nameId === model.ownNameId;
-    switch (textOf(data.action)) {
+    const action = textOf(data.action);
+    if (isOwn) hearOwnState(action, data.value);
+    switch (action) {
       case 'mic_self_mute':
         if (isOwn) followOwnMicMute(isOn);
         else member.micSelfMuted = isOn;
