@@ -35,7 +35,7 @@ async function signIn(token = 'T1') {
   await account.refresh();
 }
 
-const shown = () => [account.user?.name, wallet.balance ?? 0, account.possessions.names.length];
+const shown = () => [account.user?.name, wallet.balance ?? 0, account.possessions?.names.length];
 
 test('whoever signs in is there at the next start, also without a network', async () => {
   await signIn();
@@ -50,6 +50,15 @@ test('whoever signs in is there at the next start, also without a network', asyn
   await account.open();
   expect(await account.refresh()).toBe(false);
   expect(account.user).toMatchObject({ id: '12', name: 'Amal', avatarIndex: 3 });
+});
+
+test('a failure says nothing of what there is', async () => {
+  answers['/entitlements'] = () => reply({ ok: false, error: 'BUSY' }, 500);
+  await signIn();
+  expect(account.possessions).toBeNull();
+  answers['/entitlements'] = () => reply({ ok: true, data: {} });
+  await account.refresh();
+  expect(account.possessions).toMatchObject({ names: [], counts: { names: 0 } });
 });
 
 test('who is in a room stays who they are, and the news counts from the next entry', async () => {

@@ -10,7 +10,7 @@ import { loginProfiles } from '../entry/login_profiles';
 import { closeAccountPages } from './account_pages';
 import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
-import { NOTHING, type Possessions, readPossessions } from './possessions';
+import { type Possessions, readPossessions } from './possessions';
 import { answerIn, isAccepted } from './replies';
 
 export type User = Omit<SessionRecord, 'token'>;
@@ -19,7 +19,8 @@ export type User = Omit<SessionRecord, 'token'>;
 class Account {
   /** Null while nobody is signed in. */
   user: User | null = null;
-  possessions: Possessions = NOTHING;
+  /** Null until the server has told them. */
+  possessions: Possessions | null = null;
   private token = '';
   private reading: Promise<boolean> | null = null;
   private followsOtherCopies = false;
@@ -156,7 +157,7 @@ class Account {
     this.token = record?.token ?? '';
     this.user = record;
     wallet.forget();
-    this.possessions = NOTHING;
+    this.possessions = null;
     this.reading = null;
   }
 

@@ -2,7 +2,8 @@ import { expect, test } from 'vitest';
 import { readPossessions } from './possessions';
 
 test('only what the server says plainly counts, and what it says of nothing known is left out', () => {
-  const { services, names, rooms, roots } = readPossessions({
+  const { services, names, rooms, roots, counts } = readPossessions({
+    summary: { rooms: 5 },
     accountServices: [
       { id: '9', kind: 'chat_box', active: 'true', productId: 'box', boundNameId: '4' },
       { kind: 'entry_cover', active: true, lifetime: true, assetRef: { a: 1 }, boundNameId: 'x' },
@@ -29,4 +30,5 @@ test('only what the server says plainly counts, and what it says of nothing know
     { id: '8', number: '' },
   ]);
   expect(roots).toEqual([]);
+  expect(counts).toMatchObject({ names: 2, rooms: 5, roots: 0, chat_box: 1, active: 0 });
 });

@@ -63,30 +63,39 @@ export interface Possessions {
 export function readPossessions(data: Data): Possessions {
   const summary = mapOf(data.summary);
   const maps = (key: string) => listOf(data[key]).filter(isMap);
+  const services = maps('accountServices').flatMap(readService);
+  const names = maps('names').map((name) => ({
+    ...readItem(name),
+    nameId: integerOf(name.id),
+    tier: integerOf(name.type),
+    isActive: name.active !== false,
+  }));
+  const rooms = maps('rooms').map((room) => ({ ...readItem(room), number: textOf(room.number) }));
+  const roots = maps('roots').map(readItem);
+  /** A summary can leave out what the lists show. */
+  const count = (fact: string, listed: readonly unknown[]) =>
+    integerOrNull(summary[fact]) ?? listed.length;
+  const ofKind = (wanted: ServiceKind) => services.filter(({ kind }) => kind === wanted);
   return {
-    services: maps('accountServices').flatMap(readService),
-    names: maps('names').map((name) => ({
-      ...readItem(name),
-      nameId: integerOf(name.id),
-      tier: integerOf(name.type),
-      isActive: name.active !== false,
-    })),
-    rooms: maps('rooms').map((room) => ({ ...readItem(room), number: textOf(room.number) })),
-    roots: maps('roots').map(readItem),
+    services,
+    names,
+    rooms,
+    roots,
     counts: {
-      names: integerOf(summary.names),
-      rooms: integerOf(summary.rooms),
-      roots: integerOf(summary.roots),
-      premium_entrance: integerOf(summary.premiumEntranceServices),
-      chat_box: integerOf(summary.chatBoxes),
-      entry_cover: integerOf(summary.entryCovers),
-      sound_emoji: integerOf(summary.soundEmojiServices),
-      active: integerOf(summary.activeTimed),
+      names: count('names', names),
+      rooms: count('rooms', rooms),
+      roots: count('roots', roots),
+      premium_entrance: count('premiumEntranceServices', ofKind('premium_entrance')),
+      chat_box: count('chatBoxes', ofKind('chat_box')),
+      entry_cover: count('entryCovers', ofKind('entry_cover')),
+      sound_emoji: count('soundEmojiServices', ofKind('sound_emoji')),
+      active: count(
+        'activeTimed',
+        services.filter(({ isActive, isLifetime }) => isActive && !isLifetime),
+      ),
     },
   };
 }
-
-export const NOTHING = readPossessions({});
 
 function readService(service: Data): AccountService[] {
   const kind = SERVICE_KINDS.find((known) => known === service.kind);

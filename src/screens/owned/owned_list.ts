@@ -22,7 +22,8 @@ export class OwnedList<Item extends { readonly id: string }> {
   /** Ids, in the order in which they were picked. */
   selected: ReadonlySet<string> = new Set();
   query = '';
-  isBusy = false;
+  /** From the start: whoever shows the list opens it. */
+  isBusy = true;
   /** Whether the server has given no answer to the last question. */
   isOutdated = false;
   /** As the server told them last. */

@@ -112,7 +112,7 @@ const BUY: Partial<Record<Product['kind'], TranslationKey>> = {
 
 const BuyButton = observer(({ product, offer }: OfferProps) => {
   const { id, kind, isInDollars, isOneTime } = product;
-  if (account.possessions.services.some(({ productId }) => productId === id)) {
+  if (account.possessions?.services.some(({ productId }) => productId === id)) {
     return <p className={styles.note}>{tr(isOneTime ? 'store_yours_for_good' : 'store_yours')}</p>;
   }
   if (isInDollars && !platform.purchases.isAvailable) {

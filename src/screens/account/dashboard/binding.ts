@@ -39,7 +39,7 @@ export const isBinding = (service: AccountService): boolean => underWay.has(task
 /** Lets the user choose the protected name that bears the service, or none. */
 export async function chooseBinding(service: AccountService): Promise<void> {
   const { kind, boundNameId } = service;
-  const names = account.possessions.names.filter(
+  const names = (account.possessions?.names ?? []).filter(
     ({ tier, isActive }) => isActive && tier >= LEAST_TIER[kind],
   );
   if (names.length === 0) {

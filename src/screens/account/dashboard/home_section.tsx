@@ -12,6 +12,7 @@ import { account, type User } from '../account';
 import { copyNumber, refreshDashboard } from '../actions';
 import styles from './home_section.module.css';
 import { iconOf } from './sections';
+import { Untold } from './untold';
 
 const COUNTED = [
   'names',
@@ -25,7 +26,7 @@ const COUNTED = [
 
 /** The panel number, how much there is of everything, and where to go from here. */
 export const HomeSection = observer(({ user }: { user: User }) => {
-  const { counts } = account.possessions;
+  const counts = account.possessions?.counts;
   return (
     <div className={styles.section}>
       <div className={styles.welcome}>
@@ -40,11 +41,17 @@ export const HomeSection = observer(({ user }: { user: User }) => {
         </div>
         <IconButton icon={copy} label={tr('panel_copy_number')} onClick={() => copyNumber(user)} />
       </div>
+      {!counts && <Untold />}
       <dl className={styles.counts}>
         {COUNTED.map((name) => (
-          <Count icon={iconOf(name)} key={name} label={tr(`panel_${name}`)} value={counts[name]} />
+          <Count
+            icon={iconOf(name)}
+            key={name}
+            label={tr(`panel_${name}`)}
+            value={counts?.[name]}
+          />
         ))}
-        <Count icon={active} label={tr('panel_active_services')} value={counts.active} />
+        <Count icon={active} label={tr('panel_active_services')} value={counts?.active} />
       </dl>
       <button
         className={styles.action}
@@ -68,12 +75,19 @@ export const HomeSection = observer(({ user }: { user: User }) => {
   );
 });
 
-function Count({ icon, label, value }: { icon: string; label: string; value: number }) {
+interface CountProps {
+  readonly icon: string;
+  readonly label: string;
+  /** Undefined until the server has told it. */
+  readonly value: number | undefined;
+}
+
+function Count({ icon, label, value }: CountProps) {
   return (
     <div>
       <Icon size={22} src={icon} />
       <dt>{label}</dt>
-      <dd>{value}</dd>
+      <dd>{value ?? '–'}</dd>
     </div>
   );
 }

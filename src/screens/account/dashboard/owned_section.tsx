@@ -12,26 +12,28 @@ import { account } from '../account';
 import type { OwnedItem, Possessions } from '../possessions';
 import { iconOf } from './sections';
 import styles from './sections.module.css';
+import { Untold } from './untold';
 
 type OwnedKind = 'names' | 'rooms' | 'roots';
 
 /** The user's names, rooms or roots, with the time that is left of each. */
 export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
-  const items = account.possessions[kind];
+  const items = account.possessions?.[kind];
   return (
     <div className={styles.section}>
       <div className={styles.head}>
         <Icon src={iconOf(kind)} />
         <h2>
-          {tr(`panel_${kind}`)} ({items.length})
+          {tr(`panel_${kind}`)} {items && `(${items.length})`}
         </h2>
         <button onClick={() => navigation.open(PAGES[kind])} type="button">
           {tr('panel_manage_all')}
         </button>
       </div>
-      {items.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
+      {!items && <Untold />}
+      {items?.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
       <ul className={styles.rows}>
-        {items.map((item) => (
+        {items?.map((item) => (
           <li className={styles.row} key={item.id}>
             <Icon src={iconOf(kind)} />
             <div className={styles.words}>

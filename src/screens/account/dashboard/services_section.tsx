@@ -12,15 +12,17 @@ import type { AccountService, ServiceKind } from '../possessions';
 import { chooseBinding, isBinding } from './binding';
 import { iconOf } from './sections';
 import styles from './sections.module.css';
+import { Untold } from './untold';
 
 /** The account's services of one kind, and the names that they adorn. */
 export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
-  const services = account.possessions.services.filter((service) => service.kind === kind);
+  const services = account.possessions?.services.filter((service) => service.kind === kind);
   return (
     <div className={styles.section}>
       <Note>{tr(`panel_${kind}_note`)}</Note>
-      {services.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
-      {services.map((service) => (
+      {!services && <Untold />}
+      {services?.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
+      {services?.map((service) => (
         <ServiceCard key={service.id} service={service} />
       ))}
       <button className={styles.store} onClick={() => openStore(kind)} type="button">
@@ -33,7 +35,7 @@ export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
 
 /** The name itself, or its number while the server's list lacks it. */
 function nameCalled(nameId: number): string {
-  const name = account.possessions.names.find((one) => one.nameId === nameId);
+  const name = account.possessions?.names.find((one) => one.nameId === nameId);
   return name?.title ?? `#${nameId}`;
 }
 
