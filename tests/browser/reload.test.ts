@@ -142,7 +142,11 @@ test('what the user has switched off stays off', async ({ browser, baseURL, serv
   await badr.getByRole('dialog').getByRole('button', { name: 'Accept' }).tap();
   await expect(call(huda)).toContainText(/\d\d:\d\d/);
   const picture = call(badr).getByLabel('Huda', { exact: true });
-  await expect(picture).toBeVisible();
+  const isShown = () =>
+    picture.evaluateAll((videos) =>
+      videos.some((video) => video instanceof HTMLVideoElement && video.videoWidth > 0),
+    );
+  await expect.poll(isShown).toBe(true);
   for (const device of ['Mic', 'Camera']) {
     await call(huda).getByRole('button', { name: device, exact: true }).tap();
   }
@@ -153,7 +157,7 @@ test('what the user has switched off stays off', async ({ browser, baseURL, serv
   for (const state of ['Muted', 'Camera off']) {
     await expect(call(huda).getByRole('button', { name: state, exact: true })).toBeVisible();
   }
-  await expect(picture).toHaveCount(0);
+  await expect.poll(isShown).toBe(false);
   await expect.poll(() => memberOf(service, ROOM, 'Huda')?.outputMuted).toBe(true);
 });
 

@@ -266,6 +266,22 @@ test('a call ends soon after the other side has left the room, unless they come 
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c1' }]);
 });
 
+test('a call waits longer for who may be loading the page anew', async () => {
+  const list = (...nameIds: number[]) =>
+    room.receive('PRESENCE_STATE', {
+      members: nameIds.map((nameId) => ({ nickname: `Nr ${nameId}`, nameId })),
+    });
+  await list(5, 8);
+  await ring('audio');
+  await acceptCall();
+  await list(5);
+  currentCall.phase = 'reconnecting';
+  await room.device.clock.advance(20_000);
+  expect(currentCall.phase).toBe('reconnecting');
+  await room.device.clock.advance(6000);
+  expect(currentCall.phase).toBe('idle');
+});
+
 test('a call that was accepted while the caller had no connection begins when they are back', async () => {
   await startCall(8, 'audio');
   await room.connect();

@@ -24,6 +24,8 @@ const HOPELESS_MS = 70_000;
 
 /** Whoever has only lost their connection is back in the room by then. */
 const GONE_MS = 8000;
+/** The same where their phone is loading the page anew: nobody hears the user meanwhile. */
+const RELOADING_MS = 25_000;
 
 type CallMediaKind = 'audio' | 'video';
 
@@ -309,5 +311,9 @@ function isPeerHere(): boolean | null {
 let absence: Timer | null = null;
 reaction(isPeerHere, (isHere, wasHere) => {
   absence?.cancel();
-  if (wasHere && isHere === false) absence = platform.clock.after(GONE_MS, () => void endCall());
+  if (!wasHere || isHere !== false) return;
+  absence = platform.clock.after(GONE_MS, () => {
+    if (currentCall.phase !== 'reconnecting') void endCall();
+    else absence = platform.clock.after(RELOADING_MS - GONE_MS, () => void endCall());
+  });
 });
