@@ -9,9 +9,11 @@ import { wallet } from '../../../session/wallet';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { RefreshButton } from '../../../ui/refresh_button';
 import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import { TabStrip } from '../../../ui/tab_strip';
-import type { User } from '../account';
+import { account, type User } from '../account';
+import { refreshDashboard } from '../actions';
 import styles from './dashboard.module.css';
 import { HomeSection } from './home_section';
 import { OwnedSection } from './owned_section';
@@ -39,10 +41,11 @@ export const Dashboard = observer(({ user }: { user: User }) => {
           look="line"
           tabs={SECTIONS.map(({ name, icon }) => ({ id: name, icon, label: tr(`panel_${name}`) }))}
         />
-        <p className={styles.hint}>
+        <div className={styles.hint}>
           <Icon size={18} src={swipe} />
-          {tr('panel_swipe_hint')}
-        </p>
+          <p>{tr('panel_swipe_hint')}</p>
+          <RefreshButton isBusy={account.isRefreshing} onClick={refreshDashboard} size={22} />
+        </div>
         <div {...sidewaysSwipe(move)}>
           {SECTIONS.map(({ name }) => (
             <Tabs.Panel className={styles.panel} key={name} value={name}>
