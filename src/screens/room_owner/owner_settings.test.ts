@@ -1,0 +1,14 @@
+import { expect, test } from 'vitest';
+import { visible } from '../../text/isolated';
+import { SETTINGS, wordsOf } from './owner_settings';
+
+test.each([
+  ['talk_setting', '0', 'Who can speak: Everyone'],
+  ['talk_setting', '9', 'Who can speak: 9'],
+  ['room_look_set', 'x', 'Room entry: x'],
+  ['titel_2', 'Hi &lt;3↕↕↕all', 'Welcome: Hi <3\nall'],
+  ['alertset', '', 'Allow admins to send warnings'],
+])('the setting %s with the value %j reads %j', (key, value, words) => {
+  const setting = SETTINGS.find((one) => one.key === key)!;
+  expect(visible(wordsOf(setting, value))).toBe(words);
+});
