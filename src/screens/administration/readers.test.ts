@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { visible } from '../../text/isolated';
-import { type Admin, isAdded, isChanged, parseAdmin } from './admins/admin';
+import { isAdded, isChanged, parseAdmin } from './admins/admin';
 import { banLabel, parseBan } from './bans/ban';
 import { banDurationWords, stayWords } from './duration_words';
 import { parseVisit } from './entry_log/visit';
@@ -26,7 +26,7 @@ test.each([
 });
 
 test('the list shows whether an account was added or changed', () => {
-  const admin = (data: object) => parseAdmin({ id: 'a', name: 'Huda', ...data }, 4) as Admin;
+  const admin = (data: object) => parseAdmin({ id: 'a', name: 'Huda', ...data }, 4);
   const others = [admin({ id: 'b', name: 'Ali' })];
   const wanted = { ...admin({ type: 2 }), id: '' };
   expect(isAdded(wanted, others, [...others, admin({})])).toBe(true);
@@ -35,10 +35,9 @@ test('the list shows whether an account was added or changed', () => {
   expect(isChanged(admin({ type: 2, perms: '1' }), [...others, admin({ type: 2 })])).toBe(false);
 });
 
-test('rights are read by their places, and nobody is no account', () => {
-  const rights = parseAdmin({ name: 'A', sla7yat: '01x1' }, 4)?.rights;
-  expect(rights?.map(Number).join('')).toBe('010100000000000');
-  expect(parseAdmin({ name: ' ' }, 4)).toBeNull();
+test('rights are read by their places', () => {
+  const { rights } = parseAdmin({ name: 'A', sla7yat: '01x1' }, 4);
+  expect(rights.map(Number).join('')).toBe('010100000000000');
 });
 
 test.each([

@@ -20,8 +20,9 @@ import type { ManagedRoom } from './managed_room';
 /** What the server told of each entry: whoever an action is about goes back as they came. */
 const told = new WeakMap<object, Data>();
 
-function asTold(entry: object, ...keys: readonly string[]): Data {
-  return Object.fromEntries(keys.map((key) => [key, told.get(entry)?.[key] ?? null]));
+function asTold(entry: object | undefined, ...keys: readonly string[]): Data {
+  const row = entry && told.get(entry);
+  return Object.fromEntries(keys.map((key) => [key, row?.[key] ?? null]));
 }
 
 function source<Entry extends object>(
@@ -83,12 +84,12 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     isPresent: ({ name }) =>
       room.rows('online').some(({ nickname }) => sameNick(textOf(nickname), name)),
     hasColors: false,
-    change: ({ action, id, name, rank, password, rights, isLocked }) => {
-      const admin = { name, password, type: rank, perms: rights, locked: isLocked };
+    change: ({ action, name, rank, password, rights, isLocked }, admin) => {
+      const account = { name, password, type: rank, perms: rights, locked: isLocked };
       const changes = {
-        add: { action, ...admin },
-        update: { action, id, ...admin },
-        delete: { action, id, name },
+        add: { action, ...account },
+        update: { action, ...asTold(admin, 'id'), ...account },
+        delete: { action, ...asTold(admin, 'id', 'name') },
       };
       return room.send('postJson', '/admins/manage', changes[action]);
     },
@@ -153,6 +154,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       banQuestion: 'owner_ban_question',
       whyProtected: 'owner_visitor_protected',
     },
+    // The server may know more of the device than it tells.
     canBan: () => true,
     ban: (visit, by) =>
       room.send('postJson', '/logs/block', {

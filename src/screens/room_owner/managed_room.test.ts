@@ -50,9 +50,13 @@ test.each([
     { open: false, outDate: '12:30', rank: 2, type: 9 },
     { isInside: false, rank: 2 },
   ],
-])('the visit %j is read as %j', async (visit, expected) => {
+])('the visit %j is read as %j, and can be answered with a ban', async (visit, expected) => {
   record = { logs: [visit] };
-  expect(await managedEntryLog(room).read(0)).toMatchObject({ entries: [expected] });
+  const log = managedEntryLog(room);
+  const read = await log.read(0);
+  expect(read).toMatchObject({ entries: [expected] });
+  // The server knows more of the device than it tells.
+  expect('entries' in read && log.canBan(read.entries[0]!, 'device')).toBe(true);
 });
 
 test('a master of rank 5 is shown and sent back as such', async () => {
@@ -61,8 +65,17 @@ test('a master of rank 5 is shown and sent back as such', async () => {
   const read = await staff.read(0);
   const [admin] = 'entries' in read ? read.entries : [];
   expect(staffLabel(admin!.rank)).toBe('Master 5');
-  await staff.change({ ...admin!, action: 'update', password: '', rights: '11' });
-  expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', { id: '3', type: 5 }]]);
+  await staff.change({ ...admin!, action: 'update', password: '', rights: '11' }, admin);
+  expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', { id: 3, type: 5 }]]);
+});
+
+test('an account without a name is shown, and goes by what the server told of it', async () => {
+  record = { admins: [{ id: 3, name: ' ' }] };
+  const staff = managedStaff(room);
+  const read = await staff.read(0);
+  const [admin] = 'entries' in read ? read.entries : [];
+  await staff.change({ ...admin!, action: 'delete', password: '', rights: '' }, admin);
+  expect(sent).toEqual([['/rooms/x%2F1/admins/manage', { action: 'delete', id: 3, name: ' ' }]]);
 });
 
 test('somebody in a report looks as they do in the room, else as they did on their last visit', async () => {

@@ -7,6 +7,7 @@ import { type Data, firstOf, integerOrNull, textOf } from '../../../text/lenient
 export interface Admin {
   /** "" when the server doesn't tell. */
   readonly id: string;
+  /** "" for an account without one. */
   readonly name: string;
   /** 1 member to 4 master; 5 is a master too. */
   readonly rank: number;
@@ -33,13 +34,11 @@ export function staffLabel(rank: number): string {
   return rank > MASTER_RANK ? `${tr(label)} ${rank}` : tr(label);
 }
 
-export function parseAdmin(data: Data, highestRank: number): Admin | null {
-  const name = textOf(data.name).replace(/\s+/g, ' ');
-  if (name === '') return null;
+export function parseAdmin(data: Data, highestRank: number): Admin {
   const rights = textOf(firstOf(data, 'perms', 'sla7yat'));
   return {
     id: textOf(data.id),
-    name,
+    name: textOf(data.name).replace(/\s+/g, ' '),
     rank: Math.min(Math.max(integerOrNull(data.type) ?? 1, 1), highestRank),
     rights: RIGHT_NAMES.map((_, place) => rights[place] === '1'),
     isLocked: data.locked === true || textOf(data.look) !== '',

@@ -57,12 +57,13 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
     if (typed.toLowerCase() === 'master') return tr('admin_name_reserved');
     const wanted = { id: admin?.id ?? '', name: typed, rank, rights, isLocked, colorCode };
     const before = list.entries;
-    const change = source.change({
+    const account = {
       ...wanted,
       action: isNew ? 'add' : 'update',
       password: secret,
       rights: rights.map(Number).join(''),
-    });
+    } as const;
+    const change = source.change(account, admin);
     const outcome = await list.settle(change, (after) =>
       isNew ? isAdded(wanted, before, after) : !secret && isChanged(wanted, after),
     );

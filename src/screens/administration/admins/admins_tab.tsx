@@ -96,7 +96,7 @@ const AdminCard = observer(({ admin, list }: AdminCardProps) => {
         <img alt="" height={30} src={`${PICTURES}/rank-${RANK_PICTURES[rank]}.png`} width={30} />
       }
       onOpen={() => openAdmin(admin, list)}
-      title={name}
+      title={name || '—'}
       titleColor={nameColor(Math.min(rank, MASTER_RANK), colorCode)}
       tone={isHere ? 'good' : 'plain'}
     >
@@ -136,7 +136,7 @@ function openAdmin(admin: Admin, list: AdminList): void {
     tr(`right_${right}`),
   );
   void showMenu({
-    label: name,
+    label: name || '—',
     header: (
       <FactList
         facts={[
@@ -144,7 +144,7 @@ function openAdmin(admin: Admin, list: AdminList): void {
           [tr('admin_rights'), given.join(' • ') || tr('admin_no_rights')],
           [tr('fact_device'), isLocked ? tr('admin_locked') : ''],
         ]}
-        title={name}
+        title={name || '—'}
       />
     ),
     entries: [
@@ -169,16 +169,16 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   const { name, rights } = admin;
   const { words } = list.source;
   const title = tr(words.delete);
-  const text = tr(words.deleteQuestion, { name });
+  const text = tr(words.deleteQuestion, { name: name || '—' });
   if (!(await confirm({ title, text, action: tr('delete') }))) return;
   const change = { ...admin, action: 'delete', password: '' } as const;
   await carryOut({
     about: admin,
     title,
-    done: tr(words.deleted, { name }),
+    done: tr(words.deleted, { name: name || '—' }),
     request: () => {
       const sent = { ...change, rights: rights.map(Number).join('') };
-      return list.delete([admin], list.source.change(sent));
+      return list.delete([admin], list.source.change(sent, admin));
     },
   });
 }

@@ -38,14 +38,18 @@ export interface AdminSource extends EntrySource<Admin> {
   isPresent(admin: Admin): boolean;
   /** Whether a master's name can have a colour of its own. */
   readonly hasColors: boolean;
-  change(change: AccountChange): Promise<Outcome>;
+  /** `admin` is whom the change is about, as they were read; a new account has none. */
+  change(change: AccountChange, admin?: Admin): Promise<Outcome>;
 }
 
 /** Who helps to run the current room. */
 export const roomAdmins: AdminSource = {
   ...roomSource({
     kind: 'admins',
-    parse: (data) => parseAdmin(data, MASTER_RANK),
+    parse(data) {
+      const admin = parseAdmin(data, MASTER_RANK);
+      return admin.name ? admin : null;
+    },
     searchText: ({ name, rank }) => `${name}\n${staffLabel(rank)}`,
   }),
   words: {

@@ -75,7 +75,7 @@ function Avatar({ code }: { readonly code: string }) {
 }
 
 function openVisit(visit: Visit, source: EntryLogSource): void {
-  const canBan = source.canBan() && !visit.isProtected;
+  const canBan = (by: 'device' | 'address') => !visit.isProtected && source.canBan(visit, by);
   const { banned, banQuestion, whyProtected } = source.words;
   const ban = (by: 'device' | 'address', label: string) => async () => {
     const text = banQuestion && tr(banQuestion, { ban: label, name: visit.name });
@@ -93,21 +93,19 @@ function openVisit(visit: Visit, source: EntryLogSource): void {
       icon: copy,
       run: () => void copyFacts(copiedVisit(visit, source.roomNumber()), tr('visit_copied')),
     },
-    canBan &&
-      visit.device !== '' && {
-        label: tr('ban_visitor_device'),
-        icon: lockPhone,
-        tone: 'danger',
-        run: ban('device', tr('ban_visitor_device')),
-      },
-    canBan &&
-      visit.ip !== '' && {
-        label: tr('ban_visitor_ip'),
-        icon: offline,
-        tone: 'danger',
-        hint: isolated(visit.shownIp),
-        run: ban('address', tr('ban_visitor_ip')),
-      },
+    canBan('device') && {
+      label: tr('ban_visitor_device'),
+      icon: lockPhone,
+      tone: 'danger',
+      run: ban('device', tr('ban_visitor_device')),
+    },
+    canBan('address') && {
+      label: tr('ban_visitor_ip'),
+      icon: offline,
+      tone: 'danger',
+      hint: isolated(visit.shownIp),
+      run: ban('address', tr('ban_visitor_ip')),
+    },
     visit.isProtected &&
       whyProtected !== undefined && {
         label: tr('ban_visitor_device'),

@@ -17,7 +17,7 @@ export interface EntryLogSource extends EntrySource<Visit> {
     /** Why somebody cannot be banned, if that is told. */
     readonly whyProtected?: TranslationKey;
   };
-  canBan(): boolean;
+  canBan(visit: Visit, by: 'device' | 'address'): boolean;
   ban(visit: Visit, by: 'device' | 'address'): Promise<Outcome>;
   canClear(): boolean;
   clear(): Promise<Outcome>;
@@ -43,7 +43,7 @@ export const roomEntryLog: EntryLogSource = {
     cleared: 'log_cleared',
     banned: 'ban_carried_out',
   },
-  canBan: canBanFromLog,
+  canBan: ({ device, ip }, by) => canBanFromLog() && (by === 'device' ? device : ip) !== '',
   ban: (visit, by) => failingWith(banFromLog(visit, by), notDone('log_ban_failed')),
   canClear: canClearLogs,
   clear: () => failingWith(clearLog('logs'), notDone('log_clear_failed')),
