@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import type { RunningService } from '../../service/service';
+import { TestClient } from '../../service/test_client';
 import { enterAs, enterRoom, expect, openHome, openMenuOf, test } from './app';
 
 const ROOM = 'English Practice';
@@ -125,4 +126,32 @@ test('stories are watched and answered, and make room when they are deleted mean
   await expect(comments).toBeHidden();
   await expect(stories).toBeHidden();
   await expect(page.getByRole('main', { name: 'Dalia' })).toBeVisible();
+});
+
+test('while the profile is on its way, or has another name, the room’s facts count', async ({
+  page,
+  service,
+}) => {
+  service.state.profiles.of(102).avatar = '/icons/icon-192.png';
+  const sent: string[] = [];
+  page.on('websocket', (socket) => {
+    socket.on('framesent', ({ payload }) => sent.push(payload.toString()));
+  });
+  const dalia = await TestClient.enterAs('master', service, '2003');
+  await openHome(page, 'English');
+  await enterRoom(page, ROOM, 'Falcon');
+  const profile = { S06: 'The Lady', S17: '102' };
+  let answer: string | null = null;
+  service.replies.interfere = async (request) => (request.includes('/users/') ? answer : undefined);
+  await openProfile(page, 'Dalia');
+  await expect(page.getByRole('button', { name: 'Photos 1' })).toBeVisible();
+  answer = JSON.stringify({ status: 'ok', profitems: [profile], profimages: [] });
+  await page.getByRole('button', { name: 'Retry' }).tap();
+  await expect(page.getByRole('heading', { name: /The Lady/ }).first()).toBeVisible();
+  await page.getByRole('button', { name: 'Report' }).tap();
+  await page.getByRole('button', { name: 'Send report' }).tap();
+  const reported = () => sent.find((frame) => frame.includes('USER_REPORT'));
+  await expect.poll(reported).toContain('"targetNickname":"Dalia"');
+  service.replies.interfere = async () => undefined;
+  await dalia.end();
 });

@@ -87,7 +87,7 @@ const Bar = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
         <IconButton
           icon={flag}
           label={tr('report')}
-          onClick={() => showReportDialog(viewer.nameId, profile.name)}
+          onClick={() => showReportDialog(viewer.nameId, nickname || profile.name)}
         />
       )}
     </header>

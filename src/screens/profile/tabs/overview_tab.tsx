@@ -49,7 +49,8 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
           run={() => onShow(4)}
         />
         <Page
-          count={isComplete && profile.photos.length}
+          // What the room knows may be one of them already.
+          count={(isComplete || profile.photos.length > 0) && profile.photos.length}
           icon={photosIcon}
           label="profile_stat_photos"
           run={() => onShow(2)}
