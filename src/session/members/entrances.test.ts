@@ -32,6 +32,8 @@ test('whoever comes in with an effect is seen with it, for as long as the effect
     showEntrance('Omar', { effectUrl: '/crown.svg', duration_ms: told });
     expect(shownEntrance()?.durationMs, String(told)).toBe(durationMs);
   }
+  showEntrance('Omar', { profile: { entryFxUrl: '/crown.svg', entryFxTitle: 'King' } });
+  expect(shownEntrance()?.title).toBe('King');
   model.resetRoom();
   expect(seen()).toBeUndefined();
   showEntrance('Omar', { entryFxId: 'crown' });

@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
-import { type Data, firstOf, integerOrNull, pickText } from '../../text/lenient';
+import { type Data, integerOrNull, mapOf, pickText } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
 
 const USUAL_MS = 4200;
@@ -24,11 +24,15 @@ const current = observable.box<Entrance | null>(null, { deep: false });
 
 /** Lets everybody see how a member comes in who owns an effect for it. The newest one counts. */
 export function showEntrance(nickname: string, member: Data): void {
-  const address = pickText(member, ...namesOf('url'), 'effectUrl', 'effect_url');
+  // Some servers tell the effect with the rest of the profile; the member itself counts more.
+  const profile = mapOf(member.profile);
+  const pick = (...names: readonly string[]) =>
+    pickText(member, ...names) || pickText(profile, ...names);
+  const address = pick(...namesOf('url'), 'effectUrl', 'effect_url');
   if (!address) return;
-  const told = firstOf(member, ...namesOf('durationMs'), 'durationMs', 'duration_ms');
+  const told = pick(...namesOf('durationMs'), 'durationMs', 'duration_ms');
   const durationMs = Math.min(Math.max(integerOrNull(told) ?? USUAL_MS, SHORTEST_MS), LONGEST_MS);
-  const title = pickText(member, ...namesOf('title'), 'title');
+  const title = pick(...namesOf('title'), 'title');
   const entrance = { room: model.room, nickname, title, address, durationMs };
   show(entrance);
   if (!personalSettings.muteVoiceNoti && !personalSettings.muteVipEnterSound) {
