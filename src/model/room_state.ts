@@ -44,6 +44,8 @@ export class RoomState {
   /** The number of the current or chosen room, "" when none. */
   number = '';
   entry: RoomEntry = 'none';
+  /** How the user was removed, once they were. */
+  removedAs: 'kicked' | 'banned' | 'otherwise' = 'otherwise';
   /** What they read who wait at its door, "" for nothing in particular. */
   doorMessage = '';
   /** Replaced by every change. */

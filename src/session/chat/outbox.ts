@@ -6,6 +6,7 @@ import { platform } from '../../platform/platform';
 import { integerOf } from '../../text/lenient';
 import { memory } from '../memory';
 import { Proofs } from '../proofs';
+import { removalWords } from '../removal_words';
 import { ask } from '../requests';
 import { connectedSession } from '../room_session';
 import { bindMessageId, isAwaited, isGivenUp, showDelivery } from './delivery';
@@ -90,7 +91,7 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
     // Its echo has come in place of the answer, or the user has taken the line away.
     if (!isAwaited(clientMsgId)) return true;
     if (model.room.entry === 'removed') {
-      showDelivery(clientMsgId, { state: 'failed', reason: tr('err_room_kicked') });
+      showDelivery(clientMsgId, { state: 'failed', reason: removalWords() });
       return true;
     }
     // A connection that is not in the room yet would have the message refused.

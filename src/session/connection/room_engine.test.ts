@@ -6,6 +6,7 @@ import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platfo
 import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
+import { removalWords } from '../removal_words';
 import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
 
@@ -261,6 +262,7 @@ test('a ban that falls while the connection is away is a removal too', async () 
   expect(await after(0, comeBack())).toBe(false);
   expect(model.room.entry).toBe('removed');
   expect(roomTexts()).toEqual(['You were banned from the room']);
+  expect(removalWords()).toBe('You are banned in this room');
 });
 
 test('messages of another room and events that come twice change nothing', async () => {

@@ -22,6 +22,7 @@ const PARTS = {
   number: 'kept by the tab',
   keptAs: 'kept by the tab',
   entry: 'kept by the tab',
+  removedAs: 'kept by the tab',
   openConversationId: 'kept by the tab',
   isInboxOpen: 'kept by the tab',
 

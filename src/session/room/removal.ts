@@ -1,5 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
 import { textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { forgetPresence } from '../members/presence_lists';
@@ -9,11 +10,9 @@ import { repaintMembers } from '../repaint';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
-function lineOf(reason: string): string {
-  if (reason === 'kicked') return tr('removed_kicked');
-  return tr(
-    /^(banned$|final_ban$|block|band)/.test(reason) ? 'removed_banned' : 'removed_otherwise',
-  );
+function wayOut(reason: string): RoomState['removedAs'] {
+  if (reason === 'kicked') return 'kicked';
+  return /^(banned$|final_ban$|block|band)/.test(reason) ? 'banned' : 'otherwise';
 }
 
 /**
@@ -25,8 +24,9 @@ export function removeOwnMember(reason: string, session: RoomSession): void {
   stopOwnMic();
   room.isOwnMicMuted = false;
   room.entry = 'removed';
+  room.removedAs = wayOut(reason);
   session.joinedRoomNumber = '';
-  appendSystemLine(lineOf(reason));
+  appendSystemLine(tr(`removed_${room.removedAs}`));
   sendWaitingMessages();
   forgetPresence(session);
   room.members.clear();

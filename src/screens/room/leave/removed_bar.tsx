@@ -1,5 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
+import { removalWords } from '../../../session/removal_words';
 import { MainButton } from '../../../ui/main_button';
 import { useRoom } from '../room_context';
 import styles from './removed_bar.module.css';
@@ -9,7 +10,7 @@ export const RemovedBar = observer(() => {
   const { exit } = useRoom();
   return (
     <div className={styles.bar} role="status">
-      <p>{tr('err_room_kicked')}</p>
+      <p>{removalWords()}</p>
       <MainButton onClick={() => exit.leaveRoomAndGoHome()}>{tr('leave_room')}</MainButton>
     </div>
   );
