@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { controlPanel } from '../../remote/control_panel';
+import { hasReason, type OwnWords, refusalWords } from '../../remote/refusal';
 import { type SessionRecord, sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../text/lenient';
@@ -104,6 +105,12 @@ class Account {
     // The session may be over.
     if (reply?.statusCode === 401) await this.refreshAfterChange();
     return token === this.token ? answerIn(reply) : null;
+  }
+
+  /** Why a change was not made, or may not have been, in words for the user. */
+  failureWords(reply: Data | null, own?: OwnWords): string {
+    if (!this.user) return tr('account_session_ended');
+    return hasReason(reply) ? refusalWords(reply, own) : tr('request_unanswered');
   }
 
   /** Ends the session here at once, and on the server as soon as it hears of it. */

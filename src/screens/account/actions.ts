@@ -3,7 +3,6 @@ import type { Data } from '../../text/lenient';
 import { copyText } from '../../ui/copy_text';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { account, type User } from './account';
-import { refusalText } from './replies';
 
 // What the account's pages offer in several places.
 
@@ -14,7 +13,7 @@ export async function refreshDashboard(): Promise<void> {
 
 /** Says why the server has refused, unless the user has just heard that their session is over. */
 export function tellRefusal(reply: Data | null): void {
-  if (account.user) showFailure(tr('error'), refusalText(reply));
+  if (account.user) showFailure(tr('error'), account.failureWords(reply));
 }
 
 export async function copyNumber({ id }: User): Promise<void> {

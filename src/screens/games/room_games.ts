@@ -20,6 +20,7 @@ import { memory } from '../../session/memory';
 import { failureWords, type Outcome } from '../../session/requests';
 import { Scope } from '../../session/scope';
 import type { Data } from '../../text/lenient';
+import { underWay } from '../../ui/under_way';
 import { joined } from './joined';
 import {
   type GameKind,
@@ -80,10 +81,6 @@ export class RoomGames {
   /** The server has said what there is. */
   isListed = false;
   game: ServerGame | null = null;
-  /** The user is on the way to a table or from it. */
-  isBusy = false;
-  /** The last move is not answered yet. */
-  isPlaying = false;
   isLoading = false;
   message = '';
   private pages = 0;
@@ -101,6 +98,16 @@ export class RoomGames {
       scope: false,
       comesBack: false,
     });
+  }
+
+  /** The user is on the way to a table or from it. */
+  get isBusy(): boolean {
+    return underWay.has(this);
+  }
+
+  /** The last move is not answered yet. */
+  get isPlaying(): boolean {
+    return underWay.has(this.game?.gameId);
   }
 
   /** Follows the games while one of their pages is open, each until it calls the returned function. */
@@ -195,14 +202,12 @@ export class RoomGames {
   async play(move: Move, refusal?: string): Promise<void> {
     const gameId = this.game?.gameId;
     if (!gameId || this.isPlaying) return;
-    this.isPlaying = true;
-    const outcome = await playMove(gameId, move);
-    runInAction(() => {
-      this.isPlaying = false;
+    await underWay.run(gameId, async () => {
+      const outcome = await playMove(gameId, move);
+      const isRefused = outcome.status === 'refused';
+      if (outcome.status === 'done') this.tell('');
+      else this.tell(isRefused ? (refusal ?? outcome.reason) : failureWords(outcome));
     });
-    if (outcome.status === 'done') this.tell('');
-    else
-      this.tell(outcome.status === 'refused' ? (refusal ?? outcome.reason) : failureWords(outcome));
     await this.load(gameId);
   }
 
@@ -293,12 +298,8 @@ export class RoomGames {
   }
 
   private async whileBusy<Result>(request: Promise<Result>): Promise<Result> {
-    this.isBusy = true;
-    const result = await request;
-    runInAction(() => {
-      this.isBusy = false;
-    });
-    return result;
+    await underWay.run(this, () => request);
+    return request;
   }
 }
 

@@ -6,7 +6,7 @@ import { usePlatform } from '../../platform/platform';
 import { sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { account } from '../account/account';
-import { buy } from './ordering';
+import { buy, cancelOrder } from './ordering';
 import type { Product } from './products';
 import { store } from './store';
 
@@ -70,6 +70,23 @@ test('an order whose answer is lost is the same when it is asked for again, and 
   expect(kept).toContain('Sun');
   expect(kept).not.toContain('Moon');
 });
+
+test.each([
+  ['CANCELLED', undefined],
+  ['PENDING', 'No answer came: it may have been done or not'],
+])(
+  'without an answer the list shows whether an order was taken back: %s',
+  async (status, words) => {
+    const usual = device.network.onHttp;
+    device.network.onHttp = (request) => {
+      if (request.url.endsWith('/cancel')) throw new NetworkFailure('reset', '');
+      return request.url.includes('/service-orders?')
+        ? reply({ ok: true, data: { items: [{ id: 4, status }] } })
+        : usual(request);
+    };
+    expect(await cancelOrder({ id: 4, kind: 'room', plan: 'm1', status: 'PENDING' })).toBe(words);
+  },
+);
 
 test('an order without an answer is known again after signing out, by its user alone', async () => {
   const usual = device.network.onHttp;

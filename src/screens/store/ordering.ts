@@ -1,4 +1,5 @@
 import { tr } from '../../i18n/translations';
+import { platform } from '../../platform/platform';
 import { hasReason, type OwnWords, refusalWords } from '../../remote/refusal';
 import { requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
@@ -43,15 +44,6 @@ export function renew(
   });
 }
 
-/** Takes back an order that is still to be carried out; resolves with the reason if it wasn't. */
-export async function cancelOrder({ id }: Order): Promise<string | undefined> {
-  const reply = await account.send('postJson', `/service-orders/${id}/cancel`, {});
-  if (reply?.ok === true) wallet.follow(mapOf(reply.data));
-  await refreshEverything();
-  if (reply?.ok === true) return undefined;
-  return hasReason(reply) ? refusalWords(reply, OWN) : tr('account_no_answer');
-}
-
 const ORDER = 'order';
 
 /** Whether an order has no answer yet. Until then there is no other: both would be paid. */
@@ -63,6 +55,29 @@ async function send(prefix: string, path: string, order: Data): Promise<OrderOut
     outcome = await place(prefix, path, order);
   });
   return outcome;
+}
+
+/** Takes back an order that is still to be carried out; resolves with the reason if it wasn't. */
+export async function cancelOrder({ id, status }: Order): Promise<string | undefined> {
+  let failure: string | undefined = tr('order_under_way');
+  await underWay.run(ORDER, async () => {
+    const reply = await account.send('postJson', `/service-orders/${id}/cancel`, {});
+    if (reply?.ok === true) wallet.follow(mapOf(reply.data));
+    await refreshEverything();
+    // Without an answer the list shows what has become of it.
+    const isOver =
+      !reply && store.orders.some((order) => order.id === id && order.status !== status);
+    failure = reply?.ok === true || isOver ? undefined : account.failureWords(reply, OWN);
+  });
+  return failure;
+}
+
+/** Buys something that costs money in the shop of the phone. */
+export function buyForMoney({ id }: Product): Promise<void> {
+  return underWay.run(ORDER, async () => {
+    await platform.purchases.buy(id);
+    await store.refreshAfterChange();
+  });
 }
 
 async function place(prefix: string, path: string, order: Data): Promise<OrderOutcome> {

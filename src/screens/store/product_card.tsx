@@ -16,7 +16,7 @@ import { account } from '../account/account';
 import { photoSources } from '../shared/images';
 import { KINDS, planLabel } from './kinds';
 import { showOrderDialog } from './order_dialog';
-import { isOrdering } from './ordering';
+import { buyForMoney, isOrdering } from './ordering';
 import { hasPreview, showPreview } from './preview';
 import styles from './product_card.module.css';
 import {
@@ -27,7 +27,6 @@ import {
   type Product,
   roundedPrice,
 } from './products';
-import { store } from './store';
 
 /** Something for sale, with the periods for which it can be had. */
 export const ProductCard = observer(({ product }: { product: Product }) => {
@@ -119,11 +118,7 @@ const BuyButton = observer(({ product, offer }: OfferProps) => {
     const words = kind === 'coins' ? 'store_no_checkout' : 'service_needs_dollars';
     return <p className={styles.note}>{tr(words)}</p>;
   }
-  const buy = async () => {
-    if (!isInDollars) return showOrderDialog(product, offer!);
-    await platform.purchases.buy(product.id);
-    await store.refreshAfterChange();
-  };
+  const buy = () => (isInDollars ? buyForMoney(product) : showOrderDialog(product, offer!));
   return (
     <MainButton
       disabled={!offer || isOrdering()}

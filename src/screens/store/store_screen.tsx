@@ -24,7 +24,7 @@ import { account } from '../account/account';
 import { openAccount } from '../account/lock/unlock';
 import { homePages } from '../home/home_pages';
 import { KINDS, planLabel } from './kinds';
-import { cancelOrder } from './ordering';
+import { cancelOrder, isOrdering } from './ordering';
 import { ProductCard } from './product_card';
 import { type Order, PLANS, PRODUCT_KINDS, type ProductKind } from './products';
 import { store } from './store';
@@ -197,7 +197,7 @@ const CancelButton = observer(({ order }: { order: Order }) => {
   return (
     <IconButton
       aria-busy={isBusy}
-      disabled={isBusy}
+      disabled={isOrdering()}
       icon={cancel}
       label={tr('store_cancel_order')}
       onClick={async () => (await openAccount()) && underWay.run(task, run)}

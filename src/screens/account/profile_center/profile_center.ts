@@ -5,7 +5,7 @@ import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
 import { account } from '../account';
 import { tellRefusal } from '../actions';
-import { isAccepted, refusalText } from '../replies';
+import { isAccepted } from '../replies';
 
 /** One device on which the user is signed in. */
 interface DeviceSession {
@@ -39,14 +39,20 @@ export class ProfileCenter {
   }
 
   endSession({ id }: DeviceSession): Promise<void> {
-    return this.act('/auth/sessions/revoke', { sessionId: id }, () =>
-      tr('profile_center_device_ended'),
+    return this.end(
+      '/auth/sessions/revoke',
+      { sessionId: id },
+      (session) => session.id === id,
+      () => tr('profile_center_device_ended'),
     );
   }
 
   endOtherSessions(): Promise<void> {
-    return this.act('/auth/logout-others', {}, ({ data }) =>
-      tr('profile_center_others_closed', { count: integerOf(mapOf(data).deleted) }),
+    return this.end(
+      '/auth/logout-others',
+      {},
+      ({ isCurrent }) => !isCurrent,
+      (count) => tr('profile_center_others_closed', { count }),
     );
   }
 
@@ -54,17 +60,26 @@ export class ProfileCenter {
   async changePassword(currentPassword: string, newPassword: string): Promise<string | undefined> {
     const body = { currentPassword, newPassword };
     const reply = await account.send('postJson', '/auth/password/change', body);
-    if (!isAccepted(reply)) return refusalText(reply);
+    if (!isAccepted(reply)) return account.failureWords(reply);
     showNotice(tr('done'), tr('profile_center_password_changed'));
     void this.readSessions();
     return undefined;
   }
 
-  private act(path: string, body: Data, success: (reply: Data) => string): Promise<void> {
+  /** Without an answer, the list of the sessions shows whether those that were meant are over. */
+  private end(
+    path: string,
+    body: Data,
+    isMeant: (session: DeviceSession) => boolean,
+    success: (count: number) => string,
+  ): Promise<void> {
     return underWay.run(this, async () => {
+      const meant = this.sessions?.filter(isMeant).length ?? 0;
       const reply = await account.send('postJson', path, body);
-      await this.readSessions();
-      if (isAccepted(reply)) showNotice(tr('done'), success(reply));
+      const isRead = await this.readSessions();
+      const isOver = !reply && isRead && !this.sessions?.some(isMeant);
+      const { deleted = meant } = mapOf(reply?.data);
+      if (isAccepted(reply) || isOver) showNotice(tr('done'), success(integerOf(deleted)));
       else tellRefusal(reply);
     });
   }

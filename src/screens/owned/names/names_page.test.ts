@@ -99,6 +99,16 @@ test('a name that was added without an answer is told as added', async () => {
   expect(await page.create('Rigel')).toMatch(/No answer came/);
 });
 
+test('a name that has gone without an answer is told as deleted', async () => {
+  await page.use(named('Moon'));
+  answer = (request) =>
+    request.startsWith('/names/')
+      ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
+      : reply({ ok: true, data: NAMES.slice(1) });
+  await page.delete(['7', '9']);
+  expect(await RoomLogin.open('2001')).toMatchObject({ serverNameId: 0 });
+});
+
 test('deleting one name leaves the others that are selected', async () => {
   page.list.toggle(named('Moon'));
   page.list.toggle(named('Zed'));

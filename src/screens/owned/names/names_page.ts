@@ -1,14 +1,13 @@
 import { makeAutoObservable } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { refusalWords } from '../../../remote/refusal';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
 import { account, forgetReadiedName } from '../../account/account';
 import { DEFAULT_NAME_KEY, openPreferences } from '../../account/keepsakes';
-import { isAccepted, refusalText } from '../../account/replies';
+import { isAccepted } from '../../account/replies';
 import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../../entry/login_profiles';
 import { OwnedList } from '../owned_list';
 import { isOver } from '../term';
@@ -115,23 +114,31 @@ export class NamesPage {
     digits: string,
   ): Promise<string | undefined> {
     const reply = await account.send('patchJson', addressOf(name), { [secret]: digits });
-    return isAccepted(reply) ? undefined : refusalText(reply);
+    return isAccepted(reply) ? undefined : account.failureWords(reply);
   }
 
   /** One after the other; tells how many have gone. */
   async delete(ids: readonly string[]): Promise<void> {
     this.list.beginChange();
-    const gone: number[] = [];
+    const refused = new Set<string>();
+    const unanswered = new Set<string>();
     for (const id of ids) {
       await underWay.run(taskOf(id), async () => {
         const reply = await account.send('deleteJson', addressOf({ id }), {});
-        if (isAccepted(reply)) gone.push(integerOf(id));
+        if (!reply) unanswered.add(id);
+        else if (!isAccepted(reply)) refused.add(id);
       });
     }
+    await this.changed();
+    // Without an answer the list shows whether they have gone.
+    const isThere = (id: string) =>
+      this.list.isOutdated || this.list.items.some((name) => name.id === id);
+    const gone = ids
+      .filter((id) => !refused.has(id) && !(unanswered.has(id) && isThere(id)))
+      .map(integerOf);
     this.list.deselect(ids);
     if (gone.includes(model.nextVisitor.ownNameId)) forgetReadiedName();
     await loginProfiles.forgetServerNames(gone).catch((error) => console.debug('[Names]', error));
-    await this.changed();
     if (gone.length > 0) showNotice(tr('done'), tr('names_deleted', { count: gone.length }));
     else showFailure(tr('error'), tr('names_none_deleted'));
   }
@@ -147,10 +154,9 @@ export class NamesPage {
     const reply = await account.send(method, path, { nickname: wanted });
     await this.changed();
     if (isAccepted(reply)) return undefined;
-    if (reply) return refusalWords(reply, { otherwise: failure });
     // Without an answer it may have been done all the same.
-    const isThere = this.list.items.some((name) => name.nickname === wanted);
-    return isThere ? undefined : tr('account_no_answer');
+    const isThere = !reply && this.list.items.some((name) => name.nickname === wanted);
+    return isThere ? undefined : account.failureWords(reply, { otherwise: failure });
   }
 
   private async changed(): Promise<void> {

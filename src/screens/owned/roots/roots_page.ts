@@ -1,7 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { type OwnWords, refusalWords } from '../../../remote/refusal';
+import type { OwnWords } from '../../../remote/refusal';
 import { type Data, isMap, listOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { account } from '../../account/account';
@@ -47,11 +47,15 @@ export class RootsPage {
   /** Resolves with what went wrong, in words for the user, or with nothing. */
   async change({ id }: Root, change: Data): Promise<string | undefined> {
     const reply = await account.send('patchJson', `/roots/${encodeURIComponent(id)}`, change);
-    const isDone = isAccepted(reply);
-    // Without an answer it may have been done all the same.
     await this.list.refresh();
-    if (isDone) return undefined;
-    return reply ? refusalWords(reply, OWN) : tr('account_no_answer');
+    // Without an answer it may have been done all the same.
+    const isDone = isAccepted(reply) || (!reply && this.shows(id, change));
+    return isDone ? undefined : account.failureWords(reply, OWN);
+  }
+
+  private shows(id: string, change: Data): boolean {
+    const root: Data = { ...this.list.items.find((one) => one.id === id) };
+    return !this.list.isOutdated && Object.entries(change).every(([key, to]) => root[key] === to);
   }
 }
 

@@ -25,6 +25,7 @@ import type { Outcome } from '../../../session/requests';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showFailure } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 
 const LEVEL_STEP = 12;
 
@@ -43,8 +44,6 @@ type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
 export class MicControl {
   /** The user wants to see the controls while on the mic. */
   isExpanded = true;
-  /** Something that the user did at the mic is still on its way; nothing else starts meanwhile. */
-  isBusy = false;
 
   constructor() {
     makeAutoObservable(this);
@@ -58,6 +57,11 @@ export class MicControl {
       ),
     );
     this.leaveInTime(scope);
+  }
+
+  /** Something that the user did at the mic is still on its way; nothing else starts meanwhile. */
+  get isBusy(): boolean {
+    return underWay.has(this);
   }
 
   /** The room has four seats in place of one mic with a queue. */
@@ -141,15 +145,8 @@ export class MicControl {
     this.isExpanded = expanded;
   }
 
-  /** One thing at a time: a second tap while the first is on its way does nothing. */
-  private async act(action: () => Promise<void>): Promise<void> {
-    if (this.isBusy) return;
-    this.isBusy = true;
-    try {
-      await action();
-    } finally {
-      this.isBusy = false;
-    }
+  private act(action: () => Promise<void>): Promise<void> {
+    return underWay.run(this, action);
   }
 
   private async leave(): Promise<void> {
