@@ -7,6 +7,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
 import { SOON_DAYS } from '../../owned/term';
 import { openRoomOwner } from '../../room_owner/managed_room';
+import { listedName } from '../../shared/names';
 import { openStore } from '../../store/open_store';
 import { account } from '../account';
 import type { OwnedItem, Possessions } from '../possessions';
@@ -37,7 +38,7 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
           <li className={styles.row} key={item.id}>
             <Icon src={iconOf(kind)} />
             <div className={styles.words}>
-              <strong dir={direction.forText(item.title)}>{item.title}</strong>
+              <strong dir={direction.forText(titleOf(item))}>{titleOf(item)}</strong>
               <Term item={item} kind={kind} />
             </div>
             {isDue(item) && (
@@ -61,8 +62,17 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
 const PAGES = { names: '/MyNamesScr', rooms: '/MyRoomsScr', roots: '/MyRootsScr' } as const;
 const PRODUCTS = { names: 'name', rooms: 'room', roots: 'root' } as const;
 
-function manage(kind: OwnedKind, item: Possessions[OwnedKind][number]): void {
-  if ('number' in item) openRoomOwner(item);
+type Item = Possessions[OwnedKind][number];
+
+/** Servers may tell a room's name in one language only, or just its number. */
+function titleOf(item: Item): string {
+  if (!('number' in item)) return item.title;
+  const { number, title } = item;
+  return listedName(number) || (title === number ? tr('rooms_number', { number }) : title);
+}
+
+function manage(kind: OwnedKind, item: Item): void {
+  if ('number' in item) openRoomOwner({ ...item, title: titleOf(item) });
   else navigation.open(PAGES[kind]);
 }
 

@@ -4,7 +4,7 @@ import { model } from '../../../model/model';
 import { type Data, firstOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { DirectoryController } from '../../directory/directory_controller';
-import { localized } from '../../store/products';
+import { inReadersScript, listedName } from '../../shared/names';
 import { rowsAt } from '../owned_list';
 
 /** A room of the account, or a favourite one in place of those. */
@@ -29,8 +29,9 @@ export function listed({ number }: OwnRoom): DirectoryRoom | undefined {
 }
 
 export function titleOf(room: OwnRoom): string {
-  const own = room.title || localized({ ar: room.nameAr, en: room.nameEn });
-  return own || tr('rooms_number', { number: room.number });
+  const { title, number, nameAr, nameEn } = room;
+  const name = title || inReadersScript(nameAr, nameEn) || listedName(number);
+  return name || tr('rooms_number', { number });
 }
 
 export function readOwnRoom(row: Data): OwnRoom[] {

@@ -3,8 +3,10 @@ import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { reply } from '../../../platform/fake/network';
 import { usePlatform } from '../../../platform/platform';
+import { visible } from '../../../text/isolated';
 import { readCatalogue } from '../../directory/catalogue';
 import { DirectoryController } from '../../directory/directory_controller';
+import { titleOf } from './own_room';
 import { RoomsPage } from './rooms_page';
 
 let device: FakePlatform;
@@ -37,6 +39,21 @@ test.each([
   await preferences().write('kestro_my_rooms_sort', order!);
   await preferences().write('kestro_my_rooms_grid', isGrid!);
   expect(await openPage()).toMatchObject(shown);
+});
+
+test.each([
+  [{ title: 'Ours', name_en: 'House' }, 'Ours'],
+  [{ name_ar: 'بيتنا' }, 'بيتنا'],
+  [{}, 'مقهى'],
+  [{ number: 99 }, 'Room 99'],
+])('the room %j is called %s', async (row, title) => {
+  const listed = { number: 10, name_ar: 'مقهى' };
+  const catalogue = readCatalogue({ networks: '[]', rooms: JSON.stringify([listed]) });
+  model.directory.refill(catalogue.networks, catalogue.rooms);
+  device.network.onHttp = () => reply({ ok: true, data: [{ id: 5, number: 10, ...row }] });
+  const page = await openPage();
+  await page.list.refresh();
+  expect(visible(titleOf(page.shown[0]!))).toBe(title);
 });
 
 test('favourites stand in for rooms that the server has never told of', async () => {
