@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { expect, memberOf, openHome, test } from './app';
 
@@ -13,6 +13,17 @@ async function signIn(page: Page, name: 'sultan' | 'dalia') {
   await page.getByRole('textbox', { name: 'Password' }).fill(`${name}-1234`);
   await page.getByRole('button', { name: 'Enter' }).click();
   await expect(page.getByText(/^Panel #/)).toBeVisible();
+}
+
+/** Holds one finger on it. */
+async function press(page: Page, target: Locator, milliseconds: number) {
+  const { x, y } = (await target.boundingBox())!;
+  const finger = await page.context().newCDPSession(page);
+  const touchPoints = [{ x: x + 20, y: y + 20 }];
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints });
+  await page.waitForTimeout(milliseconds);
+  await finger.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] });
+  await finger.detach();
 }
 
 async function orderName(page: Page, nickname: string) {
@@ -41,6 +52,15 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await openPage(page, 'Dashboard');
   await page.getByRole('tab', { name: 'Names' }).click();
   await page.getByRole('button', { name: 'Full management' }).click();
+  // Some phones' browsers have no context menu that a long press would open.
+  await page.evaluate(() =>
+    addEventListener('contextmenu', (event) => event.stopImmediatePropagation(), true),
+  );
+  const name = page.getByRole('button', { name: /^M Moonlight/ });
+  await press(page, name, 800);
+  await expect(page.getByText('Selected: 1')).toBeVisible();
+  await press(page, name, 50);
+  await expect(page.getByText('Selected: 1')).toBeHidden();
   await page.getByRole('button', { name: /^M Moonlight/ }).click();
   await page.getByRole('button', { name: 'Use for entry now' }).click();
   await expect(page.getByText(/You will enter as .Moonlight/)).toBeVisible();

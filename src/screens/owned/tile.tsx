@@ -1,12 +1,13 @@
 import selected from '@material-symbols/svg-400/rounded/check_circle-fill.svg';
 import pin from '@material-symbols/svg-400/rounded/keep-fill.svg';
 import more from '@material-symbols/svg-400/rounded/more_vert.svg';
-import type { MouseEvent, ReactNode } from 'react';
+import type { ReactNode } from 'react';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { type Point, placeOf } from '../../ui/menu/place';
+import { useLongPress } from '../../ui/use_long_press';
 import styles from './tile.module.css';
 
 interface TileProps {
@@ -39,6 +40,7 @@ export function Tile(props: TileProps) {
     children,
   } = props;
   const { onTap, onLongPress, onMore } = props;
+  const press = useLongPress((event) => onTap(placeOf(event)), onLongPress);
   return (
     <article
       aria-busy={isWaiting}
@@ -50,12 +52,8 @@ export function Tile(props: TileProps) {
         aria-pressed={isSelected || undefined}
         className={styles.main}
         disabled={isWaiting}
-        onClick={(event) => onTap(placeOf(event))}
-        onContextMenu={(event: MouseEvent) => {
-          event.preventDefault();
-          onLongPress?.();
-        }}
         type="button"
+        {...press}
       >
         <span className={styles.badge}>{badge}</span>
         <span className={styles.words}>

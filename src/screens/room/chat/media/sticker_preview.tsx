@@ -6,11 +6,11 @@ import { useEffect } from 'react';
 import { tr } from '../../../../i18n/translations';
 import type { Media } from '../../../../model/lines';
 import { Icon } from '../../../../ui/icon';
+import { useLongPress } from '../../../../ui/use_long_press';
 import { openOutside, videoSource } from '../../../shared/media_sources';
 import { showSticker } from './show_sticker';
 import { StickerPicture } from './sticker_picture';
 import styles from './sticker_preview.module.css';
-import { useLongPress } from './use_long_press';
 import { usePlayer } from './use_player';
 
 /** A sticker in the chat: a tap plays it, a long press shows it larger. */

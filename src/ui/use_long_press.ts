@@ -3,13 +3,13 @@ import { type MouseEvent, type PointerEvent, useRef } from 'react';
 const LONG_MS = 500;
 
 /** Tells taps from long presses, also where the browser has no context menu for them. */
-export function useLongPress(onTap: () => void, onLongPress: () => void) {
+export function useLongPress(onTap: (event: MouseEvent) => void, onLongPress?: () => void) {
   const timer = useRef(0);
   const wasLong = useRef(false);
   const release = () => clearTimeout(timer.current);
   const pressLong = () => {
     release();
-    if (wasLong.current) return;
+    if (wasLong.current || !onLongPress) return;
     wasLong.current = true;
     onLongPress();
   };
@@ -26,8 +26,8 @@ export function useLongPress(onTap: () => void, onLongPress: () => void) {
       event.stopPropagation();
       pressLong();
     },
-    onClick() {
-      if (!wasLong.current) onTap();
+    onClick(event: MouseEvent) {
+      if (!wasLong.current) onTap(event);
       wasLong.current = false;
     },
   };
