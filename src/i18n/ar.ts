@@ -674,6 +674,7 @@ export const ar: Record<TranslationKey, Text> = {
   stop_user: 'إيقاف',
 
   // store_
+  store_not_loaded: 'تعذر تحميل المتجر الآن.',
   store_catalog_cached: 'تعذر تحديث المتجر الآن؛ تظهر آخر نسخة محفوظة.',
   store_coins: 'العملات',
   store_refresh: 'تحديث',

@@ -656,6 +656,7 @@ export const en = {
   stop_user: 'Stop',
 
   // store_
+  store_not_loaded: 'The store could not be loaded.',
   store_catalog_cached: 'The live catalog could not be refreshed; showing the last saved copy.',
   store_coins: 'Coins',
   store_refresh: 'Refresh',

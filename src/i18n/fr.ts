@@ -671,6 +671,7 @@ export const fr: Record<TranslationKey, Text> = {
   stop_user: 'Suspendre',
 
   // store_
+  store_not_loaded: 'Impossible de charger la boutique.',
   store_catalog_cached:
     'Impossible d’actualiser le catalogue ; la dernière copie enregistrée est affichée.',
   store_coins: 'Crédits',

@@ -13,6 +13,8 @@ class Store {
   orders: readonly Order[] = [];
   /** Whether the last question got no answer, so that what is shown may be old. */
   isOutdated = false;
+  /** The server has told what there is, now or before. */
+  isKnown = false;
   /** Whose orders these are, "" for nobody's. */
   private owner = '';
   private kept: { catalogue: Data; orders: Data } = { catalogue: {}, orders: {} };
@@ -71,6 +73,7 @@ class Store {
 
   private show(catalogue: Data, orders: Data): void {
     this.kept = { catalogue, orders };
+    this.isKnown = Object.keys(catalogue).length > 0;
     this.products = readProducts(catalogue.products);
     this.orders = readOrders(orders.items);
   }

@@ -14,6 +14,7 @@ import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
+import { NotLoaded } from '../../ui/not_loaded';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
@@ -49,7 +50,10 @@ export const StoreScreen = observer(() => {
   return (
     <Page className={styles.page} style={roomAccent()}>
       <WalletBanner />
-      {store.isOutdated && (
+      {store.isOutdated && !store.isKnown && (
+        <NotLoaded onRetry={() => void store.refresh()} words={tr('store_not_loaded')} />
+      )}
+      {store.isOutdated && store.isKnown && (
         <p className={styles.outdated} role="status">
           {tr('store_catalog_cached')}
         </p>
@@ -138,7 +142,7 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
         {products.length === 0 && (
           <div aria-busy={store.isRefreshing} className={styles.empty}>
             <Icon size={44} src={empty} />
-            {!store.isRefreshing && <p>{tr('service_no_products')}</p>}
+            {!store.isRefreshing && store.isKnown && <p>{tr('service_no_products')}</p>}
           </div>
         )}
       </Virtualizer>
