@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
-import { enterRoom, expect, openHome, test } from './app';
+import { TestClient } from '../../service/test_client';
+import { enterRoom, expect, memberOf, openHome, test } from './app';
 
 const HEARTBEAT_MS = 5000;
 
@@ -47,4 +48,25 @@ test('a page that begins hidden is not taken for one that the user sees', async 
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Tern');
   await expect.poll(() => sent.some((message) => message.includes('"hidden"'))).toBe(true);
+});
+
+test('a hidden page sounds for a private message where no notification may be shown', async ({
+  page,
+  service,
+}) => {
+  await page.addInitScript(() => {
+    const { start } = AudioBufferSourceNode.prototype;
+    AudioBufferSourceNode.prototype.start = function (...when) {
+      document.title = 'It sounds';
+      return start.apply(this, when);
+    };
+  });
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Swift');
+  const omar = await TestClient.enter(service, 'Omar', '1003');
+  await hide(page);
+  const toNameId = memberOf(service, '1003', 'Swift')?.nameId;
+  await omar.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
+  await expect(page).toHaveTitle('It sounds');
+  await omar.end();
 });

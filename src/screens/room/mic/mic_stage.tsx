@@ -21,7 +21,11 @@ export const MicStage = observer(() => {
   if (!control.hasFourSeats) return null;
   const taken = control.seats.filter((sitter) => sitter !== undefined).length;
   return (
-    <section aria-label="4Mic" className={styles.stage} dir={direction.current}>
+    <section
+      aria-label={tr('room_four_mics_short')}
+      className={styles.stage}
+      dir={direction.current}
+    >
       <div className={styles.title}>
         <b>4Mic</b>
         <span>{tr('mic_seats_taken', { count: taken })}</span>
