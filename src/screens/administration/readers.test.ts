@@ -37,7 +37,8 @@ test('the list shows whether an account was added or changed', () => {
 
 test('rights are read by their places', () => {
   const { rights } = parseAdmin({ name: 'A', sla7yat: '01x1' }, 4);
-  expect(rights.map(Number).join('')).toBe('010100000000000');
+  expect(rights?.map(Number).join('')).toBe('010100000000000');
+  expect(parseAdmin({ name: 'A' }, 4).rights).toBeNull();
 });
 
 test.each([

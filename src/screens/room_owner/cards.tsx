@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect } from 'react';
-import { tr } from '../../i18n/translations';
+import { type ReactNode, useCallback, useEffect, useState } from 'react';
 import { failureWords } from '../../session/requests';
-import { showFailure } from '../../ui/snack_bars';
+import { LoadingLines } from '../../ui/loading';
+import { NotLoaded } from '../../ui/not_loaded';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
 
@@ -14,14 +14,17 @@ interface CardsProps {
 /** Cards about the room itself, which is read anew whenever it may have changed. */
 export const Cards = observer(({ room, children }: CardsProps) => {
   const { revision } = room;
-  useEffect(() => {
-    void room.refresh().then((outcome) => {
-      if (outcome.status !== 'done') showFailure(tr('owner_title'), failureWords(outcome));
-    });
-  }, [room, revision]);
+  const [failure, setFailure] = useState('');
+  const read = useCallback(async () => {
+    const outcome = await room.refresh();
+    setFailure(outcome.status === 'done' ? '' : failureWords(outcome));
+  }, [room]);
+  useEffect(() => void read(), [read, revision]);
   return (
     <div aria-busy={room.isReading} className={styles.cards}>
-      {children}
+      {failure && !room.isReading && <NotLoaded onRetry={read} words={failure} />}
+      {!room.record && room.isReading && <LoadingLines />}
+      {room.record && children}
     </div>
   );
 });

@@ -85,7 +85,8 @@ export function managedStaff(room: ManagedRoom): AdminSource {
       room.rows('online').some(({ nickname }) => sameNick(textOf(nickname), name)),
     hasColors: false,
     change: ({ action, name, rank, password, rights, isLocked }, admin) => {
-      const account = { name, password, type: rank, perms: rights, locked: isLocked };
+      const perms = rights || undefined;
+      const account = { name, password, type: rank, perms, locked: isLocked };
       const changes = {
         add: { action, ...account },
         update: { action, ...asTold(admin, 'id'), ...account },

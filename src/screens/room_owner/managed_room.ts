@@ -17,8 +17,8 @@ interface OpenedRoom {
 
 /** A room of the account, which its owner runs without being in it. */
 export class ManagedRoom {
-  /** All that the server told last. */
-  record: Data = {};
+  /** All that the server told last; null before it has. */
+  record: Data | null = null;
   /** Grows when something in it may have changed. */
   revision = 0;
   private reading: Promise<Outcome> | null = null;
@@ -36,7 +36,7 @@ export class ManagedRoom {
   }
 
   get facts(): Data {
-    return mapOf(this.record.room);
+    return mapOf(this.record?.room);
   }
 
   get number(): string {
@@ -48,7 +48,7 @@ export class ManagedRoom {
   }
 
   rows(...keys: readonly string[]): readonly Data[] {
-    return keys.flatMap((key) => listOf(this.record[key]).filter(isMap));
+    return keys.flatMap((key) => listOf(this.record?.[key]).filter(isMap));
   }
 
   /** Everybody who asks meanwhile gets the same answer. */
@@ -86,8 +86,11 @@ export class ManagedRoom {
   private async read(): Promise<Outcome> {
     const reply = answerIn(await account.ask(`${this.address}/management`));
     if (!reply) return refusedFor(tr('owner_not_loaded'));
-    if (reply.ok === true && isMap(reply.data)) this.record = reply.data;
-    return outcomeOf(reply, 'owner_not_loaded');
+    const outcome = outcomeOf(reply, 'owner_not_loaded');
+    if (outcome.status !== 'done') return outcome;
+    if (!isMap(reply.data)) return refusedFor(tr('owner_not_loaded'));
+    this.record = reply.data;
+    return outcome;
   }
 }
 

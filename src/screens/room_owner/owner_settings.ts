@@ -67,13 +67,13 @@ const read = ({ key }: Setting, value: string) =>
 /** Whether the app knows what the value means. */
 export const isTold = (setting: Setting, value: string) => setting.means in read(setting, value);
 
-/** The value alone, among what else a room has. */
-export function readAlone(setting: Setting, value: string): RoomSettings {
+/** The value alone; nothing where the server told none. */
+export function readAlone(setting: Setting, value: string): Partial<RoomSettings> {
   const { means } = setting;
-  if (isText(means)) return { ...DEFAULT_ROOM_SETTINGS, [means]: asTyped(value) };
+  if (isText(means)) return { [means]: asTyped(value) };
   // What is none of the choices that the app knows is not the first of them.
   const unknown = typeof DEFAULT_ROOM_SETTINGS[means] === 'string' && { [means]: value };
-  return { ...DEFAULT_ROOM_SETTINGS, ...unknown, ...read(setting, value) };
+  return { ...unknown, ...read(setting, value) };
 }
 
 /** What it means and what it is now, in the words of the room's own panel. */
@@ -82,5 +82,5 @@ export function wordsOf(setting: Setting, value: string): string {
   const values = readAlone(setting, value);
   const label = isText(means) ? tr(TEXTS[means]) : settingLabel(means);
   if (value === '') return label;
-  return `${label}: ${isolated(isText(means) ? values[means] : settingWords(means, values))}`;
+  return `${label}: ${isolated(isText(means) ? (values[means] ?? '') : settingWords(means, values))}`;
 }

@@ -83,7 +83,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
   const isChosen = isText(means) || isTold(setting, text);
   const label = labelOf(setting);
   const send = async () => {
-    if (means === 'externalImageUrl' && !(await isPictureWanted(values.externalImageUrl))) {
+    if (means === 'externalImageUrl' && !(await isPictureWanted(values.externalImageUrl ?? ''))) {
       return tr('room_picture_not_found');
     }
     const outcome = await room.send('patchJson', '/settings', { [key]: text });
@@ -104,7 +104,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
           label={tr(TEXTS[means])}
           lines={lines}
           onChange={(typed) => change({ [means]: typed })}
-          text={values[means]}
+          text={values[means] ?? ''}
         />
       ) : (
         <SettingField field={means} onChange={change} values={values} />

@@ -73,7 +73,7 @@ export interface AccountChange {
   readonly rank: number;
   /** "" leaves it as it is. */
   readonly password: string;
-  /** Fifteen of "0" and "1". */
+  /** Fifteen of "0" and "1"; "" leaves them as they are. */
   readonly rights: string;
   readonly isLocked: boolean;
   readonly colorCode: string;

@@ -59,7 +59,7 @@ export function writeSettings(settings: Partial<RoomSettings>): Data {
 }
 
 /** One setting alone, by the name under which it travels. */
-export function writeSetting(key: string, settings: RoomSettings): string {
+export function writeSetting(key: string, settings: Partial<RoomSettings>): string {
   return textOf(writeSettings(settings)[key]);
 }
 

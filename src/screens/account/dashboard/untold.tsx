@@ -12,8 +12,6 @@ export const Untold = observer(() =>
       <LoadingLines />
     </div>
   ) : (
-    <div className={styles.failure}>
-      <NotLoaded onRetry={() => void account.refresh()} words={tr('account_no_answer')} />
-    </div>
+    <NotLoaded onRetry={() => void account.refresh()} words={tr('account_no_answer')} />
   ),
 );

@@ -11,8 +11,8 @@ export interface Admin {
   readonly name: string;
   /** 1 member to 4 master; 5 is a master too. */
   readonly rank: number;
-  /** By the places of `RIGHT_NAMES`. */
-  readonly rights: readonly boolean[];
+  /** By the places of `RIGHT_NAMES`; null when the server doesn't tell. */
+  readonly rights: readonly boolean[] | null;
   /** It works on one device only. */
   readonly isLocked: boolean;
   /** Of a master's name, "1" to "5". */
@@ -35,16 +35,21 @@ export function staffLabel(rank: number): string {
 }
 
 export function parseAdmin(data: Data, highestRank: number): Admin {
-  const rights = textOf(firstOf(data, 'perms', 'sla7yat'));
+  const told = firstOf(data, 'perms', 'sla7yat');
+  const rights = textOf(told);
   return {
     id: textOf(data.id),
     name: textOf(data.name).replace(/\s+/g, ' '),
     rank: Math.min(Math.max(integerOrNull(data.type) ?? 1, 1), highestRank),
-    rights: RIGHT_NAMES.map((_, place) => rights[place] === '1'),
+    rights: told === undefined ? null : RIGHT_NAMES.map((_, place) => rights[place] === '1'),
     isLocked: data.locked === true || textOf(data.look) !== '',
     colorCode: textOf(data.color),
   };
 }
+
+/** As they travel, "" for what is to stay as it is. */
+export const rightsText = ({ rights }: Pick<Admin, 'rights'>): string =>
+  rights?.map(Number).join('') ?? '';
 
 type Admins = readonly Admin[];
 

@@ -7,7 +7,7 @@ import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { concluded } from '../../room/menus/outcome';
 import type { EntryList } from '../entry_list/entry_list';
-import { type Admin, isAdded, isChanged, MASTER_RANK, staffLabel } from './admin';
+import { type Admin, isAdded, isChanged, MASTER_RANK, rightsText, staffLabel } from './admin';
 import type { AdminSource } from './room_admins';
 
 const SHORTEST_PASSWORD = 4;
@@ -40,14 +40,16 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const [name, setName] = useState(admin?.name ?? '');
   const [password, setPassword] = useState('');
   const [rank, setRank] = useState(admin?.rank ?? source.ranks.find(source.canManage) ?? 1);
-  const [rights, setRights] = useState(admin?.rights ?? source.rightsOfRank(rank));
+  const [rights, setRights] = useState(admin ? admin.rights : source.rightsOfRank(rank));
   const [colorCode, setColorCode] = useState(admin?.colorCode || '1');
   const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
   // Without an id, only a new account can stand for the one that was read.
   const isNew = !admin?.id;
   const title = tr(admin ? words.edit : 'add_admin');
   // An account may have more than the user can give.
-  const offered = RIGHT_NAMES.filter((_, place) => rights[place] || source.canGrant(place, rank));
+  const offered = RIGHT_NAMES.filter(
+    (_, place) => rights && (rights[place] || source.canGrant(place, rank)),
+  );
 
   const save = async () => {
     const typed = name.trim().replace(/\s+/g, ' ');
@@ -61,7 +63,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
       ...wanted,
       action: isNew ? 'add' : 'update',
       password: secret,
-      rights: rights.map(Number).join(''),
+      rights: rightsText(wanted),
     } as const;
     const change = source.change(account, admin);
     const outcome = await list.settle(change, (after) =>
@@ -94,7 +96,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             label={staffLabel(one)}
             onChange={() => {
               setRank(one);
-              setRights(source.rightsOfRank(one, rights));
+              setRights(rights && source.rightsOfRank(one, rights));
             }}
           />
         ))}
@@ -114,10 +116,10 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
             return (
               <Tile
                 isDisabled={!source.canGrant(place, rank)}
-                isOn={rights[place] ?? false}
+                isOn={rights?.[place] ?? false}
                 key={right}
                 label={tr(`right_${right}`)}
-                onChange={(isOn) => setRights(rights.with(place, isOn))}
+                onChange={(isOn) => setRights(rights?.with(place, isOn) ?? null)}
               />
             );
           })}

@@ -15,7 +15,7 @@ import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { FactList } from '../entry_list/facts';
-import { type Admin, MASTER_RANK, staffLabel } from './admin';
+import { type Admin, MASTER_RANK, rightsText, staffLabel } from './admin';
 import { showAdminForm } from './admin_form';
 import styles from './admins_tab.module.css';
 import type { AdminSource } from './room_admins';
@@ -107,6 +107,7 @@ const AdminCard = observer(({ admin, list }: AdminCardProps) => {
 
 /** What the holder of an account may do. */
 function Rights({ rights }: Pick<Admin, 'rights'>) {
+  if (!rights) return null;
   if (!rights.includes(true)) return <span>{tr('admin_no_rights')}</span>;
   if (!rights.includes(false)) return <span>{tr('admin_all_rights')}</span>;
   return (
@@ -132,7 +133,7 @@ function Rights({ rights }: Pick<Admin, 'rights'>) {
 function openAdmin(admin: Admin, list: AdminList): void {
   const { name, rank, rights, isLocked } = admin;
   const isDisabled = !list.source.canManage(rank);
-  const given = RIGHT_NAMES.filter((_, place) => rights[place]).map((right) =>
+  const given = RIGHT_NAMES.filter((_, place) => rights?.[place]).map((right) =>
     tr(`right_${right}`),
   );
   void showMenu({
@@ -141,7 +142,7 @@ function openAdmin(admin: Admin, list: AdminList): void {
       <FactList
         facts={[
           [tr(list.source.words.rank), staffLabel(rank)],
-          [tr('admin_rights'), given.join(' • ') || tr('admin_no_rights')],
+          [tr('admin_rights'), given.join(' • ') || (rights ? tr('admin_no_rights') : '')],
           [tr('fact_device'), isLocked ? tr('admin_locked') : ''],
         ]}
         title={name || '—'}
@@ -166,7 +167,7 @@ function openAdmin(admin: Admin, list: AdminList): void {
 }
 
 async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
-  const { name, rights } = admin;
+  const { name } = admin;
   const { words } = list.source;
   const title = tr(words.delete);
   const text = tr(words.deleteQuestion, { name: name || '—' });
@@ -177,7 +178,7 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
     title,
     done: tr(words.deleted, { name: name || '—' }),
     request: () => {
-      const sent = { ...change, rights: rights.map(Number).join('') };
+      const sent = { ...change, rights: rightsText(admin) };
       return list.delete([admin], list.source.change(sent, admin));
     },
   });

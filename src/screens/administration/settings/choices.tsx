@@ -2,7 +2,8 @@ import { Tile, Tiles } from '../../../ui/fields';
 
 interface ChoicesProps<Value extends string> {
   readonly label: string;
-  readonly value: Value;
+  /** Undefined while nothing is chosen. */
+  readonly value: Value | undefined;
   readonly onChange: (value: Value) => void;
   readonly choices: readonly (readonly [value: Value, label: string])[];
 }

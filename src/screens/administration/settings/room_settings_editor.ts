@@ -31,6 +31,15 @@ export class RoomSettingsEditor {
     return { ...this.stored, ...this.changes };
   }
 
+  /** Those of them that the server has told or the user has chosen: the others are nobody's. */
+  get known(): Partial<RoomSettings> {
+    const { toldSettings } = model.room;
+    const known = Object.entries(this.values).filter(
+      ([field]) => field in this.changes || toldSettings.has(field as keyof RoomSettings),
+    );
+    return Object.fromEntries(known);
+  }
+
   get hasUnsaved(): boolean {
     return JSON.stringify(this.values) !== JSON.stringify(this.stored);
   }
@@ -62,17 +71,14 @@ export class RoomSettingsEditor {
 
   /** Saves the settings of one section; when that fails, everything stays as it was typed. */
   async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
-    const sent = this.values;
-    const known = fields.filter(
-      (field) => field in this.changes || model.room.toldSettings.has(field),
-    );
-    const patch = patchOf(sent, known);
+    const sent = this.known;
+    const patch = patchOf(sent, fields);
     const outcome = await failingWith(changeRoomSettings({ kind, patch }), (failure) =>
       failure.status === 'refused' ? failure.reason : tr('room_settings_not_connected'),
     );
     const isDone =
       outcome.status === 'done' ||
-      (outcome.status === 'unanswered' && (await this.isSaved(patch, known)));
+      (outcome.status === 'unanswered' && (await this.isSaved(patch, fields)));
     if (!isDone) return outcome;
     this.forget(fields.filter((field) => this.values[field] === sent[field]));
     return { status: 'done', reply: {} };
@@ -81,7 +87,8 @@ export class RoomSettingsEditor {
   /** Without an answer, what the server tells anew shows whether it has changed the settings. */
   private async isSaved(patch: Data, fields: readonly WritableSetting[]): Promise<boolean> {
     if ((await refreshRoomSettings()).status !== 'done') return false;
-    return JSON.stringify(patchOf(this.stored, fields)) === JSON.stringify(patch);
+    const stored = patchOf(this.stored, fields);
+    return Object.entries(patch).every(([key, value]) => stored[key] === value);
   }
 
   private get stored(): RoomSettings {
@@ -104,5 +111,5 @@ export class RoomSettingsEditor {
   }
 }
 
-const patchOf = (settings: RoomSettings, fields: readonly WritableSetting[]): Data =>
+const patchOf = (settings: Partial<RoomSettings>, fields: readonly WritableSetting[]): Data =>
   writeSettings(Object.fromEntries(fields.map((field) => [field, settings[field]])));

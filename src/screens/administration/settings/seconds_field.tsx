@@ -8,7 +8,8 @@ const MOST_SECONDS = 3600;
 
 interface SecondsFieldProps {
   readonly label: string;
-  readonly seconds: number;
+  /** Undefined while nobody knows. */
+  readonly seconds: number | undefined;
   readonly onChange: (seconds: number) => void;
 }
 
@@ -18,7 +19,7 @@ export function SecondsField({ label, seconds, onChange }: SecondsFieldProps) {
   return (
     <div className={styles.field}>
       <TextField
-        hint={String(seconds)}
+        hint={String(seconds ?? '')}
         isNumber
         label={`${label} (${tr('seconds_unit')})`}
         onChange={(text) => {
@@ -26,9 +27,9 @@ export function SecondsField({ label, seconds, onChange }: SecondsFieldProps) {
           setIsEmpty(digits === '');
           if (digits) onChange(Math.min(Number(digits), MOST_SECONDS));
         }}
-        text={isEmpty ? '' : String(seconds)}
+        text={isEmpty ? '' : String(seconds ?? '')}
       />
-      <small>{turnWords(seconds)}</small>
+      {seconds !== undefined && <small>{turnWords(seconds)}</small>}
     </div>
   );
 }

@@ -36,7 +36,7 @@ const Edited = observer(
     <SettingField
       field={field}
       onChange={(changes) => editor.change(changes)}
-      values={editor.values}
+      values={editor.known}
     />
   ),
 );

@@ -1,5 +1,5 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
-import type { RoomSettings } from '../../../model/room_settings';
+import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
 import { ColorStrip } from '../../../ui/color_strip';
 import { type HexColor, parseHexColor } from '../../../ui/colors';
 import { Tile } from '../../../ui/fields';
@@ -100,7 +100,8 @@ export const TALK_TIMES = [
 
 interface SettingFieldProps {
   readonly field: SettingFieldName;
-  readonly values: RoomSettings;
+  /** What is missing shows as neither chosen nor filled in. */
+  readonly values: Partial<RoomSettings>;
   readonly onChange: (changes: Partial<RoomSettings>) => void;
 }
 
@@ -108,15 +109,16 @@ interface SettingFieldProps {
 export function SettingField({ field, values, onChange }: SettingFieldProps) {
   const { label, hint, choices, isReversed = false } = wordsOf(field);
   const value = values[field];
-  const change = (changed: typeof value) => onChange({ [field]: changed });
-  if (typeof value === 'number') {
-    return <SecondsField label={tr(label)} onChange={change} seconds={value} />;
+  const usual = DEFAULT_ROOM_SETTINGS[field];
+  const change = (changed: typeof usual) => onChange({ [field]: changed });
+  if (typeof usual === 'number') {
+    return <SecondsField label={tr(label)} onChange={change} seconds={value as typeof usual} />;
   }
-  if (typeof value === 'boolean') {
+  if (typeof usual === 'boolean') {
     return (
       <Tile
         hint={hint && tr(hint)}
-        isOn={value !== isReversed}
+        isOn={value === !isReversed}
         label={tr(label)}
         onChange={(isOn) => change(isOn !== isReversed)}
       />
@@ -128,13 +130,14 @@ export function SettingField({ field, values, onChange }: SettingFieldProps) {
         choices={Object.entries(choices).map(([choice, name]) => [choice, tr(name)])}
         label={tr(label)}
         onChange={change}
-        value={value}
+        value={value as typeof usual}
       />
     );
   }
+  const color = (value as typeof usual | undefined) ?? '';
   return (
     <ColorStrip
-      color={parseHexColor(value) ?? value}
+      color={parseHexColor(color) ?? color}
       customTitle={tr(label)}
       onChange={change}
       presets={ROOM_COLORS}
@@ -145,10 +148,11 @@ export function SettingField({ field, values, onChange }: SettingFieldProps) {
 
 export const settingLabel = (field: SettingFieldName) => tr(wordsOf(field).label);
 
-/** What a setting is now, such as "Members and admins". */
-export function settingWords(field: SettingFieldName, values: RoomSettings): string {
+/** What a setting is now, such as "Members and admins"; "" where nobody knows. */
+export function settingWords(field: SettingFieldName, values: Partial<RoomSettings>): string {
   const { choices, isReversed = false } = wordsOf(field);
   const value = values[field];
+  if (value === undefined) return '';
   if (typeof value === 'number') return turnWords(value);
   if (typeof value === 'boolean') return tr(value === isReversed ? 'setting_off' : 'setting_on');
   const choice = choices?.[value];
