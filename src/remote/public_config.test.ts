@@ -61,7 +61,7 @@ test('the configuration is asked for again after 300 seconds, or at once after a
 
 test('support contacts come from the first place that names them and outlive a failed load', async () => {
   const cache = new SupportContactsCache();
-  expect((await cache.load()).email).toBe('');
+  expect(await cache.load()).toBeNull();
   publish({
     support: { email: ' ', whatsapp: 'NULL' },
     socials: { supportTelegram: 't' },

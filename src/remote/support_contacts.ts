@@ -14,12 +14,12 @@ export interface SupportContacts {
 }
 
 export class SupportContactsCache {
-  private contacts = readContacts({});
+  private contacts: SupportContacts | null = null;
   private loadedAt = Number.NEGATIVE_INFINITY;
 
-  /** Never fails: without an answer the last known contacts stay. */
-  async load(): Promise<SupportContacts> {
-    if (platform.clock.now() - this.loadedAt >= CACHE_MS) {
+  /** Without an answer the last known contacts stay, null for none. */
+  async load(): Promise<SupportContacts | null> {
+    if (!this.contacts || platform.clock.now() - this.loadedAt >= CACHE_MS) {
       try {
         this.contacts = readContacts(await fetchPublicConfig());
       } catch {

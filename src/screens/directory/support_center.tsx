@@ -5,12 +5,13 @@ import openOutside from '@material-symbols/svg-400/rounded/open_in_new.svg';
 import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
 import support from '@material-symbols/svg-400/rounded/support_agent.svg';
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { supportContacts } from '../../remote/support_contacts';
 import { Icon } from '../../ui/icon';
 import { Loading } from '../../ui/loading';
+import { NotLoaded } from '../../ui/not_loaded';
 import styles from './support_center.module.css';
 import { type ChannelName, type SupportChannel, supportChannels } from './support_channels';
 
@@ -25,9 +26,14 @@ const ICONS: Readonly<Record<ChannelName, string>> = {
 /** How to reach the service's people. */
 export function SupportCenter({ title, onClose }: { title: string; onClose: () => void }) {
   const [channels, setChannels] = useState<readonly SupportChannel[] | null>(null);
-  useEffect(() => {
-    supportContacts.load().then((contacts) => setChannels(supportChannels(contacts)));
+  const [hasFailed, setHasFailed] = useState(false);
+  const load = useCallback(async () => {
+    setHasFailed(false);
+    const contacts = await supportContacts.load();
+    if (contacts) setChannels(supportChannels(contacts));
+    else setHasFailed(true);
   }, []);
+  useEffect(() => void load(), [load]);
   return (
     <div className={styles.center}>
       <header>
@@ -36,9 +42,9 @@ export function SupportCenter({ title, onClose }: { title: string; onClose: () =
         </span>
         <h2>{title}</h2>
       </header>
-      {channels ? (
-        <Channels channels={channels} />
-      ) : (
+      {hasFailed && <NotLoaded onRetry={load} words={tr('account_no_answer')} />}
+      {channels && <Channels channels={channels} />}
+      {!channels && !hasFailed && (
         <div className={styles.waiting}>
           <Loading />
         </div>

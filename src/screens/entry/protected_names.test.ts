@@ -31,17 +31,17 @@ test('offers the names that can be used now, in the order of the account', async
 });
 
 test.each([
-  [{ ok: true, data: [] }],
-  [{ ok: false, data: [{ id: 1, nickname: 'A' }] }],
-  [{ ok: true }],
-])('no names in %j', async (answer) => {
+  [{ ok: true, data: [] }, []],
+  [{ ok: false, data: [{ id: 1, nickname: 'A' }] }, null],
+  [{ ok: true }, []],
+])('%j tells the names %j', async (answer, names) => {
   device.network.onHttp = () => reply(answer);
-  expect(await loadProtectedNames()).toEqual([]);
+  expect(await loadProtectedNames()).toEqual(names);
 });
 
 test('a server that gives no answer confirms nothing', async () => {
   device.network.onHttp = () => Promise.reject(new Error('unreachable'));
   const name: ProtectedName = { id: 5, nickname: 'Noura', avatar: 0 };
-  expect(await loadProtectedNames()).toEqual([]);
+  expect(await loadProtectedNames()).toBeNull();
   expect(await isOwnName(name)).toBe(false);
 });

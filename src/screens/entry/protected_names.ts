@@ -11,10 +11,10 @@ export interface ProtectedName {
   readonly avatar: number;
 }
 
-/** The names of the signed-in user that can be used now; none when the server gives no answer. */
-export async function loadProtectedNames(): Promise<readonly ProtectedName[]> {
+/** The names of the signed-in user that can be used now; null when the server doesn't tell them. */
+export async function loadProtectedNames(): Promise<readonly ProtectedName[] | null> {
   const reply = await controlPanel.getJson('/names?limit=200').catch(() => null);
-  if (reply?.ok !== true) return [];
+  if (reply?.ok !== true) return null;
   return listOf(reply.data)
     .filter(isMap)
     .filter((name) => integerOf(name.id) > 0 && textOf(name.nickname) && !isExpired(name))

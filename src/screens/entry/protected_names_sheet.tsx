@@ -34,6 +34,10 @@ export async function showProtectedNamesSheet(
   if (signal.aborted) return undefined;
   const names = await loadProtectedNames();
   if (signal.aborted) return undefined;
+  if (!names) {
+    showFailure(tr('server_registered_names'), tr('account_no_answer'));
+    return undefined;
+  }
   if (names.length === 0) {
     showNotice(tr('info'), tr('server_names_empty'));
     return undefined;

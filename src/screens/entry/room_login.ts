@@ -69,7 +69,9 @@ export class RoomLogin {
     const last = await loginProfiles.loadLastProfile();
     const { serverNameId } = login;
     if (last?.name && (!serverNameId || serverNameId === last.serverNameId)) login.fill(last);
-    if (await controlPanel.isAuthenticated()) login.ownNames = loadProtectedNames();
+    if (await controlPanel.isAuthenticated()) {
+      login.ownNames = loadProtectedNames().then((names) => names ?? []);
+    }
     void login.claimOwnName();
     return login;
   }
