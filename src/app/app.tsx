@@ -53,7 +53,7 @@ export const App = observer(({ onShown }: AppProps) => {
           <div
             className={styles.place}
             data-covered={covered}
-            inert={covered || isOpening}
+            inert={covered}
             key={place.key}
             ref={covered ? undefined : top}
             tabIndex={-1}
