@@ -33,17 +33,18 @@ export interface Place {
   readonly route: RouteName;
   /** Whom the screen is about, where it is about somebody; else 0. */
   readonly nameId: number;
+  /** Gives the back key to what lies below. */
+  readonly forgetBack: () => void;
 }
 
 /** Which screens are open, the last one on top. */
 class Navigation {
-  places: readonly Place[] = [{ key: 0, route: '/SplashScr', nameId: 0 }];
+  places: readonly Place[];
   private lastKey = 0;
-  /** What takes the back key from each place but the first. */
-  private readonly forgetBack: (() => void)[] = [];
 
   constructor() {
-    makeAutoObservable<this, 'forgetBack'>(this, { places: observableRef, forgetBack: false });
+    this.places = [this.newPlace('/SplashScr')];
+    makeAutoObservable(this, { places: observableRef });
   }
 
   get currentRoute(): RouteName {
@@ -52,37 +53,31 @@ class Navigation {
 
   /** Opens a screen on top of the current one. */
   open(route: RouteName, nameId = 0): void {
-    this.places = [...this.places, this.place(route, nameId)];
-    this.forgetBack.push(onBack(() => this.back()));
+    const forgetBack = onBack(() => this.back());
+    this.places = [...this.places, { ...this.newPlace(route), nameId, forgetBack }];
   }
 
   /** Closes every screen and opens this one. */
   replaceAll(route: RouteName): void {
-    this.places = [this.place(route)];
-    for (const forget of this.forgetBack.splice(0)) forget();
+    this.keep(() => false);
+    this.places = [this.newPlace(route)];
   }
 
   /** Closes the screen on top, unless it is the only one. */
   back(): void {
-    if (this.places.length === 1) return;
-    this.places = this.places.slice(0, -1);
-    this.forgetBack.pop()?.();
+    const top = this.places.at(-1);
+    if (this.places.length > 1) this.keep((place) => place !== top);
   }
 
   /** Closes every screen above this one, where it is open. */
   backTo(route: RouteName): void {
-    const isOpen = this.places.some((place) => place.route === route);
-    while (isOpen && this.currentRoute !== route) this.back();
+    const at = this.places.findLastIndex((place) => place.route === route);
+    if (at >= 0) this.keep((_, index) => index <= at);
   }
 
   /** Closes the screens of these routes, also where others lie over them. */
   close(...routes: readonly RouteName[]): void {
-    const [first, ...others] = this.places;
-    const forgetBack = this.forgetBack.splice(0);
-    const isOpen = others.map(({ route }) => !routes.includes(route));
-    this.places = [first!, ...others.filter((_, i) => isOpen[i])];
-    this.forgetBack.push(...forgetBack.filter((_, i) => isOpen[i]));
-    for (const [i, forget] of forgetBack.entries()) if (!isOpen[i]) forget();
+    this.keep(({ route }, index) => index === 0 || !routes.includes(route));
   }
 
   /** The home screen, which has got ready behind the opening, is there as it is. */
@@ -90,9 +85,16 @@ class Navigation {
     this.places = [{ ...this.places[0]!, route: '/HomeScr' }];
   }
 
-  private place(route: RouteName, nameId = 0): Place {
+  private newPlace(route: RouteName): Place {
     this.lastKey += 1;
-    return { key: this.lastKey, route, nameId };
+    // The first screen answers the back key by itself.
+    return { key: this.lastKey, route, nameId: 0, forgetBack: () => {} };
+  }
+
+  private keep(isKept: (place: Place, index: number) => boolean): void {
+    const { places } = this;
+    this.places = places.filter(isKept);
+    for (const place of places) if (!this.places.includes(place)) place.forgetBack();
   }
 }
 
