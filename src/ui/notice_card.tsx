@@ -8,6 +8,8 @@ interface Action {
   /** Without it the button sends the form around the card. */
   readonly run?: () => void;
   readonly disabled?: boolean;
+  /** What it has asked for is on its way. */
+  readonly isWaiting?: boolean;
 }
 
 interface NoticeCardProps {
@@ -29,8 +31,9 @@ export function NoticeCard({ title, icon, children, actions }: NoticeCardProps) 
       {children}
       {actions.length > 0 && (
         <div className={styles.actions}>
-          {actions.map(({ label, run, disabled }) => (
+          {actions.map(({ label, run, disabled, isWaiting }) => (
             <button
+              aria-busy={isWaiting}
               className={label === actions.at(-1)?.label ? styles.main : undefined}
               disabled={disabled}
               key={label}

@@ -32,10 +32,12 @@ interface RequestFormProps {
 export const RequestForm = observer((props: RequestFormProps) => {
   const { title, icon, children, actions, onClose } = props;
   const [refusal, setRefusal] = useState('');
+  const [pressed, setPressed] = useState('');
   const form = useRef<HTMLFormElement>(null);
   const isSending = underWay.has(form);
   const send = async (action: RequestAction) => {
     setRefusal('');
+    setPressed(action.label);
     const failure = await action.send().catch((error: unknown) => {
       console.error('[Form]', error);
       return tr('action_failed');
@@ -48,10 +50,12 @@ export const RequestForm = observer((props: RequestFormProps) => {
   };
 
   const main = actions.at(-1)!;
-  const others = actions.slice(0, -1).map((action) => ({
+  const buttons = actions.map((action) => ({
     label: action.label,
     disabled: isSending || action.disabled,
-    run: () => void underWay.run(form, () => send(action)),
+    isWaiting: isSending && action.label === pressed,
+    // The main one sends the form.
+    ...(action !== main && { run: () => void underWay.run(form, () => send(action)) }),
   }));
   return (
     <form
@@ -64,11 +68,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
       ref={form}
     >
       <NoticeCard
-        actions={[
-          { label: tr('cancel'), run: onClose },
-          ...others,
-          { label: main.label, disabled: isSending || main.disabled },
-        ]}
+        actions={[{ label: tr('cancel'), run: onClose }, ...buttons]}
         icon={icon}
         title={title}
       >
