@@ -107,6 +107,7 @@ const REFUSALS: OwnWords['words'] = {
 };
 
 function outcomeOf(reply: Data | null, otherwise: TranslationKey): Outcome {
+  if (!account.user) return refusedFor(tr('account_session_ended'));
   if (!reply) return { status: 'unanswered' };
   if (reply.ok === true) return { status: 'done', reply };
   return refusedBy(reply, { words: REFUSALS, otherwise });

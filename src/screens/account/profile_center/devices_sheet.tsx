@@ -4,17 +4,19 @@ import logout from '@material-symbols/svg-400/rounded/logout.svg';
 import phone from '@material-symbols/svg-400/rounded/mobile.svg';
 import verified from '@material-symbols/svg-400/rounded/verified.svg';
 import { observer } from 'mobx-react-lite';
+import { useCallback, useEffect } from 'react';
 import { tr, translations } from '../../../i18n/translations';
 import { parseServerDate } from '../../../text/server_date';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { LoadingLines } from '../../../ui/loading';
+import { NotLoaded } from '../../../ui/not_loaded';
 import styles from './devices_sheet.module.css';
 import type { ProfileCenter } from './profile_center';
 
 /** Where the account is signed in. A phone that was lost can be signed out from here. */
 export async function showDevices(center: ProfileCenter): Promise<void> {
-  void center.refresh();
   await showDialog({
     label: tr('profile_center_devices'),
     kind: 'sheet',
@@ -22,38 +24,57 @@ export async function showDevices(center: ProfileCenter): Promise<void> {
   });
 }
 
-const Devices = observer(({ center, onClose }: { center: ProfileCenter; onClose: () => void }) => (
-  <div aria-busy={center.isBusy} className={styles.sheet}>
-    <header>
-      <h2>{tr('profile_center_devices')}</h2>
-      <IconButton icon={close} label={tr('close')} onClick={onClose} />
-    </header>
-    {center.sessions?.length === 0 && <p>{tr('profile_center_devices_none')}</p>}
-    <ul>
-      {center.sessions?.map((session) => (
-        <li data-current={session.isCurrent} key={session.id}>
-          <Icon src={session.isCurrent ? phone : devices} />
-          <div>
-            <strong>{session.device}</strong>
-            <small>{readableTime(session.lastSeen)}</small>
-          </div>
-          {session.isCurrent ? (
-            <span aria-label={tr('profile_center_device_this')} role="img">
-              <Icon src={verified} />
-            </span>
-          ) : (
-            <IconButton
-              icon={logout}
-              label={tr('profile_center_device_end')}
-              disabled={center.isBusy}
-              onClick={() => center.endSession(session)}
-            />
-          )}
-        </li>
-      ))}
-    </ul>
-  </div>
-));
+interface DevicesProps {
+  readonly center: ProfileCenter;
+  readonly onClose: () => void;
+}
+
+const Devices = observer(({ center, onClose }: DevicesProps) => {
+  const read = useCallback(() => center.refreshSessions(), [center]);
+  useEffect(() => void read(), [read]);
+  return (
+    <div aria-busy={center.isBusy} className={styles.sheet}>
+      <header>
+        <h2>{tr('profile_center_devices')}</h2>
+        <IconButton icon={close} label={tr('close')} onClick={onClose} />
+      </header>
+      {!center.sessions && center.isBusy && (
+        <div className={styles.loading}>
+          <LoadingLines />
+        </div>
+      )}
+      {!center.sessions && !center.isBusy && (
+        <NotLoaded onRetry={read} words={tr('account_no_answer')} />
+      )}
+      {center.sessions?.length === 0 && (
+        <p className={styles.none}>{tr('profile_center_devices_none')}</p>
+      )}
+      <ul>
+        {center.sessions?.map((session) => (
+          <li data-current={session.isCurrent} key={session.id}>
+            <Icon src={session.isCurrent ? phone : devices} />
+            <div>
+              <strong>{session.device}</strong>
+              <small>{readableTime(session.lastSeen)}</small>
+            </div>
+            {session.isCurrent ? (
+              <span aria-label={tr('profile_center_device_this')} role="img">
+                <Icon src={verified} />
+              </span>
+            ) : (
+              <IconButton
+                icon={logout}
+                label={tr('profile_center_device_end')}
+                disabled={center.isBusy}
+                onClick={() => center.endSession(session)}
+              />
+            )}
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+});
 
 /** A time that cannot be read shows as the server wrote it. */
 function readableTime(text: string): string {

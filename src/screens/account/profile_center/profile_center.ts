@@ -29,13 +29,18 @@ export class ProfileCenter {
     return underWay.has(this);
   }
 
-  /** What the server doesn't answer stays as it was, and the user hears of it. */
-  refresh(): Promise<void> {
+  /** What the server doesn't answer stays as it was, and who still looks at it hears of that. */
+  refresh(closing: AbortSignal): Promise<void> {
     return underWay.run(this, async () => {
       const answers = await Promise.all([account.refresh(), this.readSessions()]);
       const isDone = answers.every(Boolean);
-      if (!isDone && account.user) showFailure(tr('error'), tr('account_no_answer'));
+      if (!isDone && account.user && !closing.aborted)
+        showFailure(tr('error'), tr('account_no_answer'));
     });
+  }
+
+  refreshSessions(): Promise<void> {
+    return underWay.run(this, () => this.readSessions());
   }
 
   endSession({ id }: DeviceSession): Promise<void> {

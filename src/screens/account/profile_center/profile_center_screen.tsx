@@ -16,6 +16,7 @@ import { PageHead } from '../../../ui/page_head';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { roomAccent } from '../../../ui/room_accent';
 import { showNotice } from '../../../ui/snack_bars';
+import { useClosing } from '../../../ui/use_closing';
 import { account, type User } from '../account';
 import { copyNumber, signOut } from '../actions';
 import { showDevices } from './devices_sheet';
@@ -27,13 +28,14 @@ import styles from './profile_center_screen.module.css';
 export const ProfileCenterScreen = observer(() => {
   const [center] = useState(() => new ProfileCenter());
   const { user } = account;
-  useEffect(() => void center.refresh(), [center]);
+  const closing = useClosing();
+  useEffect(() => void center.refresh(closing), [center, closing]);
   if (!user) return null;
 
   return (
     <main aria-label={tr('profile_center_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={tr('profile_center_subtitle')} title={tr('profile_center_title')}>
-        <RefreshButton isBusy={center.isBusy} onClick={() => center.refresh()} />
+        <RefreshButton isBusy={center.isBusy} onClick={() => center.refresh(closing)} />
       </PageHead>
       <div className={styles.cards}>
         <Identity user={user} />
