@@ -70,6 +70,17 @@ function luminance(color: HexColor): number {
   return 0.2126 * red + 0.7152 * green + 0.0722 * blue;
 }
 
+/** The darkest ground on which soft and coloured texts stand. */
+export const PALE: HexColor = '#E9E9E9';
+
+/** The colour, with as much white as that ground needs. */
+export function pale(color: HexColor): HexColor {
+  let light = color;
+  for (let share = 0.05; luminance(light) < luminance(PALE); share += 0.05)
+    light = mix(color, '#FFFFFF', share);
+  return light;
+}
+
 /** The colour, darkened as far as small texts in it on white (or white ones on it) need. */
 export function readableWithWhite(color: HexColor): HexColor {
   return readableOn('#FFFFFF', color);

@@ -1,5 +1,5 @@
 import { rankColor } from '../model/members';
-import { type HexColor, readableWithWhite } from './colors';
+import { type HexColor, PALE, readableOn } from './colors';
 
 const WHITE = '#FFFFFF';
 /** Owners are white with a red glow, which on a light ground is red. */
@@ -16,7 +16,7 @@ export function nameColor(rank: number, colorType: string): HexColor {
 export function onLightGround(color: HexColor): HexColor {
   let ink = readable.get(color);
   if (!ink) {
-    ink = readableWithWhite(color === WHITE ? GLOW : color);
+    ink = readableOn(PALE, color === WHITE ? GLOW : color);
     readable.set(color, ink);
   }
   return ink;

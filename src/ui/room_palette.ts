@@ -1,6 +1,6 @@
 import { computed } from 'mobx';
 import { model } from '../model/model';
-import { type HexColor, mix, readableTextOn, withOpacity } from './colors';
+import { type HexColor, mix, pale, readableTextOn, withOpacity } from './colors';
 
 const WHITE = '#FFFFFF';
 const BLACK = '#000000';
@@ -42,7 +42,7 @@ export function paletteOf(primary: HexColor, second: HexColor): RoomPalette {
     primaryTint: mix(primary, WHITE, 0.84),
     primaryWash: mix(primary, WHITE, 0.95),
     secondWash: mix(second, WHITE, 0.9),
-    primaryHighlight: mix(primary, WHITE, 0.88),
+    primaryHighlight: pale(mix(primary, WHITE, 0.88)),
     secondTint: mix(second, WHITE, 0.58),
     primaryGlow: withOpacity(primary, 0.18),
     onPrimary: readableTextOn(primary),

@@ -46,7 +46,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           />
         </span>
         <div className={styles.words}>
-          <h3 dir={direction.forText(localized(product.names))}>{localized(product.names)}</h3>
+          <h2 dir={direction.forText(localized(product.names))}>{localized(product.names)}</h2>
           <p dir={direction.forText(localized(product.descriptions))}>
             {localized(product.descriptions)}
           </p>

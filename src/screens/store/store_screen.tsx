@@ -172,7 +172,7 @@ function statusText({ status }: Order): string {
 function Orders({ orders }: { orders: readonly Order[] }) {
   return (
     <section className={styles.orders}>
-      <h3>{tr('service_recent_orders')}</h3>
+      <h2>{tr('service_recent_orders')}</h2>
       <ul>
         {orders.map((order) => (
           <li key={order.id}>

@@ -108,6 +108,8 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
         fontSize: personalSettings.fontSize,
         fontWeight: personalSettings.fontBold ? 600 : undefined,
       }}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: Keys scroll it also where no line has a button.
+      tabIndex={0}
     >
       {drawn.older + drawn.lines.length + drawn.newer === 0 && empty}
       <div ref={space} />
