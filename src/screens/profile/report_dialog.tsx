@@ -2,6 +2,7 @@ import flag from '@material-symbols/svg-400/rounded/flag.svg';
 import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { reportMember } from '../../session/members/warnings';
+import { failureWords } from '../../session/requests';
 import { showDialog } from '../../ui/dialogs';
 import { SelectField, TextField } from '../../ui/fields';
 import { RequestForm } from '../../ui/request_form';
@@ -44,13 +45,13 @@ function ReportForm({ nameId, nickname, onClose }: ReportFormProps) {
   const isOther = category === OTHER;
 
   const report = async () => {
-    const isSent = await reportMember({
+    const outcome = await reportMember({
       category,
       detail,
       targetNameId: nameId,
       targetNickname: nickname,
     });
-    if (!isSent) return tr('action_failed');
+    if (outcome.status !== 'done') return failureWords(outcome);
     showNotice(tr('report'), tr('report_sent'));
     return undefined;
   };

@@ -70,10 +70,10 @@ test('only those whom the user accepts become viewers', async () => {
   expect(viewers()).toEqual([]);
   await tell('request', 'viewer', 'w3');
   room.server.answers.CAMERA_WATCH = () => ['ERR', { code: 'NOT_IN_ROOM' }];
-  expect(await answerWatchRequest('w3', true)).toBe(false);
+  expect(await answerWatchRequest('w3', true)).toMatchObject({ status: 'refused' });
   expect([watchRequests().length, viewers().length]).toEqual([1, 0]);
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK'];
-  expect(await answerWatchRequest('w3', true)).toBe(true);
+  expect(await answerWatchRequest('w3', true)).toMatchObject({ status: 'done' });
   expect(viewers()).toEqual([{ ...SARA, isConnected: false }]);
   removeViewer(8);
   expect(viewers()).toEqual([]);
@@ -103,7 +103,7 @@ test('what the room tells of a camera is as good as the answer', async () => {
   await tell('request', 'viewer', 'w2');
   const answering = answerWatchRequest('w2', true);
   await tell('accepted', 'viewer', 'w2');
-  expect(await answering).toBe(true);
+  expect(await answering).toMatchObject({ status: 'done' });
   expect(viewers()).toHaveLength(1);
 });
 
@@ -177,7 +177,7 @@ test('who asks while the phone changes between its cameras waits for the answer'
   expect([watchRequests().length, watched()]).toEqual([1, []]);
   allow();
   expect(await turning).toBe(true);
-  expect(await answerWatchRequest('w1', true)).toBe(true);
+  expect(await answerWatchRequest('w1', true)).toMatchObject({ status: 'done' });
   expect(viewers()).toHaveLength(1);
 });
 

@@ -12,7 +12,7 @@ import { memory } from '../memory';
 import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
 import { repaintMembers } from '../repaint';
-import { ask, failureWords } from '../requests';
+import { ask, failureWords, type Outcome, refusedFor } from '../requests';
 import {
   connectedSession,
   currentSession,
@@ -134,21 +134,21 @@ export function viewers(): readonly AcceptedViewer[] {
   });
 }
 
-/** Answers a request; false when the server didn't take the answer: the request stays then. */
-export async function answerWatchRequest(requestId: string, isAccepted: boolean): Promise<boolean> {
+/** Answers a request, which stays until the server has taken the answer. */
+export async function answerWatchRequest(requestId: string, isAccepted: boolean): Promise<Outcome> {
   const isMeant = (request: { readonly requestId: string }) => request.requestId === requestId;
   const request = roomCameras.requests.find(isMeant);
-  if (!request) return false;
+  if (!request) return refusedFor(tr('refused_gone'));
   const answer = isAccepted ? 'accept' : 'reject';
   const reason = isAccepted ? '' : 'rejected';
-  const { status } = await requestOf(answer, 0, requestId, reason);
-  if (status !== 'done') return false;
+  const outcome = await requestOf(answer, 0, requestId, reason);
+  if (outcome.status !== 'done') return outcome;
   // Withdrawn meanwhile, or the camera is off.
-  if (!roomCameras.requests.some(isMeant)) return true;
+  if (!roomCameras.requests.some(isMeant)) return outcome;
   const requests = roomCameras.requests.filter((other) => !isMeant(other));
   const others = without(roomCameras.viewers, request.nameId);
   roomCameras.change({ requests, viewers: isAccepted ? [...others, request] : others });
-  return true;
+  return outcome;
 }
 
 /** Takes the user's picture away from somebody who was accepted. */

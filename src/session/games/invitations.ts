@@ -5,7 +5,7 @@ import { mapOf, pickText, textOf } from '../../text/lenient';
 import { isIgnored } from '../members/ignoring';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
-import { ask, isDone } from '../requests';
+import { ask, isDone, type Outcome } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { gameEvents } from './games';
 
@@ -83,10 +83,11 @@ export async function inviteToGame(
   gameId: string,
   toNameId: number,
   note: string,
-): Promise<boolean> {
+): Promise<Outcome> {
   const created = await ask((transport) =>
     transport.inviteCreate({ roomNo: model.room.number, gameId, note }),
   );
-  const inviteId = created.status === 'done' ? pickText(created.reply, 'inviteId', 'id') : '';
-  return inviteId !== '' && isDone((transport) => transport.inviteSend(inviteId, toNameId));
+  if (created.status !== 'done') return created;
+  const inviteId = pickText(created.reply, 'inviteId', 'id');
+  return ask((transport) => transport.inviteSend(inviteId, toNameId));
 }

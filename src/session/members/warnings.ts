@@ -4,7 +4,7 @@ import { isolated } from '../../text/isolated';
 import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { showWarning } from '../../ui/snack_bars';
-import { isDone, type Outcome } from '../requests';
+import { ask, type Outcome, refusedFor } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { askAbout } from './ask_about';
@@ -38,8 +38,8 @@ export async function reportMember(report: {
   readonly detail: string;
   readonly targetNameId: number;
   readonly targetNickname: string;
-}): Promise<boolean> {
-  if (report.targetNameId <= 0) return false;
+}): Promise<Outcome> {
+  if (report.targetNameId <= 0) return refusedFor(tr('user_not_available'));
   const roomNo = model.room.number;
-  return isDone((transport) => transport.userReport({ ...report, roomNo }));
+  return ask((transport) => transport.userReport({ ...report, roomNo }));
 }

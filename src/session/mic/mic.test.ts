@@ -145,7 +145,7 @@ test('who leaves while the request is on its way stays off the mic', async () =>
   room.server.send(new Envelope('MIC_REQUEST_OK', { rid, data: { status: 'ON_MIC' } }));
   await room.device.clock.advance(2000);
   await leaving;
-  expect(await request).toEqual({ status: 'unanswered' });
+  expect(await request).toMatchObject({ status: 'refused' });
   expect(voice.capturing).toBe(false);
 });
 

@@ -7,7 +7,7 @@ import { textOf } from '../../text/lenient';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
-import { ask, isDone, type Outcome } from '../requests';
+import { ask, isDone, type Outcome, refusedFor } from '../requests';
 import { connectedSession } from '../room_session';
 import { muteOwnMic, muteOwnMicHere } from './mic_mutes';
 import { applyHeldReport, clearOwnPlace, isOwnMicListed, micReports, ownMic } from './mic_state';
@@ -45,7 +45,7 @@ async function take(roomNumber: string, request: Request): Promise<Outcome> {
     return { ...outcome, reason: tr('mic_stopped') };
   }
   if (outcome.status !== 'done') return outcome;
-  if (!isNewest()) return { status: 'unanswered' };
+  if (!isNewest()) return refusedFor(tr('mic_action_failed'));
   if (textOf(outcome.reply.status).toUpperCase() === 'ON_MIC') speak(roomNumber);
   return outcome;
 }

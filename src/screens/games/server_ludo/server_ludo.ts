@@ -3,6 +3,7 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { Move } from '../../../session/games/games';
 import { invitations, inviteToGame } from '../../../session/games/invitations';
+import { failureWords } from '../../../session/requests';
 import { Scope } from '../../../session/scope';
 import type { RoomGames } from '../room_games';
 import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';
@@ -89,8 +90,11 @@ export class ServerLudo {
     const { table } = this;
     if (!table) return;
     const note = `ludo:${table.mode}:${table.seats.length}/${table.maxSeats}`;
-    const isSent = await inviteToGame(table.gameId, nameId, note);
-    this.games.tell(tr(isSent ? 'ludo_invite_sent' : 'ludo_invite_failed', { name: nickname }));
+    const outcome = await inviteToGame(table.gameId, nameId, note);
+    const words = { name: nickname };
+    if (outcome.status === 'done') this.games.tell(tr('ludo_invite_sent', words));
+    else if (outcome.status === 'unanswered') this.games.tell(failureWords(outcome));
+    else this.games.tell(`${tr('ludo_invite_failed', words)}: ${failureWords(outcome)}`);
   }
 
   private play(move: Move, refusal?: TranslationKey): Promise<void> {

@@ -20,6 +20,7 @@ import {
 } from '../../../session/cameras/watching';
 import { canShowCamera, canWatchCameras } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
+import { failureWords } from '../../../session/requests';
 import type { Scope } from '../../../session/scope';
 import { showFailure } from '../../../ui/snack_bars';
 
@@ -101,8 +102,8 @@ export class CameraControl {
 
   /** Lets somebody see the own camera, which that turns on, or not. */
   async answer({ requestId }: WatchRequest, isAccepted: boolean): Promise<void> {
-    const isDone = await answerWatchRequest(requestId, isAccepted);
-    if (!isDone) showFailure(tr('error'), tr('camera_action_failed'));
+    const outcome = await answerWatchRequest(requestId, isAccepted);
+    if (outcome.status !== 'done') showFailure(tr('error'), failureWords(outcome));
   }
 
   private async start(): Promise<void> {

@@ -21,7 +21,7 @@ import {
   requestMic,
   takeSeat,
 } from '../../../session/mic/mic_requests';
-import type { Outcome } from '../../../session/requests';
+import { failureWords, type Outcome } from '../../../session/requests';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showFailure } from '../../../ui/snack_bars';
@@ -164,8 +164,7 @@ export class MicControl {
       return showFailure(tr('error'), tr(accessRefusal('mic_permission_required')));
     const outcome = await request(room.number);
     if (outcome.status === 'done' || model.room !== room) return;
-    const isRefused = outcome.status === 'refused';
-    showFailure(tr('error'), isRefused ? outcome.reason : tr('mic_action_failed'));
+    showFailure(tr('error'), failureWords(outcome));
   }
 
   private showControls(isOnMic: boolean): void {
