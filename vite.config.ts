@@ -1,12 +1,20 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { iconOutlines } from './build/icon_outlines.ts';
+import { patientImports } from './build/patient_imports.ts';
 import { precompress } from './build/precompress.ts';
 import { preloadStart } from './build/preload_start.ts';
 import { serviceWorker } from './build/service_worker.ts';
 
 export default defineConfig({
-  plugins: [react(), iconOutlines(), preloadStart(), serviceWorker(), precompress()],
+  plugins: [
+    react(),
+    iconOutlines(),
+    preloadStart(),
+    patientImports(),
+    serviceWorker(),
+    precompress(),
+  ],
   build: {
     target: 'es2022',
     outDir: 'dist',

@@ -19,7 +19,7 @@ void open();
 async function open(): Promise<void> {
   const opening = new Opening();
   directoryTexts.askEarly();
-  const app = loadPatiently(() => import('./start'));
+  const app = import('./start').catch(beginAnew);
   const [current = 'en', next = 'en'] = await Promise.all([
     bounded(initialLanguage),
     bounded(languageToPrepare),
@@ -28,4 +28,15 @@ async function open(): Promise<void> {
   const phases = opening.run(current);
   await texts;
   await (await app).start(opening, phases);
+}
+
+/**
+ * The page has asked for the app's main part by itself, and what a browser has once tried to import in
+ * vain it never asks for again: only a new page does.
+ */
+async function beginAnew(failure: unknown): Promise<never> {
+  if (!/dynamically imported|module script/i.test(String(failure))) throw failure;
+  await loadPatiently(() => fetch(location.href, { cache: 'no-store' }));
+  location.reload();
+  return new Promise(() => {});
 }

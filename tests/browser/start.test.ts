@@ -64,3 +64,16 @@ test('the app opens in a browser whose storage never answers', async ({ page }) 
   await openHome(page, 'Français');
   await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
 });
+
+test('the app opens although the network loses its files at first', async ({ page }) => {
+  const lost = new Set<string>();
+  await page.route(/\/bundle\/(start|en)-.*\.js/, (route) => {
+    const address = route.request().url();
+    if (lost.has(address)) return route.fallback();
+    lost.add(address);
+    return route.abort();
+  });
+  await openHome(page, 'English');
+  await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
+  expect(lost.size).toBeGreaterThan(1);
+});

@@ -1,0 +1,46 @@
+const brought = new Map<string, Promise<void>>();
+
+/**
+ * Imports a part of the app once all its files are there. What a browser has tried to import in vain
+ * it never asks for again, be the network back or not; what was only fetched in vain, it does.
+ */
+export async function importPatiently<Part>(
+  load: () => Promise<Part>,
+  files: readonly string[] = [],
+): Promise<Part> {
+  await Promise.all(files.map((file) => once(`/${file}`)));
+  return load();
+}
+
+function once(address: string): Promise<void> {
+  let file = brought.get(address);
+  if (!file) {
+    file = address.endsWith('.css') ? bringStyle(address) : bringScript(address);
+    brought.set(address, file);
+    file.catch(() => brought.delete(address));
+  }
+  return file;
+}
+
+/** Into the browser's cache, from where the import takes it. */
+async function bringScript(address: string): Promise<void> {
+  // The page itself has asked for these.
+  if (document.querySelector(`script[src="${address}"], link[href="${address}"]`)) return;
+  const reply = await fetch(address);
+  if (!reply.ok) throw new Error(`${address}: ${reply.status}`);
+  await reply.arrayBuffer();
+}
+
+function bringStyle(address: string): Promise<void> {
+  if (document.querySelector(`link[rel="stylesheet"][href="${address}"]`)) return Promise.resolve();
+  return new Promise((resolve, reject) => {
+    const link = document.createElement('link');
+    Object.assign(link, { rel: 'stylesheet', crossOrigin: '', href: address });
+    link.onload = () => resolve();
+    link.onerror = () => {
+      link.remove();
+      reject(new Error(`No style ${address}`));
+    };
+    document.head.append(link);
+  });
+}
