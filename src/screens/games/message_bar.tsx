@@ -16,7 +16,7 @@ export const MessageBar = ({ message, onClose }: MessageBarProps) => (
     {message && (
       <p className={styles.bar}>
         <Icon size={20} src={info} />
-        <span>{message}</span>
+        <span className={styles.words}>{message}</span>
         <IconButton icon={close} label={tr('games_close_message')} size={20} onClick={onClose} />
       </p>
     )}

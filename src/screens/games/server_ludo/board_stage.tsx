@@ -57,6 +57,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
 
 function YardCard({ table, place }: StageProps & { readonly place: number }) {
   const seat = table.seats[place];
+  const name = seat ? seatName(seat) : tr('ludo_seat', { number: place + 1 });
   const status = seat ? (seat.isAuto ? 'Auto • ' : '') + seatStatus(seat) : tr('ludo_seat_free');
   const color = seatColor(place, isTeamGame(table), seat);
   return (
@@ -68,9 +69,7 @@ function YardCard({ table, place }: StageProps & { readonly place: number }) {
     >
       <span className={styles.place}>{place + 1}</span>
       <span className={styles.words}>
-        <strong>
-          {seat ? <bdi>{seatName(seat)}</bdi> : tr('ludo_seat', { number: place + 1 })}
-        </strong>
+        <strong dir={direction.forText(name)}>{name}</strong>
         <small>{status}</small>
       </span>
     </div>

@@ -2,6 +2,7 @@ import dieIcon from '@material-symbols/svg-400/rounded/casino.svg';
 import coin from '@material-symbols/svg-400/rounded/paid.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import type { CSSProperties } from 'react';
+import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Dice } from '../dice';
@@ -94,6 +95,7 @@ function seatLine(seat: Seat, isTeam: boolean): string {
 
 function SeatCard({ table, place }: SeatCardProps) {
   const seat = table.seats[place];
+  const name = seat ? seatName(seat) : tr('ludo_seat_free');
   const isTeam = isTeamGame(table);
   const isOnTurn = seat !== undefined && seat === table.turn;
   const style = { '--seat': seatColor(place, isTeam, seat) } as CSSProperties;
@@ -101,7 +103,7 @@ function SeatCard({ table, place }: SeatCardProps) {
     <li className={styles.seat} data-turn={isOnTurn} style={style}>
       <span className={styles.place}>{seat ? place + 1 : '+'}</span>
       <span className={styles.words}>
-        <strong>{seat ? <bdi>{seatName(seat)}</bdi> : tr('ludo_seat_free')}</strong>
+        <strong dir={direction.forText(name)}>{name}</strong>
         <small>{seat ? seatLine(seat, isTeam) : tr('ludo_seat', { number: place + 1 })}</small>
       </span>
     </li>
