@@ -166,6 +166,8 @@ test.each([
   const login = await RoomLogin.open('7');
   await settled();
   expect(login).toMatchObject(expected);
+  login.typeName('Kestrel');
+  expect(login).toMatchObject({ loginType: '1', firstMissing: null });
 });
 
 test.each<[string, (login: RoomLogin) => void, number]>([

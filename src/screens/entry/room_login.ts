@@ -42,6 +42,8 @@ export class RoomLogin {
   private entry: RoomEntry | null = null;
   private ownNames: Promise<readonly ProtectedName[]> = Promise.resolve([]);
   private closed = false;
+  /** The user had chosen to be a guest, under a name that is their own. */
+  private wasGuest = false;
 
   private constructor(
     private readonly roomNumber: string,
@@ -103,6 +105,7 @@ export class RoomLogin {
 
   chooseType(loginType: LoginType): void {
     this.loginType = loginType;
+    this.wasGuest = false;
     // Nobody has left the other fields empty yet.
     this.submitted = false;
     if (loginType === '3') return;
@@ -114,6 +117,7 @@ export class RoomLogin {
   typeName(name: string): void {
     this.name = name;
     this.serverNameId = 0;
+    if (this.wasGuest) this.chooseType('1');
   }
 
   typeRoomPassword(password: string): void {
@@ -147,7 +151,9 @@ export class RoomLogin {
   private async claimOwnName(): Promise<void> {
     const names = await this.ownNames;
     const own = names.find(({ nickname }) => sameNick(nickname, this.name));
-    if (own && this.loginType === '1') this.become(own);
+    if (!own || this.loginType !== '1') return;
+    this.become(own);
+    this.wasGuest = true;
   }
 
   private become({ id, nickname, avatar }: ProtectedName): void {
@@ -156,6 +162,7 @@ export class RoomLogin {
     this.name = nickname;
     this.avatar = avatar;
     this.namePassword = '';
+    this.wasGuest = false;
   }
 
   async saveProfile(): Promise<void> {
@@ -232,6 +239,7 @@ export class RoomLogin {
     this.avatar = profile.avatar;
     this.roomPassword = profile.roomPassword;
     this.namePassword = profile.namePassword;
+    this.wasGuest = false;
   }
 }
 
