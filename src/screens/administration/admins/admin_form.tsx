@@ -41,7 +41,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
   const [password, setPassword] = useState('');
   const [rank, setRank] = useState(admin?.rank ?? source.ranks.find(source.canManage) ?? 1);
   const [rights, setRights] = useState(admin ? admin.rights : source.rightsOfRank(rank));
-  const [colorCode, setColorCode] = useState(admin?.colorCode || '1');
+  const [colorCode, setColorCode] = useState(admin ? admin.colorCode : '1');
   const [isLocked, setIsLocked] = useState(admin?.isLocked ?? false);
   // Without an id, only a new account can stand for the one that was read.
   const isNew = !admin?.id;
