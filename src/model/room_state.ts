@@ -16,6 +16,8 @@ export type RoomEntry =
   /** At the door, until a moderator decides. */
   | 'waiting'
   | 'rejected'
+  /** Nobody has answered at the door. */
+  | 'expired'
   | 'joined'
   /** On the way out: what the room still says is not heard. */
   | 'leaving'

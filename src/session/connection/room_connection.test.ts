@@ -251,6 +251,23 @@ test('Who is rejected at the door is told so at once', async () => {
   expect(connection.lastError).toBe('Your room entry request was rejected');
 });
 
+test('Where nobody answers at the door, who was inside knocks again, and others are told', async () => {
+  engine.server = 'waiting';
+  await enter();
+  model.room.entry = 'expired';
+  expect(connection.lastError).toMatch(/not been approved/);
+
+  engine.server = 'joined';
+  await enter();
+  engine.server = 'waiting';
+  engine.drop();
+  await device.clock.advance(1000);
+  model.room.entry = 'expired';
+  await device.clock.advance(5000);
+  expect(connection.stage).toBe('waiting_approval');
+  expect(engine.entries).toBe(4);
+});
+
 test('A door that holds who comes back ends the attempts; being let in ends the outage', async () => {
   await enter();
   engine.server = 'waiting';

@@ -244,6 +244,10 @@ export class RoomStay {
       this.goInside();
     } else if (entry === 'rejected') {
       this.refuse(tr('err_room_entry_rejected'));
+    } else if (entry === 'expired') {
+      // Who was inside knocks again.
+      if (this.entered) this.lose();
+      else this.refuse(tr('room_entry_waiting_timeout'));
     } else if (entry === 'replaced') {
       this.refuse(tr('err_session_replaced'), 'elsewhere');
     } else if (entry === 'removed') {

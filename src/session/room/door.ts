@@ -24,10 +24,11 @@ function decisionLine(status: string, name: string): string {
   }
 }
 
-/** Whether the user is the one who waits outside, and waits in vain. */
-function isOwnRefusal(data: Data, status: string): boolean {
+/** The user may be the one who waits outside, and waits in vain. */
+function followOwnRequest(data: Data, status: string): void {
   const isOwn = integerOf(mapOf(data.requester).nameId) === model.ownNameId;
-  return model.room.entry === 'waiting' && isOwn && ['rejected', 'expired'].includes(status);
+  if (model.room.entry !== 'waiting' || !isOwn) return;
+  if (status === 'rejected' || status === 'expired') model.room.entry = status;
 }
 
 /** Rooms whose visitors knock: what the visitor and the moderators inside hear of it. */
@@ -49,7 +50,7 @@ export const doorHandlers: MessageHandlers = {
   ROOM_GATE_EVENT(data) {
     applyDoorEvent(data);
     const status = textOf(data.status);
-    if (isOwnRefusal(data, status)) model.room.entry = 'rejected';
+    followOwnRequest(data, status);
     appendSystemLine(decisionLine(status, requesterName(data)));
   },
 };
