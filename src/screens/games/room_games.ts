@@ -78,7 +78,9 @@ type KnownTable = Pick<GameTable, 'gameId' | 'kind'>;
 export class RoomGames {
   kinds: readonly GameKind[] = [];
   tables: readonly GameTable[] = [];
-  /** The server has said what there is. */
+  /** The server has said which kinds it offers. */
+  areKindsTold = false;
+  /** The server has said which tables there are, at the last question too. */
   isListed = false;
   game: ServerGame | null = null;
   isLoading = false;
@@ -87,9 +89,11 @@ export class RoomGames {
   private scope = new Scope();
   /** Until the user has left one: a table that they are at opens by itself. */
   private comesBack = true;
+  /** The table that the user has left while the server didn't hear of it. */
+  private left: KnownTable | null = null;
 
   constructor() {
-    makeAutoObservable<RoomGames, 'pages' | 'scope' | 'comesBack'>(this, {
+    makeAutoObservable<RoomGames, 'pages' | 'scope' | 'comesBack' | 'left'>(this, {
       kinds: observableRef,
       tables: observableRef,
       game: observableRef,
@@ -97,6 +101,7 @@ export class RoomGames {
       pages: false,
       scope: false,
       comesBack: false,
+      left: false,
     });
   }
 
@@ -125,7 +130,10 @@ export class RoomGames {
     this.isLoading = true;
     const [kinds] = await Promise.all([listGameKinds(), this.refreshTables()]);
     runInAction(() => {
-      if (kinds) this.kinds = kinds.map(readKind);
+      if (kinds) {
+        this.kinds = kinds.map(readKind);
+        this.areKindsTold = true;
+      }
       this.isLoading = false;
     });
   }
@@ -133,16 +141,12 @@ export class RoomGames {
   readonly refreshTables = joined(async () => {
     const tables = await listGames();
     if (this.scope.ended) return;
-    if (!tables) {
-      this.tell(tr('connection_trouble'));
-      return;
-    }
     runInAction(() => {
-      this.tables = tables.map(readTable);
-      this.isListed = true;
+      this.isListed = tables !== null;
+      if (tables) this.tables = tables.map(readTable);
     });
-    const own = this.tables.find(({ myRole }) => myRole !== '');
-    if (own && !this.game && !this.isBusy && this.comesBack) void this.resume(own);
+    if (!this.isListed) this.tell(tr('connection_trouble'));
+    else if (!this.isBusy) this.settlePlaces();
   });
 
   /** Gives the user a seat, or the own one back. */
@@ -189,8 +193,7 @@ export class RoomGames {
   async leave(): Promise<void> {
     const { game } = this;
     if (!game) return;
-    const isLudo = game.kind === 'ludo';
-    await this.whileBusy(leaveGame(game.gameId, isLudo ? 'left_ludo' : 'left'));
+    await this.whileBusy(this.giveBack(game));
     this.close(wordsFor(game.kind).left);
     await this.refreshTables();
   }
@@ -240,10 +243,26 @@ export class RoomGames {
     this.tell('');
     const { game } = this;
     await this.refresh();
-    if (!game || this.game?.gameId !== game.gameId) return;
+    if (!this.isListed || !game || this.game?.gameId !== game.gameId) return;
     const table = this.tables.find(({ gameId }) => gameId === game.gameId);
     if (table) await this.resume(table);
     else this.close(wordsFor(game.kind).ended);
+  }
+
+  /** The user is where they want to be, and nowhere else. */
+  private settlePlaces(): void {
+    const own = this.tables.filter(({ myRole }) => myRole !== '');
+    const isLeft = ({ gameId }: GameTable) => gameId === this.left?.gameId;
+    if (own.some(isLeft)) void this.giveBack(this.left!);
+    const table = own.find((one) => !isLeft(one));
+    if (table && !this.game && this.comesBack) void this.resume(table);
+  }
+
+  /** The others would wait for somebody who isn't there. */
+  private async giveBack(table: KnownTable): Promise<void> {
+    const { gameId, kind } = table;
+    const isTold = await leaveGame(gameId, kind === 'ludo' ? 'left_ludo' : 'left');
+    this.left = isTold ? null : table;
   }
 
   private tellOfLoss(): void {
@@ -258,6 +277,7 @@ export class RoomGames {
     const outcome = await this.whileBusy(request);
     if (outcome.status === 'done') {
       this.show(outcome.reply);
+      if (this.game?.gameId === this.left?.gameId) this.left = null;
       this.tell(success);
     } else this.tell(`${tr(failure)}: ${failureWords(outcome)}`);
     // The stake may be paid: whoever has got a seat all the same comes to it.

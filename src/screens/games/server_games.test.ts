@@ -118,6 +118,31 @@ test('a table that the user has left does not come back', async () => {
   expect(games).toMatchObject({ game: null, message: 'You left the game' });
 });
 
+test('a place that the user gave up without a connection is given up once there is one', async () => {
+  const close = await open();
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  await games.join(LUDO);
+  room.disconnect();
+  await games.leave();
+  close();
+  await room.connect();
+  const { answers } = room.server;
+  answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
+  answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
+  await open();
+  expect(games.game).toBeNull();
+  expect(room.server.dataOf('GAME_LEAVE')).toEqual([{ gameId: '7', reason: 'left_ludo' }]);
+});
+
+test('a list without an answer ends no game', async () => {
+  room.server.answers.GAME_HUB = () => null;
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  void games.join(LUDO);
+  await open();
+  await room.device.clock.advance(30_000);
+  expect(games).toMatchObject({ game: { gameId: '7' }, isListed: false });
+});
+
 test('two taps on the dice throw them once', async () => {
   const ludo = await openLudo();
   asked.length = 0;

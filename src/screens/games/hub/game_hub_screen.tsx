@@ -142,7 +142,7 @@ function seatWords({ minPlayers: min, maxPlayers: max }: GameKind): string {
 
 const Kinds = observer(({ games }: HubProps) => {
   if (!games.kinds.length) {
-    return games.isListed && <p className={styles.empty}>{tr('games_none_offered')}</p>;
+    return games.areKindsTold && <p className={styles.empty}>{tr('games_none_offered')}</p>;
   }
   const create = (kind: GameKind) =>
     void (kind.kind === 'ludo' ? openLudo() : createTable(games, kind));
