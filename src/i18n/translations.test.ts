@@ -61,6 +61,12 @@ describe('looking a text up', () => {
     expect(tr('version_label')).toBe('Version : @version');
   });
 
+  it('keeps the sign of a number before it, also among Arabic letters', async () => {
+    expect(tr('panel_number_is', { id: 42 })).toBe('Panel #42');
+    await translations.use('ar');
+    expect(tr('panel_number_is', { id: 42 })).toBe('لوحة \u2068#42\u2069');
+  });
+
   it.each<[LanguageCode, readonly string[]]>([
     ['en', ['0 days left', '1 day left', '2 days left', '5 days left', '11 days left']],
     [

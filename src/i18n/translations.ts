@@ -88,9 +88,12 @@ function formOf(text: Text, values: Values = {}): string {
 }
 
 function filled(text: string, values: Values = {}): string {
-  return text.replace(/@(\w+)/g, (placeholder, name) => {
+  return text.replace(/(#?)@(\w+)/g, (placeholder, sign, name) => {
     const value = Object.hasOwn(values, name) ? values[name] : undefined;
-    return typeof value === 'string' ? isolated(value) : String(value ?? placeholder);
+    if (value === undefined) return placeholder;
+    // Among Arabic letters the sign would change over to the other side of its number.
+    if (sign && translations.language === 'ar') return isolated(`${sign}${value}`);
+    return sign + (typeof value === 'string' ? isolated(value) : value);
   });
 }
 

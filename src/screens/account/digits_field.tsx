@@ -24,7 +24,8 @@ export function DigitsField({
       {label}
       <input
         {...input}
-        dir="ltr"
+        // An empty field runs as its hint does.
+        dir={value || !hidden ? 'ltr' : undefined}
         inputMode="numeric"
         onChange={(event) => onChange(latinDigits(event.target.value).slice(0, 6))}
         placeholder={hidden ? tr('app_pin_hint') : '000000'}
