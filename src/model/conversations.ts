@@ -26,6 +26,12 @@ export interface Draft {
   readonly reply: Reply | null;
 }
 
+/** A text for everybody that the user has sent, and that nobody is known to have read. */
+export interface UnsaidText extends Draft {
+  /** The server has not answered yet. */
+  readonly isUnderWay: boolean;
+}
+
 /** The id of the public room among the conversations. */
 export const PUBLIC_ROOM = 0;
 

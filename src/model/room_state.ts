@@ -1,5 +1,11 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { type Conversation, type Draft, PUBLIC_ROOM, publicRoom } from './conversations';
+import {
+  type Conversation,
+  type Draft,
+  PUBLIC_ROOM,
+  publicRoom,
+  type UnsaidText,
+} from './conversations';
 import type { DoorRequest } from './door';
 import type { OutgoingMessage, PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
@@ -70,6 +76,8 @@ export class RoomState {
   openConversationId = PUBLIC_ROOM;
   /** What is being written, by the id of the conversation; replaced by every change. */
   drafts: Readonly<Record<number, Draft>> = {};
+  /** Texts for everybody that are still on their way, or were not said; replaced by every change. */
+  unsaid: readonly UnsaidText[] = [];
 
   /** The newest message that each peer knows was read, by conversation; replaced by every change. */
   readUpTo: Readonly<Record<number, number>> = {};
@@ -128,6 +136,7 @@ export class RoomState {
       privateLines: false,
       conversations: false,
       drafts: observableRef,
+      unsaid: observableRef,
       readUpTo: observableRef,
       outbox: observableRef,
       ignoredNicknames: observableRef,

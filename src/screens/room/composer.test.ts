@@ -122,6 +122,19 @@ test.each([
   expect(composer.text).toBe(left);
 });
 
+test('a text on its way comes back when the page ends before the answer', async () => {
+  await room.keepStay();
+  await send('Hello');
+  await room.device.clock.advance(1000);
+  scope.end();
+  room.endPage();
+  await room.startPage();
+  composer = new Composer();
+  scope = new Scope();
+  composer.open(scope);
+  expect([composer.text, model.room.unsaid]).toEqual(['Hello', []]);
+});
+
 test('a returned text takes no place from another, and never gets into a private conversation', async () => {
   room.server.answers.CHAT_SEND = () => ['ERR', { code: 'MUTED' }];
   composer.send('for everybody');

@@ -1,6 +1,6 @@
-import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { makeAutoObservable, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { type Draft, type Peer, PUBLIC_ROOM } from '../../model/conversations';
+import { type Draft, type Peer, PUBLIC_ROOM, type UnsaidText } from '../../model/conversations';
 import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
 import { uploadPhoto } from '../../remote/photo_upload';
@@ -29,16 +29,17 @@ const EMPTY: Draft = { text: '', reply: null };
 export class Composer {
   /** A photo is on its way to the server. */
   isSendingPhoto = false;
-  private returned: readonly Draft[] = [];
+  /** What this page has sent, and still waits for. */
+  private readonly underWay = new WeakSet<UnsaidText>();
   private focusField: (() => void) | null = null;
 
   constructor() {
-    makeAutoObservable<Composer, 'returned' | 'draft' | 'reply' | 'focusField'>(this, {
+    makeAutoObservable<Composer, 'underWay' | 'draft' | 'reply' | 'focusField'>(this, {
       // Plain views of the draft; a computed one could not be set in answer to its own change.
       text: false,
       reply: false,
       draft: false,
-      returned: observableRef,
+      underWay: false,
       focusField: false,
     });
   }
@@ -49,6 +50,7 @@ export class Composer {
       reaction(
         () => this.text === '' && model.room.openPeer === '' && this.returned[0],
         (text) => text && this.takeBack(text),
+        { fireImmediately: true },
       ),
     );
   }
@@ -167,28 +169,39 @@ export class Composer {
     const { room } = model;
     room.isMembersDrawerOpen = false;
     const extra = outgoingExtra(reply);
+    const sent = { text, reply, isUnderWay: true };
+    this.underWay.add(sent);
+    room.unsaid = [...room.unsaid, sent];
     const outcome = await sendChat({ text, extra, roomNo: room.number });
+    const others = room.unsaid.filter((other) => other !== sent);
+    const returned = { ...sent, isUnderWay: false };
+    room.unsaid = outcome.status === 'done' ? others : [...others, returned];
     if (outcome.status === 'done' || model.room !== room) return;
     tellFailure(outcome);
-    const returned = { text, reply };
-    this.returned = [...this.returned, returned];
     if (outcome.status !== 'unanswered') return;
     await saidLate(text);
     if (model.room === room) this.withdraw(returned);
   }
 
   /** A returned text has been said after all: it goes again, unless the user has changed it. */
-  private withdraw(said: Draft): void {
+  private withdraw(said: UnsaidText): void {
     const { room } = model;
-    if (this.returned.includes(said)) {
-      this.returned = this.returned.filter((other) => other !== said);
+    if (room.unsaid.includes(said)) {
+      room.unsaid = room.unsaid.filter((other) => other !== said);
     } else if (room.drafts[PUBLIC_ROOM]?.text === said.text) {
       room.drafts = { ...room.drafts, [PUBLIC_ROOM]: EMPTY };
     }
   }
 
-  private takeBack(returned: Draft): void {
-    this.returned = this.returned.filter((other) => other !== returned);
+  /** Those that wait for their place in the field; of some only a page before this one knew more. */
+  private get returned(): readonly UnsaidText[] {
+    return model.room.unsaid.filter((text) => !this.underWay.has(text));
+  }
+
+  private takeBack(returned: UnsaidText): void {
+    const { room } = model;
+    room.unsaid = room.unsaid.filter((other) => other !== returned);
+    if (returned.isUnderWay) tellFailure({ status: 'unanswered' });
     this.text = returned.text;
     this.reply ??= returned.reply;
   }

@@ -30,6 +30,7 @@ const PARTS = {
   nextConversationId: 'kept',
   privateLines: 'kept line by line',
   drafts: 'kept',
+  unsaid: 'kept',
   readUpTo: 'kept',
   outbox: 'kept',
   ignoredNicknames: 'kept',
