@@ -6,14 +6,13 @@ import { personalSettings } from '../settings/personal_settings';
 import { type HexColor, mix } from '../ui/colors';
 import { DialogHost } from '../ui/dialog_host';
 import { TapAnswer } from '../ui/load_for_tap';
-import { Loading } from '../ui/loading';
 import { navigation } from '../ui/navigation';
 import { roomPalette } from '../ui/room_palette';
 import { SnackBarHost } from '../ui/snack_bars';
 import { WaitingLine } from '../ui/under_way';
 import styles from './app.module.css';
 import { routes } from './routes';
-import { ScreenFailure } from './screen_failure';
+import { ScreenFailure, ScreenLoading } from './screen_failure';
 
 interface AppProps {
   readonly onShown: () => void;
@@ -49,6 +48,7 @@ export const App = observer(({ onShown }: AppProps) => {
       {navigation.places.map((place) => {
         const Screen = routes[place.route];
         const covered = place !== topPlace;
+        const canLeave = place !== navigation.places[0];
         return (
           <div
             className={styles.place}
@@ -58,8 +58,8 @@ export const App = observer(({ onShown }: AppProps) => {
             ref={covered ? undefined : top}
             tabIndex={-1}
           >
-            <ScreenFailure>
-              <Suspense fallback={<Loading />}>
+            <ScreenFailure canLeave={canLeave}>
+              <Suspense fallback={<ScreenLoading canLeave={canLeave} />}>
                 <Screen nameId={place.nameId} />
               </Suspense>
             </ScreenFailure>

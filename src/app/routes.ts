@@ -1,48 +1,48 @@
-import { type ComponentType, lazy } from 'react';
+import type { ComponentType } from 'react';
 import { DirectoryScreen } from '../screens/directory/directory_screen';
 import { HomeScreen } from '../screens/home/home_screen';
+import { later } from '../ui/later';
 import type { RouteName } from '../ui/navigation';
 
-const DirectorySearchScreen = lazy(async () => ({
-  default: (await import('../screens/directory/directory_search_screen')).DirectorySearchScreen,
-}));
-const RoomChatScreen = lazy(async () => ({
-  default: (await import('../screens/room/room_chat_screen')).RoomChatScreen,
-}));
-const PersonalSettingsScreen = lazy(async () => ({
-  default: (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
-}));
-const ProfileCenterScreen = lazy(async () => ({
-  default: (await import('../screens/account/profile_center/profile_center_screen'))
-    .ProfileCenterScreen,
-}));
-const ProfileScreen = lazy(async () => ({
-  default: (await import('../screens/profile/profile_screen')).ProfileScreen,
-}));
-const ProfileEditorScreen = lazy(async () => ({
-  default: (await import('../screens/profile/editor/profile_editor_screen')).ProfileEditorScreen,
-}));
-const StoreScreen = lazy(async () => ({
-  default: (await import('../screens/store/store_screen')).StoreScreen,
-}));
-const NamesScreen = lazy(async () => ({
-  default: (await import('../screens/owned/names/names_screen')).NamesScreen,
-}));
-const RoomsScreen = lazy(async () => ({
-  default: (await import('../screens/owned/rooms/rooms_screen')).RoomsScreen,
-}));
-const RootsScreen = lazy(async () => ({
-  default: (await import('../screens/owned/roots/roots_screen')).RootsScreen,
-}));
-const RoomOwnerScreen = lazy(async () => ({
-  default: (await import('../screens/room_owner/room_owner_screen')).RoomOwnerScreen,
-}));
-const AdministrationScreen = lazy(async () => ({
-  default: (await import('../screens/administration/administration_screen')).AdministrationScreen,
-}));
+const DirectorySearchScreen = later(
+  async () => (await import('../screens/directory/directory_search_screen')).DirectorySearchScreen,
+);
+const RoomChatScreen = later(
+  async () => (await import('../screens/room/room_chat_screen')).RoomChatScreen,
+);
+const PersonalSettingsScreen = later(
+  async () => (await import('../screens/settings/personal_settings_screen')).PersonalSettingsScreen,
+);
+const ProfileCenterScreen = later(
+  async () =>
+    (await import('../screens/account/profile_center/profile_center_screen')).ProfileCenterScreen,
+);
+const ProfileScreen = later(
+  async () => (await import('../screens/profile/profile_screen')).ProfileScreen,
+);
+const ProfileEditorScreen = later(
+  async () => (await import('../screens/profile/editor/profile_editor_screen')).ProfileEditorScreen,
+);
+const StoreScreen = later(async () => (await import('../screens/store/store_screen')).StoreScreen);
+const NamesScreen = later(
+  async () => (await import('../screens/owned/names/names_screen')).NamesScreen,
+);
+const RoomsScreen = later(
+  async () => (await import('../screens/owned/rooms/rooms_screen')).RoomsScreen,
+);
+const RootsScreen = later(
+  async () => (await import('../screens/owned/roots/roots_screen')).RootsScreen,
+);
+const RoomOwnerScreen = later(
+  async () => (await import('../screens/room_owner/room_owner_screen')).RoomOwnerScreen,
+);
+const AdministrationScreen = later(
+  async () =>
+    (await import('../screens/administration/administration_screen')).AdministrationScreen,
+);
 // The games come together: on a bad network each request is a wait.
 const game = (name: keyof typeof import('../screens/games/all_games')) =>
-  lazy(async () => ({ default: (await import('../screens/games/all_games'))[name] }));
+  later(async () => (await import('../screens/games/all_games'))[name]);
 
 /** Which screen each route shows. What the first list of rooms doesn't need loads when it is opened. */
 export const routes: Readonly<Record<RouteName, ComponentType<{ nameId: number }>>> = {

@@ -85,3 +85,28 @@ test('going back throws away nothing that was typed without a question', async (
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 });
+
+test('a screen that the network has lost can be left, and opens once it is back', async ({
+  page,
+}) => {
+  await openHome(page, 'English');
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await page.route('**/bundle/personal_settings_screen*', (route) => route.abort());
+  const open = () =>
+    page
+      .getByRole('dialog', { name: 'Kestro - كيسترو' })
+      .getByRole('button', { name: 'Personal settings' })
+      .click();
+  await open();
+  const failure = page.getByText('This page could not be opened');
+  await expect(failure).toBeVisible();
+  await page.getByRole('button', { name: 'Back' }).click();
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await open();
+  await expect(failure).toBeVisible();
+  await page.unrouteAll();
+  await page.evaluate(() => Object.assign(window, { isSamePage: true }));
+  await page.getByRole('button', { name: 'Retry now' }).click();
+  await expect(page.getByRole('heading', { name: 'Personal settings' })).toBeVisible();
+  expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true);
+});

@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { type ComponentType, lazy, Suspense, useEffect } from 'react';
 import { tr, translations } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
+import { later } from '../../ui/later';
 import { loadForTap } from '../../ui/load_for_tap';
 import { loadPatiently } from '../../ui/load_patiently';
 import { Loading } from '../../ui/loading';
@@ -12,13 +13,9 @@ import { exitApp } from './exit_question';
 import { homePages, type TabName, tabs } from './home_pages';
 import styles from './home_screen.module.css';
 
-const AccountScreen = lazy(async () => ({
-  default: (await import('../account/account_screen')).AccountScreen,
-}));
+const AccountScreen = later(async () => (await import('../account/account_screen')).AccountScreen);
 
-const StoreScreen = lazy(async () => ({
-  default: (await import('../store/store_screen')).StoreScreen,
-}));
+const StoreScreen = later(async () => (await import('../store/store_screen')).StoreScreen);
 
 const pages: Readonly<Record<TabName, ComponentType>> = {
   rooms: DirectoryScreen,
