@@ -228,13 +228,14 @@ test('a name and one tap lead into the room, once', async () => {
   expect((await loginProfiles.loadLastProfile())?.name).toBe('Falcon');
 });
 
-test('who closes the dialog before the entry has begun stays outside', async () => {
+test('who closes the dialog before the entry has begun stays outside, and is asked nothing', async () => {
+  device.keepAlive.answers.set('isIgnoringBatteryOptimizations', false);
   const login = await guest();
   const attempt = submit(login);
   login.close();
   await settled();
   expect(attempt.outcome).toBeNull();
-  expect(server.requests).toEqual([]);
+  expect([asked.dialogs, server.requests]).toEqual([[], []]);
 });
 
 test('who has signed out is a guest, and does not enter under a name of the account', async () => {

@@ -186,6 +186,7 @@ export class RoomLogin {
     this.busy = true;
     try {
       await Promise.race([this.claimOwnName(), sleep(platform.clock, LONGEST_QUESTION_MS)]);
+      if (this.closed) return null;
       // Whoever enters under a name of the account opens its lock first.
       if (this.serverNameId && !(await openAccount())) return null;
       if (this.serverNameId && !(await controlPanel.isAuthenticated())) {
@@ -195,6 +196,7 @@ export class RoomLogin {
       }
       keep(loginProfiles.saveLastProfile(this.profile));
       const { RoomEntry } = await loadEntry();
+      if (this.closed) return null;
       await checkBatteryProtectionBeforeRoomJoin();
       if (this.closed) return null;
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
@@ -207,6 +209,10 @@ export class RoomLogin {
       // A guest's name can be somebody's: then there must be a field for its password.
       if (outcome.kind === 'refused' && this.entry.needsNamePassword) this.chooseType('3');
       return outcome;
+    } catch (error) {
+      // Who has gone wants to hear nothing of it.
+      if (this.closed) return null;
+      throw error;
     } finally {
       this.busy = false;
     }
