@@ -1714,6 +1714,7 @@ export const ar: Record<TranslationKey, Text> = {
   // Profiles
   profile_like_failed: 'تعذر تحديث الإعجاب الآن',
   profile_field_kept: 'يبقى كما هو',
+  profile_part_failed: 'تعذر تحميل كل شيء. حاول مرة أخرى.',
   profile_load_failed: 'تعذر تحميل الملف الشخصي. حاول مرة أخرى.',
   comments_failed: 'تعذر تحميل التعليقات',
   comment_reply: 'رد',

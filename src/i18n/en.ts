@@ -1623,6 +1623,7 @@ export const en = {
   // Profiles
   profile_like_failed: 'The like could not be updated now',
   profile_field_kept: 'Stays as it is',
+  profile_part_failed: 'Not everything could be loaded. Try again.',
   profile_load_failed: 'The profile could not be loaded. Try again.',
   comments_failed: 'The comments could not be loaded',
   comment_reply: 'Reply',

@@ -1646,6 +1646,7 @@ export const fr: Record<TranslationKey, Text> = {
   // Profiles
   profile_like_failed: 'Le j’aime n’a pas pu être modifié',
   profile_field_kept: 'Reste tel quel',
+  profile_part_failed: 'Tout n’a pas pu être chargé. Réessayez.',
   profile_load_failed: 'Le profil n’a pas pu être chargé. Réessayez.',
   comments_failed: 'Les commentaires n’ont pas pu être chargés',
   comment_reply: 'Répondre',

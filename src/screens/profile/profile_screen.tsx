@@ -51,7 +51,10 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
       {viewer.isLoading && <progress aria-label={name} className={styles.progress} />}
       <ProfileHeader viewer={viewer} />
       {!(viewer.hasPosts('moment') && viewer.hasPosts('story')) && !viewer.isLoading && (
-        <NotLoaded onRetry={() => void viewer.load()} words={tr('profile_load_failed')} />
+        <NotLoaded
+          onRetry={() => void viewer.load()}
+          words={tr(viewer.isComplete ? 'profile_part_failed' : 'profile_load_failed')}
+        />
       )}
       <ProfileTabs label={name} onSelect={setTab} selected={tab} tabs={tabs} />
     </main>

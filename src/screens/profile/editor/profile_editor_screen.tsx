@@ -52,7 +52,10 @@ export const ProfileEditorScreen = observer(() => {
       </header>
       {isWaiting && <progress aria-label={tr('edit_profile_title')} className={styles.progress} />}
       {!editor.isComplete && !isWaiting && (
-        <NotLoaded onRetry={() => void editor.load()} words={tr('profile_load_failed')} />
+        <NotLoaded
+          onRetry={() => void editor.load()}
+          words={tr(editor.isKnown ? 'profile_part_failed' : 'profile_load_failed')}
+        />
       )}
       <EditorHeader editor={editor} />
       <ProfileTabs label={tr('edit_profile_title')} onSelect={setTab} selected={tab} tabs={tabs} />
