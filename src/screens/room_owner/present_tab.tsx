@@ -34,11 +34,11 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   >
     {(member) => (
       <EntryCard
-        about={member}
+        about={list.identify(member)}
         badge={badgeOf(member)}
         facts={factsOf(member)}
         mark={<AvatarIcon code={member.avatarIcon} fit="contain" height={30} width={30} />}
-        onOpen={() => openMember(member, room)}
+        onOpen={() => openMember(member, room, list)}
         title={member.nickname}
         titleColor={nameColor(member.rank, member.nameColorType)}
         tone={member.isProtected ? 'bad' : 'good'}
@@ -70,7 +70,9 @@ const ACTIONS: readonly { readonly action: Moderation; readonly icon: string }[]
   { action: 'unmute', icon: unmute },
 ];
 
-function openMember(member: Present, room: ManagedRoom): void {
+type PresentList = EntryList<Present>;
+
+function openMember(member: Present, room: ManagedRoom, list: PresentList): void {
   const { nickname, nameId, isProtected } = member;
   const hint = isProtected ? tr('owner_ranks_protected') : nameId <= 0 && tr('owner_no_name_id');
   void showMenu({
@@ -89,7 +91,7 @@ function openMember(member: Present, room: ManagedRoom): void {
       icon,
       isDisabled: Boolean(hint),
       hint: action === 'kick' && hint ? hint : undefined,
-      run: () => void askAndModerate(member, action, room),
+      run: () => void askAndModerate(member, action, room, list),
     })),
   });
 }
@@ -98,14 +100,18 @@ async function askAndModerate(
   member: Present,
   action: Moderation,
   room: ManagedRoom,
+  list: PresentList,
 ): Promise<void> {
   const label = tr(`owner_${action}`);
   const question = tr('owner_moderate_question', { action: label, name: member.nickname });
   if (!(await confirm({ title: label, text: question, action: label }))) return;
   await carryOut({
-    about: member,
+    about: list.identify(member),
     title: label,
     done: tr('owner_moderated', { action: label }),
-    request: () => moderate(room, member, action),
+    request: () => {
+      const request = moderate(room, member, action);
+      return ['kick', 'ban'].includes(action) ? list.delete([member], request) : request;
+    },
   });
 }

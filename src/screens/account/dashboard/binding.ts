@@ -68,7 +68,10 @@ export async function chooseBinding(service: AccountService): Promise<void> {
 
 async function bind({ id }: AccountService, nameId: number | null): Promise<void> {
   const reply = await account.send('patchJson', `/account-services/${id}/bind`, { nameId });
-  if (!isAccepted(reply)) return tellRefusal(reply);
+  if (reply && !isAccepted(reply)) return tellRefusal(reply);
   await account.refreshAfterChange();
+  // Without an answer the service itself shows what became of it.
+  const service = account.possessions?.services.find((one) => one.id === id);
+  if (!reply && service?.boundNameId !== nameId) return tellRefusal(reply);
   showNotice(tr('done'), tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
 }

@@ -89,7 +89,7 @@ const AdminCard = observer(({ admin, list }: AdminCardProps) => {
   const isHere = list.source.isPresent(admin);
   return (
     <EntryCard
-      about={admin}
+      about={list.identify(admin)}
       badge={staffLabel(rank)}
       facts={[isHere ? tr('inside_now') : '', isLocked ? tr('admin_locked') : '']}
       mark={
@@ -174,7 +174,7 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   if (!(await confirm({ title, text, action: tr('delete') }))) return;
   const change = { ...admin, action: 'delete', password: '' } as const;
   await carryOut({
-    about: admin,
+    about: list.identify(admin),
     title,
     done: tr(words.deleted, { name: name || '—' }),
     request: () => {

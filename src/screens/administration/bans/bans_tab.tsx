@@ -39,7 +39,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
   >
     {(ban) => (
       <EntryCard
-        about={ban}
+        about={list.identify(ban)}
         badge={banBadge(ban)}
         facts={[
           ban.admin && `${tr('by_admin')} ${isolated(ban.admin)}`,
@@ -79,7 +79,7 @@ function openBan(ban: Ban, list: BanList): void {
           const text = liftQuestion && tr(liftQuestion);
           if (text && !(await confirm({ title: action, text, action }))) return;
           await carryOut({
-            about: ban,
+            about: list.identify(ban),
             title: tr('ban_lifting'),
             done: tr(lifted, { name }),
             request: () => list.delete([ban], list.source.lift(ban)),

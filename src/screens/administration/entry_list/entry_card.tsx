@@ -9,8 +9,8 @@ import styles from './entry_card.module.css';
 const NO_BREAK_HYPHEN = '\u2011';
 
 interface EntryCardProps {
-  /** The entry itself. */
-  readonly about: object;
+  /** What tells the entry from all others. */
+  readonly about: string;
   /** A picture at its beginning. */
   readonly mark: ReactNode;
   readonly title: string;

@@ -144,6 +144,15 @@ test('a long list is read anew only when the user asks', async () => {
   expect(list).toMatchObject({ isOutdated: false, entries: ['Zaid'] });
 });
 
+test('the list counts as the answer as soon as it shows the change', async () => {
+  list.follow();
+  await source.answer();
+  const deleting = list.delete(['Ali'], new Promise(() => {}));
+  source.change(['Sara']);
+  await source.answer();
+  expect(await deleting).toMatchObject({ status: 'done' });
+});
+
 test.each([
   ['done', ['Sara']],
   ['unanswered', ['Ali', 'Sara']],

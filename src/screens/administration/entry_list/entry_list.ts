@@ -91,18 +91,28 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   /**
-   * What became of a change that the user has asked for. Where no answer came, the list itself may tell:
-   * `isDone` looks whether it has changed so.
+   * What became of a change that the user has asked for: the answer tells, or the list itself, in which
+   * `isDone` looks for the change. Where no answer came, the list is read anew.
    */
   async settle(
     request: Promise<Outcome>,
     isDone: (entries: readonly Entry[]) => boolean,
   ): Promise<Outcome> {
-    const outcome = await request;
+    const done: Outcome = { status: 'done', reply: {} };
+    const before = this.entries;
+    let stop = () => {};
+    const change = new Promise<Outcome>((resolve) => {
+      stop = when(
+        () => !isDone(before) && isDone(this.entries),
+        () => resolve(done),
+      );
+    });
+    const outcome = await Promise.race([request, change]);
+    stop();
     if (outcome.status === 'done') void this.refresh();
     if (outcome.status !== 'unanswered') return outcome;
     await this.refresh();
-    return !this.failure && isDone(this.entries) ? { status: 'done', reply: {} } : outcome;
+    return !this.failure && isDone(this.entries) ? done : outcome;
   }
 
   /** The same for the deletion of entries, which leave the list at once. */
@@ -112,6 +122,11 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     const outcome = await this.settle(request, (entries) => entries.every(isKept));
     if (outcome.status === 'done') this.show(this.entries.filter(isKept));
     return outcome;
+  }
+
+  /** What it is known by when the list is read again. */
+  identify(entry: Entry): string {
+    return this.source.identity?.(entry) ?? this.source.searchText(entry);
   }
 
   private async readAnew(): Promise<void> {
@@ -147,10 +162,6 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     if (!this.source.identity && !hasMoved) return [...read, ...next];
     const known = new Set(read.map((entry) => this.identify(entry)));
     return [...read, ...next.filter((entry) => !known.has(this.identify(entry)))];
-  }
-
-  private identify(entry: Entry): string {
-    return this.source.identity?.(entry) ?? this.source.searchText(entry);
   }
 
   private take(

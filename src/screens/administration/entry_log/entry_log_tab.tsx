@@ -38,11 +38,11 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
   >
     {(visit) => (
       <EntryCard
-        about={visit}
+        about={list.identify(visit)}
         badge={badgeOf(visit, list.source)}
         facts={[visit.entered, visit.duration, visit.shownIp]}
         mark={<Avatar code={visit.avatarIcon} />}
-        onOpen={() => openVisit(visit, list.source)}
+        onOpen={() => openVisit(visit, list)}
         title={visit.name || '—'}
         titleColor={nameColor(visit.rank, visit.nameColorType)}
         tone={visit.isInside ? 'good' : 'plain'}
@@ -74,14 +74,15 @@ function Avatar({ code }: { readonly code: string }) {
   return <img alt="" decoding="async" height={30} loading="lazy" src={source} width={30} />;
 }
 
-function openVisit(visit: Visit, source: EntryLogSource): void {
+function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
+  const { source } = list;
   const canBan = (by: 'device' | 'address') => !visit.isProtected && source.canBan(visit, by);
   const { banned, banQuestion, whyProtected } = source.words;
   const ban = (by: 'device' | 'address', label: string) => async () => {
     const text = banQuestion && tr(banQuestion, { ban: label, name: visit.name });
     if (text && !(await confirm({ title: tr('confirm_ban'), text, action: label }))) return;
     await carryOut({
-      about: visit,
+      about: list.identify(visit),
       title: label,
       done: tr(banned),
       request: () => source.ban(visit, by),

@@ -42,7 +42,7 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
       const { admin, target, time, shownDetails } = report;
       return (
         <EntryCard
-          about={report}
+          about={list.identify(report)}
           facts={[time, shownDetails]}
           mark={<Icon size={22} src={icon} />}
           onOpen={() => openReport(report, list.source.roomNumber())}

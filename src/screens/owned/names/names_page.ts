@@ -76,7 +76,8 @@ export class NamesPage {
     const { id, nickname, avatar, endsAt } = name;
     if (isOver(endsAt)) return showFailure(tr('error'), tr('names_over'));
     const reply = await account.send('postJson', `${addressOf(name)}/token`, {});
-    if (reply?.ok !== true || !textOf(reply.token))
+    if (!reply) return showFailure(tr('error'), tr('account_no_answer'));
+    if (reply.ok !== true || !textOf(reply.token))
       return showFailure(tr('error'), tr('names_not_confirmed'));
     const icon = avatar < 0 ? model.chosenAvatarIcon : safeAvatarIndex(avatar);
     const identity = { roomPassword: '', namePassword: '', loginType: '3' } as const;
