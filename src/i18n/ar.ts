@@ -415,7 +415,7 @@ export const ar: Record<TranslationKey, Text> = {
   // public_
   public_chat_empty: 'لا توجد رسائل في الغرفة بعد',
   public_chat_empty_hint: 'ستظهر هنا الرسائل وتنبيهات الغرفة والسمايلات.',
-  public_message_hint: 'اكتب رسالة إلى الغرفة…',
+  public_message_hint: 'اكتب إلى الغرفة…',
   public_notice: 'رسالة عامة',
   public_notice_hint: 'اكتب رسالة عامة للغرفة...',
   public_notice_label: 'رسالة عامة',
