@@ -129,6 +129,17 @@ test.each([
   },
 );
 
+test('what was read while the connection was away is told when it is back', async () => {
+  await room.receive('DM_MSG', FROM_SARA);
+  room.disconnect();
+  conversations.open(peer('Sara', 8));
+  await room.connect();
+  await room.receive('DM_PULL_OK', { messages: [] });
+  expect(room.server.dataOf('DM_CONTROL')).toEqual([
+    { action: 'read', peerNameId: 8, roomNo: '7', ids: [70] },
+  ]);
+});
+
 test('a notification goes when its message is read, or taken back', async () => {
   const { notifications } = room.device;
   await room.receive('DM_MSG', FROM_SARA);

@@ -1,6 +1,6 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
-import type { Peer } from '../../model/conversations';
+import type { Conversation, Peer } from '../../model/conversations';
 import type { PrivateLine } from '../../model/lines';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
@@ -132,15 +132,17 @@ function announce(message: IncomingMessage): void {
 
 const notificationTag = (peerNameId: number) => `dm-${peerNameId}`;
 
+/** The one that the user has in front of them. */
+function readConversation(): Conversation | undefined {
+  return conversationInSight() === null ? undefined : model.room.openConversation;
+}
+
 // What comes into sight is read, and its notification goes.
-reaction(
-  () => (conversationInSight() === null ? undefined : model.room.openConversation),
-  (conversation) => {
-    if (!conversation) return;
-    conversations.read(conversation);
-    void notifications.cancel(notificationTag(conversation.peerNameId));
-  },
-);
+reaction(readConversation, (conversation) => {
+  if (!conversation) return;
+  conversations.read(conversation);
+  void notifications.cancel(notificationTag(conversation.peerNameId));
+});
 
 // A tap would find nothing of the conversations of a room that was left.
 reaction(
@@ -189,6 +191,9 @@ export const privateMessageHandlers: MessageHandlers = {
     const known = count();
     const received = listOf(messages).filter(isMap).map(receive);
     const isNews = count() > known;
+    // What was read while the connection was away could not be told.
+    const read = readConversation();
+    if (read && !isNews) void tellRead(read.peerNameId);
     await acknowledge(received);
     // They come a few at a time.
     if (isNews) await pullPrivateMessages();
