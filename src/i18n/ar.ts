@@ -1649,7 +1649,7 @@ export const ar: Record<TranslationKey, Text> = {
   section_advanced: 'متقدم',
   section_unsaved: 'لن تُطبّق تغييرات هذا القسم حتى تضغط حفظ.',
   unsaved_title: 'تجاهل ما أدخلته؟',
-  unsaved_text: 'لم يُحفظ ولم يُرسل بعد.',
+  unsaved_text: 'سيضيع ما في الحقول.',
   unsaved_discard: 'تجاهل',
   not_saved: 'لم يتم الحفظ',
   not_refreshed: 'لم يتم التحديث',

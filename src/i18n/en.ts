@@ -1557,7 +1557,7 @@ export const en = {
   section_advanced: 'Advanced',
   section_unsaved: 'Changes in this section apply after you save.',
   unsaved_title: 'Discard what you entered?',
-  unsaved_text: 'It is neither saved nor sent yet.',
+  unsaved_text: 'What is in the fields will be gone.',
   unsaved_discard: 'Discard',
   not_saved: 'Not saved',
   not_refreshed: 'Not updated',

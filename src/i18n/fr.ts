@@ -1580,7 +1580,7 @@ export const fr: Record<TranslationKey, Text> = {
   section_advanced: 'Avancé',
   section_unsaved: 'Les modifications de cette section s’appliquent après enregistrement.',
   unsaved_title: 'Abandonner votre saisie ?',
-  unsaved_text: 'Elle n’est ni enregistrée ni envoyée.',
+  unsaved_text: 'Le contenu des champs sera perdu.',
   unsaved_discard: 'Abandonner',
   not_saved: 'Non enregistré',
   not_refreshed: 'Non mis à jour',
