@@ -12,6 +12,7 @@ import { wallet } from '../../session/wallet';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { LoadingLines } from '../../ui/loading';
 import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
 import { NotLoaded } from '../../ui/not_loaded';
@@ -141,8 +142,13 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
         ))}
         {products.length === 0 && (
           <div aria-busy={store.isRefreshing} className={styles.empty}>
-            <Icon size={44} src={empty} />
-            {!store.isRefreshing && store.isKnown && <p>{tr('service_no_products')}</p>}
+            {store.isRefreshing && <LoadingLines />}
+            {!store.isRefreshing && store.isKnown && (
+              <>
+                <Icon size={44} src={empty} />
+                <p>{tr('service_no_products')}</p>
+              </>
+            )}
           </div>
         )}
       </Virtualizer>

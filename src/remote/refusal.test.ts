@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest';
+import { refusalWords } from './refusal';
+
+const OWN = { words: { BAD_NAME: 'owner_bad_name' }, otherwise: 'action_failed' } as const;
+
+test.each([
+  ['the words of the family', { error: 'BAD_NAME', message: 'No' }, 'The name is not valid.'],
+  ['the text named after the code', { code: 'room_full', message: 'No' }, 'The room is full'],
+  ['the words for everybody', { error: { code: 'OTP_EXPIRED' } }, /^The code has expired/],
+  [
+    'the more exact code',
+    { code: 'FORBIDDEN', details: { code: 'CAMERA_DISABLED' } },
+    /^The camera is disabled/,
+  ],
+  ['the sentence', { code: 'TABLE_FULL', message: 'Four play here' }, 'Four play here'],
+  ['a hint', { code: 'TABLE_FULL', message: 'TABLE_FULL' }, /^There is no room for this/],
+  ['what is said of all else', { code: 'E_17', message: 'db_down' }, 'Action failed'],
+])('a refusal is told by %s', (_, reply, words) => {
+  expect(refusalWords(reply, OWN)).toMatch(words);
+});
