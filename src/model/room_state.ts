@@ -79,6 +79,9 @@ export class RoomState {
   /** Texts for everybody that are still on their way, or were not said; replaced by every change. */
   unsaid: readonly UnsaidText[] = [];
 
+  /** What is being written around the room, by the form's name; replaced by every change. */
+  forms: Readonly<Record<string, Readonly<Record<string, unknown>>>> = {};
+
   /** The newest message that each peer knows was read, by conversation; replaced by every change. */
   readUpTo: Readonly<Record<number, number>> = {};
   /** Private messages that wait for the server, in their order; replaced by every change. */
@@ -137,6 +140,7 @@ export class RoomState {
       conversations: false,
       drafts: observableRef,
       unsaid: observableRef,
+      forms: observableRef,
       readUpTo: observableRef,
       outbox: observableRef,
       ignoredNicknames: observableRef,

@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterRoom, expect, memberOf, openHome, openMenuOf, test } from './app';
+import { enterAs, enterRoom, expect, memberOf, openHome, openMenuOf, test } from './app';
 import { openPhone, roomWindow } from './pictures';
 
 const ROOM = '1003';
@@ -179,4 +179,30 @@ test('who waits at the door waits on after a reload', async ({ page, service }) 
   await dalia.request('ROOM_GATE_DECIDE', { requestId: again.data.requestId, action: 'accept' });
   await expect(publicField(page)).toBeVisible();
   await dalia.end();
+});
+
+test('a profile that is being written outlasts the page, until it is discarded', async ({
+  page,
+}) => {
+  await openHome(page, 'English');
+  await enterAs(page, 'Poetry Night', 'Dalia', 'master');
+  const open = async () => {
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Edit profile' }).click();
+  };
+  const about = page.getByRole('textbox', { name: 'About me' });
+  await open();
+  await about.fill('A long story');
+  await page.getByRole('tab', { name: 'Moments' }).click();
+  await page.getByRole('textbox').fill('Look at this');
+  await page.waitForTimeout(400);
+  await page.reload();
+  await open();
+  await expect(about).toHaveValue('A long story');
+  await page.getByRole('tab', { name: 'Moments' }).click();
+  await expect(page.getByRole('textbox')).toHaveValue('Look at this');
+  await page.goBack();
+  await page.getByRole('dialog').getByRole('button', { name: 'Discard' }).click();
+  await open();
+  await expect(about).not.toHaveValue('A long story');
 });

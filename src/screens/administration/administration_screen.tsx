@@ -17,10 +17,10 @@ import { PageHead } from '../../ui/page_head';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { TabStrip } from '../../ui/tab_strip';
-import { useUnsaved } from '../../ui/unsaved';
 import { rankLabel } from '../room/members/ranks';
 import { roomName } from '../room/room_name';
 import { useRoomNeeded } from '../shared/room_needed';
+import { useUnsavedForm } from '../shared/unsaved_form';
 import { AdministrationController } from './administration_controller';
 import styles from './administration_screen.module.css';
 import { AdminsTab } from './admins/admins_tab';
@@ -87,7 +87,7 @@ const PARTS: readonly Part[] = [
 export const AdministrationScreen = observer(() => {
   const [panel] = useState(() => new AdministrationController());
   useRoomNeeded();
-  useUnsaved(panel.settings.hasUnsaved);
+  useUnsavedForm('settings', panel.settings);
   const [wanted, setWanted] = useState<string>('information');
   const parts = PARTS.filter(({ mayOpen }) => mayOpen());
   const chosen = (parts.find(({ id }) => id === wanted) ?? parts[0])?.id;

@@ -31,6 +31,7 @@ const PARTS = {
   privateLines: 'kept line by line',
   drafts: 'kept',
   unsaid: 'kept',
+  forms: 'kept',
   readUpTo: 'kept',
   outbox: 'kept',
   ignoredNicknames: 'kept',

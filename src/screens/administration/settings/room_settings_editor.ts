@@ -40,8 +40,12 @@ export class RoomSettingsEditor {
     return Object.fromEntries(known);
   }
 
-  get hasUnsaved(): boolean {
-    return JSON.stringify(this.values) !== JSON.stringify(this.stored);
+  get unsaved(): Partial<RoomSettings> | null {
+    return JSON.stringify(this.values) === JSON.stringify(this.stored) ? null : this.changes;
+  }
+
+  bringBack(unsaved: Partial<RoomSettings>): void {
+    this.changes = unsaved;
   }
 
   /** Whether the server has told the settings: what was never read is neither shown nor written. */

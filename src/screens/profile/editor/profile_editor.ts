@@ -46,6 +46,8 @@ interface Draft {
   readonly picture: File | null;
 }
 
+type Unsaved = Readonly<{ edits: Partial<Edits> } & Record<PostKind, string>>;
+
 /** As sharp as phones show them. The photo beside a name is small everywhere. */
 const AVATAR = { side: 480, quality: 0.9, staysMoving: true };
 const COVER = { side: 1920, quality: 0.9, staysMoving: true };
@@ -108,11 +110,19 @@ export class ProfileEditor {
     return { ...withFields(this.stored, fields), avatar, cover };
   }
 
-  get hasUnsaved(): boolean {
-    const isWriting = Object.values(this.drafts).some(
-      ({ text, picture }) => text.trim() || picture,
-    );
-    return isWriting || JSON.stringify(this.profile) !== JSON.stringify(this.stored);
+  /** A picture for a new moment or story can't be kept longer than the page. */
+  get unsaved(): Unsaved | null {
+    const { edits, drafts } = this;
+    const isEdited = JSON.stringify(this.profile) !== JSON.stringify(this.stored);
+    const isWriting = Object.values(drafts).some(({ text, picture }) => text.trim() || picture);
+    if (!isEdited && !isWriting) return null;
+    return { edits, moment: drafts.moment.text, story: drafts.story.text };
+  }
+
+  bringBack({ edits = {}, moment = '', story = '' }: Partial<Unsaved>): void {
+    this.edits = edits;
+    this.editDraft('moment', { text: moment });
+    this.editDraft('story', { text: story });
   }
 
   /** Whether the server has told the field, be it as empty, or the user has written it. */

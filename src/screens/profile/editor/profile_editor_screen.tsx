@@ -8,7 +8,7 @@ import { tr } from '../../../i18n/translations';
 import { BackButton } from '../../../ui/back_button';
 import { NotLoaded } from '../../../ui/not_loaded';
 import { roomAccent } from '../../../ui/room_accent';
-import { useUnsaved } from '../../../ui/unsaved';
+import { useUnsavedForm } from '../../shared/unsaved_form';
 import styles from '../profile_screen.module.css';
 import { type ProfileTab, ProfileTabs } from '../profile_tabs';
 import { EditorHeader } from './editor_header';
@@ -20,7 +20,7 @@ import { ProfileEditor } from './profile_editor';
 /** The user's own profile, to be changed. */
 export const ProfileEditorScreen = observer(() => {
   const [editor] = useState(() => new ProfileEditor());
-  useUnsaved(editor.hasUnsaved);
+  useUnsavedForm('profile', editor);
   const [tab, setTab] = useState(0);
   useEffect(() => void editor.load(), [editor]);
 
