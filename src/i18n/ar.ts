@@ -72,7 +72,6 @@ export const ar: Record<TranslationKey, Text> = {
   camera_blocked: 'الكاميرا محظورة',
   camera_connecting: 'جاري توصيل الفيديو…',
   camera_default_size: 'الحجم الافتراضي',
-  camera_diagnostics_subtitle: 'نسخ حالة الكاميرا لإرسالها إلى الدعم',
   camera_disabled: 'الكاميرا معطّلة',
   camera_disabled_owner_only: 'الكاميرا معطّلة إلا للمالك 10',
   camera_enabled: 'الكاميرا تعمل',
@@ -114,13 +113,11 @@ export const ar: Record<TranslationKey, Text> = {
   choose_server_name: 'اختر اسماً محمياً من حسابي',
 
   // close_
-  close_camera_panel_subtitle: 'إخفاء لوحة الكاميرا من الغرفة',
   close_camera_watch: 'إغلاق المشاهدة',
   close_private_session: 'إغلاق هذه المحادثة الخاصة',
 
   // copy_
   copy_name: 'نسخ الاسم',
-  copy_room_number_subtitle: 'نسخ الرقم لمشاركته مع الآخرين',
   copy_text: 'نسخ النص',
 
   // door_
@@ -263,8 +260,6 @@ export const ar: Record<TranslationKey, Text> = {
   mic_unavailable: 'المايك غير متاح',
 
   // mute_
-  mute_my_room_mic_subtitle: 'البقاء على المايك دون إرسال صوت',
-  mute_room_output_subtitle: 'إيقاف صوت الغرفة على هذا الجهاز فقط',
   mute_short: 'كتم',
   mute_unmute: 'كتم / إلغاء الكتم',
 
@@ -284,9 +279,7 @@ export const ar: Record<TranslationKey, Text> = {
   no_users_online: 'لا يوجد متصلون الآن',
 
   // open_
-  open_camera_panel_subtitle: 'عرض الكاميرا ومشاهديها داخل الغرفة',
   open_external: 'فتح خارج التطبيق',
-  open_room_settings_subtitle: 'إدارة الغرفة حسب صلاحياتك',
   open_time: 'وقت مفتوح',
 
   // otp_
@@ -350,11 +343,9 @@ export const ar: Record<TranslationKey, Text> = {
   private_message_hint: 'رسالة خاصة إلى @name…',
   private_messages: 'الرسائل الخاصة',
   private_messages_empty: 'لا توجد محادثات خاصة بعد.',
-  private_messages_sheet_subtitle: 'اختر محادثة لمتابعتها',
   private_notice_label: 'رسالة خاصة',
   private_tooltip: 'الخاص',
   private_unread_badge: 'خاص غير مقروء',
-  private_users_view_subtitle: 'عرض من تراسلهم في الخاص فقط',
 
   // profile_
   profile_days_left: {
@@ -437,10 +428,6 @@ export const ar: Record<TranslationKey, Text> = {
   report_reason: 'سبب الإبلاغ',
   report_sent: 'تم إرسال البلاغ للمراجعة',
 
-  // resync_
-  resync_room_audio_subtitle: 'جرّبها إذا انقطع الصوت أو تأخر',
-  resync_users_profile_subtitle: 'تحديث الأسماء والصور في القائمة',
-
   // role_
   role_admin: 'أدمن',
   role_administration: 'إدارة',
@@ -455,7 +442,6 @@ export const ar: Record<TranslationKey, Text> = {
   role_unknown: 'رتبة @rank',
 
   // room_
-  room_actions_subtitle: 'إجراءات سريعة لهذه الغرفة ولجلستك الحالية. • @mode',
   room_announcement: 'إعلان الغرفة',
   room_chat_title: 'دردشة الغرفة',
   room_code: 'رمز الغرفة الحالي',
@@ -579,17 +565,13 @@ export const ar: Record<TranslationKey, Text> = {
   settings_deny_video_calls: 'رفض مكالمات الفيديو فقط',
   settings_deny_video_calls_subtitle: 'السماح بالمكالمات الصوتية ورفض مكالمات الفيديو الواردة',
   settings_display_section: 'العرض وسلوك الغرفة',
-  settings_drop_call_on_mic_subtitle: 'تُغلق المكالمة الخاصة عندما تصعد على المايك',
   settings_font_size: 'حجم الخط',
-  settings_forward_to_phone_subtitle: 'تشغيل صوت الغرفة في سماعة المكالمات',
   settings_general_section: 'عام',
   settings_hide_chat_media: 'إخفاء وسائط الدردشة',
   settings_hide_chat_media_subtitle: 'إخفاء الصور والفيديو والإيموشنات الصوتية داخل الدردشة',
   settings_hide_mic_controls_on_acquire: 'إخفاء إعدادات المايك عند الصعود',
   settings_hide_mic_controls_on_acquire_subtitle:
     'عدم فتح لوحة إعدادات المايك العائمة تلقائياً عند الصعود على المايك',
-  settings_hide_photos_subtitle: 'عدم عرض الصور داخل الدردشة',
-  settings_hide_popups_subtitle: 'عرض إعلانات الغرفة في الدردشة فقط',
   settings_hide_profile_images: 'إخفاء صور الملفات',
   settings_hide_profile_images_subtitle:
     'استخدام أيقونات Kestro بدلاً من صور الملفات في قائمة الأسماء والدردشة',
@@ -599,11 +581,6 @@ export const ar: Record<TranslationKey, Text> = {
   settings_microphone_permission: 'صلاحية الميكروفون',
   settings_microphone_permission_subtitle: 'مطلوبة فقط لمايك الغرفة والمكالمات الصوتية/المرئية',
   settings_microphone_ready: 'الوصول إلى الميكروفون جاهز',
-  settings_mute_name_mentions_subtitle: 'لن يتم تمييز @اسمك',
-  settings_mute_pm_badges_subtitle: 'عدم إظهار عدد الرسائل غير المقروءة',
-  settings_mute_pm_notifications_subtitle: 'لن تصلك إشعارات الرسائل الخاصة',
-  settings_mute_vip_enter_sound_subtitle: 'عدم تشغيل الصوت عند دخول عضو مميز',
-  settings_mute_voice_notifications_subtitle: 'لن تسمع أصوات تنبيهات الغرفة',
   settings_open_battery_settings: 'إعدادات بطارية أندرويد',
   settings_open_battery_settings_subtitle: 'مراجعة إعدادات تحسين البطارية يدوياً',
   settings_other_reset_emojis: 'إعادة تصفير الابتسامات',
@@ -713,7 +690,6 @@ export const ar: Record<TranslationKey, Text> = {
   user_unmuted: 'تم إلغاء كتم المستخدم',
 
   // users_
-  users_drawer_subtitle: 'الموجودون في الغرفة الآن',
   users_tooltip: 'المستخدمون',
 
   // vdd_
@@ -721,11 +697,9 @@ export const ar: Record<TranslationKey, Text> = {
   vdd_inline_preview_note:
     'اضغط للتشغيل داخل الدردشة. اضغط مطولاً على الملصق الصغير لهذا العرض الأكبر.',
   vdd_sticker_short: 'إيموشن صوتي',
-  vdd_stickers_subtitle: 'مقاطع قصيرة بصوت وصورة للدردشة',
 
   // voice_
   voice_call: 'مكالمة صوتية',
-  voice_mic_diagnostics_subtitle: 'نسخ حالة الصوت لإرسالها إلى الدعم',
   voice_mode_short: 'صوت',
 
   // waiting_
@@ -733,12 +707,9 @@ export const ar: Record<TranslationKey, Text> = {
   waiting_approval_title: 'بانتظار الموافقة',
 
   // Single words and phrases
-  Guest: 'زائر',
   Login: 'دخول',
   Member: 'عضو',
   Nickname: 'الاسم المستعار',
-  Required: 'مطلوب',
-  'Too short': 'قصير جدًا',
   accept: 'قبول',
   account: 'الحساب',
   ar: 'العربية',
@@ -858,8 +829,6 @@ export const ar: Record<TranslationKey, Text> = {
   crop_zoom: 'تكبير',
 
   default_mode_short: 'افتراضي',
-  delete_account_later: 'سيتوفر حذف الحساب لاحقاً',
-  delete_account_unavailable: 'حذف الحساب غير متاح حالياً',
   development_version_label: 'إصدار التطوير',
   device_type: 'نوع الجهاز',
   disable_camera: 'تعطيل الكاميرا',
@@ -901,8 +870,6 @@ export const ar: Record<TranslationKey, Text> = {
   invalid_email: 'عنوان البريد غير صالح',
   invalid_input: 'تحقق من البيانات وحاول مرة أخرى',
 
-  jump_latest_messages_subtitle: 'التمرير إلى أسفل المحادثة',
-
   kick_out: 'طرد',
   kick_request_sent: 'تم إرسال طلب الطرد',
 
@@ -914,9 +881,6 @@ export const ar: Record<TranslationKey, Text> = {
   lower_mic_all_but_me: 'إنزال كل المايكات ما عداي',
   lower_mic_all_but_selected: 'إنزال كل المايكات ما عدا المحدد',
 
-  media_gift_diagnostics: 'مساعدة في الصور والهدايا',
-  media_gift_diagnostics_copied: 'تم نسخ التفاصيل للدعم الفني',
-  media_gift_diagnostics_subtitle: 'نسخ حالة الوسائط لإرسالها إلى الدعم',
   mention_name: 'مناداة الاسم',
   menu_tooltip: 'القائمة',
   message_copied: 'النص الآن في الحافظة',
@@ -979,7 +943,6 @@ export const ar: Record<TranslationKey, Text> = {
   shared_mic_speaking: 'مايك مشترك',
   show_all_rooms: 'عرض كل الغرف',
   signed_in_success: 'تم تسجيل الدخول',
-  silence_all_outputs_subtitle: 'إيقاف صوت الغرفة والتنبيهات معاً',
   speaker_audio_route: 'مكبر الصوت',
   speaker_subtitle: 'الاستماع بصوت مرتفع',
   stable_version_label: 'الإصدار المستقر',
@@ -989,7 +952,6 @@ export const ar: Record<TranslationKey, Text> = {
   switch_camera_subtitle: 'التبديل بين الأمامية والخلفية',
 
   talk_time_updated: 'تم تحديث وقت التحدث',
-  test_camera_permission_subtitle: 'التأكد من أن التطبيق يستطيع استخدام الكاميرا',
   too_short: 'قصير جداً',
   typing_now: 'يكتب الآن…',
 
@@ -1503,8 +1465,6 @@ export const ar: Record<TranslationKey, Text> = {
   refresh: 'تحديث',
   panel_staff: 'المشرفون',
   panel_entry_log: 'الدخول',
-  panel_list_changed: 'توجد تغييرات جديدة',
-  panel_nothing_found: 'لا توجد نتائج لهذا البحث',
   panel_more: 'المزيد',
   panel_reports: 'التقارير',
   administration_no_access: 'لا تملك صلاحية فتح إدارة هذه الغرفة',
@@ -1652,7 +1612,6 @@ export const ar: Record<TranslationKey, Text> = {
   unsaved_text: 'سيضيع ما في الحقول.',
   unsaved_discard: 'تجاهل',
   not_saved: 'لم يتم الحفظ',
-  not_refreshed: 'لم يتم التحديث',
   refreshed: 'تم التحديث',
   room_settings_loading: 'جاري جلب إعدادات الغرفة من السيرفر...',
   room_settings_read: 'تمت مزامنة إعدادات الغرفة عبر V2',

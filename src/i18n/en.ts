@@ -71,7 +71,6 @@ export const en = {
   camera_blocked: 'Camera blocked',
   camera_connecting: 'Connecting video…',
   camera_default_size: 'Default size',
-  camera_diagnostics_subtitle: 'Copy the camera state to send to support',
   camera_disabled: 'Camera disabled',
   camera_disabled_owner_only: 'Camera is disabled except for owner 10',
   camera_enabled: 'Camera enabled',
@@ -102,13 +101,11 @@ export const en = {
   choose_server_name: 'Choose a protected name from my account',
 
   // close_
-  close_camera_panel_subtitle: 'Hide the camera panel in the room',
   close_camera_watch: 'Close watch',
   close_private_session: 'Close this private conversation',
 
   // copy_
   copy_name: 'Copy name',
-  copy_room_number_subtitle: 'Copy the number to share it with others',
   copy_text: 'Copy text',
 
   // door_
@@ -250,8 +247,6 @@ export const en = {
   mic_unavailable: 'Mic unavailable',
 
   // mute_
-  mute_my_room_mic_subtitle: 'Stay on the mic without sending sound',
-  mute_room_output_subtitle: 'Silence the room on this device only',
   mute_short: 'Mute',
   mute_unmute: 'Mute / Unmute',
 
@@ -271,9 +266,7 @@ export const en = {
   no_users_online: 'No users online',
 
   // open_
-  open_camera_panel_subtitle: 'Show the camera and its viewers in the room',
   open_external: 'Open externally',
-  open_room_settings_subtitle: 'Manage the room within your permissions',
   open_time: 'Open time',
 
   // otp_
@@ -335,11 +328,9 @@ export const en = {
   private_message_hint: 'Message @name privately…',
   private_messages: 'Private messages',
   private_messages_empty: 'No private conversations yet.',
-  private_messages_sheet_subtitle: 'Choose a conversation to continue',
   private_notice_label: 'Private notice',
   private_tooltip: 'Private',
   private_unread_badge: 'Unread private',
-  private_users_view_subtitle: 'Show only the people you message privately',
 
   // profile_
   profile_days_left: { one: '@days day left', other: '@days days left' },
@@ -407,10 +398,6 @@ export const en = {
   report_reason: 'Report reason',
   report_sent: 'Report sent for review',
 
-  // resync_
-  resync_room_audio_subtitle: 'Try this when the sound cuts out or lags',
-  resync_users_profile_subtitle: 'Refresh names and photos in the list',
-
   // role_
   role_admin: 'Admin',
   role_administration: 'Manager',
@@ -425,7 +412,6 @@ export const en = {
   role_unknown: 'Rank @rank',
 
   // room_
-  room_actions_subtitle: 'Quick actions for this room and your current session. • @mode',
   room_announcement: 'Room announcement',
   room_chat_title: 'Room chat',
   room_code: 'Current room code',
@@ -559,17 +545,13 @@ export const en = {
   settings_deny_video_calls_subtitle:
     'Keep voice calls available while rejecting incoming video calls',
   settings_display_section: 'Display and room behavior',
-  settings_drop_call_on_mic_subtitle: 'Your private call closes when you go on mic',
   settings_font_size: 'Font size',
-  settings_forward_to_phone_subtitle: 'Play the room’s sound through the earpiece',
   settings_general_section: 'General',
   settings_hide_chat_media: 'Hide chat media',
   settings_hide_chat_media_subtitle: 'Hide images, videos and VDD media inside the chat timeline',
   settings_hide_mic_controls_on_acquire: 'Hide microphone controls when going live',
   settings_hide_mic_controls_on_acquire_subtitle:
     'Keep the floating microphone controls closed when you take the microphone',
-  settings_hide_photos_subtitle: 'Do not show photos in the chat',
-  settings_hide_popups_subtitle: 'Show room announcements only in the chat',
   settings_hide_profile_images: 'Hide profile images',
   settings_hide_profile_images_subtitle:
     'Use Kestro icons instead of profile photos in names and chat rows',
@@ -580,11 +562,6 @@ export const en = {
   settings_microphone_permission: 'Microphone permission',
   settings_microphone_permission_subtitle: 'Required only for room mic and voice/video calls',
   settings_microphone_ready: 'Microphone access is ready',
-  settings_mute_name_mentions_subtitle: 'Your @name will not be highlighted',
-  settings_mute_pm_badges_subtitle: 'Do not show the number of unread messages',
-  settings_mute_pm_notifications_subtitle: 'You will not get private message notifications',
-  settings_mute_vip_enter_sound_subtitle: 'No sound when a VIP member enters',
-  settings_mute_voice_notifications_subtitle: 'You will not hear room alert sounds',
   settings_open_battery_settings: 'Android battery settings',
   settings_open_battery_settings_subtitle: 'Review battery optimization settings manually',
   settings_other_reset_emojis: 'Reset emojis',
@@ -695,7 +672,6 @@ export const en = {
   user_unmuted: 'User unmuted',
 
   // users_
-  users_drawer_subtitle: 'People in the room now',
   users_tooltip: 'Users',
 
   // vdd_
@@ -703,11 +679,9 @@ export const en = {
   vdd_inline_preview_note:
     'Tap to play inside the chat. Long press the small sticker for this larger preview.',
   vdd_sticker_short: 'Sound Emoji',
-  vdd_stickers_subtitle: 'Short clips with sound for the chat',
 
   // voice_
   voice_call: 'Voice call',
-  voice_mic_diagnostics_subtitle: 'Copy the voice state to send to support',
   voice_mode_short: 'Voice',
 
   // waiting_
@@ -716,12 +690,9 @@ export const en = {
   waiting_approval_title: 'Waiting for approval',
 
   // Single words and phrases
-  Guest: 'Guest',
   Login: 'Enter',
   Member: 'Member',
   Nickname: 'Nickname',
-  Required: 'Required',
-  'Too short': 'Too short',
   accept: 'Accept',
   account: 'Account',
   ar: 'Arabic',
@@ -835,8 +806,6 @@ export const en = {
   crop_zoom: 'Zoom',
 
   default_mode_short: 'Default',
-  delete_account_later: 'Deleting the account will be available later',
-  delete_account_unavailable: 'Deleting the account is not available right now',
   development_version_label: 'Development version',
   device_type: 'Device type',
   disable_camera: 'Disable camera',
@@ -879,8 +848,6 @@ export const en = {
   invalid_email: 'Invalid email address',
   invalid_input: 'Check what you entered and try again',
 
-  jump_latest_messages_subtitle: 'Scroll to the end of the conversation',
-
   kick_out: 'Kick out',
   kick_request_sent: 'Kick request sent',
 
@@ -892,9 +859,6 @@ export const en = {
   lower_mic_all_but_me: 'Lower mic all but me',
   lower_mic_all_but_selected: 'Lower mic all but selected',
 
-  media_gift_diagnostics: 'Help with photos and gifts',
-  media_gift_diagnostics_copied: 'The details for support are copied',
-  media_gift_diagnostics_subtitle: 'Copy the media state to send to support',
   mention_name: 'Mention name',
   menu_tooltip: 'Menu',
   message_copied: 'The text is on the clipboard',
@@ -958,7 +922,6 @@ export const en = {
   shared_mic_speaking: 'Shared mic',
   show_all_rooms: 'Show all rooms',
   signed_in_success: 'Signed in',
-  silence_all_outputs_subtitle: 'Stop the room’s sound and alerts together',
   speaker_audio_route: 'Speaker',
   speaker_subtitle: 'Listen out loud',
   stable_version_label: 'Stable version',
@@ -968,7 +931,6 @@ export const en = {
   switch_camera_subtitle: 'Switch between front and back',
 
   talk_time_updated: 'Talk time updated',
-  test_camera_permission_subtitle: 'Check that the app can use the camera',
   too_short: 'Too short',
   typing_now: 'Typing…',
 
@@ -1410,8 +1372,6 @@ export const en = {
   refresh: 'Refresh',
   panel_staff: 'Admins',
   panel_entry_log: 'Login log',
-  panel_list_changed: 'There are new changes',
-  panel_nothing_found: 'Nothing matches this search',
   panel_more: 'More',
   panel_reports: 'Reports',
   administration_no_access: 'You do not have permission to manage this room',
@@ -1560,7 +1520,6 @@ export const en = {
   unsaved_text: 'What is in the fields will be gone.',
   unsaved_discard: 'Discard',
   not_saved: 'Not saved',
-  not_refreshed: 'Not updated',
   refreshed: 'Updated',
   room_settings_loading: 'Loading room settings from the server...',
   room_settings_read: 'Room settings synced over V2',

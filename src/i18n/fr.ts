@@ -78,7 +78,6 @@ export const fr: Record<TranslationKey, Text> = {
   camera_blocked: 'Caméra bloquée',
   camera_connecting: 'Connexion de la vidéo…',
   camera_default_size: 'Taille par défaut',
-  camera_diagnostics_subtitle: 'Copier l’état de la caméra pour l’assistance',
   camera_disabled: 'Caméra désactivée',
   camera_disabled_owner_only: 'La caméra est désactivée sauf pour le propriétaire 10',
   camera_enabled: 'Caméra activée',
@@ -109,13 +108,11 @@ export const fr: Record<TranslationKey, Text> = {
   choose_server_name: 'Choisir un nom protégé de mon compte',
 
   // close_
-  close_camera_panel_subtitle: 'Masquer le panneau caméra dans le salon',
   close_camera_watch: 'Fermer le visionnage',
   close_private_session: 'Fermer cette conversation privée',
 
   // copy_
   copy_name: 'Copier le nom',
-  copy_room_number_subtitle: 'Copier le numéro pour le partager',
   copy_text: 'Copier le texte',
 
   // door_
@@ -257,8 +254,6 @@ export const fr: Record<TranslationKey, Text> = {
   mic_unavailable: 'Micro indisponible',
 
   // mute_
-  mute_my_room_mic_subtitle: 'Rester au micro sans envoyer de son',
-  mute_room_output_subtitle: 'Couper le son du salon sur cet appareil uniquement',
   mute_short: 'Couper',
   mute_unmute: 'Couper / Rétablir le son',
 
@@ -278,9 +273,7 @@ export const fr: Record<TranslationKey, Text> = {
   no_users_online: 'Aucun utilisateur en ligne',
 
   // open_
-  open_camera_panel_subtitle: 'Afficher la caméra et ses spectateurs dans le salon',
   open_external: 'Ouvrir à l’extérieur',
-  open_room_settings_subtitle: 'Gérer le salon selon vos autorisations',
   open_time: 'Temps ouvert',
 
   // otp_
@@ -342,11 +335,9 @@ export const fr: Record<TranslationKey, Text> = {
   private_message_hint: 'Message privé à @name…',
   private_messages: 'Messages privés',
   private_messages_empty: 'Aucune conversation privée pour le moment.',
-  private_messages_sheet_subtitle: 'Choisissez une conversation à poursuivre',
   private_notice_label: 'Note privée',
   private_tooltip: 'Privé',
   private_unread_badge: 'Privé non lu',
-  private_users_view_subtitle: 'Afficher uniquement les personnes avec qui vous parlez en privé',
 
   // profile_
   profile_days_left: { one: '@days jour restant', other: '@days jours restants' },
@@ -414,10 +405,6 @@ export const fr: Record<TranslationKey, Text> = {
   report_reason: 'Raison du signalement',
   report_sent: 'Signalement envoyé pour examen',
 
-  // resync_
-  resync_room_audio_subtitle: 'À essayer si le son coupe ou prend du retard',
-  resync_users_profile_subtitle: 'Actualiser les noms et les photos de la liste',
-
   // role_
   role_admin: 'Admin',
   role_administration: 'Manager',
@@ -432,7 +419,6 @@ export const fr: Record<TranslationKey, Text> = {
   role_unknown: 'Rang @rank',
 
   // room_
-  room_actions_subtitle: 'Actions rapides pour ce salon et votre session actuelle. • @mode',
   room_announcement: 'Annonce du salon',
   room_chat_title: 'Chat du salon',
   room_code: 'Code actuel du salon',
@@ -570,9 +556,7 @@ export const fr: Record<TranslationKey, Text> = {
   settings_deny_video_calls_subtitle:
     'Autoriser les appels audio tout en refusant les appels vidéo entrants',
   settings_display_section: 'Affichage et comportement du salon',
-  settings_drop_call_on_mic_subtitle: 'Votre appel privé se ferme lorsque vous prenez le micro',
   settings_font_size: 'Taille du texte',
-  settings_forward_to_phone_subtitle: 'Écouter le salon dans l’écouteur',
   settings_general_section: 'Général',
   settings_hide_chat_media: 'Masquer les médias du chat',
   settings_hide_chat_media_subtitle:
@@ -580,8 +564,6 @@ export const fr: Record<TranslationKey, Text> = {
   settings_hide_mic_controls_on_acquire: 'Masquer les réglages du micro à la prise de parole',
   settings_hide_mic_controls_on_acquire_subtitle:
     'Ne pas ouvrir automatiquement les réglages flottants lorsque vous prenez le micro',
-  settings_hide_photos_subtitle: 'Ne pas afficher les photos dans le chat',
-  settings_hide_popups_subtitle: 'Afficher les annonces du salon uniquement dans le chat',
   settings_hide_profile_images: 'Masquer les photos de profil',
   settings_hide_profile_images_subtitle:
     'Utiliser les icônes Kestro au lieu des photos dans les noms et messages',
@@ -593,12 +575,6 @@ export const fr: Record<TranslationKey, Text> = {
   settings_microphone_permission_subtitle:
     'Requise uniquement pour le micro du salon et les appels audio/vidéo',
   settings_microphone_ready: 'Accès microphone prêt',
-  settings_mute_name_mentions_subtitle: 'Votre @nom ne sera pas mis en évidence',
-  settings_mute_pm_badges_subtitle: 'Ne pas afficher le nombre de messages non lus',
-  settings_mute_pm_notifications_subtitle:
-    'Vous ne recevrez pas de notifications de messages privés',
-  settings_mute_vip_enter_sound_subtitle: 'Aucun son à l’entrée d’un membre VIP',
-  settings_mute_voice_notifications_subtitle: 'Vous n’entendrez pas les alertes sonores du salon',
   settings_open_battery_settings: 'Paramètres batterie Android',
   settings_open_battery_settings_subtitle:
     'Vérifier manuellement les paramètres d’optimisation batterie',
@@ -712,7 +688,6 @@ export const fr: Record<TranslationKey, Text> = {
   user_unmuted: 'L’utilisateur n’est plus suspendu',
 
   // users_
-  users_drawer_subtitle: 'Personnes présentes dans le salon',
   users_tooltip: 'Utilisateurs',
 
   // vdd_
@@ -720,11 +695,9 @@ export const fr: Record<TranslationKey, Text> = {
   vdd_inline_preview_note:
     'Touchez pour lire dans le chat. Appuyez longuement sur le petit sticker pour cet aperçu agrandi.',
   vdd_sticker_short: 'Emoji audio',
-  vdd_stickers_subtitle: 'Courts extraits sonores pour le chat',
 
   // voice_
   voice_call: 'Appel audio',
-  voice_mic_diagnostics_subtitle: 'Copier l’état de la voix pour l’assistance',
   voice_mode_short: 'Voix',
 
   // waiting_
@@ -733,12 +706,9 @@ export const fr: Record<TranslationKey, Text> = {
   waiting_approval_title: "En attente d'approbation",
 
   // Single words and phrases
-  Guest: 'Invité',
   Login: 'Entrer',
   Member: 'Membre',
   Nickname: 'Surnom',
-  Required: 'Requis',
-  'Too short': 'Trop court',
   accept: 'Accepter',
   account: 'Compte',
   ar: 'arabe',
@@ -853,8 +823,6 @@ export const fr: Record<TranslationKey, Text> = {
   crop_zoom: 'Zoom',
 
   default_mode_short: 'Par défaut',
-  delete_account_later: 'La suppression du compte sera disponible plus tard',
-  delete_account_unavailable: 'La suppression du compte n’est pas disponible pour le moment',
   development_version_label: 'Version de développement',
   device_type: 'Type d’appareil',
   disable_camera: 'Désactiver la caméra',
@@ -897,8 +865,6 @@ export const fr: Record<TranslationKey, Text> = {
   invalid_email: 'Adresse e-mail non valide',
   invalid_input: 'Vérifiez votre saisie et réessayez',
 
-  jump_latest_messages_subtitle: 'Faire défiler jusqu’à la fin de la conversation',
-
   kick_out: 'Expulser',
   kick_request_sent: 'Demande d’expulsion envoyée',
 
@@ -910,9 +876,6 @@ export const fr: Record<TranslationKey, Text> = {
   lower_mic_all_but_me: 'Retirer tous les micros sauf le mien',
   lower_mic_all_but_selected: 'Retirer tous les micros sauf celui choisi',
 
-  media_gift_diagnostics: 'Aide pour les photos et cadeaux',
-  media_gift_diagnostics_copied: 'Les détails pour l’assistance sont copiés',
-  media_gift_diagnostics_subtitle: 'Copier l’état des médias pour l’assistance',
   mention_name: 'Mentionner le nom',
   menu_tooltip: 'Menu',
   message_copied: 'Le texte est dans le presse-papiers',
@@ -976,7 +939,6 @@ export const fr: Record<TranslationKey, Text> = {
   shared_mic_speaking: 'Micro partagé',
   show_all_rooms: 'Afficher tous les salons',
   signed_in_success: 'Vous êtes connecté',
-  silence_all_outputs_subtitle: 'Couper à la fois le son du salon et les alertes',
   speaker_audio_route: 'Haut-parleur',
   speaker_subtitle: 'Écouter à voix haute',
   stable_version_label: 'Version stable',
@@ -986,7 +948,6 @@ export const fr: Record<TranslationKey, Text> = {
   switch_camera_subtitle: 'Passer de l’avant à l’arrière',
 
   talk_time_updated: 'Temps de parole mis à jour',
-  test_camera_permission_subtitle: 'Vérifier que l’application peut utiliser la caméra',
   too_short: 'Trop court',
   typing_now: 'Écrit…',
 
@@ -1433,8 +1394,6 @@ export const fr: Record<TranslationKey, Text> = {
   refresh: 'Actualiser',
   panel_staff: 'Admins',
   panel_entry_log: 'Connexions',
-  panel_list_changed: 'Il y a de nouveaux changements',
-  panel_nothing_found: 'Aucun résultat pour cette recherche',
   panel_more: 'Suite',
   panel_reports: 'Rapports',
   administration_no_access: 'Vous n’avez pas l’autorisation de gérer ce salon',
@@ -1583,7 +1542,6 @@ export const fr: Record<TranslationKey, Text> = {
   unsaved_text: 'Le contenu des champs sera perdu.',
   unsaved_discard: 'Abandonner',
   not_saved: 'Non enregistré',
-  not_refreshed: 'Non mis à jour',
   refreshed: 'Mis à jour',
   room_settings_loading: 'Chargement des paramètres du salon...',
   room_settings_read: 'Paramètres du salon synchronisés via V2',
