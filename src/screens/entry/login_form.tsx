@@ -8,7 +8,7 @@ import visible from '@material-symbols/svg-400/rounded/visibility.svg';
 import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import { observable } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { useRef, useState } from 'react';
+import { useRef } from 'react';
 import { flushSync } from 'react-dom';
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
@@ -23,7 +23,7 @@ import { LoginField } from './login_field';
 import styles from './login_form.module.css';
 import { LOGIN_TYPE_LABELS, type LoginType } from './login_types';
 import { showProfilesSheet } from './profiles_sheet';
-import { showProtectedNamesSheet } from './protected_names_sheet';
+import { isReadingNames, showProtectedNamesSheet } from './protected_names_sheet';
 import type { RoomLogin } from './room_login';
 
 const LOGIN_TYPES: readonly (readonly [type: LoginType, icon: string])[] = [
@@ -183,15 +183,13 @@ const AvatarButton = observer(({ login }: { login: RoomLogin }) => (
 
 /** Takes a name from the user's account, which then needs no password. */
 const ServerNameButton = observer(({ login }: { login: RoomLogin }) => {
-  const [loading, setLoading] = useState(false);
+  const loading = isReadingNames();
   const closing = useClosing();
   const { serverNameId } = login;
 
   async function choose() {
-    setLoading(true);
     const name = await showProtectedNamesSheet(serverNameId, closing);
     if (name) login.applyServerName(name);
-    setLoading(false);
   }
 
   return (

@@ -18,6 +18,10 @@ import { openAccount } from '../account/lock/unlock';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
 
+const READING = 'names of the account';
+
+export const isReadingNames = (): boolean => underWay.has(READING);
+
 /**
  * Lets the user choose a name of their account that the server confirms; undefined without one, or
  * when the signal fires.
@@ -26,13 +30,17 @@ export async function showProtectedNamesSheet(
   chosenId: number,
   signal: AbortSignal,
 ): Promise<ProtectedName | undefined> {
+  if (isReadingNames()) return undefined;
   if (!(await controlPanel.isAuthenticated())) {
     showNotice(tr('info'), tr('login_required'));
     return undefined;
   }
   if (!(await openAccount())) return undefined;
   if (signal.aborted) return undefined;
-  const names = await loadProtectedNames();
+  let names: readonly ProtectedName[] | null | undefined;
+  await underWay.run(READING, async () => {
+    names = await loadProtectedNames();
+  });
   if (signal.aborted) return undefined;
   if (!names) {
     showFailure(tr('server_registered_names'), tr('account_no_answer'));
@@ -42,11 +50,12 @@ export async function showProtectedNamesSheet(
     showNotice(tr('info'), tr('server_names_empty'));
     return undefined;
   }
+  const known = names;
   return showDialog<ProtectedName>({
     label: tr('server_registered_names'),
     kind: 'sheet',
     signal,
-    content: (close) => <ProtectedNames chosenId={chosenId} names={names} onClose={close} />,
+    content: (close) => <ProtectedNames chosenId={chosenId} names={known} onClose={close} />,
   });
 }
 
