@@ -127,6 +127,8 @@ export class RoomState {
   isMembersDrawerOpen = false;
   /** The list of private conversations is shown in place of the chat. */
   isInboxOpen = false;
+  /** The newest lines of the chat are out of sight. */
+  isReadingOlder = false;
   /** The key of the public line to which the user wants to be led. */
   soughtLine: number | undefined = undefined;
   /** The user hears nothing of the room. */

@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx';
+import { model } from '../../model/model';
 
 /** Where the user left a timeline to which they may come back: its first line in sight. */
 export interface Place {
@@ -9,8 +10,6 @@ export interface Place {
 
 /** What the room's frame and the timeline on screen tell each other about scrolling. */
 export class TimelineScroll {
-  /** The end of the timeline is out of sight: a button leads there. The timeline says so. */
-  showScrollDown = false;
   /** The places of the timelines that are not on screen, by conversation. */
   readonly places = new Map<number, Place>();
   /** Counted, since each makes the timeline on screen begin anew. */
@@ -19,6 +18,15 @@ export class TimelineScroll {
 
   constructor() {
     makeAutoObservable<TimelineScroll, 'toEnd'>(this, { toEnd: false, places: false });
+  }
+
+  /** The end of the timeline is out of sight: a button leads there. The timeline says so. */
+  get showScrollDown(): boolean {
+    return model.room.isReadingOlder;
+  }
+
+  set showScrollDown(isOutOfSight: boolean) {
+    model.room.isReadingOlder = isOutOfSight;
   }
 
   /** The timeline on screen says how to get to its end. Returns the function that takes it back. */

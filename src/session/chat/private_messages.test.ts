@@ -129,6 +129,18 @@ test.each([
   },
 );
 
+test('who reads older lines of the conversation hears of a new one, and reads it at the end', async () => {
+  const read = () => room.server.dataOf('DM_CONTROL').flatMap((data) => data?.ids ?? []);
+  conversations.open(peer('Sara', 8));
+  model.room.isReadingOlder = true;
+  await room.device.clock.advance(1000);
+  await room.receive('DM_MSG', FROM_SARA);
+  expect([read(), notified(), room.device.phone.sounds.length]).toEqual([[], [], 1]);
+  model.room.isReadingOlder = false;
+  await room.device.clock.advance(0);
+  expect(read()).toEqual([70]);
+});
+
 test('what was read while the connection was away is told when it is back', async () => {
   await room.receive('DM_MSG', FROM_SARA);
   room.disconnect();

@@ -85,7 +85,7 @@ function deliver(message: IncomingMessage): void {
   if (isRepeated(message, shown(model.room))) return;
   if (isOwn && takeEcho(clientId, id)) return;
   append(message);
-  if (isToUser && conversations.isInSight(peer)) void tellRead(peer.peerNameId);
+  if (isToUser && isRead(peer)) void tellRead(peer.peerNameId);
 }
 
 function append({ id, content, from, fromMember, isOwn, peer }: IncomingMessage): void {
@@ -109,7 +109,7 @@ function announce(message: IncomingMessage): void {
   if (isRepeated(message, announced(model.room))) return;
   const { id, content, from, peer } = message;
   const { peerNameId, peerNickname, avatarIcon } = peer;
-  if (isRoomScreenOpen() && conversations.isInSight(peer)) return;
+  if (isRoomScreenOpen() && isRead(peer)) return;
   const notification = {
     tag: notificationTag(peerNameId),
     title: peerNickname,
@@ -122,19 +122,26 @@ function announce(message: IncomingMessage): void {
       dmId: id || undefined,
     },
   };
+  const isWanted = personalSettings.privateNotifications;
   void alertUser({
     family: 'private_messages',
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
-    notification: personalSettings.privateNotifications ? notification : null,
+    // Who reads older lines of this conversation hears that there is a new one.
+    notification: isWanted && !conversations.isInSight(peer) ? notification : null,
   });
 }
 
 const notificationTag = (peerNameId: number) => `dm-${peerNameId}`;
 
-/** The one that the user has in front of them. */
+/** The one whose newest lines the user has in front of them. */
 function readConversation(): Conversation | undefined {
-  return conversationInSight() === null ? undefined : model.room.openConversation;
+  const { isReadingOlder, openConversation } = model.room;
+  return conversationInSight() === null || isReadingOlder ? undefined : openConversation;
+}
+
+function isRead(peer: Peer): boolean {
+  return conversations.isInSight(peer) && !model.room.isReadingOlder;
 }
 
 // What comes into sight is read, and its notification goes.

@@ -47,6 +47,7 @@ const PARTS = {
   publicLines: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',
   soughtLine: 'gone with the page',
+  isReadingOlder: 'gone with the page',
   isOwnCameraOn: 'up to the user',
 
   toldSettings: 'told again by the server',
