@@ -176,6 +176,24 @@ test('A server that is away is tried again every 15 s, 200 times and no more', a
   expect(connection.stage).toBe('ready');
 });
 
+test('What the user has in the room ends when they leave it, not when no connection comes back', async () => {
+  const kept = () => device.boxes.secretBox('stays').keys.length;
+  await enter();
+  device.connectivity.change('none');
+  await device.clock.advance(60 * MINUTE);
+  void connection.leave(true);
+  await device.clock.advance(MINUTE);
+  expect(kept()).toBe(1);
+
+  device.connectivity.change('wifi');
+  model.room.number = '7';
+  await enter();
+  await device.clock.advance(1000);
+  void connection.leave(true);
+  await device.clock.advance(MINUTE);
+  expect(kept()).toBe(0);
+});
+
 test('An hour without any network ends the same way, without one connection tried', async () => {
   await enter();
   device.connectivity.change('none');
