@@ -255,8 +255,9 @@ function addressOf({ peerNameId: toNameId }: Peer) {
 }
 
 async function sendPhotoToRoom(url: string): Promise<void> {
-  const outcome = await sendPhoto(url, model.room.number);
-  if (outcome.status !== 'done') tellFailure(outcome);
+  const { room } = model;
+  const outcome = await sendPhoto(url, room.number);
+  if (outcome.status !== 'done' && model.room === room) tellFailure(outcome);
 }
 
 function tellPhotosNotAllowed(): void {
