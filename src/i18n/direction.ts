@@ -27,6 +27,11 @@ export const direction = {
   },
 };
 
+/** Names come in Arabic and in English: the one in the reader's script, or the other where there is only that. */
+export function inReadersScript(arabic: string, latin: string): string {
+  return direction.isRtl ? arabic || latin : latin || arabic;
+}
+
 function ofMostLetters(text: string): TextDirection | undefined {
   const arabic = text.match(ARABIC_LETTERS)?.length ?? 0;
   const latin = text.match(LATIN_LETTERS)?.length ?? 0;

@@ -1,3 +1,4 @@
+import { inReadersScript } from '../../i18n/direction';
 import { type TranslationKey, tr, translations } from '../../i18n/translations';
 import {
   type Data,
@@ -143,9 +144,8 @@ export function titleOf(kind: string, kinds: readonly GameKind[]): string {
   const known = kinds.find((offered) => offered.kind === kind);
   if (!known) return kind;
   const { titleAr, titleEn } = known;
-  const { language } = translations;
-  const french = language === 'fr' ? FRENCH_TITLES[kind] : undefined;
-  return french ?? (language === 'ar' ? titleAr || titleEn : titleEn || titleAr);
+  const french = translations.language === 'fr' ? FRENCH_TITLES[kind] : undefined;
+  return french ?? inReadersScript(titleAr, titleEn);
 }
 
 /** The player's nickname, or the id where the game names nobody. */

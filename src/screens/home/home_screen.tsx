@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { type ComponentType, lazy, Suspense, useEffect } from 'react';
+import { type ComponentType, Suspense, useEffect } from 'react';
 import { tr, translations } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
 import { later } from '../../ui/later';
@@ -23,9 +23,9 @@ const pages: Readonly<Record<TabName, ComponentType>> = {
   dashboard: AccountScreen,
 };
 
-const HomeDrawer = lazy(async () => {
+const HomeDrawer = later(async () => {
   await firstListShown();
-  return { default: (await loadPatiently(() => import('./home_drawer'))).HomeDrawer };
+  return (await loadPatiently(() => import('./home_drawer'))).HomeDrawer;
 });
 
 /** The main screen: three pages, the bar that switches them, and the drawer at the start edge. */

@@ -1,7 +1,8 @@
 import { observer } from 'mobx-react-lite';
-import { lazy, Suspense, useEffect, useState } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { later } from '../../ui/later';
 import { loadPatiently } from '../../ui/load_patiently';
 import { Loading } from '../../ui/loading';
 import { roomAccent } from '../../ui/room_accent';
@@ -23,9 +24,9 @@ import { RoomContext, useRoom } from './room_context';
 import { RoomController } from './room_controller';
 
 /** What few use at any time comes after the room is on the screen. */
-const CamerasAndCalls = lazy(async () => ({
-  default: (await loadPatiently(() => import('./cameras_and_calls'))).CamerasAndCalls,
-}));
+const CamerasAndCalls = later(
+  async () => (await loadPatiently(() => import('./cameras_and_calls'))).CamerasAndCalls,
+);
 
 /** The room that the user is in: the conversation, and around it what belongs to it. */
 export const RoomChatScreen = observer(() => {

@@ -1,4 +1,4 @@
-import { direction } from '../../i18n/direction';
+import { inReadersScript } from '../../i18n/direction';
 import type { DirectoryRoom, Network } from '../../model/directory';
 import { model } from '../../model/model';
 
@@ -14,9 +14,4 @@ export function listedName(number: string): string {
 
 export function networkName({ nameAr, nameEn }: Network): string {
   return inReadersScript(nameAr, nameEn);
-}
-
-/** The one in the reader's script, or the other where there is only that. */
-export function inReadersScript(arabic: string, latin: string): string {
-  return direction.isRtl ? arabic || latin : latin || arabic;
 }

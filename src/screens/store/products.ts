@@ -1,4 +1,4 @@
-import { translations } from '../../i18n/translations';
+import { inReadersScript } from '../../i18n/direction';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
 
 /** What is sold, in the order of the store's sections. */
@@ -104,7 +104,7 @@ function priceOf(value: unknown): number {
 }
 
 export function localized({ ar, en }: Texts): string {
-  return translations.language === 'ar' ? ar : en;
+  return inReadersScript(ar, en);
 }
 
 /** With the cents that there are. */

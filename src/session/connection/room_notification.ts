@@ -1,5 +1,6 @@
 import { compareStructural, reaction } from 'mobx';
-import { tr, translations } from '../../i18n/translations';
+import { inReadersScript } from '../../i18n/direction';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { mediaAddresses } from '../../remote/endpoints';
@@ -36,17 +37,15 @@ export function roomNotice(): RoomNotice {
 }
 
 function roomName(roomNumber: string): string {
-  const arabic = model.room.settings.nameAr.trim();
-  const english = model.room.settings.nameEn.trim();
-  const name = translations.language === 'ar' ? arabic || english : english || arabic;
-  return name || `${tr('room_label_default')} ${roomNumber}`;
+  const { nameAr, nameEn } = model.room.settings;
+  return (
+    inReadersScript(nameAr.trim(), nameEn.trim()) || `${tr('room_label_default')} ${roomNumber}`
+  );
 }
 
 function speakersLine(): string {
   const [speaker, ...others] = speakers();
-  if (!speaker) {
-    return tr('talk_available');
-  }
+  if (!speaker) return tr('talk_available');
   if (others.length > 0) return tr('talk_shared');
   return tr('speaking_now_name', { name: speaker });
 }

@@ -1,10 +1,11 @@
+import { inReadersScript } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { DirectoryRoom } from '../../../model/directory';
 import { model } from '../../../model/model';
 import { type Data, firstOf, textOf, wordsOf } from '../../../text/lenient';
 import { parseServerDate } from '../../../text/server_date';
 import { DirectoryController } from '../../directory/directory_controller';
-import { inReadersScript, listedName } from '../../shared/names';
+import { listedName } from '../../shared/names';
 import { rowsAt } from '../owned_list';
 
 /** A room of the account, or a favourite one in place of those. */
