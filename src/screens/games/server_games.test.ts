@@ -2,7 +2,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
 import type { Data } from '../../text/lenient';
-import { createTable } from './hub/hub_moves';
+import { createTable } from './hub/create_table';
 import { joined } from './joined';
 import { type RoomGames, roomGames } from './room_games';
 import { ServerLudo } from './server_ludo/server_ludo';

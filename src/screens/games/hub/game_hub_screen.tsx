@@ -30,8 +30,8 @@ import {
 import { useShownFromTop } from '../shown_from_top';
 import { BackgammonBoard } from './backgammon_board';
 import type { BoardProps } from './board';
+import { createTable } from './create_table';
 import styles from './game_hub_screen.module.css';
-import { createTable } from './hub_moves';
 import { NoughtsBoard } from './noughts_board';
 import { NumberBoard } from './number_board';
 import { RockPaperScissorsBoard } from './rock_paper_scissors_board';
