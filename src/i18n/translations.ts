@@ -69,6 +69,11 @@ export function tr<Key extends TranslationKey>(
   return filled(formOf(text, values), values);
 }
 
+/** Whether a screen may use the text of that key. */
+export function isKey(key: string): key is TranslationKey {
+  return Object.hasOwn(current.get().texts, key);
+}
+
 /**
  * As `tr`, for a key that arrives at run time. An unknown one is its own text, until the spare texts
  * have come.

@@ -18,3 +18,8 @@ test.each([
 ])('a refusal is told by %s', (_, reply, words) => {
   expect(refusalWords(reply, OWN)).toMatch(words);
 });
+
+test('a server may name one of the texts that no screen uses', async () => {
+  const told = () => refusalWords({ error: 'request_unavailable' }, OWN);
+  await expect.poll(told).toBe('This request is no longer available');
+});

@@ -1,4 +1,4 @@
-import { type TranslationKey, tr, translate } from '../i18n/translations';
+import { isKey, type TranslationKey, tr, translate } from '../i18n/translations';
 import { type Data, mapOf, textOf, wordsOf } from '../text/lenient';
 
 /** By the servers' codes, which may stand inside a longer text; the first that does counts. */
@@ -122,6 +122,7 @@ export function refusalWords(reply: Data, { words = {}, otherwise = 'refused' }:
     wordsNamedAfter(refusalCode(reply)) ??
     wordsFor(told, WORDS) ??
     sentenceIn(reply) ??
+    textNamedIn(reply) ??
     wordsFor(told, HINTS) ??
     tr(otherwise)
   );
@@ -144,14 +145,21 @@ function wordsFor(told: readonly string[], words: Words): string | undefined {
 /** Many texts bear the name of their code. */
 function wordsNamedAfter(code: string): string | undefined {
   const key = `err_${code.toLowerCase()}`;
-  const words = translate(key);
-  return words === key ? undefined : words;
+  return isKey(key) ? tr(key) : undefined;
 }
 
 function sentenceIn(reply: Data): string | undefined {
-  const { error, message, msg, reason } = reply;
   const code = refusalCode(reply);
-  return [mapOf(error).message, message, msg, error, reason]
-    .map(wordsOf)
-    .find((text) => text !== '' && !CODE.test(text) && text.toUpperCase() !== code);
+  return wordsIn(reply).find((text) => !CODE.test(text) && text.toUpperCase() !== code);
+}
+
+/** Servers may leave the words to the app, and name one of its texts. */
+function textNamedIn(reply: Data): string | undefined {
+  const named = wordsIn(reply).filter((text) => /^[a-z]+_\w+$/.test(text));
+  return named.map(translate).find((text, place) => text !== named[place]);
+}
+
+function wordsIn({ error, message, msg, reason }: Data): readonly string[] {
+  const told = [mapOf(error).message, message, msg, error, reason].map(wordsOf);
+  return told.filter((text) => text !== '');
 }
