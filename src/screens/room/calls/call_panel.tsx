@@ -36,7 +36,7 @@ const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
   return (
     <RoomWindow
       actions={<HeadButton icon={hangUp} isFinal label={tr('call_end')} onPress={endCall} />}
-      controlsHeight={60}
+      controlsHeight={72}
       foldedActions={<Mutes />}
       icon={isVideo ? camera : phone}
       label={`${kind} ${peer.nickname}`}

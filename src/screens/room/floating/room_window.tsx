@@ -3,7 +3,7 @@ import down from '@material-symbols/svg-400/rounded/keyboard_arrow_down.svg';
 import up from '@material-symbols/svg-400/rounded/keyboard_arrow_up.svg';
 import enlarge from '@material-symbols/svg-400/rounded/open_in_full.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { onBack } from '../../../ui/back';
@@ -58,6 +58,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
         data-folded={isFolded}
         data-large={isLarge}
         dir={direction.current}
+        style={{ '--controls': `${controlsHeight}px` } as CSSProperties}
       >
         <header className={styles.head} {...(isLarge ? undefined : handle)}>
           <Icon size={22} src={icon} />
