@@ -2,11 +2,10 @@ import flag from '@material-symbols/svg-400/rounded/flag.svg';
 import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { reportMember } from '../../session/members/warnings';
-import { failureWords } from '../../session/requests';
 import { showDialog } from '../../ui/dialogs';
 import { SelectField, TextField } from '../../ui/fields';
 import { RequestForm } from '../../ui/request_form';
-import { showNotice } from '../../ui/snack_bars';
+import { concluded } from '../shared/outcome';
 
 const CATEGORIES = [
   { value: '1', label: 'report_category_sexual' },
@@ -51,9 +50,7 @@ function ReportForm({ nameId, nickname, onClose }: ReportFormProps) {
       targetNameId: nameId,
       targetNickname: nickname,
     });
-    if (outcome.status !== 'done') return failureWords(outcome);
-    showNotice(tr('report'), tr('report_sent'));
-    return undefined;
+    return concluded(outcome, tr('report'), tr('report_sent'));
   };
   return (
     <RequestForm

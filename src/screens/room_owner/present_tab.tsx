@@ -13,8 +13,8 @@ import { EntryCard } from '../administration/entry_list/entry_card';
 import type { EntryList } from '../administration/entry_list/entry_list';
 import { EntryListView } from '../administration/entry_list/entry_list_view';
 import { FactList } from '../administration/entry_list/facts';
-import { carryOut } from '../room/menus/outcome';
 import { Flag } from '../shared/flag';
+import { carryOut } from '../shared/outcome';
 import { type Moderation, moderate, type Present } from './managed_lists';
 import type { ManagedRoom } from './managed_room';
 

@@ -4,7 +4,6 @@ import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import type { RoomSettings } from '../../model/room_settings';
-import { failureWords } from '../../session/requests';
 import { writeSetting } from '../../session/room/settings_writer';
 import { isMap, textOf } from '../../text/lenient';
 import { showDialog } from '../../ui/dialogs';
@@ -12,8 +11,8 @@ import { TextField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
 import { Note } from '../../ui/note';
 import { RequestForm } from '../../ui/request_form';
-import { showNotice } from '../../ui/snack_bars';
 import { SettingField } from '../administration/settings/setting_field';
+import { concluded } from '../shared/outcome';
 import { isPictureWanted } from '../shared/picture_link';
 import { Cards } from './cards';
 import styles from './cards.module.css';
@@ -87,9 +86,7 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
       return tr('room_picture_not_found');
     }
     const outcome = await room.send('patchJson', '/settings', { [key]: text });
-    if (outcome.status !== 'done') return failureWords(outcome);
-    showNotice(tr('done'), tr('owner_setting_changed', { setting: label }));
-    return undefined;
+    return concluded(outcome, tr('done'), tr('owner_setting_changed', { setting: label }));
   };
   return (
     <RequestForm

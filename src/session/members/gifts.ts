@@ -1,11 +1,11 @@
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
 import { isRefusal } from '../../remote/failures';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
 import type { Person } from '../member_reader';
 import { memory } from '../memory';
+import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
 import { requestIds } from '../request_ids';
@@ -40,7 +40,8 @@ export const giftHandlers: MessageHandlers = {
     const receiver = partyOf(data.receiver, data, 'receiver', 'target');
     const coins = integerOf(firstOf(data, 'coins', 'amount'));
     const code = pickText(data, 'giftCode', 'code');
-    if (sender.nameId > 0 && sender.nameId === model.ownNameId) {
+    const isOwn = isOwnMember(sender.nameId, sender.nickname);
+    if (isOwn) {
       if (isMap(data.sender)) wallet.follow(data.sender);
       proofs.prove(keyOf({ coins, code }, receiver.nameId));
     }
@@ -54,7 +55,6 @@ export const giftHandlers: MessageHandlers = {
       toRoom: textOf(data.scope).toLowerCase() === 'room',
       receiver: receiver.nickname,
     });
-    const isOwn = sameNick(sender.nickname, model.ownNickname);
     if (!isOwn && !personalSettings.muteVoiceNoti) void playSound('gift');
   },
 };

@@ -5,7 +5,7 @@ import { RIGHT_NAMES } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concluded } from '../../room/menus/outcome';
+import { concluded } from '../../shared/outcome';
 import type { EntryList } from '../entry_list/entry_list';
 import { type Admin, isAdded, isChanged, MASTER_RANK, rightsText, staffLabel } from './admin';
 import type { AdminSource } from './room_admins';

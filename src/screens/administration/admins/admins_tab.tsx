@@ -10,7 +10,7 @@ import { confirm } from '../../../ui/confirm';
 import { MainButton } from '../../../ui/main_button';
 import { showMenu } from '../../../ui/menu/menu';
 import { nameColor } from '../../../ui/name_color';
-import { carryOut } from '../../room/menus/outcome';
+import { carryOut } from '../../shared/outcome';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';

@@ -8,7 +8,7 @@ import { isolated } from '../../../text/isolated';
 import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
-import { carryOut } from '../../room/menus/outcome';
+import { carryOut } from '../../shared/outcome';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';

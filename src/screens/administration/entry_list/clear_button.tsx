@@ -5,7 +5,7 @@ import type { Outcome } from '../../../session/requests';
 import { confirm } from '../../../ui/confirm';
 import { IconButton } from '../../../ui/icon_button';
 import { underWay } from '../../../ui/under_way';
-import { carryOut } from '../../room/menus/outcome';
+import { carryOut } from '../../shared/outcome';
 import styles from './clear_button.module.css';
 import type { EntryList } from './entry_list';
 

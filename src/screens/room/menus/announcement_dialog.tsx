@@ -5,8 +5,8 @@ import { sendAnnouncement } from '../../../session/chat/chat_control';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
+import { concluded } from '../../shared/outcome';
 import { normalizeOutboundText } from '../composer';
-import { concluded } from './outcome';
 
 const LONGEST = 1200;
 const SHORTEST = 2;

@@ -7,9 +7,9 @@ import { canDoTo } from '../../../session/members/rights';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
+import { concluded } from '../../shared/outcome';
 import { durationChoices, FOREVER } from './durations';
 import { MemberName } from './member_name';
-import { concluded } from './outcome';
 
 /** Lets a moderator keep a member out of the room, or out of the whole service. */
 export function showBanDialog(member: Member): void {

@@ -8,10 +8,10 @@ import { wallet } from '../../../session/wallet';
 import { AssetImage } from '../../../ui/asset_images';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
+import { concluded } from '../../shared/outcome';
 import styles from './gift_dialog.module.css';
 import { GIFTS } from './gifts';
 import { MemberName } from './member_name';
-import { concluded } from './outcome';
 
 /** Lets the user buy something for a member of the room. */
 export function showGiftDialog(receiver: Member): void {

@@ -15,9 +15,9 @@ import { moderate } from '../../../session/members/moderation';
 import { canDoTo, canModerate, type ModerationAction } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import type { MenuEntry } from '../../../ui/menu/menu';
+import { carryOut } from '../../shared/outcome';
 import { showBanDialog } from './ban_dialog';
 import { isStopped, showMuteDialog } from './mute_dialog';
-import { carryOut } from './outcome';
 
 interface Measure {
   readonly action: ModerationAction;

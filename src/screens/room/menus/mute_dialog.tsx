@@ -9,9 +9,9 @@ import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
+import { concluded } from '../../shared/outcome';
 import { durationChoices, QUARTER_HOUR } from './durations';
 import { MemberName } from './member_name';
-import { concluded } from './outcome';
 
 /** Lets a moderator stop a member's speech or camera for a while, or allow it again. */
 export function showMuteDialog(member: Member): void {

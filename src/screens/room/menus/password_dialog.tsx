@@ -7,7 +7,7 @@ import { appendSystemLine } from '../../../session/system_lines';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import { concluded } from './outcome';
+import { concluded } from '../../shared/outcome';
 
 const SHORTEST = 4;
 /** General masters have a password of their own; all others change the admins'. */

@@ -18,9 +18,9 @@ import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
 import { DirectoryController } from '../../directory/directory_controller';
 import { editProfile } from '../../profile/edit_profile';
+import { carryOut } from '../../shared/outcome';
 import type { RoomController } from '../room_controller';
 import { showAnnouncementDialog } from './announcement_dialog';
-import { carryOut } from './outcome';
 import { canChangePassword, showPasswordDialog } from './password_dialog';
 import { copyRoomReport } from './room_report';
 

@@ -6,9 +6,9 @@ import { warnMember } from '../../../session/members/warnings';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
+import { concluded } from '../../shared/outcome';
 import { normalizeOutboundText } from '../composer';
 import { MemberName } from './member_name';
-import { concluded } from './outcome';
 
 const LONGEST = 500;
 const SHORTEST = 2;

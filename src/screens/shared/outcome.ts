@@ -1,6 +1,6 @@
-import { failureWords, type Outcome } from '../../../session/requests';
-import { showFailure, showNotice } from '../../../ui/snack_bars';
-import { underWay } from '../../../ui/under_way';
+import { failureWords, type Outcome } from '../../session/requests';
+import { showFailure, showNotice } from '../../ui/snack_bars';
+import { underWay } from '../../ui/under_way';
 
 interface Wish {
   /** What the wish is about: another one about the same must wait. */
