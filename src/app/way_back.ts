@@ -4,31 +4,40 @@ import { keptPlace } from '../session/connection/kept_place';
 import { navigation } from '../ui/navigation';
 
 /**
- * A reload takes nobody out of their room. The function leads back into it once the user sees the
- * app; null for who was in none.
+ * A reload takes nobody out of their room, nor away from its door. The function leads back there once
+ * the user sees the app; null for who was in none.
  */
 export async function findWayBack(): Promise<(() => Promise<void>) | null> {
   if (!(await keptPlace.restore())) return null;
-  const [{ roomConnection }, { isInRoomElsewhere }] = await Promise.all([
-    import('../session/connection/room_connection'),
+  const [goBack, { isInRoomElsewhere }] = await Promise.all([
+    model.room.entry === 'waiting' ? wayToDoor() : wayInside(),
     import('../session/connection/room_stay'),
-    import('../screens/room/room_chat_screen'),
   ]);
   return async () => {
     // A copy of the tab knows what the tab knew.
-    if ((await isInRoomElsewhere()) || !(await mayUseName())) {
-      model.resetRoom();
-      void keptPlace.forget();
+    if (!(await isInRoomElsewhere()) && (await mayUseName())) {
+      goBack();
       return;
     }
-    if (model.room.entry === 'waiting') {
-      const { waitOn } = await import('../screens/entry/entry_dialog');
-      void waitOn();
-      return;
-    }
+    model.resetRoom();
+    void keptPlace.forget();
+  };
+}
+
+async function wayInside(): Promise<() => void> {
+  const [{ roomConnection }] = await Promise.all([
+    import('../session/connection/room_connection'),
+    import('../screens/room/room_chat_screen'),
+  ]);
+  return () => {
     void roomConnection.comeBack();
     navigation.replaceAll('/RoomChatScr');
   };
+}
+
+async function wayToDoor(): Promise<() => void> {
+  const { waitOn } = await import('../screens/entry/entry_dialog');
+  return () => void waitOn();
 }
 
 /** A name of the account is behind the account's lock, and gone with the account. */

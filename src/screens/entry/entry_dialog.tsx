@@ -7,6 +7,7 @@ import { platform } from '../../platform/platform';
 import { parseHexColor } from '../../ui/colors';
 import { showDialog } from '../../ui/dialogs';
 import { IconButton } from '../../ui/icon_button';
+import { loadPatiently } from '../../ui/load_patiently';
 import { navigation } from '../../ui/navigation';
 import { NoticeCard } from '../../ui/notice_card';
 import { accentOf } from '../../ui/room_accent';
@@ -69,7 +70,7 @@ async function askAndEnter(room: DirectoryRoom, signal: AbortSignal): Promise<vo
 
 /** The page was loaded anew while the user was at the room's door. */
 export async function waitOn(): Promise<void> {
-  const { RoomEntry } = await import('./room_entry');
+  const { RoomEntry } = await loadPatiently(() => import('./room_entry'));
   const entry = new RoomEntry({ waited: true });
   showConnectingDialog(entry);
   await conclude(await entry.outcome);

@@ -33,10 +33,6 @@ export const keptStay = {
     const isSame = ([id, stay]: Entry) =>
       id === room.keptAs || (stay.room === whose.room && stay.name === whose.name);
     const known = staysIn(box).find((entry) => isSame(entry) && !isOld(entry[1]));
-    // One name is in one room at a time: a stay in another one is over.
-    for (const entry of staysIn(box)) {
-      if (entry[0] !== known?.[0] && entry[1].name === whose.name) void forgetStay(box, entry[0]);
-    }
     const [id, stay] = known ?? [randomHex(8), null];
     const next = new StayWriter(box, id, stay ?? whose, room);
     if (stay) next.bringBack(stay);
