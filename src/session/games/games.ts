@@ -4,6 +4,7 @@ import type { OwnWords } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import { type Data, firstOf, isMap, listOf, textOf } from '../../text/lenient';
 import { Listeners } from '../listeners';
+import { Proofs } from '../proofs';
 import { ask, isDone, type Outcome } from '../requests';
 import type { MessageHandler, MessageHandlers } from '../room_session';
 
@@ -24,12 +25,17 @@ const followState: MessageHandler = (game) => {
   if (gameId) gameEvents.tell({ type: 'state', gameId, kind: kindOf(game), game });
 };
 
+/** Everybody at the table sees a move, by the game. */
+const moves = new Proofs();
+
 export const gameHandlers: MessageHandlers = {
   GAME_EVENT(data) {
     const game = isMap(data.game) ? data.game : null;
+    const gameId = textOf(data.gameId) || textOf(game?.gameId);
+    moves.prove(gameId);
     gameEvents.tell({
       type: textOf(data.type).toLowerCase(),
-      gameId: textOf(data.gameId) || textOf(game?.gameId),
+      gameId,
       kind: kindOf(data) || kindOf(game ?? {}),
       game,
     });
@@ -93,4 +99,4 @@ const MOVE_REFUSALS: OwnWords = {
 };
 
 export const playMove = (gameId: string, move: Move): Promise<Outcome> =>
-  ask((transport) => transport.gameAction(gameId, move), MOVE_REFUSALS);
+  ask((transport) => moves.orReply(gameId, transport.gameAction(gameId, move)), MOVE_REFUSALS);
