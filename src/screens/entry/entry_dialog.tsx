@@ -73,7 +73,10 @@ export async function waitOn(): Promise<void> {
   const { RoomEntry } = await loadPatiently(() => import('./room_entry'));
   const entry = new RoomEntry({ waited: true });
   showConnectingDialog(entry);
-  await conclude(await entry.outcome);
+  const outcome = await entry.outcome;
+  // The next entry may be under another name.
+  if (outcome.kind !== 'inside') model.resetRoom();
+  await conclude(outcome);
 }
 
 async function enter(login: RoomLogin): Promise<boolean> {
