@@ -194,9 +194,13 @@ test("what an order cost somebody who has signed out since is nobody's balance",
   const bought = order('Moon');
   await expect.poll(() => orders.length).toBe(1);
   await account.signOut();
+  await account.adopt({ id: 2, token: 'T2' });
+  await expect.poll(() => account.isRefreshing).toBe(false);
+  const balance = wallet.balance;
   answerLate(reply({ ok: true, data: { walletBalance: 450 } }));
-  expect(await bought).toMatchObject({ done: false });
-  expect(wallet.balance).toBeNull();
+  // Whoever is here now hears nothing of it.
+  expect(await bought).toEqual({ done: false, refusal: '' });
+  expect(wallet.balance).toBe(balance);
 });
 
 test('a store that is told that the session is over signs the user out', async () => {

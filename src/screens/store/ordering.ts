@@ -18,7 +18,7 @@ export type OrderOutcome =
       readonly password: string;
       readonly code: string;
     }
-  /** `refusal` is "" when the session has ended, of which the user has just heard. */
+  /** `refusal` is "" when whoever ordered is no longer signed in: they have heard of that. */
   | { readonly done: false; readonly refusal: string };
 
 /** Buys something for coins. `details` is what this kind of good needs to know. */
@@ -81,7 +81,8 @@ export function buyForMoney({ id }: Product): Promise<void> {
 }
 
 async function place(prefix: string, path: string, order: Data): Promise<OrderOutcome> {
-  const question = JSON.stringify([account.user?.id, path, order], withoutPassword);
+  const buyer = account.user?.id;
+  const question = JSON.stringify([buyer, path, order], withoutPassword);
   const clientRequestId = await requestIds.for(question, prefix);
   const reply = await account.send('postJson', path, { ...order, clientRequestId });
   const isAnswered = reply?.ok === true || hasReason(reply);
@@ -93,7 +94,7 @@ async function place(prefix: string, path: string, order: Data): Promise<OrderOu
   // Whatever has become of the order, the wallet shows it. The user hears of it before that: what
   // it brought may be a password that is told only once.
   void refreshEverything();
-  if (!account.user) return { done: false, refusal: '' };
+  if (account.user?.id !== buyer) return { done: false, refusal: '' };
   if (reply?.ok !== true) {
     const refusal = hasReason(reply) ? refusalWords(reply, OWN) : tr('order_unanswered');
     return { done: false, refusal };
