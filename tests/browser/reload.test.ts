@@ -14,7 +14,7 @@ const onDevice = (page: Page) =>
       const opening = indexedDB.open('kestro');
       opening.onsuccess = () => resolve(opening.result);
     });
-    const { store } = { store: database.transaction('entries').objectStore('entries') };
+    const store = database.transaction('entries').objectStore('entries');
     const all = <Value>(request: IDBRequest<Value>) =>
       new Promise<Value>((resolve) => {
         request.onsuccess = () => resolve(request.result);

@@ -9,11 +9,10 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { MainButton } from '../../../ui/main_button';
 import { MomentCard } from '../moment_card';
-import type { PostKind } from '../records';
 import { Nothing } from '../tabs/nothing';
 import form from './facts_form.module.css';
 import styles from './own_posts.module.css';
-import type { ProfileEditor } from './profile_editor';
+import type { PostsEditor } from './posts_editor';
 
 const TEXTS = {
   moment: {
@@ -35,19 +34,19 @@ const TEXTS = {
 } as const;
 
 interface OwnPostsProps {
-  readonly editor: ProfileEditor;
-  readonly kind: PostKind;
+  readonly editor: PostsEditor;
+  readonly isBusy: boolean;
 }
 
 /** The user's own moments or stories, below what makes a new one. */
-export const OwnPosts = observer(({ editor, kind }: OwnPostsProps) => {
+export const OwnPosts = observer(({ editor, isBusy }: OwnPostsProps) => {
+  const { kind, posts } = editor;
   const texts = TEXTS[kind];
-  const posts = editor.posts[kind];
   return (
     <>
-      <Composer editor={editor} kind={kind} />
+      <Composer editor={editor} isBusy={isBusy} />
       <h3>{tr(texts.own)}</h3>
-      {posts.length === 0 && <Nothing isKnown={editor.hasPosts(kind)} text={texts.none} />}
+      {posts.length === 0 && <Nothing isKnown={editor.isKnown} text={texts.none} />}
       <ul className={styles.posts}>
         {posts.map((post) => (
           <li key={post.id}>
@@ -57,7 +56,7 @@ export const OwnPosts = observer(({ editor, kind }: OwnPostsProps) => {
                 label={tr(texts.remove)}
                 size={22}
                 className={styles.delete}
-                onClick={() => editor.deletePost(kind, post.id)}
+                onClick={() => editor.delete(post.id)}
               />
             </MomentCard>
           </li>
@@ -67,20 +66,21 @@ export const OwnPosts = observer(({ editor, kind }: OwnPostsProps) => {
   );
 });
 
-const Composer = observer(({ editor, kind }: OwnPostsProps) => {
+const Composer = observer(({ editor, isBusy }: OwnPostsProps) => {
+  const { kind } = editor;
   const texts = TEXTS[kind];
-  const { text, picture } = editor.drafts[kind];
+  const { text, picture } = editor.draft;
   return (
     <section className={form.card}>
       <h3>{tr(texts.add)}</h3>
       <TextField
         label={tr(texts.text)}
         lines={kind === 'story' ? 1 : 3}
-        onChange={(typed) => editor.editDraft(kind, { text: typed })}
+        onChange={(typed) => editor.write({ text: typed })}
         text={text}
       />
       <div className={form.buttons}>
-        <button onClick={() => editor.pickFor(kind)} type="button">
+        <button onClick={() => editor.addPicture()} type="button">
           <Icon size={20} src={add} />
           {tr('edit_profile_choose_image')}
         </button>
@@ -91,9 +91,9 @@ const Composer = observer(({ editor, kind }: OwnPostsProps) => {
       </div>
       <MainButton
         className={styles.publish}
-        disabled={editor.isBusy}
+        disabled={isBusy}
         icon={send}
-        onClick={() => editor.publish(kind)}
+        onClick={() => editor.publish()}
       >
         {tr(texts.publish)}
       </MainButton>

@@ -150,14 +150,15 @@ test('an upload whose answer names no file has failed', async () => {
 });
 
 test('a story is published once, and its draft stays until then', async () => {
-  editor.editDraft('story', { text: ' Sea ' });
-  await editor.publish('story');
+  const { story } = editor;
+  story.write({ text: ' Sea ' });
+  await story.publish();
   expect(server.of('story_add_with_file')).toEqual([]);
-  await editor.pickFor('story');
-  await editor.publish('story');
-  expect(editor.drafts.story.picture).not.toBeNull();
+  await story.addPicture();
+  await story.publish();
+  expect(story.draft.picture).not.toBeNull();
   server.answers.story_add_with_file = DONE;
-  await Promise.all([editor.publish('story'), editor.publish('story')]);
+  await Promise.all([story.publish(), story.publish()]);
   expect(server.of('story_add_with_file').map(({ caption }) => caption)).toEqual(['Sea', 'Sea']);
-  expect(editor.drafts.story).toEqual({ text: '', picture: null });
+  expect(story.draft).toEqual({ text: '', picture: null });
 });

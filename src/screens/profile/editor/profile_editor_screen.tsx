@@ -30,12 +30,12 @@ export const ProfileEditorScreen = observer(() => {
     {
       label: 'profile_tab_moments',
       icon: bolt,
-      content: () => <OwnPosts editor={editor} kind="moment" />,
+      content: () => <OwnPosts editor={editor.moment} isBusy={editor.isBusy} />,
     },
     {
       label: 'profile_tab_stories',
       icon: stories,
-      content: () => <OwnPosts editor={editor} kind="story" />,
+      content: () => <OwnPosts editor={editor.story} isBusy={editor.isBusy} />,
     },
   ];
   const isWaiting = editor.isBusy || editor.isLoading;

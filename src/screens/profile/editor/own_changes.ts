@@ -1,0 +1,63 @@
+import { when } from 'mobx';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import type { PictureSize } from '../../../platform/phone';
+import { platform } from '../../../platform/platform';
+import { type ProfilePart, profileChanges } from '../../../session/members/profile_changes';
+import { ownMember } from '../../../session/own_member';
+import { confirm } from '../../../ui/confirm';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
+import type { Change } from '../profile_server';
+
+/** As sharp as phones show them. The photo beside a name is small everywhere. */
+export const AVATAR = { side: 480, quality: 0.9, staysMoving: true };
+export const COVER = { side: 1920, quality: 0.9, staysMoving: true };
+export const PHOTO = { side: 1920, quality: 0.85, staysMoving: true };
+
+/** What the user changes of the own profile on the server: one thing at a time. */
+export class OwnChanges {
+  get isBusy(): boolean {
+    return underWay.has(this);
+  }
+
+  /** Not while another one is on its way, as when a button is pressed twice. */
+  make(change: () => Promise<void>): Promise<void> {
+    return underWay.run(this, change);
+  }
+
+  /** For what the user has already chosen in a dialog: it waits rather than being dropped. */
+  async makeInTurn(change: () => Promise<void>): Promise<void> {
+    while (this.isBusy) await when(() => !this.isBusy);
+    await this.make(change);
+  }
+}
+
+export async function pick(size: PictureSize): Promise<File | null> {
+  try {
+    return await platform.phone.pickImage(size);
+  } catch (error) {
+    console.debug('[Picture]', error);
+    showFailure(tr('profile_note'), tr('picture_unreadable'));
+    return null;
+  }
+}
+
+export function isSure(title: TranslationKey, question: TranslationKey): Promise<boolean> {
+  return confirm({ title: tr(title), text: tr(question), action: tr('delete') });
+}
+
+/** Tells what became of a change, and returns whether it was done. */
+export function told(
+  change: Change,
+  done: TranslationKey | null,
+  failure: TranslationKey,
+): boolean {
+  if (!change.isDone) showFailure(tr('profile_note'), change.reason || tr(failure));
+  else if (done) showNotice(tr('profile_note'), tr(done));
+  return change.isDone;
+}
+
+/** For those who look at the profile now. */
+export function tellViewers(part: ProfilePart): void {
+  profileChanges.tell({ nameId: ownMember()?.nameId ?? 0, part });
+}

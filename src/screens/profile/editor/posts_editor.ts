@@ -1,0 +1,110 @@
+import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { tr } from '../../../i18n/translations';
+import { showFailure } from '../../../ui/snack_bars';
+import { changeOwn, loadPosts, ownProfileId } from '../profile_server';
+import type { Post, PostKind } from '../records';
+import { COVER, isSure, type OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
+
+/** What is being written for a new moment or story. */
+interface Draft {
+  readonly text: string;
+  readonly picture: File | null;
+}
+
+const NO_DRAFT: Draft = { text: '', picture: null };
+
+const WORDS = {
+  moment: {
+    empty: 'moment_empty',
+    added: 'moment_added',
+    failed: 'moment_failed',
+    title: 'moment_delete',
+    ask: 'moment_delete_ask',
+    kept: 'moment_delete_failed',
+  },
+  story: {
+    empty: 'story_empty',
+    added: 'story_added',
+    failed: 'story_failed',
+    title: 'story_delete',
+    ask: 'story_delete_ask',
+    kept: 'story_delete_failed',
+  },
+} as const;
+
+/** The user's own moments, or the stories, and the next one that they write. */
+export class PostsEditor {
+  posts: readonly Post[] = [];
+  /** The server has told them. */
+  isKnown = false;
+  draft: Draft = NO_DRAFT;
+
+  constructor(
+    readonly kind: PostKind,
+    private readonly changes: OwnChanges,
+  ) {
+    makeAutoObservable<this, 'changes'>(this, {
+      kind: false,
+      changes: false,
+      posts: observableRef,
+      draft: observableRef,
+    });
+  }
+
+  get isWriting(): boolean {
+    const { text, picture } = this.draft;
+    return text.trim() !== '' || picture !== null;
+  }
+
+  async load(): Promise<void> {
+    const posts = await loadPosts(this.kind, ownProfileId());
+    if (!posts) return;
+    runInAction(() => {
+      this.posts = posts;
+      this.isKnown = true;
+    });
+  }
+
+  write(draft: Partial<Draft>): void {
+    this.draft = { ...this.draft, ...draft };
+  }
+
+  async addPicture(): Promise<void> {
+    const picture = await pick(this.kind === 'story' ? COVER : PHOTO);
+    if (picture) this.write({ picture });
+  }
+
+  async publish(): Promise<void> {
+    const { kind, draft } = this;
+    const { picture } = draft;
+    const text = draft.text.trim();
+    if (!picture && (kind === 'story' || text === '')) {
+      showFailure(tr('profile_note'), tr(WORDS[kind].empty));
+      return;
+    }
+    await this.changes.make(async () => {
+      const change = await changeOwn(
+        picture ? `${kind}_add_with_file` : 'moment_add',
+        ownProfileId(),
+        kind === 'story' ? { caption: text } : { text },
+        picture ?? undefined,
+      );
+      if (!told(change, WORDS[kind].added, WORDS[kind].failed)) return;
+      this.draft = NO_DRAFT;
+      await this.load();
+      tellViewers('posts');
+    });
+  }
+
+  async delete(id: string): Promise<void> {
+    const { kind } = this;
+    const { title, ask, kept } = WORDS[kind];
+    if (!(await isSure(title, ask))) return;
+    await this.changes.makeInTurn(async () => {
+      const change = await changeOwn(`${kind}_delete`, ownProfileId(), { [`${kind}_id`]: id });
+      if (!told(change, null, kept)) return;
+      this.posts = this.posts.filter((post) => post.id !== id);
+      tellViewers('posts');
+    });
+  }
+}
