@@ -22,7 +22,6 @@ const PARTS = {
   number: 'kept by the tab',
   keptAs: 'kept by the tab',
   entry: 'kept by the tab',
-  removedAs: 'kept by the tab',
   openConversationId: 'kept by the tab',
   isInboxOpen: 'kept by the tab',
 
@@ -45,6 +44,8 @@ const PARTS = {
   settings: 'kept',
 
   publicLines: 'gone with the page',
+  /** So is the stay itself then. */
+  removedAs: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',
   soughtLine: 'gone with the page',
   isReadingOlder: 'gone with the page',
