@@ -30,8 +30,6 @@ class Model {
   lastOwnRank = 0;
   ownNameColorType = '';
   ownAvatarUrl = '';
-  ownAvatarIcon = '0';
-  ownBackground = '';
   ownTier = 0;
 
   // The device, written once at start-up.

@@ -96,7 +96,6 @@ export class RoomState {
   ownRank = 0;
   /** Sixteen rights, each "0" or "1"; "" until told. */
   ownRights = '';
-  ownStatusText = '';
   /** One of the statuses that everybody can choose, 0 for none. */
   chosenStatus = 0;
   isOwnCameraOn = false;

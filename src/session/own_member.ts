@@ -45,9 +45,6 @@ export function adoptOwnMember(nameId: number, member: Data, told: ToldMember): 
   model.ownTier = told.tier ?? model.ownTier;
   model.ownNameColorType = told.nameColorType ?? model.ownNameColorType;
   model.ownAvatarUrl = told.avatarUrl ?? model.ownAvatarUrl;
-  model.ownBackground = told.background ?? model.ownBackground;
-  model.ownAvatarIcon = told.avatarIcon ?? model.ownAvatarIcon;
-  room.ownStatusText = told.statusText ?? room.ownStatusText;
   room.isOwnCameraOn = told.isCameraOn ?? room.isOwnCameraOn;
 }
 

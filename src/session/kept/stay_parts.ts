@@ -58,7 +58,6 @@ const PARTS = {
   doorRequests: 'told again by the server',
   ownRank: 'told again by the server',
   ownRights: 'told again by the server',
-  ownStatusText: 'told again by the server',
   ownAuthority: 'told again by the server',
   micHolders: 'told again by the server',
   micQueue: 'told again by the server',

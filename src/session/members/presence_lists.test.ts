@@ -118,7 +118,7 @@ test('a changed profile reaches the member and leaves alone what it does not nam
     nameColorType: '2',
     avatarIcon: '4',
   });
-  expect(model.room.ownStatusText).toBe('Away');
+  expect(model.room.members.find(5)?.statusText).toBe('Away');
 });
 
 test('an update without a profile only counts', async () => {
