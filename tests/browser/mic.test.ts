@@ -1,7 +1,7 @@
 import type { Browser, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { visible } from '../../src/text/isolated';
-import { enterRoom, expect, openHome } from './app';
+import { enterRoom, expect, memberOf, openHome } from './app';
 import { listen } from './sound';
 import { TONE, test } from './speaking_phones';
 
@@ -11,6 +11,8 @@ declare global {
 }
 
 const LOUD = -50;
+/** Damascus Café */
+const ROOM = '2001';
 
 async function openPhone(browser: Browser, url: string, room: string, nickname: string) {
   const context = await browser.newContext({ baseURL: url, permissions: ['microphone'] });
@@ -97,6 +99,31 @@ test('a muted microphone is silent, and busy pages are not', async ({ browser, b
   await expect.poll(hears(stork)).toBeLessThan(LOUD);
   await tap(heron, 'Unmute');
   await expect.poll(hears(stork)).toBeGreaterThan(LOUD);
+});
+
+test('who was muted on the mic still is after a reload, where the server has kept their place', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
+  const crane = await openPhone(browser, baseURL!, 'Damascus Café', 'Crane');
+  const swift = await openPhone(browser, baseURL!, 'Damascus Café', 'Swift');
+  await tap(crane, 'Request mic');
+  await expect.poll(hears(swift)).toBeGreaterThan(LOUD);
+  await tap(crane, 'Mute');
+  // Not every change is written down by itself.
+  await crane.waitForTimeout(400);
+  const before = memberOf(service, ROOM, 'Crane');
+  await crane.reload();
+  await expect
+    .poll(() => ![undefined, before].includes(memberOf(service, ROOM, 'Crane')))
+    .toBe(true);
+  service.state.room(ROOM).mic.give(memberOf(service, ROOM, 'Crane')!);
+  await expect(ownMic(crane)).toContainText('Mic muted');
+  await expect.poll(isRecording(crane)).toBe(true);
+  expect(await hears(swift)()).toBeLessThan(LOUD);
+  await tap(crane, 'Unmute');
+  await expect.poll(hears(swift)).toBeGreaterThan(LOUD);
 });
 
 test('four seats show who sits where, and one tap changes it', async ({ browser, baseURL }) => {
