@@ -370,6 +370,23 @@ test.each([
   expect(currentCall).toMatchObject({ isMicMuted, isCameraOff });
 });
 
+test('whom the user calls goes on ringing after a reload', async () => {
+  await room.keepStay();
+  await startCall(8, 'audio');
+  await room.device.clock.advance(300);
+  room.endPage();
+  currentCall.end();
+  currentCall.lastId = '';
+  await room.startPage();
+  model.room.entry = 'joined';
+  await room.connect();
+  await event('ringing');
+  expect([currentCall.phase, currentCall.isMicMuted, opened()]).toEqual(['ringing', false, []]);
+  await event('accepted');
+  await vi.waitFor(() => expect(opened()).toEqual(['audio']));
+  expect(room.server.dataOf('CALL_CANCEL')).toEqual([]);
+});
+
 test('who hung up without a connection is not called back by a reload', async () => {
   await room.keepStay();
   await ring('audio', 'c11');

@@ -192,21 +192,22 @@ async function talk(): Promise<void> {
   if (!(await openDevices()) && currentCall.id === id) await endCall();
 }
 
-/** Whether the call has ended here, be it before the page was loaded anew. */
+/** Whether the user was last in this call, be it before the page was loaded anew. */
+function isKnown(callId: string): boolean {
+  return model.room.callChoices?.callId === callId;
+}
+
+/** Whether the call has ended here. */
 function isOver(callId: string): boolean {
-  const { callChoices } = model.room;
   return (
-    callId === currentCall.lastId || (callChoices?.callId === callId && callChoices.isOver === true)
+    callId === currentCall.lastId || (isKnown(callId) && model.room.callChoices?.isOver === true)
   );
 }
 
-/**
- * The page was loaded anew during the call. Who doesn't know whether the user wanted to be heard and
- * seen waits until they say so.
- */
+/** While nobody knows whether the user wants to be heard and seen, they are not. */
 function choicesFor(callId: string): Partial<CallChoices> {
   const { callChoices } = model.room;
-  return callChoices?.callId === callId ? callChoices : { isMicMuted: true, isCameraOff: true };
+  return callChoices && isKnown(callId) ? callChoices : { isMicMuted: true, isCameraOff: true };
 }
 
 function followCall(data: Data): void {
@@ -224,6 +225,12 @@ function followCall(data: Data): void {
     callEvents.prove(`${callee}`, { callId: id });
   }
   if (type === 'accepted') callEvents.prove(id);
+  const canComeBack = currentCall.phase === 'idle' && model.room.entry === 'joined';
+  // The page was loaded anew during the call, or while it rang at the other side.
+  const isFromBefore = type === 'resumed' || (type === 'ringing' && isKnown(id) && !isIncoming);
+  if (isFromBefore && canComeBack && other > 0 && !isOver(id)) {
+    currentCall.begin({ id, peer: peerOf(other), isIncoming, isVideo }, choicesFor(id));
+  }
   if (type === 'ringing' && !isIncoming && id !== '' && id !== currentCall.id) {
     // The user has given it up before the server told of it: nobody is there to talk.
     void isDone((transport) => transport.callCancel(id));
@@ -234,10 +241,6 @@ function followCall(data: Data): void {
     // Without a connection the server could not hear that this side has hung up.
     void isDone((transport) => transport.callEnd(id));
     return;
-  }
-  const canComeBack = currentCall.phase === 'idle' && model.room.entry === 'joined';
-  if (type === 'resumed' && canComeBack && other > 0) {
-    currentCall.begin({ id, peer: peerOf(other), isIncoming, isVideo }, choicesFor(id));
   }
   const { peer } = currentCall;
   if (id === '' || id !== currentCall.id || !peer) return;

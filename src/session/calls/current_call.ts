@@ -141,7 +141,8 @@ class CurrentCall {
   begin(facts: CallFacts, choices: Partial<CallChoices> = {}): void {
     this.end();
     this.beginning = {};
-    Object.assign(this, choices, facts, { phase: 'ringing' });
+    const { isMicMuted = false, isSoundMuted = false, isCameraOff = false } = choices;
+    Object.assign(this, facts, { phase: 'ringing', isMicMuted, isSoundMuted, isCameraOff });
     // The first word after "accept" should not wait for a download.
     void loadMedia();
   }
