@@ -2,10 +2,10 @@ import { Push } from '../../service/protocol/push';
 import { roomAuthority } from '../../service/rooms/rights';
 import { logVisits } from './people';
 import { CPU_SLOWDOWN, inRoom, type Phone, withApp } from './phone_in_room';
+import { besidePlain, plainPage } from './plain_page';
 import { answerTime } from './typing';
 
 const VISITS = 10_000;
-const FRAME_MS = 1000 / 60;
 const QUERIES = ['visitor 17', '127.0', 'nobody'];
 
 /** The entry log of a busy room on a slow phone: letters typed into its search. */
@@ -32,9 +32,10 @@ async function measure({ page, devtools, room }: Phone): Promise<string> {
   const drawn = await entries.count();
   await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
   const milliseconds = await answerTime(page, QUERIES);
+  const plain = await plainPage(page);
   return (
     `${VISITS} entries in the log, ${drawn} of them drawn: a letter shows within ` +
-    `${milliseconds.toFixed(1)} ms at the 80th percentile (at most ${FRAME_MS.toFixed(1)}); ` +
+    `${besidePlain(milliseconds, plain)} at the 80th percentile (at most 5); ` +
     'what it finds may follow in a later frame'
   );
 }

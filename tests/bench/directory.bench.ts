@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net';
 import type { Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { withApp } from './phone_in_room';
+import { besidePlain, plainPage } from './plain_page';
 import { answerTime } from './typing';
 
 const ROOMS = 3000;
@@ -23,12 +24,13 @@ export async function run(): Promise<void> {
     await page.getByRole('article').first().waitFor();
 
     const usual = await answerTime(page, QUERIES);
+    const plain = await plainPage(page);
     const scrolls = [];
     for (let round = 0; round < ROUNDS; round++) scrolls.push(await scroll(page));
     const { frames, dropped } = scrolls.sort((a, b) => a.dropped - b.dropped)[0]!;
     console.log(
       `${ROOMS} rooms: a letter is answered within ` +
-        `${usual.toFixed(1)} ms at the 80th percentile (at most ${FRAME_MS.toFixed(1)}); ` +
+        `${besidePlain(usual, plain)} at the 80th percentile (at most 5); ` +
         `${dropped} of ${frames} frames dropped while scrolling (at most 0)`,
     );
     await page.close();

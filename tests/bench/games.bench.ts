@@ -5,6 +5,7 @@ import { startService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, openHome } from '../browser/app';
 import { CPU_SLOWDOWN, openPhone, ROOM, withApp } from './phone_in_room';
+import { besidePlain, plainPage } from './plain_page';
 import { taskSeconds } from './slow_phone';
 
 const MOVES = 40;
@@ -70,10 +71,11 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   await sleep(1000);
   const { drawn, dropped } = await countFrames(browser, phones[0]);
 
+  const plain = await plainPage(phones[0]);
   times.sort((a, b) => a - b);
   console.log(
     `Ludo: a move is on the other phone's screen after ${times[MOVES >> 1]} ms, at the latest ` +
-      `${times.at(-1)} ms (at most 200); on a slow phone ${dropped} of ${drawn + dropped} frames ` +
+      `${besidePlain(times.at(-1)!, plain)} (at most 60); on a slow phone ${dropped} of ${drawn + dropped} frames ` +
       `are dropped while tokens move (at most 0), and a board on which nothing moves costs ` +
       `${(idle * 100).toFixed(2)} % of a core (about 0)`,
   );

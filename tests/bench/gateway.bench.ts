@@ -23,14 +23,23 @@ export async function run(): Promise<void> {
     times.push(milliseconds);
     await stop(gateway);
   }
+  const plain = Math.min(...Array.from({ length: ROUNDS }, startOfNode));
   const { gateway, url } = await start(service);
   const megabytes = await fillRoom(service, url, () => megabytesOf(gateway));
   console.log(
-    `The gateway starts in ${Math.min(...times).toFixed(0)} ms (at most 700), and holds ` +
+    `The gateway starts in ${Math.min(...times).toFixed(0)} ms, ` +
+      `${(Math.min(...times) / plain).toFixed(1)} x Node.js alone (at most 10), and holds ` +
       `${megabytes.toFixed(0)} MB with ${PHONES} phones (at most 120)`,
   );
   await stop(gateway);
   await service.close();
+}
+
+/** The milliseconds that Node.js takes for nothing. */
+function startOfNode(): number {
+  const begun = performance.now();
+  execFileSync(process.execPath, ['--eval', '0']);
+  return performance.now() - begun;
 }
 
 async function start({ url: serviceUrl }: RunningService) {

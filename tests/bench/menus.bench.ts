@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { crowd } from '../../service/example/crowd';
 import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+import { besidePlain, plainPage } from './plain_page';
 
 const MEMBERS = 1000;
 const ROUNDS = 15;
@@ -41,5 +42,6 @@ async function measure({ page, devtools, service }: Phone): Promise<string> {
     await sleep(300);
   }
   people.stop();
-  return `${MEMBERS} members: a menu is there ${shown.toFixed(0)} ms after the tap (at most 100)`;
+  const plain = await plainPage(page);
+  return `${MEMBERS} members: a menu is there ${besidePlain(shown, plain)} after the tap (at most 30)`;
 }

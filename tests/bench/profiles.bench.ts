@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { Member } from '../../service/rooms/member';
 import { roomAuthority } from '../../service/rooms/rights';
 import { inRoom, type Phone, withApp } from './phone_in_room';
+import { besidePlain, plainPage } from './plain_page';
 import { scrollWork, withSlowNetwork } from './slow_phone';
 
 const NAME_ID = 102;
@@ -39,9 +40,10 @@ async function measure({ page, devtools, service, room }: Phone): Promise<string
   await page.getByText(`اللحظة ${MOMENTS}:`).first().waitFor();
   await sleep(1000);
   const work = await scrollWork(devtools, page.getByText(`اللحظة ${MOMENTS}:`).first());
+  const plain = await plainPage(page);
   return (
     `profile on Slow 4G readable after ${readable.toFixed(0)} ms (at most 1000); ` +
-    `${MOMENTS} moments scroll with ${work.toFixed(1)} ms of work a frame (at most 16)`
+    `${MOMENTS} moments take ${besidePlain(work, plain)} of work for each frame of a scroll (at most 2)`
   );
 }
 

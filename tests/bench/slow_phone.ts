@@ -1,5 +1,4 @@
 import type { CDPSession, Locator } from '@playwright/test';
-import { CPU_SLOWDOWN } from './phone_in_room';
 
 const ROUNDS = 5;
 const FRAMES = 200;
@@ -27,14 +26,13 @@ export async function withSlowNetwork<Result>(
   return result;
 }
 
-/** Milliseconds of work for each frame, while a slow phone scrolls the list that has the item. */
+/** Milliseconds of work for each frame, while the list that has the item is scrolled. */
 export async function scrollWork(devtools: CDPSession, item: Locator): Promise<number> {
   const list = await item.evaluateHandle((element) => {
     let parent = element.parentElement!;
     while (!/auto|scroll/.test(getComputedStyle(parent).overflowY)) parent = parent.parentElement!;
     return parent;
   });
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
   // Without the time in which other programs had the processor.
   await devtools.send('Performance.disable');
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
@@ -52,7 +50,6 @@ export async function scrollWork(devtools: CDPSession, item: Locator): Promise<n
     }, FRAMES);
     seconds = Math.min(seconds, ((await taskSeconds(devtools)) - before) / FRAMES);
   }
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 1 });
   return seconds * 1000;
 }
 

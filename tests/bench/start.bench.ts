@@ -4,10 +4,13 @@ import type { Browser, BrowserContext, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { startService } from '../../service/service';
 import { CPU_SLOWDOWN, PHONE, withApp } from './phone_in_room';
+import { besidePlain, plainPage } from './plain_page';
 
 /** The best of all rounds counts: what else the machine does can only add to a time. */
 const ROUNDS = 5;
 const SLOW_ROUNDS = 2;
+/** So long the opening shows, on any phone. */
+const OPENING_MS = 1230;
 /** 400 kbit a second, and the way there and back. */
 const BAD_NETWORK = {
   offline: false,
@@ -23,11 +26,13 @@ export async function run(): Promise<void> {
     const { requests, kilobytes } = await load(browser, app);
     const quick = await best(ROUNDS, () => laterStart(browser, app.url));
     const slow = await best(SLOW_ROUNDS, () => firstStart(browser, app.url));
+    const plain = await plainPage(await browser.newPage());
+    const afterOpening = quick.list - quick.picture - OPENING_MS;
     console.log(
       `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB (at most 26 ` +
-        `and 250); on a cheap phone the opening shows after ${quick.picture.toFixed(0)} ms and the ` +
-        `list after ${quick.list.toFixed(0)} (at most 600 and 1800), at 400 kbit/s the very first ` +
-        `one after ${slow.list.toFixed(0)} (at most 5500)`,
+        `and 250); on a cheap phone the opening shows after ${besidePlain(quick.picture, plain)} (at most ` +
+        `180), and the list ${besidePlain(afterOpening, plain)} after its end (at most 60); at 400 ` +
+        `kbit/s the very first one is there after ${slow.list.toFixed(0)} ms (at most 5500)`,
     );
     await app.close();
   });

@@ -4,6 +4,7 @@ import { type RunningService, startService } from '../../service/service';
 import type { Product } from '../../service/state/store';
 import { logVisits } from './people';
 import { PHONE, withApp } from './phone_in_room';
+import { besidePlain, plainPage } from './plain_page';
 import { scrollWork, withSlowNetwork } from './slow_phone';
 
 const NAMES = 300;
@@ -78,13 +79,14 @@ async function measure(browser: Browser, address: string): Promise<string> {
   await openHome(page, 'Store');
   await page.getByRole('tab', { name: 'Premium entrance' }).click();
   const effects = await scrollWork(devtools, page.getByRole('heading', { name: 'Entrance 1' }));
+  const plain = await plainPage(page);
   await context.close();
 
   const opened = Object.entries(times).map(([name, ms]) => `${name} ${ms.toFixed(0)}`);
   return (
     `kept pages open on Slow 4G within milliseconds: ${opened.join(', ')} (at most 1000); ` +
-    `milliseconds of work a frame while scrolling: ${NAMES} names ${names.toFixed(1)}, ` +
-    `${VISITS} visits ${visits.toFixed(1)}, ${EFFECTS} effects ${effects.toFixed(1)} (at most 16)`
+    `work for each frame of a scroll: ${NAMES} names ${besidePlain(names, plain)}, ` +
+    `${VISITS} visits ${besidePlain(visits, plain)}, ${EFFECTS} effects ${besidePlain(effects, plain)} (at most 2)`
   );
 }
 

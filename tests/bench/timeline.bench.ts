@@ -3,6 +3,7 @@ import type { CDPSession, Page } from '@playwright/test';
 import { crowd } from '../../service/example/crowd';
 import { writerIn } from './people';
 import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+import { besidePlain, plainPage } from './plain_page';
 import { SeenLines } from './seen_lines';
 
 const LINES = [100, 10_000] as const;
@@ -28,10 +29,11 @@ export async function run(): Promise<void> {
       const [few, many] = [best(short, what), best(long, what)];
       return `${what} ${many.toFixed(1)} ms, ${(many / few).toFixed(2)} x`;
     });
+    const plain = await inRoom(browser, appDirectory, ({ page }) => plainPage(page));
     const bytes = (best(long, 'heap') - best(short, 'heap')) / (LINES[1] - LINES[0]);
     console.log(
-      `timeline of ${LINES[1]} lines (opening at most 100 ms) against ${LINES[0]} (at most 1.3 x): ` +
-        `${times.join('; ')}; ` +
+      `timeline of ${LINES[1]} lines against ${LINES[0]} (at most 1.3 x): ${times.join('; ')}; ` +
+        `it opens in ${besidePlain(best(long, 'opening'), plain)} (at most 30); ` +
         `${bytes.toFixed(0)} bytes a line; ${best(long, 'nodes')} nodes against ${best(short, 'nodes')}`,
     );
     console.log(await inRoom(browser, appDirectory, measureCrowd));
@@ -140,12 +142,13 @@ async function measureCrowd({ page, devtools, service, room }: Phone): Promise<s
     soon = Math.max(soon, inTime);
   }
   people.stop();
+  const plain = await plainPage(page);
   // The browser tells only of those that took a frame or more.
   const durations = [...Array(Math.max(0, letters - slow.length)).fill(16), ...slow];
-  const p95 = durations.sort((a, b) => a - b)[Math.floor(durations.length * 0.95)];
+  const p95 = durations.sort((a, b) => a - b)[Math.floor(durations.length * 0.95)]!;
   return (
-    `a letter in a crowd of 1000 with 50 messages a second: ${p95} ms at the 95th percentile (at ` +
-    `most 100); on a phone with no time left, ${(100 * soon).toFixed(0)} % of the lines are seen ` +
+    `a letter in a crowd of 1000 with 50 messages a second: ${besidePlain(p95, plain)} at the 95th percentile ` +
+    `(at most 30); on a phone with no time left, ${(100 * soon).toFixed(0)} % of the lines are seen ` +
     'within a second (100 %)'
   );
 }
@@ -166,12 +169,13 @@ async function measureLively({ page, devtools, room }: Phone): Promise<string> {
   const rounds: (readonly number[])[] = [];
   for (let round = 0; round < LIVELY_ROUNDS; round++) rounds.push(await write(100, 100));
   const rush = await write(250, 20);
+  const plain = await plainPage(page);
   // The best of all rounds: what else the machine does can only add to a time.
   const best = (share: number) =>
     Math.min(...rounds.map((delays) => delays[Math.floor(delays.length * share)]!));
   return (
-    `10 lines a second are seen after ${best(0.5)} ms (at most 35), the slowest twentieth after ` +
-    `${best(0.95)} ms (at most 50); 50 a second after at most ${rush.at(-1)} ms (at most 1000)`
+    `10 lines a second are seen after ${besidePlain(best(0.5), plain)} (at most 12), the slowest ` +
+    `twentieth after ${besidePlain(best(0.95), plain)} (at most 17); 50 a second after at most ${rush.at(-1)} ms (at most 1000)`
   );
 }
 

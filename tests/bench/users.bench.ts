@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
 import { crowd } from '../../service/example/crowd';
 import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+import { besidePlain, plainPage } from './plain_page';
 
 const MEMBERS = 2000;
 const JOINS_AND_LEAVES = 20;
@@ -29,6 +30,7 @@ async function measure({ page, devtools, service }: Phone): Promise<string> {
     await sleep(500);
   }
   quiet.stop();
+  const plain = await plainPage(page);
 
   const lively = crowd(service, { ...people, joinLeavePerSecond: JOINS_AND_LEAVES });
   await sleep(3000);
@@ -38,7 +40,7 @@ async function measure({ page, devtools, service }: Phone): Promise<string> {
   const open = await droppedFrames(page);
   lively.stop();
   return (
-    `${MEMBERS} members: the list begins to slide ${answer.toFixed(1)} ms after the tap (at most 33); ` +
+    `${MEMBERS} members: the list begins to slide ${besidePlain(answer, plain)} after the tap (at most 15); ` +
     `with ${JOINS_AND_LEAVES} coming and going a second, ${open.toFixed(0)} % of the frames are ` +
     `dropped with the list open, ${closed.toFixed(0)} % without`
   );

@@ -1,0 +1,49 @@
+import type { Page } from '@playwright/test';
+import { taskSeconds } from './slow_phone';
+
+const ROUNDS = 7;
+const DRAWINGS = 10;
+
+/**
+ * The milliseconds of work that the browser has here with a page which shows as much as one of the
+ * app's, without the app. Limits are multiples of it: on a slow machine both take longer. The time in
+ * which other programs had the processor doesn't count.
+ */
+export async function plainPage(app: Page): Promise<number> {
+  const page = await app.context().browser()!.newPage();
+  await page.setContent(`
+    <style>
+      article {
+        display: grid; grid-template-columns: 60px 1fr auto; gap: 8px; margin: 8px; padding: 9px;
+        border: 1px solid #ccd; border-radius: 16px; box-shadow: 0 2px 8px #0002;
+      }
+      i { height: 60px; border-radius: 12px; background: linear-gradient(#48c, #8c4) }
+    </style><main></main>`);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  let best = Number.POSITIVE_INFINITY;
+  for (let round = 0; round < ROUNDS; round++) {
+    const before = await taskSeconds(devtools);
+    await page.evaluate(draw, DRAWINGS);
+    best = Math.min(best, ((await taskSeconds(devtools)) - before) / DRAWINGS);
+  }
+  await page.close();
+  return best * 1000;
+}
+
+/** Runs in the page. */
+async function draw(drawings: number): Promise<void> {
+  const main = document.querySelector('main')!;
+  for (let drawing = 0; drawing < drawings; drawing++) {
+    const card = `<article><i></i><div><b>مجلس الأصدقاء ${drawing}</b><p>جلسة مفتوحة للجميع</p>
+      <small>#${drawing}</small></div><button>★</button></article>`;
+    main.innerHTML = card.repeat(12);
+    await new Promise(requestAnimationFrame);
+  }
+  await scheduler.postTask(() => {});
+}
+
+/** A time, and how it compares with that of the plain page. */
+export function besidePlain(milliseconds: number, plain: number): string {
+  return `${milliseconds.toFixed(1)} ms, ${(milliseconds / plain).toFixed(1)} x a plain page`;
+}
