@@ -16,7 +16,8 @@ interface Form {
  * as many do while a picture is chosen, the form has it again at its next opening.
  */
 export function useUnsavedForm(name: string, form: Form): void {
-  useUnsaved(form.unsaved !== null);
+  // From the start: a dialog that changes the form lies above the question.
+  useUnsaved(true, () => form.unsaved !== null);
   useEffect(() => {
     const { room } = model;
     const kept = room.forms[name];

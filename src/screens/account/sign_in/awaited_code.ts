@@ -1,7 +1,8 @@
-import { makeAutoObservable, runInAction } from 'mobx';
+import { makeAutoObservable, reaction, runInAction } from 'mobx';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
 import { integerOf, mapOf, textOf } from '../../../text/lenient';
+import { account } from '../account';
 import { codeSignIn } from './sign_in';
 
 const KEY = 'awaited_code';
@@ -27,6 +28,11 @@ class AwaitedCode {
       end: false,
       isRestored: false,
     });
+    // In whichever way: nobody waits for it any more.
+    reaction(
+      () => account.user !== null,
+      (isSignedIn) => isSignedIn && void this.forget(),
+    );
   }
 
   /** A code was sent there just now. */
@@ -48,10 +54,8 @@ class AwaitedCode {
   }
 
   /** Resolves as `codeSignIn` does. */
-  async use(code: string): Promise<string | undefined> {
-    const failure = await this.signIn(code);
-    if (!failure) await this.forget();
-    return failure;
+  use(code: string): Promise<string | undefined> {
+    return this.signIn(code);
   }
 
   private async forget(): Promise<void> {
