@@ -27,14 +27,17 @@ const followState: MessageHandler = (game) => {
 
 /** Everybody at the table sees a move, by the game. */
 const moves = new Proofs();
+/** These events tell of who is there, not of a move. */
+const COMINGS = ['created', 'join', 'spectate', 'leave'];
 
 export const gameHandlers: MessageHandlers = {
   GAME_EVENT(data) {
     const game = isMap(data.game) ? data.game : null;
     const gameId = textOf(data.gameId) || textOf(game?.gameId);
-    moves.prove(gameId);
+    const type = textOf(data.type).toLowerCase();
+    if (!COMINGS.includes(type)) moves.prove(gameId);
     gameEvents.tell({
-      type: textOf(data.type).toLowerCase(),
+      type,
       gameId,
       kind: kindOf(data) || kindOf(game ?? {}),
       game,
