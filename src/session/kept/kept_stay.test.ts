@@ -61,7 +61,10 @@ test('the private conversations of a stay are there again, as they were left', a
 test('who was muted, or ignored, still is', async () => {
   const choices = { isOwnMicMuted: true, soundMuted: true, ignoredNicknames: ['pest'] };
   Object.assign(model.room, choices);
-  await startAnew();
+  // However soon the page ends.
+  await room.device.clock.advance(0);
+  room.endPage();
+  await room.startPage();
   expect(model.room).toMatchObject(choices);
 });
 

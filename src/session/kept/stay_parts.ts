@@ -5,6 +5,8 @@ import { Table } from '../../model/table';
 type WayBack =
   /** As it was. It has to be plain data, replaced by every change, or a table of such. */
   | 'kept'
+  /** The same, but not written down letter by letter. */
+  | 'kept as typed'
   /** By `kept_lines`: there can be many. */
   | 'kept line by line'
   /** By `connection/kept_place`: another tab may show something else. */
@@ -28,9 +30,9 @@ const PARTS = {
   conversations: 'kept',
   nextConversationId: 'kept',
   privateLines: 'kept line by line',
-  drafts: 'kept',
+  drafts: 'kept as typed',
   unsaid: 'kept',
-  forms: 'kept',
+  forms: 'kept as typed',
   readUpTo: 'kept',
   outbox: 'kept',
   ignoredNicknames: 'kept',
@@ -67,21 +69,40 @@ const PARTS = {
   handRaiseLocked: 'told again by the server',
 } as const satisfies Record<Part, WayBack>;
 
-type KeptPart = { [P in Part]: (typeof PARTS)[P] extends 'kept' ? P : never }[Part];
+type PartOf<Way extends WayBack> = {
+  [P in Part]: (typeof PARTS)[P] extends Way ? P : never;
+}[Part];
+type KeptPart = PartOf<'kept' | 'kept as typed'>;
 
 export type KeptParts = { readonly [P in KeptPart]?: unknown };
 
-const KEPT = (Object.keys(PARTS) as Part[]).filter(
-  (part): part is KeptPart => PARTS[part] === 'kept',
-);
+const partsOf = <Way extends WayBack>(way: Way) =>
+  (Object.keys(PARTS) as Part[]).filter((part): part is PartOf<Way> => PARTS[part] === way);
+const TYPED = partsOf('kept as typed');
+const OTHERS = partsOf('kept');
+const KEPT: readonly KeptPart[] = [...OTHERS, ...TYPED];
 
-/** All that is kept as it is, for those who follow its changes. */
+/** All that is kept as it is. */
 export function readParts(room: RoomState): KeptParts {
   const read = (part: KeptPart) => {
     const value = room[part];
-    return value instanceof Table ? value.watched() : value;
+    return value instanceof Table ? value.rows : value;
   };
   return Object.fromEntries(KEPT.map((part) => [part, read(part)]));
+}
+
+/** For those who follow what the user types. */
+export function watchTyped(room: RoomState): readonly unknown[] {
+  return TYPED.map((part) => room[part]);
+}
+
+/** For those who follow all else that is kept. */
+export function watchOthers(room: RoomState): void {
+  for (const part of OTHERS) {
+    const value = room[part];
+    if (value instanceof Table) value.watched();
+  }
+  room.privateLines.watched();
 }
 
 export function bringBackParts(room: RoomState, kept: KeptParts): void {

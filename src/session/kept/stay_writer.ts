@@ -1,11 +1,11 @@
-import { autorun, runInAction } from 'mobx';
+import { autorun, reaction, runInAction } from 'mobx';
 import { PUBLIC_ROOM } from '../../model/conversations';
 import type { RoomState } from '../../model/room_state';
 import type { Box, BoxValue } from '../../platform/boxes';
 import { platform } from '../../platform/platform';
 import type { Scope } from '../scope';
 import { KeptLines } from './kept_lines';
-import { bringBackParts, type KeptParts, readParts } from './stay_parts';
+import { bringBackParts, type KeptParts, readParts, watchOthers, watchTyped } from './stay_parts';
 
 /** Where somebody was, and as whom. */
 export interface Whose {
@@ -23,7 +23,7 @@ export interface KeptStay extends Whose {
 }
 
 const HOUR_MS = 3_600_000;
-/** Not every letter is written by itself. */
+/** For what is being typed. */
 const PAUSE_MS = 300;
 
 /** Writes down what the user has in the room, as it changes. */
@@ -56,19 +56,16 @@ export class StayWriter {
 
   /** Until the scope ends. */
   follow(scope: Scope): void {
-    let writtenAt = Number.NEGATIVE_INFINITY;
-    const scheduler = (run: () => void) => {
-      const passed = Math.abs(platform.clock.now() - writtenAt);
-      scope.after(Math.max(PAUSE_MS - passed, 0), run);
-    };
-    const write = () => {
-      writtenAt = platform.clock.now();
-      readParts(this.room);
-      this.room.privateLines.watched();
-      void this.write();
-    };
-    scope.own(autorun(write, { scheduler }));
-    scope.every(HOUR_MS, () => void this.write());
+    const write = () => void this.write();
+    scope.own(
+      autorun(() => {
+        watchOthers(this.room);
+        write();
+      }),
+    );
+    const scheduler = (run: () => void) => void scope.after(PAUSE_MS, run);
+    scope.own(reaction(() => watchTyped(this.room), write, { scheduler }));
+    scope.every(HOUR_MS, write);
   }
 
   /** Whether all that there is by now has reached the device. */
