@@ -15,8 +15,6 @@ import styles from './message_field.module.css';
 // Phones zoom into fields with smaller letters.
 const MIN_SIZE = 16;
 const MAX_SIZE = 19;
-/** A hint has one line, and browsers don't cut it nicely. */
-const LONGEST_NAME_IN_HINT = 10;
 
 interface MessageFieldProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
@@ -34,9 +32,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
   const { field, isKeyboardAway, onTap, onSend } = props;
   const { composer } = useRoom();
   const { openConversation: peer } = model.room;
-  const hint = peer
-    ? tr('private_message_hint', { name: shortened(peer.peerNickname) })
-    : tr('public_message_hint');
+  const hint = peer ? privateHint(peer.peerNickname) : tr('public_message_hint');
 
   useLayoutEffect(() => {
     const element = field.current;
@@ -91,13 +87,15 @@ export const MessageField = observer((props: MessageFieldProps) => {
   );
 });
 
-function shortened(name: string): string {
-  const letters = [...name];
-  if (letters.length <= LONGEST_NAME_IN_HINT) return name;
-  return `${letters
-    .slice(0, LONGEST_NAME_IN_HINT - 1)
-    .join('')
-    .trim()}…`;
+/** A hint has one line, and browsers don't cut it nicely: only so many letters of the name fit. */
+function privateHint(nickname: string): string {
+  const longest = Math.min(10, Math.floor(innerWidth / 20) - 10);
+  const letters = [...nickname];
+  if (letters.length <= longest) return tr('private_message_hint', { name: nickname });
+  const beginning = letters.slice(0, longest - 1).join('');
+  const hint = tr('private_message_hint', { name: `${beginning.trim()}…` });
+  // The sentence may end with the name, and with the same dots.
+  return hint.replace(/(…\u2069)…$/, '$1');
 }
 
 /** As the message will look. */
