@@ -187,7 +187,7 @@ async function acknowledge(ids: readonly number[]): Promise<void> {
   const received = ids.filter((id) => id > 0);
   if (received.length === 0) return;
   if ((await keptStay.isWritten()) || received.length >= PULLED_AT_ONCE) {
-    await ask((transport) => transport.dmAck(received));
+    void ask((transport) => transport.dmAck(received));
   }
 }
 
