@@ -7,7 +7,7 @@ import { ar as spareAr } from './spare/ar';
 import { en as spareEn } from './spare/en';
 import { fr as spareFr } from './spare/fr';
 import type { Text } from './texts';
-import { type LanguageCode, tr, translate, translations } from './translations';
+import { type LanguageCode, tr, translate, translations, withColon } from './translations';
 
 describe('the three languages', () => {
   const placeholders = (text: string) => text.match(/@\w+/g) ?? [];
@@ -78,6 +78,14 @@ describe('looking a text up', () => {
     await translations.use(language);
     expect([0, 1, 2, 5, 11].map((days) => tr('owned_days_left', { days }))).toEqual(texts);
   });
+});
+
+it.each<[LanguageCode, string]>([
+  ['en', 'Users:'],
+  ['fr', 'Utilisateurs\u00a0:'],
+])('in %s a colon stands as its readers expect', async (language, label) => {
+  await translations.use(language);
+  expect(withColon(tr('users'))).toBe(label);
 });
 
 describe('switching the language', () => {

@@ -106,3 +106,8 @@ function filled(text: string, values: Values = {}): string {
 function lookUp(texts: Texts, key: string): Text | undefined {
   return Object.hasOwn(texts, key) ? texts[key] : undefined;
 }
+
+/** A label before what it is about. */
+export function withColon(label: string): string {
+  return translations.language === 'fr' ? `${label}\u00a0:` : `${label}:`;
+}

@@ -1,4 +1,4 @@
-import { type TranslationKey, tr } from '../../i18n/translations';
+import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { type Outcome, refusedFor } from '../../session/requests';
 
 type Failure = Exclude<Outcome, { status: 'done' }>;
@@ -18,5 +18,6 @@ export async function failingWith(
 
 /** What was not done, and why if the server said so. */
 export function notDone(key: TranslationKey): (failure: Failure) => string {
-  return (failure) => (failure.status === 'refused' ? `${tr(key)}: ${failure.reason}` : tr(key));
+  return (failure) =>
+    failure.status === 'refused' ? `${withColon(tr(key))} ${failure.reason}` : tr(key);
 }

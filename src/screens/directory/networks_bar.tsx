@@ -5,7 +5,7 @@ import swap from '@material-symbols/svg-400/rounded/swap_horiz.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef } from 'react';
 import { direction } from '../../i18n/direction';
-import { tr } from '../../i18n/translations';
+import { tr, withColon } from '../../i18n/translations';
 import type { Network } from '../../model/directory';
 import { model } from '../../model/model';
 import { Icon } from '../../ui/icon';
@@ -107,11 +107,11 @@ function featuredFirst(networks: readonly Network[]): readonly Network[] {
 function detailsOf(network: Network): string {
   return network.id === FEATURED_NETWORK
     ? roomsText(model.directory.featuredRooms.length)
-    : `${tr('users')}: ${network.memberCount}  •  ${roomsText(network.roomCount)}`;
+    : `${withColon(tr('users'))} ${network.memberCount}  •  ${roomsText(network.roomCount)}`;
 }
 
 function roomsText(count: number): string {
-  return `${tr('rooms_count')}: ${count}`;
+  return `${withColon(tr('rooms_count'))} ${count}`;
 }
 
 function iconOf(network: Network): ReactNode {

@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
-import { type TranslationKey, tr } from '../../i18n/translations';
+import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { roomConnection } from '../../session/connection/room_connection';
@@ -279,7 +279,7 @@ export class RoomGames {
       this.show(outcome.reply);
       if (this.game?.gameId === this.left?.gameId) this.left = null;
       this.tell(success);
-    } else this.tell(`${tr(failure)}: ${failureWords(outcome)}`);
+    } else this.tell(`${withColon(tr(failure))} ${failureWords(outcome)}`);
     // The stake may be paid: whoever has got a seat all the same comes to it.
     if (outcome.status === 'unanswered') this.comesBack = true;
     await this.refreshTables();

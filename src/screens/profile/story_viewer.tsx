@@ -6,7 +6,7 @@ import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import { direction } from '../../i18n/direction';
-import { tr } from '../../i18n/translations';
+import { tr, withColon } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
@@ -90,7 +90,7 @@ function Story({ story, viewer }: { readonly story: Post; readonly viewer: Profi
             {story.views}
           </span>
           <button
-            aria-label={`${tr('profile_stat_likes')}: ${story.likeCount}`}
+            aria-label={`${withColon(tr('profile_stat_likes'))} ${story.likeCount}`}
             aria-pressed={story.isLiked}
             onClick={() => viewer.toggleLike('story', story)}
             type="button"
@@ -99,7 +99,7 @@ function Story({ story, viewer }: { readonly story: Post; readonly viewer: Profi
             {story.likeCount}
           </button>
           <button
-            aria-label={`${tr('comments_title')}: ${story.commentCount}`}
+            aria-label={`${withColon(tr('comments_title'))} ${story.commentCount}`}
             onClick={() => showComments(viewer, 'story', story.id)}
             type="button"
           >

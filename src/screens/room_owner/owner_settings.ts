@@ -1,4 +1,4 @@
-import { type TranslationKey, tr } from '../../i18n/translations';
+import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../model/room_settings';
 import { readRoomSettings } from '../../session/room/settings_reader';
 import { asTyped } from '../../session/room/settings_writer';
@@ -82,5 +82,5 @@ export function wordsOf(setting: Setting, value: string): string {
   const values = readAlone(setting, value);
   const label = isText(means) ? tr(TEXTS[means]) : settingLabel(means);
   if (value === '') return label;
-  return `${label}: ${isolated(isText(means) ? (values[means] ?? '') : settingWords(means, values))}`;
+  return `${withColon(label)} ${isolated(isText(means) ? (values[means] ?? '') : settingWords(means, values))}`;
 }

@@ -1,4 +1,4 @@
-import { tr } from '../../i18n/translations';
+import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { type Data, pickText, textOf } from '../../text/lenient';
@@ -24,8 +24,10 @@ function versionLines(data: Data, stableLabel: string, developmentLabel: string)
   const stable = pickText(data, 'stableVersion', 'stableBuild');
   const development = pickText(data, 'devVersion', 'devBuild');
   return [
-    ...(stable ? [`${stableLabel}: ${stable}`] : []),
-    ...(development && development !== stable ? [`${developmentLabel}: ${development}`] : []),
+    ...(stable ? [`${withColon(stableLabel)} ${stable}`] : []),
+    ...(development && development !== stable
+      ? [`${withColon(developmentLabel)} ${development}`]
+      : []),
   ];
 }
 

@@ -1,4 +1,4 @@
-import { tr } from '../../i18n/translations';
+import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { isolated } from '../../text/isolated';
 import { integerOf, pickText, textOf } from '../../text/lenient';
@@ -20,7 +20,7 @@ export const warningHandlers: MessageHandlers = {
     const sender = actor || tr('administration');
     appendNotice({
       kind: 'warning',
-      text: `${tr('warning_from_label')} ${isolated(sender)}: ${message}`,
+      text: `${tr('warning_from_label')} ${withColon(isolated(sender))} ${message}`,
     });
     showWarning(message);
   },

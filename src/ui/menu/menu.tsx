@@ -1,6 +1,6 @@
 import forward from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import { type ReactNode, useEffect, useState } from 'react';
-import { tr } from '../../i18n/translations';
+import { tr, withColon } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { AssetImage } from '../asset_images';
 import { onBack } from '../back';
@@ -66,7 +66,7 @@ function Menu({ header, entries, urgent = [], onChoose }: MenuProps) {
       {header && <div className={styles.header}>{header}</div>}
       {page && (
         <button
-          aria-label={`${tr('menu_back')}: ${page.label}`}
+          aria-label={`${withColon(tr('menu_back'))} ${page.label}`}
           // biome-ignore lint/a11y/noAutofocus: The entry that had the focus has gone.
           autoFocus
           className={styles.back}

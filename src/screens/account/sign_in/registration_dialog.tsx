@@ -1,6 +1,6 @@
 import newPerson from '@material-symbols/svg-400/rounded/person_add.svg';
 import { useState } from 'react';
-import { tr } from '../../../i18n/translations';
+import { tr, withColon } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
@@ -58,8 +58,8 @@ function RegistrationForm({ onClose }: { onClose: () => void }) {
 }
 
 function mistakeIn({ name, email, password, repeated }: Typed): string | undefined {
-  if (name.trim().length < 2) return `${tr('field_name')}: ${tr('too_short')}`;
+  if (name.trim().length < 2) return `${withColon(tr('field_name'))} ${tr('too_short')}`;
   if (!isEmail(email)) return tr('invalid_email');
-  if (password.length < 8) return `${tr('field_password')}: ${tr('too_short')}`;
+  if (password.length < 8) return `${withColon(tr('field_password'))} ${tr('too_short')}`;
   return password === repeated ? undefined : tr('password_mismatch');
 }

@@ -1,4 +1,4 @@
-import { tr } from '../../../i18n/translations';
+import { tr, withColon } from '../../../i18n/translations';
 import { copyText } from '../../../ui/copy_text';
 import { showNotice } from '../../../ui/snack_bars';
 import styles from './facts.module.css';
@@ -35,7 +35,7 @@ export function FactList({ title, facts }: { readonly title: string; readonly fa
 export async function copyFacts(facts: Facts, done: string): Promise<void> {
   const lines = facts
     .filter(([, value]) => value)
-    .map(([label, value]) => (label ? `${label}: ${value}` : value));
+    .map(([label, value]) => (label ? `${withColon(label)} ${value}` : value));
   if (!(await copyText(lines.join('\n')))) return;
   showNotice(tr('store_copy'), done);
 }

@@ -6,7 +6,7 @@ import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import camera from '@material-symbols/svg-400/rounded/videocam.svg';
 import { observer } from 'mobx-react-lite';
 import type { ComponentType } from 'react';
-import { type TranslationKey, tr } from '../../../i18n/translations';
+import { type TranslationKey, tr, withColon } from '../../../i18n/translations';
 import { isFeatured } from '../../../model/directory';
 import type { WritableSetting } from '../../../session/room/settings_writer';
 import { smilePath } from '../../../text/smiles';
@@ -47,7 +47,7 @@ const Design = observer(({ editor }: SectionProps) => {
     <>
       <TextField
         hint={tr('room_welcome_hint')}
-        label={`${tr('room_welcome')}: ${tr('room_welcome_subtitle')}`}
+        label={`${withColon(tr('room_welcome'))} ${tr('room_welcome_subtitle')}`}
         lines={5}
         onChange={(text) => editor.change({ welcomeText: text })}
         text={welcomeText}

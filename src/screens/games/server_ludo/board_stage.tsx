@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
 import { direction } from '../../../i18n/direction';
-import { tr } from '../../../i18n/translations';
+import { tr, withColon } from '../../../i18n/translations';
 import { LudoBoard } from '../ludo_board/ludo_board';
 import styles from './board_stage.module.css';
 import { seatColor, tokenColor } from './colors';
@@ -31,7 +31,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
       color: tokenColor(place),
       label: String(index + 1),
       isOnTurn: seat === turn,
-      name: `${seatName(seat)}: ${tr('ludo_token', { number: index + 1 })}`,
+      name: `${withColon(seatName(seat))} ${tr('ludo_token', { number: index + 1 })}`,
       onTap: mayMove && seat === turn && legal.includes(index) ? () => onMove(index) : undefined,
     })),
   );

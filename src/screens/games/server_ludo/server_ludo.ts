@@ -1,5 +1,5 @@
 import { makeAutoObservable, reaction } from 'mobx';
-import { type TranslationKey, tr } from '../../../i18n/translations';
+import { type TranslationKey, tr, withColon } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { Move } from '../../../session/games/games';
 import { invitations, inviteToGame } from '../../../session/games/invitations';
@@ -94,7 +94,7 @@ export class ServerLudo {
     const words = { name: nickname };
     if (outcome.status === 'done') this.games.tell(tr('ludo_invite_sent', words));
     else if (outcome.status === 'unanswered') this.games.tell(failureWords(outcome));
-    else this.games.tell(`${tr('ludo_invite_failed', words)}: ${failureWords(outcome)}`);
+    else this.games.tell(`${withColon(tr('ludo_invite_failed', words))} ${failureWords(outcome)}`);
   }
 
   private play(move: Move, refusal?: TranslationKey): Promise<void> {

@@ -4,7 +4,7 @@ import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { memo } from 'react';
 import { Virtualizer } from 'virtua';
-import { tr } from '../../../i18n/translations';
+import { tr, withColon } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { showComments } from '../comments_sheet';
 import { MomentCard } from '../moment_card';
@@ -33,7 +33,7 @@ interface MomentProps {
 const Moment = memo(({ moment, viewer }: MomentProps) => (
   <MomentCard post={moment}>
     <button
-      aria-label={`${tr('profile_stat_likes')}: ${moment.likeCount}`}
+      aria-label={`${withColon(tr('profile_stat_likes'))} ${moment.likeCount}`}
       aria-pressed={moment.isLiked}
       className={styles.like}
       onClick={() => viewer.toggleLike('moment', moment)}
@@ -43,7 +43,7 @@ const Moment = memo(({ moment, viewer }: MomentProps) => (
       {moment.likeCount}
     </button>
     <button
-      aria-label={`${tr('comments_title')}: ${moment.commentCount}`}
+      aria-label={`${withColon(tr('comments_title'))} ${moment.commentCount}`}
       onClick={() => showComments(viewer, 'moment', moment.id)}
       type="button"
     >

@@ -1,7 +1,7 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
-import { tr } from '../../../i18n/translations';
+import { tr, withColon } from '../../../i18n/translations';
 import type { Conversation } from '../../../model/conversations';
 import { model } from '../../../model/model';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
@@ -50,7 +50,7 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
       />
       <IconButton
         icon={close}
-        label={`${tr('close_private_session')}: ${peer}`}
+        label={`${withColon(tr('close_private_session'))} ${peer}`}
         size={20}
         className={styles.close}
         onClick={() => void closeConversation(conversation)}

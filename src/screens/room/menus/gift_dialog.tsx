@@ -1,7 +1,7 @@
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { tr } from '../../../i18n/translations';
+import { tr, withColon } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { sendGift } from '../../../session/members/gifts';
 import { wallet } from '../../../session/wallet';
@@ -60,7 +60,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
       </fieldset>
       {wallet.balance !== null && (
         <p>
-          {tr('own_balance')}: {tr('coins_count', { count: wallet.balance })}
+          {withColon(tr('own_balance'))} {tr('coins_count', { count: wallet.balance })}
         </p>
       )}
     </RequestForm>

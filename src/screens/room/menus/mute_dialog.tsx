@@ -1,6 +1,6 @@
 import pause from '@material-symbols/svg-400/rounded/pause_circle.svg';
 import { useState } from 'react';
-import { tr } from '../../../i18n/translations';
+import { tr, withColon } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { moderate } from '../../../session/members/moderation';
 import { canDoTo, canModerate } from '../../../session/members/rights';
@@ -50,7 +50,8 @@ function MuteForm({ member, onClose }: MuteFormProps) {
     for (const scope of chosen) {
       const measure = { action: scope.action, durationSec, reason: reason.trim() || 'stop' };
       const outcome = await moderate({ ...measure, targetNameId: nameId });
-      if (outcome.status !== 'done') failures.push(`${nameOf(scope)}: ${failureWords(outcome)}`);
+      if (outcome.status !== 'done')
+        failures.push(`${withColon(nameOf(scope))} ${failureWords(outcome)}`);
     }
     if (failures.length > 0) return failures.join('\n');
     showNotice(tr('moderation'), tr('stop_applied'));

@@ -5,7 +5,7 @@ import { compareShallow, computed } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useMemo } from 'react';
 import { direction } from '../../../../i18n/direction';
-import { tr } from '../../../../i18n/translations';
+import { tr, withColon } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
@@ -89,7 +89,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <p className={styles.notSent}>
             <Icon size={14} src={error} />
             <span>
-              {tr('message_perhaps_not_sent')}: {tr('message_unanswered')}
+              {withColon(tr('message_perhaps_not_sent'))} {tr('message_unanswered')}
             </span>
             <button onClick={() => sendAgain(line.clientId)} type="button">
               {tr('retry')}
@@ -100,7 +100,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           <p className={styles.notSent}>
             <Icon size={14} src={error} />
             <span>
-              {tr('message_not_sent')}: <bdi>{line.delivery.reason}</bdi>
+              {withColon(tr('message_not_sent'))} <bdi>{line.delivery.reason}</bdi>
             </span>
           </p>
         )}
