@@ -9,9 +9,8 @@ import { useCallback, useEffect, useState } from 'react';
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { supportContacts } from '../../remote/support_contacts';
+import { Awaited } from '../../ui/awaited';
 import { Icon } from '../../ui/icon';
-import { Loading } from '../../ui/loading';
-import { NotLoaded } from '../../ui/not_loaded';
 import styles from './support_center.module.css';
 import { type ChannelName, type SupportChannel, supportChannels } from './support_channels';
 
@@ -42,12 +41,10 @@ export function SupportCenter({ title, onClose }: { title: string; onClose: () =
         </span>
         <h2>{title}</h2>
       </header>
-      {hasFailed && <NotLoaded onRetry={load} words={tr('account_no_answer')} />}
-      {channels && <Channels channels={channels} />}
-      {!channels && !hasFailed && (
-        <div className={styles.waiting}>
-          <Loading />
-        </div>
+      {channels ? (
+        <Channels channels={channels} />
+      ) : (
+        <Awaited isOnWay={!hasFailed} onRetry={load} words={tr('account_no_answer')} />
       )}
       <button className={styles.close} onClick={onClose} type="button">
         {tr('close')}

@@ -7,11 +7,10 @@ import { observer } from 'mobx-react-lite';
 import { useCallback, useEffect } from 'react';
 import { tr, translations } from '../../../i18n/translations';
 import { parseServerDate } from '../../../text/server_date';
+import { Awaited } from '../../../ui/awaited';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
-import { LoadingLines } from '../../../ui/loading';
-import { NotLoaded } from '../../../ui/not_loaded';
 import styles from './devices_sheet.module.css';
 import type { ProfileCenter } from './profile_center';
 
@@ -38,13 +37,8 @@ const Devices = observer(({ center, onClose }: DevicesProps) => {
         <h2>{tr('profile_center_devices')}</h2>
         <IconButton icon={close} label={tr('close')} onClick={onClose} />
       </header>
-      {!center.sessions && center.isBusy && (
-        <div className={styles.loading}>
-          <LoadingLines />
-        </div>
-      )}
-      {!center.sessions && !center.isBusy && (
-        <NotLoaded onRetry={read} words={tr('account_no_answer')} />
+      {!center.sessions && (
+        <Awaited isOnWay={center.isBusy} onRetry={read} words={tr('account_no_answer')} />
       )}
       {center.sessions?.length === 0 && (
         <p className={styles.none}>{tr('profile_center_devices_none')}</p>

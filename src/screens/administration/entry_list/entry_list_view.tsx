@@ -4,6 +4,7 @@ import { Virtualizer, type VirtualizerHandle } from 'virtua';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Loading } from '../../../ui/loading';
+import { NotLoaded } from '../../../ui/not_loaded';
 import { Note } from '../../../ui/note';
 import { SearchField } from '../../../ui/search_field';
 import type { EntryList } from './entry_list';
@@ -173,13 +174,14 @@ const Row = memo(<Entry,>({ entry, draw }: RowProps<Entry>) => draw(entry)) as <
 
 /** What keeps the list from being up to date, and the way out. */
 const News = observer(<Entry,>({ list }: { readonly list: EntryList<Entry> }) => {
-  const words = list.failure || (list.isOutdated ? tr('administration_list_changed') : '');
-  if (!words) return null;
+  const refresh = () => void list.refresh();
+  if (list.failure) return <NotLoaded onRetry={refresh} words={list.failure} />;
+  if (!list.isOutdated) return null;
   return (
-    <div className={styles.news} data-failed={list.failure !== ''} role="status">
-      <span>{words}</span>
-      <button disabled={list.isReading} onClick={() => void list.refresh()} type="button">
-        {tr(list.failure ? 'retry' : 'refresh')}
+    <div className={styles.news} role="status">
+      <span>{tr('administration_list_changed')}</span>
+      <button disabled={list.isReading} onClick={refresh} type="button">
+        {tr('refresh')}
       </button>
     </div>
   );
