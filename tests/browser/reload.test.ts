@@ -197,6 +197,8 @@ test('a profile that is being written outlasts the page, until it is discarded',
   await page.getByRole('textbox').fill('Look at this');
   await page.waitForTimeout(400);
   await page.reload();
+  // Until then there is the home screen, whose menu is another one.
+  await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await open();
   await expect(about).toHaveValue('A long story');
   await page.getByRole('tab', { name: 'Moments' }).click();
