@@ -1,7 +1,7 @@
 import { relative } from 'node:path';
 import type { Plugin } from 'vite';
 
-/** Code that looks for files beside itself finds them from the built file too. */
+/** Code that looks for files beside itself finds them from the built file too, which lies in `target`. */
 export function ownAddresses(target: string): Plugin {
   return {
     name: 'own-addresses',

@@ -1,4 +1,5 @@
 import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
+import type { RunningService } from '../service/service';
 import { secureOrigin } from './addresses';
 import { startGateway } from './server';
 
@@ -8,8 +9,10 @@ setDefaultAutoSelectFamilyAttemptTimeout(2_000);
 const { env } = process;
 
 try {
+  const publicOrigins = readPublicOrigins();
+  const example = env.SERVICE_URL ? null : await startLocalService();
   const gateway = await startGateway({
-    serviceUrl: env.SERVICE_URL || (await startLocalService()),
+    serviceUrl: example?.url ?? env.SERVICE_URL!,
     // The local service reads it.
     proxyProtocol: !env.SERVICE_URL || env.REALTIME_PROXY_PROTOCOL === 'on',
     realtimeHost: env.REALTIME_HOST,
@@ -18,10 +21,11 @@ try {
     panelUrl: env.PANEL_URL,
     host: env.HOST || undefined,
     port: readNumber('PORT', 8080, 65535),
-    publicOrigins: readPublicOrigins(),
+    publicOrigins,
     pictureDirectory: env.PICTURE_DIRECTORY,
     pictureBytes: readNumber('PICTURE_MEGABYTES', 512, 1_000_000) * 1024 * 1024,
   });
+  if (example) example.site.appUrl = publicOrigins[0] ?? gateway.url;
   console.log(`Kestro Chat is running: ${gateway.url}`);
 } catch (error) {
   const { code, message } = error as NodeJS.ErrnoException;
@@ -29,13 +33,12 @@ try {
   process.exit(1);
 }
 
-async function startLocalService(): Promise<string> {
+async function startLocalService(): Promise<RunningService> {
   const { startService, USUAL_PORTS } = await import('../service/service');
-  const service = await startService({
+  return startService({
     ...USUAL_PORTS,
     sendMail: ({ to, text }) => console.log(`Mail to ${to}: ${text}`),
   });
-  return service.url;
 }
 
 function readPublicOrigins(): string[] {

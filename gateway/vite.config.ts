@@ -10,12 +10,18 @@ export default defineConfig({
   plugins: [ownAddresses(target)],
   ssr: { noExternal: true },
   build: {
-    ssr: 'gateway/main.ts',
+    ssr: true,
     outDir: target,
     target: 'node20',
     rolldownOptions: {
-      // Without blanks and comments; the names stay, for those who read of an error.
-      output: { minify: { compress: false, mangle: false, codegen: true } },
+      // The browser tests look into the same server and service that everybody starts.
+      input: ['gateway/main.ts', 'gateway/server.ts', 'gateway/targets.ts', 'service/service.ts'],
+      output: {
+        // Side by side, as `ownAddresses` expects them.
+        chunkFileNames: '[name].js',
+        // Without blanks and comments; the names stay, for those who read of an error.
+        minify: { compress: false, mangle: false, codegen: true },
+      },
     },
   },
 });

@@ -3,9 +3,10 @@ import { spawnSync } from 'node:child_process';
 import { existsSync, readFileSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 import { install, root, stop } from './install.mjs';
+import { inTurn } from './turns.mjs';
 
-install();
-for (const check of ['lint', 'types', 'unit', 'build']) run(`npm run ${check}`);
+await inTurn(install);
+for (const check of ['lint', 'types', 'unit']) run(`npm run ${check}`);
 run('npm run browser', { CHROMIUM: await findChromium() });
 console.log('\nAll checks passed.');
 

@@ -10,6 +10,7 @@ import { acceptForms } from './http/forms';
 import { Interference } from './http/interference';
 import { servePhotos } from './http/photos';
 import { serveProfiles } from './http/profiles';
+import { WebSite } from './http/web_site';
 import { isGateway } from './protocol/client_address';
 import { Connection } from './protocol/connection';
 import { leaveEverything } from './requests/entry';
@@ -43,6 +44,7 @@ export interface RunningService {
   state: ServiceState;
   /** Lets a test delay, replace or lose what the service answers over HTTP. */
   replies: Interference;
+  site: WebSite;
   close(): Promise<void>;
 }
 
@@ -93,6 +95,7 @@ export async function startService({
   });
   const http = Fastify({ forceCloseConnections: true, trustProxy: isGateway });
   const replies = new Interference(http);
+  const site = new WebSite(http);
   // Without the query: older clients send passwords in it.
   http.addHook('onResponse', async ({ method, url }, { statusCode }) =>
     log(`${method} ${url.split('?')[0]} ${statusCode}`),
@@ -125,7 +128,7 @@ export async function startService({
     await serveControlPanel(http, state);
     await serveDirectory(http, state, { host, tcp: port, voice: voice.port });
     const url = await onFreePort(httpPort, (wanted) => http.listen({ host, port: wanted }));
-    return { url, tcpPort: port, voicePort: voice.port, state, replies, close };
+    return { url, tcpPort: port, voicePort: voice.port, state, replies, site, close };
   } catch (error) {
     await close();
     throw error;

@@ -1,17 +1,5 @@
 import type { Page } from '@playwright/test';
-import { expect, memberOf, openHome, openLogin, test } from './app';
-
-const openDashboard = (page: Page) =>
-  page.getByRole('navigation').getByRole('button', { name: 'Dashboard' }).click();
-
-async function signIn(page: Page, email = 'sultan@example.com', password = 'sultan-1234') {
-  await openDashboard(page);
-  await page.getByText('Sign in with password').click();
-  await page.getByRole('textbox', { name: 'Email' }).last().fill(email);
-  await page.getByRole('textbox', { name: 'Password' }).fill(password);
-  await page.getByRole('button', { name: 'Enter' }).click();
-  await expect(page.getByText(/^Panel #/)).toBeVisible();
-}
+import { expect, memberOf, openHome, openLogin, openPage, signIn, test } from './app';
 
 async function choose(page: Page, ...entries: string[]) {
   await page.getByRole('button', { name: 'Settings of my panel' }).click();
@@ -46,7 +34,7 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   mails,
 }) => {
   await openHome(page, 'English');
-  await openDashboard(page);
+  await openPage(page, 'Dashboard');
   await page.getByRole('textbox', { name: 'Email' }).first().fill(' Amal@Example.com');
   await page.getByRole('button', { name: 'Send sign-in code' }).click();
   const code = page.getByRole('dialog').getByRole('textbox');
@@ -55,7 +43,7 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   await expect(page.getByRole('alert')).toContainText('6-digit');
   // The phone ends the page while its user looks for the code, who then puts the question off.
   await page.reload();
-  await openDashboard(page);
+  await openPage(page, 'Dashboard');
   await expect(page.getByRole('dialog')).toContainText('amal@example.com');
   await page.goBack();
   await page.getByRole('button', { name: /^Enter the code sent to .amal@example.com/ }).click();
@@ -65,14 +53,14 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
 
   await setPin(page, '135790');
   await page.reload();
-  await openDashboard(page);
+  await openPage(page, 'Dashboard');
   const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
   await expect(lock).toBeVisible();
   await page.goBack();
   await expect(lock).toBeHidden();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
 
-  await openDashboard(page);
+  await openPage(page, 'Dashboard');
   await lock.getByLabel('PIN').fill('135791');
   await lock.getByRole('button', { name: 'Unlock', exact: true }).click();
   await expect(lock.getByRole('alert')).toHaveText('Wrong PIN');
@@ -135,12 +123,12 @@ test('a fingerprint opens the lock; without one there is the PIN, or going on as
   await expect(page.getByText('Biometric unlock enabled')).toBeVisible();
 
   await page.reload();
-  await openDashboard(page);
+  await openPage(page, 'Dashboard');
   await expect(page.getByText(/^Panel #/)).toBeVisible();
 
   await phone.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false });
   await page.reload();
-  await openDashboard(page);
+  await openPage(page, 'Dashboard');
   const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
   await expect(lock.getByLabel('PIN')).toBeVisible();
   await lock.getByRole('button', { name: 'Continue as guest' }).click();
@@ -158,7 +146,7 @@ test('a lock closes when its session is over, and all tabs hear of it', async ({
   await signIn(page);
   const other = await context.newPage();
   await other.goto('/');
-  await openDashboard(other);
+  await openPage(other, 'Dashboard');
   await expect(other.getByText(/^Panel #/)).toBeVisible();
   await setPin(page, '246800');
   await page.reload();
@@ -173,7 +161,7 @@ test('a lock closes when its session is over, and all tabs hear of it', async ({
   const { accountSessions, accounts } = service.state;
   const { accountId } = accounts.ownerOf(101)!;
   for (const session of accountSessions.of(accountId)) accountSessions.end(session);
-  await openDashboard(page);
+  await openPage(page, 'Dashboard');
   await expect(page.getByRole('dialog', { name: 'Unlock Kestro' })).toBeVisible();
   answer();
   await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();

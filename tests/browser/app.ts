@@ -1,7 +1,8 @@
 import { test as base, expect, type Page } from '@playwright/test';
-import { type Gateway, startGateway } from '../../gateway/server';
+import type { Gateway } from '../../gateway/server';
 import type { Member } from '../../service/rooms/member';
-import { type RunningService, startService } from '../../service/service';
+import type { RunningService } from '../../service/service';
+import { startGateway, startService } from './running';
 
 interface Servers {
   /** The room service that the app talks to; tests let others act in it. */
@@ -50,6 +51,20 @@ export async function openHome(page: Page, language: 'English' | 'العربية
   await page.goto('/');
   await page.getByRole('dialog').getByRole('button', { name: language }).click();
   await expect(page.getByRole('navigation')).toBeVisible();
+}
+
+/** Opens a page of the home screen. */
+export const openPage = (page: Page, name: 'Rooms' | 'Store' | 'Dashboard') =>
+  page.getByRole('navigation').getByRole('button', { name }).click();
+
+/** Signs in to one of the example's accounts, from the home screen in English. */
+export async function signIn(page: Page, name = 'sultan', password = `${name}-1234`) {
+  await openPage(page, 'Dashboard');
+  await page.getByText('Sign in with password').click();
+  await page.getByRole('textbox', { name: 'Email' }).last().fill(`${name}@example.com`);
+  await page.getByRole('textbox', { name: 'Password' }).fill(password);
+  await page.getByRole('button', { name: 'Enter' }).click();
+  await expect(page.getByText(/^Panel #/)).toBeVisible();
 }
 
 /** Enters the room as a guest, from the home screen in any language. */

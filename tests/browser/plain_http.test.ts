@@ -1,5 +1,5 @@
-import { startGateway } from '../../gateway/server';
 import { enterRoom, expect, openHome, test } from './app';
+import { startGateway } from './running';
 
 test.use({
   baseURL: async ({ service }, use) => {

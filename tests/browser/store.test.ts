@@ -1,19 +1,6 @@
 import type { Locator, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { expect, memberOf, openHome, test } from './app';
-
-const openPage = (page: Page, name: 'Rooms' | 'Store' | 'Dashboard') =>
-  page.getByRole('navigation').getByRole('button', { name }).click();
-
-async function signIn(page: Page, name: 'sultan' | 'dalia') {
-  await openHome(page, 'English');
-  await openPage(page, 'Dashboard');
-  await page.getByText('Sign in with password').click();
-  await page.getByRole('textbox', { name: 'Email' }).last().fill(`${name}@example.com`);
-  await page.getByRole('textbox', { name: 'Password' }).fill(`${name}-1234`);
-  await page.getByRole('button', { name: 'Enter' }).click();
-  await expect(page.getByText(/^Panel #/)).toBeVisible();
-}
+import { expect, memberOf, openHome, openPage, signIn, test } from './app';
 
 /** Holds one finger on it. */
 async function press(page: Page, target: Locator, milliseconds: number) {
@@ -37,6 +24,7 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   page,
   service,
 }) => {
+  await openHome(page, 'English');
   await signIn(page, 'dalia');
   const paid = `Current balance: ${service.state.accounts.ownerOf(102)!.wallet.coins - 50} coins`;
   service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
@@ -83,7 +71,8 @@ test('what was typed for an order is shown and sent, also when the choices come 
   page,
   service,
 }) => {
-  await signIn(page, 'sultan');
+  await openHome(page, 'English');
+  await signIn(page);
   let tellRooms = () => {};
   const held = new Promise<void>((resolve) => {
     tellRooms = resolve;
@@ -114,7 +103,8 @@ test('the owner of a room bans somebody inside, changes its lock, and forgives t
   service,
 }) => {
   const guest = await TestClient.enter(service, 'Noisy', '1001');
-  await signIn(page, 'sultan');
+  await openHome(page, 'English');
+  await signIn(page);
   await page.getByRole('tab', { name: 'Rooms' }).click();
   await page.getByRole('listitem').getByRole('button', { name: 'Manage' }).first().click();
   const panel = page.getByRole('main', { name: 'Room management' });

@@ -1,9 +1,8 @@
 import type { Browser, Page } from '@playwright/test';
-import { Targets } from '../../gateway/targets';
-import { Refusal } from '../../service/protocol/refusal';
 import type { VoiceRelay } from '../../service/voice/voice_relay';
 import { enterRoom, expect, openHome } from './app';
 import { PeerNetwork } from './links';
+import { Targets } from './running';
 import { listen } from './sound';
 import { TONE, test } from './speaking_phones';
 
@@ -55,7 +54,7 @@ function endRelay(relay: VoiceRelay): () => void {
   const { speak, endpoints } = relay;
   const { findUdp } = Targets.prototype;
   const refuse = () => {
-    throw new Refusal('RELAY_DOWN');
+    throw new Error('The relay is down');
   };
   Object.assign(relay, { speak() {}, endpoints: refuse });
   Targets.prototype.findUdp = refuse;

@@ -1,0 +1,72 @@
+// Builds the app and its gateway, each only when something of it has changed.
+import { spawnSync } from 'node:child_process';
+import { createHash } from 'node:crypto';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from 'node:fs';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { root, stop } from './install.mjs';
+import { inTurn } from './turns.mjs';
+
+const SHARED = ['src', 'build', 'package-lock.json'];
+const PARTS = [
+  {
+    name: 'app',
+    command: 'vite build',
+    result: 'dist/index.html',
+    sources: [...SHARED, 'public', 'index.html', 'vite.config.ts'],
+  },
+  {
+    name: 'gateway',
+    command: 'vite build --config gateway/vite.config.ts',
+    result: 'gateway/dist/main.js',
+    sources: [...SHARED, 'gateway', 'service'],
+  },
+];
+
+export function build() {
+  for (const { name, command, result, sources } of PARTS) {
+    const note = join(root, '.cache/built', name);
+    const state = stateOf(sources);
+    if (existsSync(join(root, result)) && read(note) === state) continue;
+    console.log(`Building the ${name}...`);
+    rmSync(note, { force: true });
+    const { status, stdout, stderr } = spawnSync(`npx ${command}`, {
+      cwd: root,
+      shell: true,
+      encoding: 'utf8',
+    });
+    if (status !== 0) stop(`${stdout}${stderr}\nThe ${name} could not be built.`);
+    mkdirSync(join(root, '.cache/built'), { recursive: true });
+    writeFileSync(note, state);
+  }
+}
+
+/** Changes with every file that is written, comes or goes. */
+function stateOf(sources) {
+  const files = sources.flatMap((source) => filesIn(join(root, source))).sort();
+  const states = files.map((file) => {
+    const { mtimeMs, size } = statSync(file);
+    return `${file} ${mtimeMs} ${size}`;
+  });
+  return createHash('sha256').update(states.join('\n')).digest('hex');
+}
+
+function filesIn(path) {
+  if (!statSync(path).isDirectory()) return [path];
+  const names = readdirSync(path).filter((name) => name !== 'dist');
+  return names.flatMap((name) => filesIn(join(path, name)));
+}
+
+function read(file) {
+  return existsSync(file) ? readFileSync(file, 'utf8') : '';
+}
+
+if (process.argv[1] === fileURLToPath(import.meta.url)) await inTurn(build);

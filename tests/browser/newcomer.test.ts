@@ -1,0 +1,86 @@
+import { spawn } from 'node:child_process';
+import { mkdtemp, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { createInterface } from 'node:readline';
+import { test as base, expect, type Page } from '@playwright/test';
+import { openHome, openPage, signIn } from './app';
+
+/** Everything as `npm start` starts it, with nothing kept from an earlier start. */
+const test = base.extend({
+  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
+  baseURL: async ({}, use) => {
+    const pictures = await mkdtemp(join(tmpdir(), 'pictures-'));
+    const app = spawn(process.execPath, ['scripts/start.mjs'], {
+      env: { ...process.env, PORT: '0', PICTURE_DIRECTORY: pictures },
+      stdio: ['ignore', 'pipe', 'inherit'],
+    });
+    for await (const line of createInterface(app.stdout)) {
+      const url = /is running: (.*)/.exec(line)?.[1];
+      if (!url) continue;
+      await use(url);
+      break;
+    }
+    app.kill();
+    await rm(pictures, { recursive: true, force: true });
+  },
+});
+
+test.use({ serviceWorkers: 'allow' });
+
+/** What the console and the network have told of failures, from now on. */
+function failuresOn(page: Page): string[] {
+  const failures: string[] = [];
+  page.on('console', (message) => {
+    if (['error', 'warning'].includes(message.type())) failures.push(message.text());
+  });
+  page.on('pageerror', (error) => failures.push(String(error)));
+  page.on('response', (response) => {
+    if (response.status() >= 400) failures.push(`${response.status()} ${response.url()}`);
+  });
+  return failures;
+}
+
+/** The addresses of pictures that are on the page, but have not come. */
+const missingPictures = (page: Page) =>
+  page.evaluate(() =>
+    [...document.images]
+      .filter((image) => image.checkVisibility() && !image.naturalWidth)
+      .map(({ src }) => src),
+  );
+
+test('a newcomer sees every picture, and nothing fails', async ({ page }) => {
+  const failures = failuresOn(page);
+  await openHome(page, 'English');
+  const rooms = page.getByRole('article');
+  await expect(rooms.first().locator('img').first()).toBeVisible();
+  await expect.poll(() => missingPictures(page)).toEqual([]);
+  expect(failures).toEqual([]);
+});
+
+test('the store shows its stickers and entrances', async ({ page }) => {
+  const failures = failuresOn(page);
+  await openHome(page, 'English');
+  await signIn(page, 'dalia');
+  await openPage(page, 'Store');
+  for (const kind of ['Premium entrance', 'Sound emoji']) {
+    await page.getByRole('tab', { name: kind }).click();
+    const shelf = page.getByRole('tabpanel', { name: kind });
+    await expect(shelf.locator('img').first()).toBeVisible();
+    await shelf.getByRole('button', { name: 'Try' }).first().click();
+    const preview = page.getByRole('dialog');
+    await expect(preview.locator('img, video').first()).toBeVisible();
+    await expect.poll(() => missingPictures(page)).toEqual([]);
+    await preview.getByRole('button', { name: 'Close' }).click();
+  }
+  expect(failures).toEqual([]);
+});
+
+test('the web site and a link to a room lead into the app', async ({ page, baseURL }) => {
+  await page.goto('/');
+  const servers = JSON.parse((await page.locator('#servers').textContent())!);
+  for (const link of [servers.web, `${servers.web}/r/1003`]) {
+    await page.goto(link);
+    await expect(page).toHaveURL(`${baseURL}/`);
+  }
+});
