@@ -1,7 +1,7 @@
 import { type Member, OWNER_RANK } from '../model/members';
 import { model } from '../model/model';
 import { sameNick } from '../model/nicknames';
-import { type Data, firstOf, integerOf, isMap, textOf } from '../text/lenient';
+import { type Data, firstOf, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import { authorityOf, type ToldMember } from './member_reader';
 import { repaintMembers } from './repaint';
 import type { MessageHandlers } from './room_session';
@@ -13,6 +13,13 @@ export function isOwnMember(nameId: number, nickname: string): boolean {
   return nameId > 0 && model.ownNameId > 0
     ? nameId === model.ownNameId
     : sameNick(nickname, model.ownNickname);
+}
+
+/** Whether the room's list of its members, as told, has the user. */
+export function listsUser({ members }: Data): boolean {
+  return listOf(members)
+    .map(mapOf)
+    .some(({ nameId, nickname, name }) => isOwnMember(integerOf(nameId), textOf(nickname ?? name)));
 }
 
 /** The user among the members, undefined while the room's list has not come. */

@@ -4,6 +4,9 @@ import { Envelope } from '../remote/envelope';
 import type { Data } from '../text/lenient';
 import { memory } from './memory';
 
+/** What stands in the place of a reply's name. */
+export const PROOF = 'PROOF';
+
 interface Wait {
   readonly key: string;
   readonly end: (event: Envelope) => void;
@@ -41,6 +44,6 @@ export class Proofs {
     const wait = [...waits].findLast((one) => one.key === key);
     if (!wait) return;
     waits.delete(wait);
-    wait.end(new Envelope('PROOF', { data: told }));
+    wait.end(new Envelope(PROOF, { data: told }));
   }
 }

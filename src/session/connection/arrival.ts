@@ -5,12 +5,16 @@ import { pullPrivateMessages } from '../chat/private_messages';
 import { resumeMicEnd } from '../mic/mic_requests';
 import { roomVoice } from '../mic/room_voice';
 import { schedulePresenceRefresh } from '../presence';
+import { Proofs } from '../proofs';
 import { refreshRoomSettings } from '../room/room_settings';
 import type { RoomSession } from '../room_session';
 import { resendOwnState } from './own_state';
 
 /** The room comes onto the screen first. */
 const HELPERS_MS = 3000;
+
+/** A room tells only those inside how it is: that answers an entry, by the room. */
+export const entries = new Proofs();
 
 /**
  * The server says that the user is in the room, be it as the answer to the entry or because the door

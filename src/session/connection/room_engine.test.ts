@@ -139,6 +139,17 @@ test('a door that opens for who only came back to say goodbye lets nobody in', a
   expect(server.dataOf('DM_PULL')).toHaveLength(1);
 });
 
+test.each(['ROOM_STATE', 'PRESENCE_STATE'])('%s ends an entry whose answer is lost', async (op) => {
+  server.answers.ROOM_JOIN = undefined;
+  const entering = enter();
+  await after(1000, entering);
+  server.push('PRESENCE_STATE', { roomNo: '7', members: [SARA] });
+  expect(await after(0, entering)).toBe('unsettled');
+  server.push(op, ROOM_STATE);
+  expect(await after(0, entering)).toBe(true);
+  expect(roomEngine.isInRoom('7')).toBe(true);
+});
+
 test('an unanswered entry counts when the room lists the user after all', async () => {
   server.answers.ROOM_JOIN = undefined;
   let lists = 0;

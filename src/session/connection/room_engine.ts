@@ -4,18 +4,19 @@ import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { Transport } from '../../remote/transport';
-import { integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { isMap, textOf } from '../../text/lenient';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { keepAlive } from '../keep_alive';
 import { forgetMarks } from '../members/member_list';
 import { forgetMicReports } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
 import { pauseOwnVoice, resumeOwnVoice } from '../mic/voice';
-import { isOwnMember } from '../own_member';
+import { listsUser } from '../own_member';
 import { refreshPresence, schedulePresenceRefresh } from '../presence';
+import { PROOF } from '../proofs';
 import { removeOwnMember } from '../room/removal';
 import { connectedSession, currentSession, RoomSession, replaceSession } from '../room_session';
-import { confirmJoin } from './arrival';
+import { confirmJoin, entries } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
 import { canPass, entryFailureText, joinRefusalCode, waitingWords } from './join_refusals';
@@ -60,18 +61,19 @@ async function endSession(): Promise<void> {
 /** Enters the room, or comes to its door. Throws what the user should read when neither worked. */
 async function enter(session: RoomSession, roomNumber: string): Promise<void> {
   try {
-    const reply = await session.transport.roomJoin({
+    const answer = session.transport.roomJoin({
       roomNo: roomNumber,
       namePassword: model.namePassword,
       roomPassword: model.roomPassword,
     });
+    const reply = await entries.orReply(roomNumber, answer);
     if (!session.isCurrent) return;
     if (!isRefusal(reply) && reply.op === 'ROOM_GATE_WAIT') {
       if (model.room.entry !== 'leaving') model.room.entry = 'waiting';
       model.room.doorMessage = waitingWords(reply);
       return;
     }
-    if (isRefusal(reply) || reply.op !== 'ROOM_STATE') {
+    if (isRefusal(reply) || ![PROOF, 'ROOM_STATE'].includes(reply.op)) {
       // Who was banned while the connection was away has been removed like anybody else.
       const isBanned = joinRefusalCode(reply) === 'BANNED';
       roomEngine.needsNamePassword = joinRefusalCode(reply) === 'NAME_PASSWORD_REQUIRED';
@@ -104,12 +106,7 @@ async function isListed(
 ): Promise<boolean> {
   try {
     const reply = await session.transport.presenceGet(roomNumber, timeoutMs);
-    if (isRefusal(reply) || reply.op !== 'PRESENCE_STATE') return false;
-    return listOf(reply.data?.members)
-      .map(mapOf)
-      .some(({ nameId, nickname, name }) =>
-        isOwnMember(integerOf(nameId), textOf(nickname ?? name)),
-      );
+    return !isRefusal(reply) && reply.op === 'PRESENCE_STATE' && listsUser(reply.data ?? {});
   } catch {
     return false;
   }

@@ -1,14 +1,14 @@
 import { type Data, isMap, textOf } from '../../text/lenient';
 import { applyPresenceList, followPresence, isLastAgain } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
-import { applyOwnAuthorityOf } from '../own_member';
+import { applyOwnAuthorityOf, listsUser } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
 import { applyRoomSettings } from '../room/room_settings';
 import { roomNumberOf } from '../room_filter';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendWelcome } from '../system_lines';
-import { confirmJoin } from './arrival';
+import { confirmJoin, entries } from './arrival';
 
 const SAME_STATE_MS = 4500;
 
@@ -29,7 +29,14 @@ function followRoomState(data: Data, session: RoomSession): void {
 }
 
 export const roomHandlers: MessageHandlers = {
-  ROOM_STATE: followRoomState,
+  ROOM_STATE(data, session) {
+    entries.prove(roomNumberOf(data));
+    followRoomState(data, session);
+  },
+
+  PRESENCE_STATE(data) {
+    if (listsUser(data)) entries.prove(roomNumberOf(data));
+  },
 
   ROOM_SYNC(data, session) {
     const kind = textOf(data.kind ?? data.syncKind ?? data.type);
