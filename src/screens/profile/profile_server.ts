@@ -78,8 +78,8 @@ export interface OwnProfile {
 }
 
 /**
- * The user's own profile, to be changed. Only the newer way counts: the older scripts leave out much,
- * and what is taken for empty would be saved so.
+ * The user's own profile, to be changed. Only the newer way counts as told: the older scripts leave out
+ * much, and what is taken for empty would be saved so.
  */
 export async function findOwnProfile(): Promise<OwnProfile | 'none' | null> {
   const who = whois(ownProfileId(), model.ownNickname);
@@ -87,8 +87,9 @@ export async function findOwnProfile(): Promise<OwnProfile | 'none' | null> {
   if (!answer) return null;
   const profile = readProfile(mapOf(answer), who.id);
   if (profile) return { profile, told: toldFields(mapOf(answer)) };
-  // A server in trouble can say nothing, too; then the older scripts still know the profile.
-  return (await askOlderScripts(who)) ? null : 'none';
+  // A server in trouble can say nothing, too. What the older scripts still know stays as it is.
+  const older = readProfile(mapOf(await askOlderScripts(who)), who.id);
+  return older ? { profile: older, told: new Set() } : 'none';
 }
 
 const whois = (id: string, nickname: string) => ({

@@ -71,10 +71,6 @@ test('only what was told or written is sent', async () => {
 test.each([
   ['a failure', { get: { status: 'error' }, 'getProfMobs.php': { profitems: [] } }],
   ['no answer', { get: null, 'getProfMobs.php': { profitems: [NOUR] } }],
-  [
-    'an empty body where the older scripts know it',
-    { get: '', 'getProfMobs.php': { profitems: [NOUR] } },
-  ],
 ] as const)('%s never passes for a name without a profile', async (_, answers) => {
   Object.assign(server.answers, answers);
   await editor.load();
@@ -95,6 +91,17 @@ test.each([
   editor.edit({ job: 'Pilot' });
   await editor.save();
   expect(sent()).toMatchObject({ prof_08: '', prof_11: 'Pilot' });
+});
+
+test('where only the older scripts know the profile, nothing is saved but what was written', async () => {
+  Object.assign(server.answers, { get: '', 'getProfMobs.php': { profitems: [NOUR] } });
+  await editor.load();
+  editor.edit({ job: 'Pilot' });
+  await editor.save();
+  const written = Object.keys(sent() ?? {}).filter((name) =>
+    /^(prof_|state|back|entry)/.test(name),
+  );
+  expect(written).toEqual(['prof_11']);
 });
 
 test('uploads leave typed text alone, and one does not undo the other', async () => {
