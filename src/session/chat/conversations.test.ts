@@ -64,6 +64,20 @@ test('who takes the nickname of somebody gets a conversation of their own', () =
   expect(model.room.openConversation?.peerNameId).toBe(9);
 });
 
+test('a conversation is new until it was opened, or seen in the list', () => {
+  write('Sara');
+  write('Omar');
+  write('Hana');
+  conversations.openInbox();
+  expect(conversations.unreadCount()).toBe(3);
+  conversations.open(peer('Sara'));
+  conversations.goPublic();
+  expect(conversations.unreadCount()).toBe(2);
+  conversations.openInbox();
+  conversations.goPublic();
+  expect(conversations.unreadCount()).toBe(0);
+});
+
 test('a member keeps their name, whatever somebody else says it is', () => {
   addMember(8, 'Sara');
   conversations.open(peer('The manager', 8));

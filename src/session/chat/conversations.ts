@@ -58,9 +58,10 @@ class Conversations {
   goPublic(): void {
     const { room } = model;
     if (room.openConversation) tellClosed(room.openConversation.peerNameId);
+    // Whoever has seen the list knows what is new; what is left unread needs no more calling.
+    if (room.isInboxOpen) markRead(room.conversations.rows);
     this.showPublic();
     room.isMembersDrawerOpen = false;
-    markRead(room.conversations.rows);
   }
 
   /** The same without a word to the peer, when something else takes the place of the conversation. */
@@ -84,9 +85,6 @@ class Conversations {
   /** Shows the list of conversations in place of the chat. */
   openInbox(): void {
     const { room } = model;
-    const { openConversation: open } = room;
-    markRead(open ? [open] : room.conversations.rows);
-    if (open) void tellRead(open.peerNameId);
     this.showPublic();
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = true;
