@@ -3,7 +3,8 @@ import './theme.css';
 import './fonts.css';
 import './opening/opening.css';
 import { loadTexts } from '../i18n/texts';
-import { usePlatform } from '../platform/platform';
+import { sleep } from '../platform/clock';
+import { platform, usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
 import { directoryTexts } from '../screens/directory/directory_texts';
 import { initialLanguage, languageToPrepare } from '../settings/initial_language';
@@ -36,6 +37,8 @@ async function open(): Promise<void> {
  */
 async function beginAnew(failure: unknown): Promise<never> {
   if (!/dynamically imported|module script/i.test(String(failure))) throw failure;
+  // A server that is there without the file isn't asked for the page without end.
+  await sleep(platform.clock, 3000);
   await loadPatiently(() => fetch(location.href, { cache: 'no-store' }));
   location.reload();
   return new Promise(() => {});
