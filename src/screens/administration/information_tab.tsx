@@ -14,7 +14,8 @@ export const InformationTab = observer(() => {
     [tr('members_online'), members.watched().length],
   ] as const;
   return (
-    <dl className={styles.facts}>
+    // On a low screen keys scroll it.
+    <dl className={styles.facts} tabIndex={0}>
       {facts.map(([label, value]) => (
         <div key={label}>
           <dt>{label}</dt>

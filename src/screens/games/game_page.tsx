@@ -22,7 +22,10 @@ export function GamePage({ title, children, action, footer }: GamePageProps) {
         </h1>
         {action}
       </header>
-      <div className={styles.body}>{children}</div>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: Keys scroll it also where nothing in it can be pressed. */}
+      <div className={styles.body} tabIndex={0}>
+        {children}
+      </div>
       {footer && <footer className={styles.footer}>{footer}</footer>}
     </main>
   );
