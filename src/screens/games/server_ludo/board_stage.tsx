@@ -46,7 +46,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
           ))}
           {turn && (
             <strong className={styles.turn} dir={direction.forText(seatName(turn))}>
-              {turn.isOwn ? 'YOU' : seatName(turn)}
+              {turn.isOwn ? tr('ludo_you').toUpperCase() : seatName(turn)}
             </strong>
           )}
         </div>
