@@ -208,3 +208,16 @@ test('a profile that is being written outlasts the page, until it is discarded',
   await open();
   await expect(about).not.toHaveValue('A long story');
 });
+
+test('until the room has told who is there, it is not called empty', async ({ page }) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Salem');
+  await expect(publicField(page)).toBeVisible();
+  // A network that answers nothing.
+  await page.routeWebSocket(/tunnel/, () => {});
+  await page.reload();
+  await page.getByRole('button', { name: /^Users/ }).click();
+  const members = page.getByRole('complementary', { name: 'Users' });
+  await expect(members.locator('[aria-busy=true]')).toBeVisible();
+  await expect(members.getByText('No users online')).toHaveCount(0);
+});

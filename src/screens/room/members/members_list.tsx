@@ -6,7 +6,9 @@ import { Virtualizer } from 'virtua';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
+import { roomConnection } from '../../../session/connection/room_connection';
 import { Icon } from '../../../ui/icon';
+import { LoadingLines } from '../../../ui/loading';
 import { roomPalette } from '../../../ui/room_palette';
 import { roomSurfaces } from '../../../ui/room_surfaces';
 import { SearchField } from '../../../ui/search_field';
@@ -45,6 +47,10 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
           <Virtualizer as="ul" data={shown} item="li" scrollRef={scroller}>
             {({ nameId }) => <MemberItem key={nameId} nameId={nameId} />}
           </Virtualizer>
+        ) : isEmptyRoom && isOnTheWay() ? (
+          <div aria-busy="true" className={styles.empty}>
+            <LoadingLines />
+          </div>
         ) : (
           <p className={styles.empty} role="status">
             {isEmptyRoom && <Icon size={44} src={nobody} />}
@@ -55,6 +61,11 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
     </div>
   );
 });
+
+/** Who is in a room is told to those inside. */
+function isOnTheWay(): boolean {
+  return !['ready', 'idle', 'error', 'elsewhere'].includes(roomConnection.stage);
+}
 
 /** Only on wide screens; phones have the room's bar close by. */
 const Header = observer(({ found }: { readonly found: number | null }) => {
