@@ -5,8 +5,6 @@ import { RoomCard } from './room_card';
 import styles from './room_cards.module.css';
 import type { ListedRoom } from './room_list';
 
-const CARD_HEIGHT = 94;
-
 interface RoomCardsProps {
   readonly label: string;
   readonly rooms: readonly ListedRoom[];
@@ -25,10 +23,9 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
         as="ul"
         data={columns === 1 ? rooms : rooms.filter((_, index) => index % 2 === 0)}
         item="li"
-        itemSize={CARD_HEIGHT}
-        keepMounted={above === undefined ? firstRows() : undefined}
+        itemSize={94}
         scrollRef={scroller}
-        startMargin={above ?? 0}
+        startMargin={above}
       >
         {(first, index) => {
           const second = columns === 2 ? rooms[index * 2 + 1] : undefined;
@@ -46,22 +43,19 @@ export function RoomCards({ label, rooms, scroller }: RoomCardsProps) {
   );
 }
 
-/** What is drawn before anything is measured: with it the page is laid out once, not twice. */
-function firstRows(): readonly number[] {
-  return Array.from({ length: Math.ceil(innerHeight / CARD_HEIGHT) }, (_, row) => row);
-}
-
-/** How far below the top of what scrolls the list begins; undefined until the browser tells. */
+/** How far below the top of what scrolls the list begins. */
 function useSpaceAbove(
   list: RefObject<HTMLElement | null>,
   scroller: RefObject<HTMLElement | null>,
-): number | undefined {
-  const [space, setSpace] = useState<number>();
+): number {
+  const [space, setSpace] = useState(0);
   useLayoutEffect(() => {
     const measure = () => setSpace(list.current?.offsetTop ?? 0);
     const observer = new ResizeObserver(measure);
-    const { current } = scroller;
-    for (const element of current ? [current, ...current.children] : []) observer.observe(element);
+    for (const child of scroller.current?.children ?? []) {
+      if (child !== list.current) observer.observe(child);
+    }
+    measure();
     return () => observer.disconnect();
   }, [list, scroller]);
   return space;
