@@ -249,6 +249,8 @@ test('the phone shows the room and who speaks, with its buttons, until the room 
 
   await tap(page, 'Request mic');
   await expect.poll(shown).toEqual(['Poetry Night', 'Speaking now: Omar']);
+  // Chromium keeps listing a page whose microphone closes while it is still opening.
+  await page.waitForTimeout(1500);
   await press('togglemicrophone');
   await expect(ownMic(page)).toContainText('Mic muted');
   await press('hangup');
