@@ -344,6 +344,18 @@ test('an app that was opened anew takes its call up again', async () => {
   expect(noted().some((text) => text.includes('You can still write'))).toBe(true);
 });
 
+/** The phone ends the page, and the user is back in the room. */
+async function reloadPage(): Promise<void> {
+  await room.device.clock.advance(300);
+  room.endPage();
+  // What the page alone knew is gone with it.
+  currentCall.end();
+  currentCall.lastId = '';
+  await room.startPage();
+  model.room.entry = 'joined';
+  await room.connect();
+}
+
 test.each([
   ['as the user left it', { isMicMuted: false, isCameraOff: false }, ['video', 'audio']],
   ['muted and without its picture', { isMicMuted: true, isCameraOff: true }, ['audio']],
@@ -356,14 +368,7 @@ test.each([
     currentCall.muteMic(choices.isMicMuted);
     await currentCall.turnCamera(!choices.isCameraOff);
   }
-  await room.device.clock.advance(300);
-  room.endPage();
-  // What the page alone knew is gone with it.
-  currentCall.end();
-  currentCall.lastId = '';
-  await room.startPage();
-  model.room.entry = 'joined';
-  await room.connect();
+  await reloadPage();
   await event('resumed', { callId: 'c10', media: 'video' });
   await vi.waitFor(() => expect(opened()).toEqual(devices));
   const { isMicMuted, isCameraOff } = choices ?? { isMicMuted: true, isCameraOff: true };
@@ -373,13 +378,7 @@ test.each([
 test('whom the user calls goes on ringing after a reload', async () => {
   await room.keepStay();
   await startCall(8, 'audio');
-  await room.device.clock.advance(300);
-  room.endPage();
-  currentCall.end();
-  currentCall.lastId = '';
-  await room.startPage();
-  model.room.entry = 'joined';
-  await room.connect();
+  await reloadPage();
   await event('ringing');
   expect([currentCall.phase, currentCall.isMicMuted, opened()]).toEqual(['ringing', false, []]);
   await event('accepted');
