@@ -1,4 +1,4 @@
-import { type CSSProperties, type ReactNode, useState } from 'react';
+import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
 import styles from './adaptive_image.module.css';
 
 export interface PictureBox {
@@ -10,12 +10,15 @@ export interface PictureBox {
   readonly isLazy?: boolean;
 }
 
+/** A shorter wait goes by unnoticed. */
+const LONG_WAIT_MS = 1000;
+
 interface AdaptiveImageProps extends PictureBox {
   /** Addresses of the same picture, tried in this order. */
   readonly sources: readonly string[];
   /** What the picture tells; nothing when it only decorates what stands beside it. */
   readonly label?: string;
-  /** Fills the box until the picture is there. */
+  /** Fills the box when the picture takes long, until it is there. */
   readonly loading?: ReactNode;
   /** Stands in when no address gives a picture. */
   readonly fallback: ReactNode;
@@ -34,7 +37,7 @@ function Attempts({ sources, label = '', loading, fallback, ...box }: AdaptiveIm
   if (source === undefined) return fallback;
   return (
     <span className={styles.box} style={sizeOf(box)}>
-      {!loaded && loading}
+      {loading && !loaded && <LongWait>{loading}</LongWait>}
       <img
         alt={label}
         decoding="async"
@@ -48,6 +51,15 @@ function Attempts({ sources, label = '', loading, fallback, ...box }: AdaptiveIm
       />
     </span>
   );
+}
+
+function LongWait({ children }: { children: ReactNode }) {
+  const [isLong, setLong] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLong(true), LONG_WAIT_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return isLong && children;
 }
 
 /** The box of a picture that is not there. */

@@ -1,6 +1,7 @@
 import type { LanguageCode } from '../../i18n/texts';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
+import { animatePhases } from './phase_animation';
 
 interface Phase {
   readonly progress: number;
@@ -50,6 +51,8 @@ const READY: Phase = {
 };
 
 const SHORTEST_MS = 1050;
+/** What the page itself begins with. */
+const FIRST_PROGRESS = 6;
 
 /** The phases are there to be seen: they count from when the page first showed the opening. */
 function firstShown(): number {
@@ -69,9 +72,10 @@ export class Opening {
     this.language = language;
     this.element.lang = language;
     this.element.dir = language === 'ar' ? 'rtl' : 'ltr';
+    this.show(FIRST_PROGRESS, PHASES, this.start);
     let due = this.start;
     for (const phase of PHASES) {
-      this.show(phase);
+      this.tell(phase);
       due += phase.holdMs;
       await this.until(due);
     }
@@ -82,7 +86,8 @@ export class Opening {
   async finish(phases: Promise<void>): Promise<void> {
     const ready = Math.max(platform.clock.now(), this.start + SHORTEST_MS);
     await phases;
-    this.show(READY);
+    this.show(PHASES.at(-1)!.progress, [READY], platform.clock.now());
+    this.tell(READY);
     await this.until(ready + READY.holdMs);
   }
 
@@ -95,21 +100,14 @@ export class Opening {
     return sleep(platform.clock, Math.max(0, time - platform.clock.now()));
   }
 
-  private show({ progress, text }: Phase): void {
-    const words = text[this.language];
-    this.say(words);
-    this.bar.ariaLabel = words;
-    this.bar.ariaValueNow = `${progress}`;
-    this.bar.querySelector('div')!.style.setProperty('--missing', `${100 - progress}%`);
-    this.element.querySelector('.percent')!.textContent = `${progress}%`;
+  private show(before: number, phases: readonly Phase[], begin: number): void {
+    const shown = phases.map(({ text, ...phase }) => ({ ...phase, words: text[this.language] }));
+    animatePhases(this.element, before, shown, begin - platform.clock.now());
   }
 
-  private say(words: string): void {
-    const status = this.element.querySelector('.status')!;
-    const before = status.lastElementChild!.cloneNode(true) as Element;
-    before.ariaHidden = 'true';
-    const now = document.createElement('span');
-    now.textContent = words;
-    status.replaceChildren(before, now);
+  /** For those who don't see it. */
+  private tell({ progress, text }: Phase): void {
+    this.bar.ariaLabel = text[this.language];
+    this.bar.ariaValueNow = `${progress}`;
   }
 }

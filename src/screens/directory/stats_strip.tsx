@@ -1,10 +1,10 @@
+import forum from '@material-symbols/svg-400/rounded/forum-fill.svg';
 import group from '@material-symbols/svg-400/rounded/group-fill.svg';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { Icon } from '../../ui/icon';
-import { TintedPicture } from '../../ui/tinted_picture';
 import { DirectoryController } from './directory_controller';
 import styles from './stats_strip.module.css';
 
@@ -12,7 +12,7 @@ import styles from './stats_strip.module.css';
 export const StatsStrip = observer(() => (
   <dl className={styles.strip}>
     <StatPill
-      icon={<TintedPicture size={22} src="/assets/images/kq_ui_rooms.svg" />}
+      icon={<Icon size={22} src={forum} />}
       label={tr('rooms_count')}
       value={DirectoryController.current.shown.length}
     />

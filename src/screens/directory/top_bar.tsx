@@ -1,3 +1,4 @@
+import language from '@material-symbols/svg-400/rounded/language.svg';
 import menu from '@material-symbols/svg-400/rounded/menu.svg';
 import support from '@material-symbols/svg-400/rounded/support_agent.svg';
 import { observer } from 'mobx-react-lite';
@@ -55,9 +56,10 @@ export const TopBar = observer(() => {
           onClick={showSupportCenter}
         />
         <IconButton
-          icon={<img alt="" height="22" src="/assets/images/kq_ui_language.svg" width="22" />}
+          icon={language}
           label={tr('choose_language_title')}
-          className={styles.tile}
+          size={22}
+          className={`${styles.tile} ${styles.language}`}
           onClick={chooseLanguage}
         />
       </div>

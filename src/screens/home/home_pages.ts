@@ -1,11 +1,14 @@
+import account from '@material-symbols/svg-400/rounded/account_circle-fill.svg';
+import rooms from '@material-symbols/svg-400/rounded/forum-fill.svg';
+import store from '@material-symbols/svg-400/rounded/storefront-fill.svg';
 import { makeAutoObservable } from 'mobx';
 import type { TranslationKey } from '../../i18n/translations';
 
 /** The pages of the home screen, in their order. */
 export const tabs = [
-  { name: 'rooms', icon: '/assets/images/kq_ui_rooms.svg' },
-  { name: 'store', icon: '/assets/images/kq_ui_store.svg' },
-  { name: 'dashboard', icon: '/assets/images/kq_ui_account.svg' },
+  { name: 'rooms', icon: rooms },
+  { name: 'store', icon: store },
+  { name: 'dashboard', icon: account },
 ] as const satisfies readonly { name: TranslationKey; icon: string }[];
 
 export type TabName = (typeof tabs)[number]['name'];
@@ -13,8 +16,8 @@ export type TabName = (typeof tabs)[number]['name'];
 /** Which page the home screen shows. */
 class HomePages {
   current: TabName = 'rooms';
-  /** Whether the current page lies after the one before it. */
-  forwards = true;
+  /** Whether the current page lies after the one before it, if there was one. */
+  forwards: boolean | null = null;
 
   constructor() {
     makeAutoObservable(this);

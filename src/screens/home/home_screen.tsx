@@ -2,11 +2,11 @@ import { observer } from 'mobx-react-lite';
 import { type ComponentType, Suspense, useEffect } from 'react';
 import { tr, translations } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
+import { Icon } from '../../ui/icon';
 import { later } from '../../ui/later';
 import { loadForTap } from '../../ui/load_for_tap';
 import { loadPatiently } from '../../ui/load_patiently';
 import { Loading } from '../../ui/loading';
-import { TintedPicture } from '../../ui/tinted_picture';
 import { DirectoryScreen } from '../directory/directory_screen';
 import { firstListShown } from '../directory/first_list';
 import { exitApp } from './exit_question';
@@ -39,7 +39,12 @@ export const HomeScreen = observer(() => {
 
   return (
     <div className={styles.screen}>
-      <main aria-label={tr(current)} className={styles.page} data-forwards={forwards} key={key}>
+      <main
+        aria-label={tr(current)}
+        className={styles.page}
+        data-forwards={forwards ?? undefined}
+        key={key}
+      >
         <Suspense fallback={<Loading />}>
           <Page />
         </Suspense>
@@ -61,7 +66,7 @@ const BottomBar = observer(() => (
         onClick={() => choose(name)}
         type="button"
       >
-        <TintedPicture size={21} src={icon} />
+        <Icon size={21} src={icon} />
         <span>{tr(name)}</span>
       </button>
     ))}
