@@ -1,6 +1,7 @@
 import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { iconOutlines } from './build/icon_outlines.ts';
+import { inlineStyle } from './build/inline_style.ts';
 import { patientImports } from './build/patient_imports.ts';
 import { precompress } from './build/precompress.ts';
 import { preloadStart } from './build/preload_start.ts';
@@ -10,6 +11,7 @@ export default defineConfig({
   plugins: [
     react(),
     iconOutlines(),
+    inlineStyle(),
     preloadStart(),
     patientImports(),
     serviceWorker(),

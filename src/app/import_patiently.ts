@@ -32,7 +32,8 @@ async function bringScript(address: string): Promise<void> {
 }
 
 function bringStyle(address: string): Promise<void> {
-  if (document.querySelector(`link[rel="stylesheet"][href="${address}"]`)) return Promise.resolve();
+  const present = `link[rel="stylesheet"][href="${address}"], style[data-file="${address}"]`;
+  if (document.querySelector(present)) return Promise.resolve();
   return new Promise((resolve, reject) => {
     const link = document.createElement('link');
     Object.assign(link, { rel: 'stylesheet', crossOrigin: '', href: address });
