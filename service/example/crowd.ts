@@ -8,6 +8,8 @@ interface CrowdOptions {
   members: number;
   chatPerSecond: number;
   joinLeavePerSecond: number;
+  /** Changes what they say, such as to tell one line from another. */
+  reword?: (text: string) => string;
 }
 
 const TICK_MS = 50;
@@ -32,6 +34,7 @@ const pick = <T>(list: T[], index: number): T => list[index % list.length] as T;
 
 /** Simulated members, for benchmarks and demonstrations. They hear nothing and answer nobody. */
 export function crowd({ state }: { state: ServiceState }, options: CrowdOptions): { stop(): void } {
+  const { reword = (text) => text } = options;
   const room = state.room(options.roomNo);
   const present: Member[] = [];
   let created = 0;
@@ -58,7 +61,7 @@ export function crowd({ state }: { state: ServiceState }, options: CrowdOptions)
     const seconds = (Date.now() - startedAt) / 1000;
     for (; chatted < Math.floor(seconds * options.chatPerSecond); chatted += 1) {
       const member = present[(chatted * 7) % present.length];
-      if (member) room.chat.say(member, { text: pick(LINES, chatted) });
+      if (member) room.chat.say(member, { text: reword(pick(LINES, chatted)) });
     }
     // One leaves, then one comes: the room keeps its size.
     for (; moved < Math.floor(seconds * options.joinLeavePerSecond); moved += 1) {

@@ -1,7 +1,7 @@
 import styles from './icon.module.css';
 
 interface IconProps {
-  /** The outline of a symbol, as `icon_plugin` imports it. */
+  /** The outline of a symbol, as `build/icon_outlines` imports it. */
   src: string;
   /** In pixels. */
   size?: number;

@@ -3,7 +3,7 @@ import { Icon } from './icon';
 import styles from './icon_button.module.css';
 
 interface IconButtonProps extends Omit<ComponentProps<'button'>, 'type' | 'children'> {
-  /** The address of an SVG picture of one colour, or a picture of another kind. */
+  /** The outline of a symbol, or a picture of another kind. */
   readonly icon: string | ReactElement;
   /** What it does, for those who don't see the picture. */
   readonly label: string;

@@ -1,8 +1,9 @@
 import { Push } from '../../service/protocol/push';
 import { roomAuthority } from '../../service/rooms/rights';
 import { logVisits } from './people';
-import { CPU_SLOWDOWN, inRoom, type Phone, withApp } from './phone_in_room';
+import { inRoom, type Phone, withApp } from './phone_in_room';
 import { besidePlain, plainPage } from './plain_page';
+import { slowDown } from './slow_down';
 import { answerTime } from './typing';
 
 const VISITS = 10_000;
@@ -15,7 +16,7 @@ export async function run(): Promise<void> {
   });
 }
 
-async function measure({ page, devtools, room }: Phone): Promise<string> {
+async function measure({ page, room }: Phone): Promise<string> {
   const owner = [...room.members.values()][0]!;
   logVisits(room, VISITS);
   owner.authority = roomAuthority(10);
@@ -30,7 +31,7 @@ async function measure({ page, devtools, room }: Phone): Promise<string> {
   const entries = page.getByRole('region', { name: 'Login log' }).getByRole('listitem');
   await entries.first().waitFor();
   const drawn = await entries.count();
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await slowDown(page);
   const milliseconds = await answerTime(page, QUERIES);
   const plain = await plainPage(page);
   return (

@@ -4,8 +4,9 @@ import { startGateway } from '../../gateway/server';
 import { startService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, openHome } from '../browser/app';
-import { CPU_SLOWDOWN, openPhone, ROOM, withApp } from './phone_in_room';
+import { openPhone, ROOM, withApp } from './phone_in_room';
 import { besidePlain, plainPage } from './plain_page';
+import { slowDown } from './slow_down';
 import { taskSeconds } from './slow_phone';
 
 const MOVES = 40;
@@ -67,7 +68,7 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   // The service plays on for both, so that a token is on its way most of the time.
   for (const phone of phones) await tap(phone, 'Auto');
   await phones[1].close();
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await slowDown(phones[0]);
   await sleep(1000);
   const { drawn, dropped } = await countFrames(browser, phones[0]);
 

@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { writerIn } from './people';
-import { CPU_SLOWDOWN, inRoom, type Phone, withApp } from './phone_in_room';
+import { inRoom, type Phone, withApp } from './phone_in_room';
+import { slowDown } from './slow_down';
 
 const LINES = 500;
 const FRAMES = 600;
@@ -37,7 +38,7 @@ export async function run(): Promise<void> {
 
 /** The frames that were not drawn in time. */
 async function scroll(
-  { page, devtools, room }: Phone,
+  { page, room }: Phone,
   content: (i: number) => { text: string },
 ): Promise<number> {
   const writer = writerIn(room);
@@ -45,7 +46,7 @@ async function scroll(
   room.chat.say(writer, { text: 'النهاية' });
   await page.getByText('النهاية').waitFor();
   await sleep(1500);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await slowDown(page);
   return page.evaluate(async (frames) => {
     const log = document.querySelector('[role=log]') as HTMLElement;
     let dropped = 0;

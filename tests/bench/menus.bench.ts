@@ -1,7 +1,8 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { crowd } from '../../service/example/crowd';
-import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+import { inRoom, type Phone, ROOM, withApp } from './phone_in_room';
 import { besidePlain, plainPage } from './plain_page';
+import { slowDown } from './slow_down';
 
 const MEMBERS = 1000;
 const ROUNDS = 15;
@@ -13,7 +14,7 @@ export async function run(): Promise<void> {
   });
 }
 
-async function measure({ page, devtools, service }: Phone): Promise<string> {
+async function measure({ page, service }: Phone): Promise<string> {
   const people = crowd(service, {
     roomNo: ROOM,
     members: MEMBERS,
@@ -22,7 +23,7 @@ async function measure({ page, devtools, service }: Phone): Promise<string> {
   });
   await page.getByRole('button', { name: /^Users/ }).click();
   await sleep(3000);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await slowDown(page);
   // The best of all rounds: what else the machine does can only add to a time.
   let shown = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {

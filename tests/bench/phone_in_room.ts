@@ -20,8 +20,6 @@ export const PHONE: BrowserContextOptions = phone;
 
 export const ROOM = '1003';
 const ROOM_NAME = 'Poetry Night';
-/** As slow as a cheap phone beside this machine. */
-export const CPU_SLOWDOWN = 4;
 
 /** Builds the app as it is now, for phones that enter a room of their own. */
 export async function withApp(
@@ -70,12 +68,13 @@ export async function inRoom<Result>(
   try {
     const page = await context.newPage();
     await page.goto(gateway.url);
-    await page.getByRole('dialog').getByRole('button', { name: 'English' }).click();
-    await page.getByRole('button', { name: /^All/ }).click();
-    await page.getByRole('article', { name: ROOM_NAME }).getByRole('button').first().click();
+    // With fingers alone: a mouse left behind would hover over each new line.
+    await page.getByRole('dialog').getByRole('button', { name: 'English' }).tap();
+    await page.getByRole('button', { name: /^All/ }).tap();
+    await page.getByRole('article', { name: ROOM_NAME }).getByRole('button').first().tap();
     const login = page.getByRole('dialog', { name: ROOM_NAME });
     await login.getByRole('textbox', { name: 'Nickname' }).fill('Falcon');
-    await login.getByRole('button', { name: 'Enter' }).click();
+    await login.getByRole('button', { name: 'Enter' }).tap();
     await page.getByRole('log').waitFor();
     const devtools = await context.newCDPSession(page);
     await devtools.send('Performance.enable');

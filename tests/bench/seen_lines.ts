@@ -18,10 +18,9 @@ export class SeenLines {
       Object.assign(window, { shown });
       let newest = 0;
       new MutationObserver(() => {
-        const times = [...document.querySelectorAll('[role=log] li')].map((line) =>
-          Number(/sent (\d+)/.exec(line.textContent ?? '')?.[1] ?? 0),
-        );
-        const sent = Math.max(...times);
+        const lines = [...document.querySelectorAll('[role=log] li')];
+        const last = lines.findLast((line) => line.textContent?.includes(' sent '));
+        const sent = Number(/ sent (\d+)/.exec(last?.textContent ?? '')?.[1] ?? 0);
         if (sent <= newest) return;
         newest = sent;
         // After the frame that shows it.
@@ -35,12 +34,15 @@ export class SeenLines {
     return new SeenLines(page, room, writer);
   }
 
+  /** Tells the page when the line was written, as every line must that others push out of sight. */
+  static stamp(this: void, text: string): string {
+    return `${text} sent ${Date.now()}`;
+  }
+
   write(): void {
-    const now = Date.now();
-    this.room.chat.say(this.writer, {
-      text: `مساء الخير على الجميع :${(this.sent.length % 192) + 1}. sent ${now}`,
-    });
-    this.sent.push(now);
+    this.sent.push(Date.now());
+    const text = `مساء الخير على الجميع :${(this.sent.length % 192) + 1}.`;
+    this.room.chat.say(this.writer, { text: SeenLines.stamp(text) });
   }
 
   /**

@@ -1,14 +1,16 @@
 import { request as ask, createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
-import type { Browser, BrowserContext, Page } from '@playwright/test';
+import type { Browser, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { startService } from '../../service/service';
-import { CPU_SLOWDOWN, PHONE, withApp } from './phone_in_room';
+import { PHONE, withApp } from './phone_in_room';
 import { besidePlain, plainPage } from './plain_page';
+import { slowDown } from './slow_down';
+import { taskSeconds } from './slow_phone';
 
 /** The best of all rounds counts: what else the machine does can only add to a time. */
 const ROUNDS = 5;
-const SLOW_ROUNDS = 2;
+const FIRST_ROUNDS = 2;
 /** So long the opening shows, on any phone. */
 const OPENING_MS = 1230;
 /** 400 kbit a second, and the way there and back. */
@@ -19,20 +21,22 @@ const BAD_NETWORK = {
   uploadThroughput: 50_000,
 };
 
-/** From the address to the first list of rooms: what it loads, and how long a cheap phone takes. */
+/** From the address to the first list of rooms: what it loads, and what it costs a cheap phone. */
 export async function run(): Promise<void> {
   await withApp(async (browser, appDirectory) => {
     const app = await startApp(appDirectory);
     const { requests, kilobytes } = await load(browser, app);
-    const quick = await best(ROUNDS, () => laterStart(browser, app.url));
-    const slow = await best(SLOW_ROUNDS, () => firstStart(browser, app.url));
+    const { work } = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: false }));
+    const { time } = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: true }));
+    // The network alone decides this one, and that is the same on every machine.
+    const first = await best(FIRST_ROUNDS, () => firstStart(browser, app.url));
     const plain = await plainPage(await browser.newPage());
-    const afterOpening = quick.list - quick.picture - OPENING_MS;
     console.log(
       `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB (at most 26 ` +
-        `and 250); on a cheap phone the opening shows after ${besidePlain(quick.picture, plain)} (at most ` +
-        `180), and the list ${besidePlain(afterOpening, plain)} after its end (at most 60); at 400 ` +
-        `kbit/s the very first one is there after ${slow.list.toFixed(0)} ms (at most 5500)`,
+        `and 250); it costs the page ${besidePlain(work, plain)} of work (at most 60), and is there ` +
+        `${time.toFixed(0)} ms after the address on a cheap phone, where the opening alone takes ` +
+        `${OPENING_MS}; at 400 kbit/s the very first one is there after ${first.time.toFixed(0)} ms ` +
+        `(at most 5500)`,
     );
     await app.close();
   });
@@ -53,28 +57,43 @@ async function load(browser: Browser, app: RunningApp) {
   return { requests: begun.length, kilobytes: bytes / 1000 };
 }
 
-async function best(rounds: number, start: () => Promise<StartTimes>): Promise<StartTimes> {
-  const starts: StartTimes[] = [];
+interface Start {
+  /** Milliseconds from the address until a frame has shown a list that can be used. */
+  readonly time: number;
+  /** For how many of them the page had the processor. */
+  readonly work: number;
+}
+
+async function best(rounds: number, start: () => Promise<Start>): Promise<Start> {
+  const starts: Start[] = [];
   for (let round = 0; round < rounds; round++) starts.push(await start());
   return {
-    picture: Math.min(...starts.map(({ picture }) => picture)),
-    list: Math.min(...starts.map(({ list }) => list)),
+    time: Math.min(...starts.map(({ time }) => time)),
+    work: Math.min(...starts.map(({ work }) => work)),
   };
 }
 
 /** Of a user who has chosen a language before, with nothing of the app on the phone. */
-async function laterStart(browser: Browser, url: string): Promise<StartTimes> {
+async function laterStart(
+  browser: Browser,
+  url: string,
+  { isSlow }: { isSlow: boolean },
+): Promise<Start> {
   const context = await browser.newContext({ ...PHONE, locale: 'ar-EG' });
   const first = await context.newPage();
   await openFirstList(first, url);
   await first.close();
-  return timesOf(context, url);
+  const page = await context.newPage();
+  if (isSlow) await slowDown(page);
+  return startOf(page, url);
 }
 
 /** Of a new user, who answers the question for the language at once. */
-async function firstStart(browser: Browser, url: string): Promise<StartTimes> {
-  const context = await browser.newContext({ ...PHONE, locale: 'ar-EG' });
-  return timesOf(context, url, BAD_NETWORK);
+async function firstStart(browser: Browser, url: string): Promise<Start> {
+  const page = await browser.newPage({ ...PHONE, locale: 'ar-EG' });
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Network.emulateNetworkConditions', BAD_NETWORK);
+  return startOf(page, url);
 }
 
 /** Starts the app for the first time, until a tap would enter a room. */
@@ -84,38 +103,26 @@ async function openFirstList(page: Page, url: string): Promise<void> {
   await page.getByRole('article').first().getByRole('button').first().click({ trial: true });
 }
 
-interface StartTimes {
-  /** When a frame has shown the opening. */
-  picture: number;
-  /** When one has shown a list that can be used, and the phone is free again. */
-  list: number;
-}
-
-async function timesOf(
-  context: BrowserContext,
-  url: string,
-  network?: typeof BAD_NETWORK,
-): Promise<StartTimes> {
-  const page = await context.newPage();
-  const devtools = await context.newCDPSession(page);
+async function startOf(page: Page, url: string): Promise<Start> {
+  const devtools = await page.context().newCDPSession(page);
   await devtools.send('Network.clearBrowserCache');
-  if (network) await devtools.send('Network.emulateNetworkConditions', network);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   await page.addInitScript(watchStart);
   await page.goto(url, { waitUntil: 'commit' });
-  const times = await page.evaluate(
-    () => (window as unknown as { startTimes: Promise<StartTimes> }).startTimes,
+  const time = await page.evaluate(
+    () => (window as unknown as { listShown: Promise<number> }).listShown,
   );
-  await context.close();
-  return times;
+  const work = (await taskSeconds(devtools)) * 1000;
+  await page.context().close();
+  return { time, work };
 }
 
 /**
- * Runs in the page: notes the times, and answers the question for the language as soon as it is
+ * Runs in the page: notes when the list is there, and answers the question for the language as soon as it is
  * there. It looks only when something has changed: asking for each frame would slow down the start.
  */
 function watchStart(): void {
-  const startTimes = new Promise<StartTimes>((resolve) => {
+  const listShown = new Promise<number>((resolve) => {
     const observer = new MutationObserver(() => {
       document.querySelector<HTMLElement>('[role=dialog] button[lang=ar]')?.click();
       const card = document.querySelector('article');
@@ -125,13 +132,12 @@ function watchStart(): void {
       observer.disconnect();
       requestAnimationFrame(async () => {
         await scheduler.postTask(() => {});
-        const [picture] = performance.getEntriesByName('first-contentful-paint');
-        resolve({ picture: picture!.startTime, list: performance.now() });
+        resolve(performance.now());
       });
     });
     observer.observe(document, { childList: true, subtree: true, attributes: true });
   });
-  Object.assign(window, { startTimes });
+  Object.assign(window, { listShown });
 }
 
 type RunningApp = Awaited<ReturnType<typeof startApp>>;

@@ -2,9 +2,10 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import type { CDPSession, Page } from '@playwright/test';
 import { crowd } from '../../service/example/crowd';
 import { writerIn } from './people';
-import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+import { inRoom, type Phone, ROOM, withApp } from './phone_in_room';
 import { besidePlain, plainPage } from './plain_page';
 import { SeenLines } from './seen_lines';
+import { slowDown } from './slow_down';
 
 const LINES = [100, 10_000] as const;
 const ROUNDS = 15;
@@ -57,7 +58,7 @@ async function measureTimeline({ page, devtools, room }: Phone, lines: number) {
   await page.getByText(`السطر ${written}:`).waitFor();
   await sleep(1000);
 
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await slowDown(page);
   const openings: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     await switchPrivateList(page);
@@ -98,16 +99,17 @@ function switchPrivateList(page: Page): Promise<number> {
 }
 
 /** How long a letter takes to the screen while everybody talks, comes and goes, and the lines. */
-async function measureCrowd({ page, devtools, service, room }: Phone): Promise<string> {
+async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   const people = crowd(service, {
     roomNo: ROOM,
     members: 1000,
     chatPerSecond: 50,
     joinLeavePerSecond: 20,
+    reword: SeenLines.stamp,
   });
   await sleep(3000);
   const lines = await SeenLines.watch(page, room, writerIn(room));
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await slowDown(page);
   await page.getByRole('textbox').tap();
   await page.evaluate(() => {
     const durations: number[] = [];
@@ -133,7 +135,7 @@ async function measureCrowd({ page, devtools, service, room }: Phone): Promise<s
   const slow = await page.evaluate(() => (window as unknown as { durations: number[] }).durations);
   await lines.takeDelays();
   // Now typing alone takes all the time that the phone has.
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: 2 * CPU_SLOWDOWN });
+  await slowDown(page, 8);
   let soon = 0;
   for (let round = 0; round < BUSY_ROUNDS; round++) {
     await type(letters / 2);
@@ -154,9 +156,9 @@ async function measureCrowd({ page, devtools, service, room }: Phone): Promise<s
 }
 
 /** How long lines take from the service to the eye, at the pace of a lively room and in a rush. */
-async function measureLively({ page, devtools, room }: Phone): Promise<string> {
+async function measureLively({ page, room }: Phone): Promise<string> {
   const lines = await SeenLines.watch(page, room, writerIn(room));
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await slowDown(page);
   const write = async (count: number, pause: number) => {
     for (let i = 0; i < count; i++) {
       lines.write();

@@ -1,8 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import type { Page } from '@playwright/test';
 import { crowd } from '../../service/example/crowd';
-import { CPU_SLOWDOWN, inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+import { inRoom, type Phone, ROOM, withApp } from './phone_in_room';
 import { besidePlain, plainPage } from './plain_page';
+import { slowDown } from './slow_down';
 
 const MEMBERS = 2000;
 const JOINS_AND_LEAVES = 20;
@@ -16,11 +17,11 @@ export async function run(): Promise<void> {
   });
 }
 
-async function measure({ page, devtools, service }: Phone): Promise<string> {
+async function measure({ page, service }: Phone): Promise<string> {
   const people = { roomNo: ROOM, members: MEMBERS, chatPerSecond: 0 };
   const quiet = crowd(service, { ...people, joinLeavePerSecond: 0 });
   await sleep(3000);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: CPU_SLOWDOWN });
+  await slowDown(page);
   // The best of all rounds: what else the machine does can only add to a time.
   let answer = Number.POSITIVE_INFINITY;
   for (let round = 0; round < ROUNDS; round++) {
