@@ -1,10 +1,10 @@
 import { request as ask, createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { Browser, Page } from '@playwright/test';
 import { startGateway } from '../../gateway/server';
 import { startService } from '../../service/service';
 import { PHONE, withApp } from './phone_in_room';
-import { besidePlain, plainPage } from './plain_page';
 import { slowDown } from './slow_down';
 import { taskSeconds } from './slow_phone';
 
@@ -30,10 +30,11 @@ export async function run(): Promise<void> {
     const { time } = await best(ROUNDS, () => laterStart(browser, app.url, { isSlow: true }));
     // The network alone decides this one, and that is the same on every machine.
     const first = await best(FIRST_ROUNDS, () => firstStart(browser, app.url));
-    const plain = await plainPage(await browser.newPage());
+    const opening = await best(ROUNDS, () => openingAlone(browser, app.url));
     console.log(
       `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB (at most 26 ` +
-        `and 250); it costs the page ${besidePlain(work, plain)} of work (at most 60), and is there ` +
+        `and 250); it costs the page ${work.toFixed(0)} ms of work, ${(work / opening.work).toFixed(1)} x the ` +
+        `opening alone (at most 8), and is there ` +
         `${time.toFixed(0)} ms after the address on a cheap phone, where the opening alone takes ` +
         `${OPENING_MS}; at 400 kbit/s the very first one is there after ${first.time.toFixed(0)} ms ` +
         `(at most 5500)`,
@@ -86,6 +87,18 @@ async function laterStart(
   const page = await context.newPage();
   if (isSlow) await slowDown(page);
   return startOf(page, url);
+}
+
+/** The page without its scripts, for as long as it shows the opening. */
+async function openingAlone(browser: Browser, url: string): Promise<Start> {
+  const page = await browser.newPage({ ...PHONE, locale: 'ar-EG', javaScriptEnabled: false });
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
+  await page.goto(url);
+  await sleep(OPENING_MS);
+  const work = (await taskSeconds(devtools)) * 1000;
+  await page.context().close();
+  return { time: OPENING_MS, work };
 }
 
 /** Of a new user, who answers the question for the language at once. */
