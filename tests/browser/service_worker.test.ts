@@ -63,7 +63,11 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   const worker = await activeWorker(context);
   const omar = await TestClient.enter(service, 'Omar', '1003');
   const toNameId = memberOf(service, '1003', 'Heron')?.nameId;
-  const openMenu = () => page.getByRole('button', { name: 'Menu' }).click();
+  // What comes before it covers the chat has been seen, and is not told of.
+  const openMenu = async () => {
+    await page.getByRole('button', { name: 'Menu' }).click();
+    await expect(page.getByRole('dialog')).toBeVisible();
+  };
 
   await openMenu();
   await omar.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
