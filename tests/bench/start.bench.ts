@@ -33,11 +33,11 @@ export async function run(): Promise<void> {
     const opening = await best(ROUNDS, () => openingAlone(browser, app.url));
     console.log(
       `The first list of rooms: ${requests} requests and ${kilobytes.toFixed(0)} kB (at most 26 ` +
-        `and 250); it costs the page ${work.toFixed(0)} ms of work, ${(work / opening.work).toFixed(1)} x the ` +
-        `opening alone (at most 8), and is there ` +
+        `and 250); it costs the page ${work.toFixed(0)} ms of work, ` +
+        `${(work / opening.work).toFixed(1)} x the opening alone (at most 8), and is there ` +
         `${time.toFixed(0)} ms after the address on a cheap phone, where the opening alone takes ` +
         `${OPENING_MS}; at 400 kbit/s the very first one is there after ${first.time.toFixed(0)} ms ` +
-        `(at most 5500)`,
+        '(at most 5500)',
     );
     await app.close();
   });
@@ -131,8 +131,8 @@ async function startOf(page: Page, url: string): Promise<Start> {
 }
 
 /**
- * Runs in the page: notes when the list is there, and answers the question for the language as soon as it is
- * there. It looks only when something has changed: asking for each frame would slow down the start.
+ * Runs in the page: notes when the list is there, and answers the question for the language at once.
+ * It looks only when something has changed: asking for each frame would slow down the start.
  */
 function watchStart(): void {
   const listShown = new Promise<number>((resolve) => {
