@@ -51,8 +51,6 @@ const READY: Phase = {
 };
 
 const SHORTEST_MS = 1050;
-/** What the page itself begins with. */
-const FIRST_PROGRESS = 6;
 
 /** The phases are there to be seen: they count from when the page first showed the opening. */
 function firstShown(): number {
@@ -72,7 +70,7 @@ export class Opening {
     this.language = language;
     this.element.lang = language;
     this.element.dir = language === 'ar' ? 'rtl' : 'ltr';
-    this.show(FIRST_PROGRESS, PHASES, this.start);
+    this.show(PHASES, this.start);
     let due = this.start;
     for (const phase of PHASES) {
       this.tell(phase);
@@ -86,7 +84,7 @@ export class Opening {
   async finish(phases: Promise<void>): Promise<void> {
     const ready = Math.max(platform.clock.now(), this.start + SHORTEST_MS);
     await phases;
-    this.show(PHASES.at(-1)!.progress, [READY], platform.clock.now());
+    this.show([READY], platform.clock.now());
     this.tell(READY);
     await this.until(ready + READY.holdMs);
   }
@@ -100,9 +98,9 @@ export class Opening {
     return sleep(platform.clock, Math.max(0, time - platform.clock.now()));
   }
 
-  private show(before: number, phases: readonly Phase[], begin: number): void {
+  private show(phases: readonly Phase[], begin: number): void {
     const shown = phases.map(({ text, ...phase }) => ({ ...phase, words: text[this.language] }));
-    animatePhases(this.element, before, shown, begin - platform.clock.now());
+    animatePhases(this.element, shown, begin - platform.clock.now());
   }
 
   /** For those who don't see it. */

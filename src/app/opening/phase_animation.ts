@@ -11,13 +11,12 @@ const GROWTH_MS = 380;
 const GROWTH = 'cubic-bezier(0.22, 0.8, 0.22, 1)';
 
 /**
- * Shows phases one after the other, from the progress before; the first begins after the delay. The
- * browser gets them all at once and plays them beside the page, which is busy with loading: changed by
- * a script, they would come late and hold it up.
+ * Shows phases one after the other, from the progress that the bar tells; the first begins after the
+ * delay. The browser gets them all at once and plays them beside the page, which is busy with loading:
+ * changed by a script, they would come late and hold it up.
  */
 export function animatePhases(
   opening: HTMLElement,
-  before: number,
   phases: readonly ShownPhase[],
   delay: number,
 ): void {
@@ -63,9 +62,10 @@ export function animatePhases(
     0,
     phases.map(({ progress }) => `${progress}%`),
   );
-  const bar = opening.querySelector('[role=progressbar] div')!;
+  const bar = opening.querySelector('[role=progressbar]')!;
+  const before = Number(bar.getAttribute('aria-valuenow'));
   const side = opening.dir === 'rtl' ? 1 : -1;
-  play(bar, GROWTH_MS, (phase) => ({
+  play(bar.firstElementChild!, GROWTH_MS, (phase) => ({
     translate: `${side * (100 - (phases[phase]?.progress ?? before))}%`,
     easing: GROWTH,
   }));

@@ -39,12 +39,7 @@ export const HomeScreen = observer(() => {
 
   return (
     <div className={styles.screen}>
-      <main
-        aria-label={tr(current)}
-        className={styles.page}
-        data-forwards={forwards ?? undefined}
-        key={key}
-      >
+      <main aria-label={tr(current)} className={styles.page} data-forwards={forwards} key={key}>
         <Suspense fallback={<Loading />}>
           <Page />
         </Suspense>
