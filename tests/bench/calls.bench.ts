@@ -3,6 +3,7 @@ import { startGateway } from '../../gateway/server';
 import playwright from '../../playwright.config';
 import { startService } from '../../service/service';
 import { enterRoom, openHome, openMenuOf } from '../browser/app';
+import { median } from './median';
 import { openPhone } from './phone_in_room';
 
 const CALLS = 5;
@@ -32,9 +33,8 @@ export async function run(): Promise<void> {
     await tap(anna, 'End');
     await badr.getByRole('region', { name: /^Video call/ }).waitFor({ state: 'hidden' });
   }
-  const median = times.sort((a, b) => a - b)[CALLS >> 1]!;
   console.log(
-    `A video call is connected ${Math.round(median)} ms after "accept" (at most ${STATED_MS})`,
+    `A video call is connected ${Math.round(median(times))} ms after "accept" (at most ${STATED_MS})`,
   );
   await browser.close();
   await gateway.close();

@@ -7,6 +7,7 @@ import type { VoiceRelay } from '../../service/voice/voice_relay';
 import { enterRoom, openHome } from '../browser/app';
 import { PeerNetwork } from '../browser/links';
 import { listen, writeTone } from '../browser/sound';
+import { median } from './median';
 import { openPhone } from './phone_in_room';
 
 const TONE = 1000;
@@ -26,6 +27,7 @@ export async function run(): Promise<void> {
   const browsers = await Promise.all([
     launch(await writeTone(TONE, 0.5, 2)),
     launch(await writeTone(HUM)),
+    launch(await writeTone(TONE, 0.5, 2)),
   ]);
   const speaker = await enter(browsers[0], gateway.url, 'Omar');
   const listener = await enter(browsers[1], gateway.url, 'Mona');
@@ -33,19 +35,21 @@ export async function run(): Promise<void> {
   // First only the relay: the quicker way from phone to phone is not always there.
   for (const link of links) await link.cut();
   losePackets(service.state.voice);
+  await callItself(browsers[2], gateway.url);
   await speaker.getByRole('button', { name: 'Request mic' }).tap();
   await sleep(SETTLING_MS);
 
   const before = await Promise.all(browsers.map(pageSeconds));
   await sleep(SPEECH_S * 1000);
   const after = await Promise.all(browsers.map(pageSeconds));
-  const [speaking, listening] = after.map((end, i) => ((end - before[i]!) / SPEECH_S) * 100);
+  const [speaking, listening, plain] = after.map((end, i) => ((end - before[i]!) / SPEECH_S) * 100);
 
   const delays = await measureDelays(speaker, listener);
   console.log(
     `A minute of speech with 50 packets in 1,000 lost: ${Math.round(Math.max(...delays))} ms from ` +
       `microphone to loudspeaker (at most ${STATED_MS + 60}); speaking costs the page ` +
-      `${speaking!.toFixed(1)} % of a core, listening ${listening!.toFixed(1)} % (at most 5)`,
+      `${speaking!.toFixed(1)} % of a core, listening ${listening!.toFixed(1)} %, together ` +
+      `${((speaking! + listening!) / plain!).toFixed(2)} x a plain call (at most 1.25)`,
   );
 
   for (const link of links) await link.mend();
@@ -101,10 +105,6 @@ async function longestSilence(hertz: number): Promise<number> {
   return longest;
 }
 
-function median(values: readonly number[]): number {
-  return [...values].sort((a, b) => a - b)[values.length >> 1]!;
-}
-
 function launch(sound: string): Promise<Browser> {
   const options = playwright.use!.launchOptions!;
   const args = [...options.args!, `--use-file-for-fake-audio-capture=${sound}`];
@@ -117,6 +117,30 @@ async function enter(browser: Browser, url: string, nickname: string): Promise<P
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', nickname);
   return page;
+}
+
+/** A page that does nothing but speak with itself, as browsers do it on their own. */
+async function callItself(browser: Browser, url: string): Promise<void> {
+  const page = await openPhone(browser, url, ['microphone']);
+  // Only pages from a safe place may have the microphone.
+  await page.route('/', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
+  await page.goto('/');
+  await page.evaluate(async () => {
+    const [near, far] = [new RTCPeerConnection(), new RTCPeerConnection()];
+    near.onicecandidate = ({ candidate }) => far.addIceCandidate(candidate);
+    far.onicecandidate = ({ candidate }) => near.addIceCandidate(candidate);
+    const voice = new Audio();
+    far.ontrack = ({ track }) => {
+      voice.srcObject = new MediaStream([track]);
+      void voice.play();
+    };
+    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
+    near.addTrack(microphone.getAudioTracks()[0]!);
+    await near.setLocalDescription();
+    await far.setRemoteDescription(near.localDescription!);
+    await far.setLocalDescription();
+    await near.setRemoteDescription(far.localDescription!);
+  });
 }
 
 /** On the way to the relay. */
