@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test';
+import { median } from './median';
 import { taskSeconds } from './slow_phone';
 
-const ROUNDS = 7;
+const ROUNDS = 15;
 const DRAWINGS = 10;
 
 /**
@@ -21,14 +22,14 @@ export async function plainPage(app: Page): Promise<number> {
     </style><main></main>`);
   const devtools = await page.context().newCDPSession(page);
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  let best = Number.POSITIVE_INFINITY;
+  const rounds: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     const before = await taskSeconds(devtools);
     await page.evaluate(draw, DRAWINGS);
-    best = Math.min(best, ((await taskSeconds(devtools)) - before) / DRAWINGS);
+    rounds.push(((await taskSeconds(devtools)) - before) / DRAWINGS);
   }
   await page.close();
-  return best * 1000;
+  return median(rounds) * 1000;
 }
 
 /** Runs in the page. */

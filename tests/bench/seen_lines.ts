@@ -1,6 +1,4 @@
 import type { Page } from '@playwright/test';
-import type { Member } from '../../service/rooms/member';
-import type { Room } from '../../service/rooms/room';
 
 /** Writes lines that carry the time, and notes how soon the page shows them. */
 export class SeenLines {
@@ -8,11 +6,10 @@ export class SeenLines {
 
   private constructor(
     private readonly page: Page,
-    private readonly room: Room,
-    private readonly writer: Member,
+    private readonly say: (text: string) => void,
   ) {}
 
-  static async watch(page: Page, room: Room, writer: Member): Promise<SeenLines> {
+  static async watch(page: Page, say: (text: string) => void): Promise<SeenLines> {
     await page.evaluate(() => {
       const shown: [sent: number, at: number][] = [];
       Object.assign(window, { shown });
@@ -23,15 +20,12 @@ export class SeenLines {
         const sent = Number(/ sent (\d+)/.exec(last?.textContent ?? '')?.[1] ?? 0);
         if (sent <= newest) return;
         newest = sent;
-        // After the frame that shows it.
-        requestAnimationFrame(() => {
-          const { port1, port2 } = new MessageChannel();
-          port1.onmessage = () => shown.push([sent, Date.now()]);
-          port2.postMessage(null);
-        });
+        // The next frame begins when the one that shows it is done. Messages and timers would tell
+        // too late: the browser holds them back while somebody types.
+        requestAnimationFrame(() => requestAnimationFrame(() => shown.push([sent, Date.now()])));
       }).observe(document.body, { childList: true, subtree: true });
     });
-    return new SeenLines(page, room, writer);
+    return new SeenLines(page, say);
   }
 
   /** Tells the page when the line was written, as every line must that others push out of sight. */
@@ -42,7 +36,7 @@ export class SeenLines {
   write(): void {
     this.sent.push(Date.now());
     const text = `مساء الخير على الجميع :${(this.sent.length % 192) + 1}.`;
-    this.room.chat.say(this.writer, { text: SeenLines.stamp(text) });
+    this.say(SeenLines.stamp(text));
   }
 
   /**

@@ -1,40 +1,54 @@
-import type { Browser, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 /** As slow as a cheap phone beside this machine. */
 const CHEAP_PHONE = 4;
-const STEPS = 6;
+/** More than the browser is ever asked for. */
+const HIGHEST_RATE = 32;
+const STEPS = 7;
 const ROUNDS = 25;
 
-/** What the browser calls each slowness, once it is found. */
-const rates = new Map<number, Promise<number>>();
+/** What the browser calls a cheap phone's slowness, once it is found. */
+let cheapPhone: Promise<number> | null = null;
 
 /**
- * Makes everything take the page so many times as long as this machine. The browser is asked for less:
+ * Makes everything take the page four times as long as this machine. The browser is asked for less:
  * what it calls four times is eight on some machines.
  */
-export async function slowDown(page: Page, times: number = CHEAP_PHONE): Promise<void> {
-  const rate = rates.get(times) ?? findRate(page.context().browser()!, times);
-  rates.set(times, rate);
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate: await rate });
+export async function slowDown(page: Page): Promise<void> {
+  cheapPhone ??= findRate(page, (usual) => CHEAP_PHONE * usual);
+  await setRate(page, await cheapPhone);
 }
 
-async function findRate(browser: Browser, times: number): Promise<number> {
-  const trial = await browser.newPage();
+/**
+ * Makes the page as slow as a phone that needs so many milliseconds to draw a hundred short lines,
+ * however quick this machine is just now.
+ */
+export async function slowDownTo(page: Page, milliseconds: number): Promise<void> {
+  await setRate(page, await findRate(page, () => milliseconds));
+}
+
+async function setRate(page: Page, rate: number): Promise<void> {
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', { rate });
+}
+
+async function findRate(page: Page, wanted: (usual: number) => number): Promise<number> {
+  const trial = await page.context().browser()!.newPage();
   const devtools = await trial.context().newCDPSession(trial);
-  const usual = async (rate: number) => {
+  const timeAt = async (rate: number) => {
     await devtools.send('Emulation.setCPUThrottlingRate', { rate });
     return trial.evaluate(drawingTime, ROUNDS);
   };
-  const plain = await usual(1);
-  let [low, high] = [1, times];
+  const limit = wanted(await timeAt(1));
+  let [low, high] = [1, HIGHEST_RATE];
   for (let step = 0; step < STEPS; step++) {
-    const rate = (low + high) / 2;
-    if ((await usual(rate)) < times * plain) low = rate;
+    // Rates are felt by their ratios.
+    const rate = Math.sqrt(low * high);
+    if ((await timeAt(rate)) < limit) low = rate;
     else high = rate;
   }
   await trial.close();
-  return (low + high) / 2;
+  return Math.sqrt(low * high);
 }
 
 /** Runs in the page: how long it usually takes to draw something, in milliseconds. */

@@ -1,4 +1,5 @@
 import type { CDPSession, Locator } from '@playwright/test';
+import { median } from './median';
 
 const ROUNDS = 5;
 const FRAMES = 200;
@@ -36,8 +37,7 @@ export async function scrollWork(devtools: CDPSession, item: Locator): Promise<n
   // Without the time in which other programs had the processor.
   await devtools.send('Performance.disable');
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
-  // The best of all rounds: what else the machine does can only add to a time.
-  let seconds = Number.POSITIVE_INFINITY;
+  const rounds: number[] = [];
   for (let round = 0; round < ROUNDS; round++) {
     const before = await taskSeconds(devtools);
     await list.evaluate(async (scroller, frames) => {
@@ -48,9 +48,9 @@ export async function scrollWork(devtools: CDPSession, item: Locator): Promise<n
         await new Promise(requestAnimationFrame);
       }
     }, FRAMES);
-    seconds = Math.min(seconds, ((await taskSeconds(devtools)) - before) / FRAMES);
+    rounds.push(((await taskSeconds(devtools)) - before) / FRAMES);
   }
-  return seconds * 1000;
+  return median(rounds) * 1000;
 }
 
 export async function taskSeconds(devtools: CDPSession): Promise<number> {

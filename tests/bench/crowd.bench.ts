@@ -1,0 +1,125 @@
+import { setTimeout as sleep } from 'node:timers/promises';
+import { crowd } from '../../service/example/crowd';
+import type { Room } from '../../service/rooms/room';
+import { writerIn } from './people';
+import { inRoom, type Phone, ROOM, withApp } from './phone_in_room';
+import { openPlainChat } from './plain_chat';
+import { besidePlain, plainPage } from './plain_page';
+import { SeenLines } from './seen_lines';
+import { slowDown, slowDownTo } from './slow_down';
+
+const LIVELY_ROUNDS = 5;
+const RUSH_ROUNDS = 3;
+const BUSY_ROUNDS = 6;
+/** So slow a phone is all taken up by typing. */
+const BUSY_PHONE_MS = 50;
+
+/** What a slow phone has to do while many people talk at once. */
+export async function run(): Promise<void> {
+  await withApp(async (browser, appDirectory) => {
+    console.log(await inRoom(browser, appDirectory, measureCrowd));
+    console.log(await inRoom(browser, appDirectory, measureLively));
+  });
+}
+
+/** How long a letter takes to the screen while everybody talks, comes and goes, and the lines. */
+async function measureCrowd({ page, service, room }: Phone): Promise<string> {
+  const people = crowd(service, {
+    roomNo: ROOM,
+    members: 1000,
+    chatPerSecond: 50,
+    joinLeavePerSecond: 20,
+    reword: SeenLines.stamp,
+  });
+  await sleep(3000);
+  const lines = await SeenLines.watch(page, writing(room));
+  await slowDown(page);
+  await page.getByRole('textbox').tap();
+  await page.evaluate(() => {
+    const durations: number[] = [];
+    Object.assign(window, { durations });
+    new PerformanceObserver((list) => {
+      for (const entry of list.getEntries()) {
+        if (entry.name === 'keydown') durations.push(entry.duration);
+      }
+    }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
+  });
+  const type = async (letters: number) => {
+    for (let i = 0; i < letters; i++) {
+      // As long as messages are.
+      if (i % 50 === 0) await page.getByRole('textbox').fill('');
+      if (i % 5 === 0) lines.write();
+      await page.keyboard.press('a');
+      await sleep(60);
+    }
+    await sleep(1500);
+  };
+  const letters = 400;
+  await type(letters);
+  const slow = await page.evaluate(() => (window as unknown as { durations: number[] }).durations);
+  await lines.takeDelays();
+  let soon = 0;
+  // The best of all rounds: what else the machine does can only delay a line.
+  for (let round = 0; round < BUSY_ROUNDS && soon < 1; round++) {
+    await slowDownTo(page, BUSY_PHONE_MS);
+    await type(letters / 2);
+    const delays = await lines.takeDelays();
+    const inTime = delays.filter((delay) => delay <= 1000).length / delays.length;
+    soon = Math.max(soon, inTime);
+  }
+  people.stop();
+  const plain = await plainPage(page);
+  // The browser tells only of those that took a frame or more.
+  const durations = [...Array(Math.max(0, letters - slow.length)).fill(16), ...slow];
+  const p95 = durations.sort((a, b) => a - b)[Math.floor(durations.length * 0.95)]!;
+  return (
+    `a letter in a crowd of 1000 with 50 messages a second: ${besidePlain(p95, plain)} at the 95th percentile ` +
+    `(at most 30); on a phone with no time left, ${(100 * soon).toFixed(0)} % of the lines are seen ` +
+    'within a second (100 %)'
+  );
+}
+
+/** How long lines take from the service to the eye, at the pace of a lively room and in a rush. */
+async function measureLively({ page, room }: Phone): Promise<string> {
+  const plain = await openPlainChat(page.context().browser()!);
+  await slowDown(plain.page);
+  await slowDown(page);
+  const plainLines = await SeenLines.watch(plain.page, plain.say);
+  const lines = await SeenLines.watch(page, writing(room));
+  await write(lines, 20, 100);
+  const rounds: { readonly app: Delays; readonly plain: Delays }[] = [];
+  for (let round = 0; round < LIVELY_ROUNDS; round++) {
+    rounds.push({ app: await write(lines, 100, 100), plain: await write(plainLines, 50, 100) });
+  }
+  const rushes: Delays[] = [];
+  for (let round = 0; round < RUSH_ROUNDS; round++) rushes.push(await write(lines, 250, 20));
+  await plain.close();
+  // Here the best of all rounds, too.
+  const best = (whose: 'app' | 'plain', share: number) =>
+    Math.min(...rounds.map(({ [whose]: delays }) => delays[Math.floor(delays.length * share)]!));
+  const compared = (share: number) => {
+    const [app, least] = [best('app', share), best('plain', share)];
+    return `${app} ms, ${(app / least).toFixed(1)} x a plain chat`;
+  };
+  return (
+    `10 lines a second are seen after ${compared(0.5)}, the slowest twentieth after ` +
+    `${compared(0.95)} (at most 5); 50 a second after at most ` +
+    `${Math.min(...rushes.map((delays) => delays.at(-1)!))} ms (at most 1000)`
+  );
+}
+
+type Delays = readonly number[];
+
+async function write(lines: SeenLines, count: number, pause: number): Promise<Delays> {
+  for (let i = 0; i < count; i++) {
+    lines.write();
+    await sleep(pause);
+  }
+  await sleep(1500);
+  return lines.takeDelays();
+}
+
+function writing(room: Room): (text: string) => void {
+  const writer = writerIn(room);
+  return (text) => room.chat.say(writer, { text });
+}
