@@ -24,11 +24,8 @@ const STATED_MS = 128 + 60 + 240;
 export async function run(): Promise<void> {
   const service = await startService();
   const gateway = await startGateway({ serviceUrl: service.url });
-  const browsers = await Promise.all([
-    launch(await writeTone(TONE, 0.5, 2)),
-    launch(await writeTone(HUM)),
-    launch(await writeTone(TONE, 0.5, 2)),
-  ]);
+  const tones = await writeTone(TONE, 0.5, 2);
+  const browsers = await Promise.all([launch(tones), launch(await writeTone(HUM)), launch(tones)]);
   const speaker = await enter(browsers[0], gateway.url, 'Omar');
   const listener = await enter(browsers[1], gateway.url, 'Mona');
   const links = await Promise.all([speaker, listener].map((phone) => PeerNetwork.of(phone)));
