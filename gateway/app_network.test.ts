@@ -2,10 +2,12 @@ import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
 import { createServer as createHttpServer } from 'node:http';
 import { type AddressInfo, createServer, type Socket } from 'node:net';
+import { MessageChannel } from 'node:worker_threads';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import type { Clock } from '../src/platform/clock';
+import { type Clock, sleep } from '../src/platform/clock';
 import { WebNetwork } from '../src/platform/web/network';
+import { type TcpEvent, TcpLine, type TcpOrder } from '../src/platform/web/tcp_line';
 import { openUdp } from '../src/platform/web/udp';
 import { type Gateway, startGateway } from './server';
 
@@ -17,6 +19,43 @@ const clock: Clock = {
   },
   every: () => expect.unreachable(),
 };
+
+/** Here are no workers: a port stands between the two sides, as there. */
+class TcpWorker {
+  static last: TcpWorker;
+  onmessage: ((event: { data: TcpEvent }) => void) | null = null;
+  onerror: (() => void) | null = null;
+  isTerminated = false;
+  private readonly channel = new MessageChannel();
+  /** What waits for a busy page. */
+  private held: TcpEvent[] | null = null;
+
+  constructor() {
+    TcpWorker.last = this;
+    const { port1: page, port2: worker } = this.channel;
+    const line = new TcpLine(clock, (event) => worker.postMessage(event));
+    worker.on('message', (order: TcpOrder) => line.obey(order));
+    page.on('message', (data: TcpEvent) => this.held?.push(data) ?? this.onmessage?.({ data }));
+  }
+
+  postMessage(order: TcpOrder): void {
+    this.channel.port1.postMessage(order);
+  }
+
+  terminate(): void {
+    this.isTerminated = true;
+    this.channel.port1.close();
+  }
+
+  /** The page has time for nothing else until the work is done. */
+  async keepPageBusy(work: () => Promise<unknown>): Promise<void> {
+    const held: TcpEvent[] = [];
+    this.held = held;
+    await work();
+    this.held = null;
+    for (const data of held) this.onmessage?.({ data });
+  }
+}
 
 const service = createHttpServer(async (request, response) => {
   if (request.url === '/v1/public/config') {
@@ -53,6 +92,7 @@ beforeAll(async () => {
   const api = `http://127.0.0.1:${portOf(service)}`;
   gateway = await startGateway({ serviceUrl: api, appDirectory: import.meta.dirname });
   vi.stubGlobal('WebSocket', WebSocket);
+  vi.stubGlobal('Worker', TcpWorker);
   vi.stubGlobal('location', new URL(gateway.url));
   const servers = { api, web: api, panel: api, realtimeHost: '127.0.0.1' };
   network = new WebNetwork(clock, servers);
@@ -103,6 +143,40 @@ test('closing sends all that was written, however much', async () => {
   await Promise.all([once(server, 'end'), socket.close()]);
   expect(received).toBe(size);
   expect(seen).toEqual([]);
+  await vi.waitFor(() => expect(TcpWorker.last.isTerminated).toBe(true));
+});
+
+test('a busy page gets all that has come meanwhile at once, and only then the end', async () => {
+  const { server } = await connect();
+  await TcpWorker.last.keepPageBusy(async () => {
+    for (const piece of 'abcde') {
+      server.write(piece);
+      await sleep(clock, 20);
+    }
+    await once(server.end().resume(), 'close');
+    await sleep(clock, 100);
+  });
+  await vi.waitFor(() => expect(seen.join('')).toBe('abcde(end)'));
+  // The first bytes were on their way when the page got busy.
+  expect(seen).toHaveLength(3);
+  expect(TcpWorker.last.isTerminated).toBe(true);
+});
+
+test('a flood that the page cannot read ends the connection before it fills the memory', async () => {
+  const { server } = await connect();
+  server.on('error', () => {});
+  await TcpWorker.last.keepPageBusy(() => {
+    server.resume().write(Buffer.alloc(40_000_000, 'x'));
+    return new Promise((resolve) => server.once('close', resolve));
+  });
+  await vi.waitFor(() => expect(seen.at(-1)).toBe('(reset)'));
+  expect(seen.join('').length).toBeLessThan(1_000_000);
+});
+
+test('a worker that does not start leaves nobody waiting', async () => {
+  const attempt = network.connectTcp('127.0.0.1', closedPort, 2_000, listener);
+  TcpWorker.last.onerror?.();
+  await expect(attempt).rejects.toMatchObject({ kind: 'other' });
 });
 
 test('a connection that breaks says so once', async () => {

@@ -2,6 +2,7 @@ import type { BrowserContext, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { enterAs, enterRoom, expect, memberOf, openHome, openMenuOf, test } from './app';
 import { openPhone, roomWindow } from './pictures';
+import { Targets } from './running';
 
 const ROOM = '1003';
 
@@ -214,10 +215,15 @@ test('until the room has told who is there, it is not called empty', async ({ pa
   await enterRoom(page, 'Poetry Night', 'Salem');
   await expect(publicField(page)).toBeVisible();
   // A network that answers nothing.
-  await page.routeWebSocket(/tunnel/, () => {});
-  await page.reload();
-  await page.getByRole('button', { name: /^Users/ }).click();
-  const members = page.getByRole('complementary', { name: 'Users' });
-  await expect(members.locator('[aria-busy=true]')).toBeVisible();
-  await expect(members.getByText('No users online')).toHaveCount(0);
+  const { findTcp } = Targets.prototype;
+  Targets.prototype.findTcp = () => new Promise(() => {});
+  try {
+    await page.reload();
+    await page.getByRole('button', { name: /^Users/ }).click();
+    const members = page.getByRole('complementary', { name: 'Users' });
+    await expect(members.locator('[aria-busy=true]')).toBeVisible();
+    await expect(members.getByText('No users online')).toHaveCount(0);
+  } finally {
+    Targets.prototype.findTcp = findTcp;
+  }
 });

@@ -1,10 +1,7 @@
 import type { Clock } from '../clock';
 import type { HttpReply, HttpRequest, Network, Servers, TcpListener, TcpSocket } from '../network';
 import { requestThroughGateway } from './http';
-import { Tunnel } from './tunnel';
-
-/** The gateway takes no larger message. */
-const MAX_MESSAGE_BYTES = 256 * 1024;
+import { openTcp } from './tcp';
 
 /** A page has no sockets of its own: the gateway that it came from opens them. */
 export class WebNetwork implements Network {
@@ -13,26 +10,14 @@ export class WebNetwork implements Network {
     readonly servers: Servers,
   ) {}
 
-  async connectTcp(
+  connectTcp(
     host: string,
     port: number,
     timeoutMs: number,
     listener: TcpListener,
   ): Promise<TcpSocket> {
     const path = `/tunnel/tcp?${new URLSearchParams({ host, port: String(port) })}`;
-    const tunnel = await Tunnel.open(this.clock, path, timeoutMs, {
-      onBytes: (bytes) => listener.onData(bytes),
-      onOver: (failure) => (failure ? listener.onError(failure) : listener.onEnd()),
-    });
-    return {
-      write(bytes) {
-        for (let start = 0; start < bytes.length; start += MAX_MESSAGE_BYTES) {
-          tunnel.send(bytes.subarray(start, start + MAX_MESSAGE_BYTES));
-        }
-      },
-      close: () => tunnel.close(),
-      destroy: () => void tunnel.close(),
-    };
+    return openTcp(this.clock, path, timeoutMs, listener);
   }
 
   http(request: HttpRequest): Promise<HttpReply> {

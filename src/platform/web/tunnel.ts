@@ -1,4 +1,4 @@
-import { type Clock, sleep } from '../clock';
+import type { Clock } from '../clock';
 import { NetworkFailure, type NetworkFailureKind } from '../network';
 
 type TunnelEvent =
@@ -12,15 +12,12 @@ interface TunnelListener {
   onOver(failure: NetworkFailure | null): void;
 }
 
-const LONGEST_LEAVING_MS = 2_000;
-
 /** A socket that the gateway holds for this page. */
 export class Tunnel {
   private readonly gone: Promise<void>;
 
   private constructor(
     private readonly socket: WebSocket,
-    private readonly clock: Clock,
     /** The local port of a UDP socket. */
     readonly localPort: number,
   ) {
@@ -64,7 +61,7 @@ export class Tunnel {
         if (event.type === 'end') return finish(null);
         timer.cancel();
         open = true;
-        resolve(new Tunnel(socket, clock, event.localPort ?? 0));
+        resolve(new Tunnel(socket, event.localPort ?? 0));
       };
       socket.onclose = () =>
         finish(
@@ -84,10 +81,10 @@ export class Tunnel {
     this.socket.send(bytes as BufferSource);
   }
 
-  /** Sends what waits, then leaves. Resolves when the gateway has it all, or stays silent. */
-  async close(): Promise<void> {
+  /** Sends what waits, then leaves. Resolves when the gateway has it all, or is given up. */
+  close(): Promise<void> {
     leave(this.socket);
-    await Promise.race([this.gone, sleep(this.clock, LONGEST_LEAVING_MS)]);
+    return this.gone;
   }
 }
 
