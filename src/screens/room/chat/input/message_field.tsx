@@ -41,7 +41,9 @@ export const MessageField = observer((props: MessageFieldProps) => {
     return autorun(() => {
       const { text } = composer;
       if (element.value !== text) element.value = text;
-      element.dir = direction.forText(text);
+      const dir = direction.forText(text);
+      // Even the same one would have the field styled anew.
+      if (element.dir !== dir) element.dir = dir;
       copy.dataset.text = `${text}\n`;
     });
   }, [composer, field]);
