@@ -124,6 +124,21 @@ test('a slow phone draws a rush of lines a few times, and all of them soon', asy
   expect(drawing.count).toBeLessThanOrEqual(14);
 });
 
+test('above a keyboard a rush draws only what can be seen, and the rest when it goes', async () => {
+  view.screen = 150;
+  follow.resized();
+  const whole = view.drawn.lines.length;
+  await lineComes();
+  expect(view.drawn.lines).toHaveLength(whole);
+  addLines(50);
+  await lineComes();
+  expect(view.drawn.lines.length).toBeLessThan(whole * 0.6);
+  expect(view.above).toBeGreaterThanOrEqual(96);
+  view.screen = 500;
+  follow.resized();
+  expect(view.above).toBeGreaterThanOrEqual(96);
+});
+
 test('lines for which other work leaves no pause are drawn before it', async () => {
   drawing.isInterrupted = true;
   addLines();

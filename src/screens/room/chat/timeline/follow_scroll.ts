@@ -8,6 +8,7 @@ import {
   highestView,
   type LineRange,
   linesOf,
+  newestLines,
   rangeFrom,
   rangeOf,
   withNewer,
@@ -47,7 +48,7 @@ export class FollowScroll {
     private range: LineRange | null,
     draw: (lines: DrawnLines) => void,
   ) {
-    this.pace = new DrawingPace(() => draw(linesOf(this.all(), this.range)));
+    this.pace = new DrawingPace(() => draw(this.wanted()));
     this.isFollowing = range === null;
     timeline.showScrollDown = !this.isFollowing;
     if (this.isFollowing) place.scrollToEnd('instant');
@@ -61,7 +62,7 @@ export class FollowScroll {
       this.range ??= rangeOf(this.drawn.lines);
     }
     // What the user does not want to see changes nothing, and the lines on opening are drawn already.
-    if (this.pace.isIdle && isSame(linesOf(this.all(), this.range), this.drawn)) return;
+    if (this.pace.isIdle && isSame(this.wanted(), this.drawn)) return;
     this.redraw();
   }
 
@@ -88,12 +89,13 @@ export class FollowScroll {
     if (this.isFollowing) {
       this.place.look();
       if (!this.due) this.place.scrollToEnd('instant');
-      if (this.place.above < 0) this.redraw();
+      this.remember();
+      if (this.drawn.older > 0 && this.place.above < NEAR_END) this.redraw();
     } else {
       this.place.resized();
       this.drawAround();
+      this.remember();
     }
-    this.remember();
   }
 
   scrolled(): void {
@@ -129,6 +131,12 @@ export class FollowScroll {
     const { index, above } = this.place.firstInSight();
     const line = this.drawn.lines[index];
     return line ? { key: line.key, above } : null;
+  }
+
+  private wanted(): DrawnLines {
+    if (this.range) return linesOf(this.all(), this.range);
+    // The user goes so far up before they count as a reader of older lines.
+    return newestLines(this.all(), this.drawn, this.last.screen + NEAR_END);
   }
 
   private remember(): void {

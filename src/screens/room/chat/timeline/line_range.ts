@@ -25,6 +25,22 @@ export interface DrawnLines {
 export function linesOf(all: readonly Line[], range: LineRange | null): DrawnLines {
   const end = range ? indexOfKey(all, range.last + 1) : all.length;
   const start = range ? indexOfKey(all, range.first) : reach(all, end, -1, highestView());
+  return between(all, start, end);
+}
+
+/**
+ * The newest lines for who follows them: up to a screen of those that are drawn stay, but others are
+ * drawn only to fill so many pixels. Above a keyboard most lines of a rush would never be seen.
+ */
+export function newestLines(all: readonly Line[], drawn: DrawnLines, pixels: number): DrawnLines {
+  const { first, last } = rangeOf(drawn.lines);
+  const needed = reach(all, all.length, -1, pixels);
+  const kept = Math.max(indexOfKey(all, first), reach(all, all.length, -1, highestView()));
+  const isJoined = indexOfKey(all, last + 1) >= needed;
+  return between(all, isJoined ? Math.min(needed, kept) : needed, all.length);
+}
+
+function between(all: readonly Line[], start: number, end: number): DrawnLines {
   return { lines: all.slice(start, end), older: start, newer: all.length - end };
 }
 
