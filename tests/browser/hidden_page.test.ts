@@ -6,10 +6,11 @@ const HEARTBEAT_MS = 5000;
 
 /**
  * No headless browser hides a page. This does what phones do to a hidden one: it is told, and from
- * then on its timers hardly ever ring.
+ * then on its timers hardly ever ring, nor do those that were running.
  */
 function hide(page: Page): Promise<void> {
   return page.evaluate(() => {
+    for (let timer = window.setTimeout(() => {}); timer > 0; timer--) clearTimeout(timer);
     window.setTimeout = (() => 0) as unknown as typeof setTimeout;
     window.setInterval = (() => 0) as unknown as typeof setInterval;
     window.requestAnimationFrame = () => 0;

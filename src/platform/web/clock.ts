@@ -5,18 +5,29 @@ import TimerWorker from './timer_worker?worker&inline';
 /** How far the running time may be from the device's clock, which is set and which sleeps. */
 const MAX_DRIFT_MS = 50;
 
+interface Waiting {
+  /** In the page's running time. */
+  readonly due: number;
+  readonly ring: () => void;
+  isInWorker: boolean;
+}
+
 /**
- * Browsers slow down the timers of a hidden page, but not those of a worker. Each timer runs in
- * both, and the first to ring counts: so none depends on the worker having loaded.
+ * Browsers slow down the timers of a hidden page, but not those of a worker. So there each timer runs
+ * in both, and the first to ring counts: none depends on the worker having loaded. A page that is
+ * seen saves the messages.
  */
 export class WebClock implements Clock {
   private readonly worker = new TimerWorker();
-  private readonly waiting = new Map<number, () => void>();
+  private readonly waiting = new Map<number, Waiting>();
   private lastId = 0;
   private origin = performance.timeOrigin;
 
   constructor() {
-    this.worker.onmessage = ({ data: id }: MessageEvent<number>) => this.waiting.get(id)?.();
+    this.worker.onmessage = ({ data: id }: MessageEvent<number>) => this.waiting.get(id)?.ring();
+    document.addEventListener('visibilitychange', () => {
+      for (const [id, timer] of this.waiting) this.shareIfHidden(id, timer);
+    });
   }
 
   now(): number {
@@ -28,17 +39,19 @@ export class WebClock implements Clock {
 
   after(milliseconds: number, run: () => void): Timer {
     const id = ++this.lastId;
-    const pageTimer = setTimeout(() => this.waiting.get(id)?.(), milliseconds);
     const cancel = () => {
       if (!this.waiting.delete(id)) return;
       clearTimeout(pageTimer);
-      this.order({ id });
+      if (timer.isInWorker) this.order({ id });
     };
-    this.waiting.set(id, () => {
+    const ring = () => {
       cancel();
       run();
-    });
-    this.order({ id, delay: milliseconds });
+    };
+    const timer: Waiting = { due: performance.now() + milliseconds, ring, isInWorker: false };
+    const pageTimer = setTimeout(ring, milliseconds);
+    this.waiting.set(id, timer);
+    this.shareIfHidden(id, timer);
     return { cancel };
   }
 
@@ -56,6 +69,12 @@ export class WebClock implements Clock {
     };
     startNext();
     return { cancel: () => timer.cancel() };
+  }
+
+  private shareIfHidden(id: number, timer: Waiting): void {
+    if (!document.hidden || timer.isInWorker) return;
+    timer.isInWorker = true;
+    this.order({ id, delay: Math.ceil(timer.due - performance.now()) });
   }
 
   private order(order: TimerOrder): void {
