@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises';
 import { crowd } from '../../service/example/crowd';
 import type { Room } from '../../service/rooms/room';
+import { median } from './median';
 import { writerIn } from './people';
 import { inRoom, type Phone, ROOM, withApp } from './phone_in_room';
 import { openPlainChat } from './plain_chat';
@@ -10,9 +11,9 @@ import { slowDown, slowDownTo } from './slow_down';
 
 const LIVELY_ROUNDS = 5;
 const RUSH_ROUNDS = 3;
-const BUSY_ROUNDS = 6;
-/** So slow a phone is all taken up by typing. */
-const BUSY_PHONE_MS = 50;
+const BUSY_ROUNDS = 5;
+/** A phone that needs so long for the plain page is all taken up by typing. */
+const BUSY_PHONE_MS = 35;
 
 /** What a slow phone has to do while many people talk at once. */
 export async function run(): Promise<void> {
@@ -58,14 +59,12 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   await type(letters);
   const slow = await page.evaluate(() => (window as unknown as { durations: number[] }).durations);
   await lines.takeDelays();
-  let soon = 0;
-  // The best of all rounds: what else the machine does can only delay a line.
-  for (let round = 0; round < BUSY_ROUNDS && soon < 1; round++) {
+  const shares: number[] = [];
+  for (let round = 0; round < BUSY_ROUNDS; round++) {
     await slowDownTo(page, BUSY_PHONE_MS);
     await type(letters / 2);
     const delays = await lines.takeDelays();
-    const inTime = delays.filter((delay) => delay <= 1000).length / delays.length;
-    soon = Math.max(soon, inTime);
+    shares.push(Math.floor((100 * delays.filter((delay) => delay <= 1000).length) / delays.length));
   }
   people.stop();
   const plain = await plainPage(page);
@@ -74,8 +73,8 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   const p95 = durations.sort((a, b) => a - b)[Math.floor(durations.length * 0.95)]!;
   return (
     `a letter in a crowd of 1000 with 50 messages a second: ${besidePlain(p95, plain)} at the 95th percentile ` +
-    `(at most 30); on a phone with no time left, ${(100 * soon).toFixed(0)} % of the lines are seen ` +
-    'within a second (100 %)'
+    `(at most 30); on a phone with no time left, ${median(shares)} % of the lines are seen ` +
+    `within a second (100 %) in the usual round of ${shares.join(', ')}`
   );
 }
 
@@ -94,7 +93,7 @@ async function measureLively({ page, room }: Phone): Promise<string> {
   const rushes: Delays[] = [];
   for (let round = 0; round < RUSH_ROUNDS; round++) rushes.push(await write(lines, 250, 20));
   await plain.close();
-  // Here the best of all rounds, too.
+  // The best of all rounds: what else the machine does can only delay a line.
   const best = (whose: 'app' | 'plain', share: number) =>
     Math.min(...rounds.map(({ [whose]: delays }) => delays[Math.floor(delays.length * share)]!));
   const compared = (share: number) => {

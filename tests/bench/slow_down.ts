@@ -1,65 +1,64 @@
 import type { Page } from '@playwright/test';
+import { median } from './median';
+import { plainPage } from './plain_page';
 
 /** As slow as a cheap phone beside this machine. */
 const CHEAP_PHONE = 4;
-/** More than the browser is ever asked for. */
-const HIGHEST_RATE = 32;
-const STEPS = 7;
-const ROUNDS = 25;
+const TURNS = 10;
+const DRAWINGS = 25;
+const PLAIN_PAGES = 3;
 
-/** What the browser calls a cheap phone's slowness, once it is found. */
-let cheapPhone: Promise<number> | null = null;
+/** How much slower the browser makes a page than it says, once that is known. */
+let excess: Promise<number> | null = null;
 
-/**
- * Makes everything take the page four times as long as this machine. The browser is asked for less:
- * what it calls four times is eight on some machines.
- */
-export async function slowDown(page: Page): Promise<void> {
-  cheapPhone ??= findRate(page, (usual) => CHEAP_PHONE * usual);
-  await setRate(page, await cheapPhone);
+/** Makes everything take the page so many times as long as this machine. */
+export async function slowDown(page: Page, times = CHEAP_PHONE): Promise<void> {
+  excess ??= findExcess(page);
+  const devtools = await page.context().newCDPSession(page);
+  await devtools.send('Emulation.setCPUThrottlingRate', {
+    rate: Math.max(1, times / (await excess)),
+  });
 }
 
 /**
- * Makes the page as slow as a phone that needs so many milliseconds to draw a hundred short lines,
- * however quick this machine is just now.
+ * Makes the page as slow as a phone that needs so many milliseconds for the plain page, however quick
+ * this machine is just now.
  */
 export async function slowDownTo(page: Page, milliseconds: number): Promise<void> {
-  await setRate(page, await findRate(page, () => milliseconds));
+  const here: number[] = [];
+  for (let count = 0; count < PLAIN_PAGES; count++) here.push(await plainPage(page));
+  await slowDown(page, milliseconds / median(here));
 }
 
-async function setRate(page: Page, rate: number): Promise<void> {
-  const devtools = await page.context().newCDPSession(page);
-  await devtools.send('Emulation.setCPUThrottlingRate', { rate });
-}
-
-async function findRate(page: Page, wanted: (usual: number) => number): Promise<number> {
+/**
+ * The best turn counts on both sides: a new page is some times slower for its first seconds, and
+ * any page is while its core has other work, too.
+ */
+async function findExcess(page: Page): Promise<number> {
   const trial = await page.context().browser()!.newPage();
   const devtools = await trial.context().newCDPSession(trial);
   const timeAt = async (rate: number) => {
     await devtools.send('Emulation.setCPUThrottlingRate', { rate });
-    return trial.evaluate(drawingTime, ROUNDS);
+    return median(await trial.evaluate(drawingTimes, DRAWINGS));
   };
-  const limit = wanted(await timeAt(1));
-  let [low, high] = [1, HIGHEST_RATE];
-  for (let step = 0; step < STEPS; step++) {
-    // Rates are felt by their ratios.
-    const rate = Math.sqrt(low * high);
-    if ((await timeAt(rate)) < limit) low = rate;
-    else high = rate;
+  let [usual, slowed] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+  for (let turn = 0; turn < TURNS; turn++) {
+    usual = Math.min(usual, await timeAt(1));
+    slowed = Math.min(slowed, await timeAt(CHEAP_PHONE));
   }
   await trial.close();
-  return Math.sqrt(low * high);
+  return slowed / usual / CHEAP_PHONE;
 }
 
-/** Runs in the page: how long it usually takes to draw something, in milliseconds. */
-async function drawingTime(rounds: number): Promise<number> {
+/** Runs in the page: how long it takes to draw something, in milliseconds. */
+async function drawingTimes(drawings: number): Promise<number[]> {
   const times: number[] = [];
-  for (let round = 0; round < rounds; round++) {
+  for (let drawing = 0; drawing < drawings; drawing++) {
     const begun = performance.now();
     document.body.innerHTML = '<p>جلسة <b>مفتوحة</b> للجميع</p>'.repeat(100);
     document.body.getBoundingClientRect();
     times.push(performance.now() - begun);
     await new Promise((resolve) => setTimeout(resolve, 5));
   }
-  return times.sort((a, b) => a - b)[rounds >> 1]!;
+  return times;
 }
