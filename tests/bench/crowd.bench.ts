@@ -73,7 +73,7 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   const p95 = durations.sort((a, b) => a - b)[Math.floor(durations.length * 0.95)]!;
   return (
     `a letter in a crowd of 1000 with 50 messages a second: ${besidePlain(p95, plain)} at the 95th percentile ` +
-    `(at most 30); on a phone with no time left, ${median(shares)} % of the lines are seen ` +
+    `(at most 15); on a phone with no time left, ${median(shares)} % of the lines are seen ` +
     `within a second (100 %) in the usual round of ${shares.join(', ')}`
   );
 }
