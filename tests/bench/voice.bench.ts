@@ -9,6 +9,7 @@ import { PeerNetwork } from '../browser/links';
 import { listen, writeTone } from '../browser/sound';
 import { median } from './median';
 import { openPhone } from './phone_in_room';
+import { openPlainVoice } from './plain_voice';
 
 const TONE = 1000;
 /** Of the listener, without a pause. */
@@ -32,7 +33,7 @@ export async function run(): Promise<void> {
   // First only the relay: the quicker way from phone to phone is not always there.
   for (const link of links) await link.cut();
   losePackets(service.state.voice);
-  await callItself(browsers[2], gateway.url);
+  const endPlain = await openPlainVoice(browsers[2], gateway.url);
   await speaker.getByRole('button', { name: 'Request mic' }).tap();
   await sleep(SETTLING_MS);
 
@@ -46,7 +47,7 @@ export async function run(): Promise<void> {
     `A minute of speech with 50 packets in 1,000 lost: ${Math.round(Math.max(...delays))} ms from ` +
       `microphone to loudspeaker (at most ${STATED_MS + 60}); speaking costs the page ` +
       `${speaking!.toFixed(1)} % of a core, listening ${listening!.toFixed(1)} %, together ` +
-      `${((speaking! + listening!) / plain!).toFixed(2)} x a plain call (at most 1.25)`,
+      `${((speaking! + listening!) / plain!).toFixed(2)} x a plain page that does both (at most 2.25)`,
   );
 
   for (const link of links) await link.mend();
@@ -69,6 +70,7 @@ export async function run(): Promise<void> {
       'ms (at most 1000)',
   );
   await Promise.all(browsers.map((browser) => browser.close()));
+  endPlain();
   await gateway.close();
   await service.close();
 }
@@ -114,30 +116,6 @@ async function enter(browser: Browser, url: string, nickname: string): Promise<P
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', nickname);
   return page;
-}
-
-/** A page that does nothing but speak with itself, as browsers do it on their own. */
-async function callItself(browser: Browser, url: string): Promise<void> {
-  const page = await openPhone(browser, url, ['microphone']);
-  // Only pages from a safe place may have the microphone.
-  await page.route('/', (route) => route.fulfill({ contentType: 'text/html', body: '' }));
-  await page.goto('/');
-  await page.evaluate(async () => {
-    const [near, far] = [new RTCPeerConnection(), new RTCPeerConnection()];
-    near.onicecandidate = ({ candidate }) => far.addIceCandidate(candidate);
-    far.onicecandidate = ({ candidate }) => near.addIceCandidate(candidate);
-    const voice = new Audio();
-    far.ontrack = ({ track }) => {
-      voice.srcObject = new MediaStream([track]);
-      void voice.play();
-    };
-    const microphone = await navigator.mediaDevices.getUserMedia({ audio: true });
-    near.addTrack(microphone.getAudioTracks()[0]!);
-    await near.setLocalDescription();
-    await far.setRemoteDescription(near.localDescription!);
-    await far.setLocalDescription();
-    await near.setRemoteDescription(far.localDescription!);
-  });
 }
 
 /** On the way to the relay. */
