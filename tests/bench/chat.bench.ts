@@ -9,46 +9,28 @@ import { RoomSession, replaceSession } from '../../src/session/room_session';
 
 const MESSAGES = 10_000;
 const MEMBERS = 200;
-const ROUNDS = 25;
+const ROUNDS = 60;
+const PARTS = 10;
 
 /** From envelopes to lines of the public chat, against JSON.parse of the same messages. */
 export async function run(): Promise<void> {
   usePlatform(fakePlatform());
   const texts = Array.from({ length: MESSAGES }, (_, i) => JSON.stringify(message(i)));
-  // The best of all rounds: what else the machine does can only add to a time.
-  const best = {
-    parsing: Number.POSITIVE_INFINITY,
-    first: Infinity,
-    last: Infinity,
-    all: Infinity,
-  };
+  // The best of all rounds, for each part by itself: what else the machine does can only add to a
+  // time, and it seldom leaves a whole round alone.
+  const parsing = Array<number>(PARTS).fill(Number.POSITIVE_INFINITY);
+  const showing = [...parsing];
   for (let round = 0; round < ROUNDS; round++) {
     const session = enterRoom();
-    const parsed: Envelope[] = [];
-    const parsing = measure(() => {
-      for (const text of texts) JSON.parse(text);
-    });
-    for (const text of texts) parsed.push(Envelope.fromJson(JSON.parse(text)));
-    const tenth = MESSAGES / 10;
-    const parts = Array.from({ length: 10 }, (_, i) => parsed.slice(i * tenth, (i + 1) * tenth));
-    const times = parts.map((part) =>
-      measure(() => {
-        for (const envelope of part) dispatch(envelope, session);
-      }),
-    );
+    measureParts(texts, parsing, (text) => JSON.parse(text));
+    const parsed = texts.map((text) => Envelope.fromJson(JSON.parse(text)));
+    measureParts(parsed, showing, (envelope) => dispatch(envelope, session));
     if (model.room.publicLines.rows.length !== MESSAGES) throw new Error('Lines are missing');
-    best.parsing = Math.min(best.parsing, parsing);
-    best.first = Math.min(best.first, times[0]!);
-    best.last = Math.min(best.last, times.at(-1)!);
-    best.all = Math.min(
-      best.all,
-      times.reduce((sum, time) => sum + time),
-    );
     await Promise.resolve();
   }
   console.log(
-    `${MESSAGES} chat messages to the timeline: ${(best.all / best.parsing).toFixed(2)} x ` +
-      `JSON.parse (at most 3.5); the last tenth costs ${(best.last / best.first).toFixed(2)} x the first`,
+    `${MESSAGES} chat messages to the timeline: ${(sum(showing) / sum(parsing)).toFixed(2)} x ` +
+      `JSON.parse (at most 3); the last tenth costs ${(showing.at(-1)! / showing[0]!).toFixed(2)} x the first`,
   );
 }
 
@@ -81,8 +63,19 @@ function message(i: number): object {
   return { v: 2, op: 'CHAT_MSG', data, ts: 1_766_000_000_000 + i };
 }
 
-function measure(work: () => void): number {
-  const start = performance.now();
-  work();
-  return performance.now() - start;
+/** Works through the items, and notes the time of each part where it is the best so far. */
+function measureParts<Item>(
+  items: readonly Item[],
+  best: number[],
+  work: (item: Item) => void,
+): void {
+  const size = items.length / PARTS;
+  for (let part = 0; part < PARTS; part++) {
+    const ofPart = items.slice(part * size, (part + 1) * size);
+    const start = performance.now();
+    for (const item of ofPart) work(item);
+    best[part] = Math.min(best[part]!, performance.now() - start);
+  }
 }
+
+const sum = (times: readonly number[]) => times.reduce((all, time) => all + time);
