@@ -120,6 +120,25 @@ test('a message of the first seconds waits for the service worker', async ({
   await omar.end();
 });
 
+test('no notification is lost while another tab looks for its own', async ({
+  context,
+  page,
+  service,
+}) => {
+  await context.grantPermissions(['notifications']);
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Crane');
+  const worker = await activeWorker(context);
+  await worker.evaluate(keepLooking);
+  const toNameId = memberOf(service, '1003', 'Crane')?.nameId;
+  for (const name of ['Adel', 'Badr', 'Dina', 'Fadi', 'Hala', 'Jana', 'Lina', 'Maha']) {
+    const writer = await TestClient.enter(service, name, '1003');
+    await writer.request('DM_SEND', { toNameId, text: 'Hello', clientMsgId: 'dm-1' });
+    await expect.poll(() => worker.evaluate(shown)).toContain(`${name}: Hello`);
+    await writer.end();
+  }
+});
+
 const conversationTab = (page: Page, name: string) =>
   page.getByRole('navigation', { name: 'Private inbox' }).getByRole('button', { name });
 
@@ -132,16 +151,24 @@ async function hasKeptFiles(): Promise<boolean> {
   return !kept.includes(undefined);
 }
 
+/** It takes turns with the app, as its tabs do: the browser forgets what it is showing when asked. */
 async function shown(): Promise<string[]> {
   const { registration } = self as unknown as WorkerScope;
-  const notifications = await registration.getNotifications();
-  return notifications.map(({ title, body }) => `${title}: ${body}`);
+  const all = await navigator.locks.request('notifications', () => registration.getNotifications());
+  return all.map(({ title, body }) => `${title}: ${body}`);
+}
+
+function keepLooking(): void {
+  const { registration } = self as unknown as WorkerScope;
+  void navigator.locks
+    .request('notifications', () => registration.getNotifications())
+    .then(keepLooking);
 }
 
 async function tapNewest(): Promise<void> {
   const { registration, NotificationEvent } = self as unknown as WorkerScope;
-  const notification = (await registration.getNotifications()).at(-1);
-  self.dispatchEvent(new NotificationEvent('notificationclick', { notification }));
+  const all = await navigator.locks.request('notifications', () => registration.getNotifications());
+  self.dispatchEvent(new NotificationEvent('notificationclick', { notification: all.at(-1) }));
 }
 
 /** The part of a service worker's world that the tests use; its types exclude those of pages. */

@@ -69,12 +69,12 @@ export class WebNotifications implements LocalNotifications {
     };
     // On a first visit the service worker is still on its way.
     const registration = await within(LONGEST_START_MS, navigator.serviceWorker.ready);
-    await registration.showNotification(title, options);
+    await oneAtATime(() => registration.showNotification(title, options));
   }
 
   async cancel(tag: string): Promise<void> {
     const registration = await navigator.serviceWorker.getRegistration();
-    const shown = await registration?.getNotifications({ tag });
+    const shown = await oneAtATime(async () => registration?.getNotifications({ tag }));
     for (const notification of shown ?? []) notification.close();
   }
 
@@ -85,6 +85,14 @@ export class WebNotifications implements LocalNotifications {
     const ask = () => void Notification.requestPermission();
     window.addEventListener('click', ask, { capture: true, once: true });
   }
+}
+
+/**
+ * Asked for its notifications, Chromium forgets one that it is just about to show, and nobody can
+ * take that away any more. All tabs have the same notifications, so all of them take turns.
+ */
+async function oneAtATime<Result>(work: () => Promise<Result>): Promise<Result> {
+  return navigator.locks.request('notifications', work);
 }
 
 /** Takes the payload out of the address, so that loading the page again doesn't repeat the tap. */
