@@ -50,6 +50,8 @@ export { expect };
 export async function openHome(page: Page, language: 'English' | 'العربية' | 'Français') {
   await page.goto('/');
   await page.getByRole('dialog').getByRole('button', { name: language }).click();
+  // The home screen stands behind the opening, which ends once the language is applied and kept.
+  await expect(page.locator('#opening')).toBeHidden();
   await expect(page.getByRole('navigation')).toBeVisible();
 }
 
