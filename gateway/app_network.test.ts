@@ -5,20 +5,12 @@ import { type AddressInfo, createServer, type Socket } from 'node:net';
 import { MessageChannel } from 'node:worker_threads';
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest';
 import { WebSocket } from 'ws';
-import { type Clock, sleep } from '../src/platform/clock';
+import { sleep } from '../src/platform/clock';
 import { WebNetwork } from '../src/platform/web/network';
 import { type TcpEvent, TcpLine, type TcpOrder } from '../src/platform/web/tcp_line';
 import { openUdp } from '../src/platform/web/udp';
+import { workerClock as clock } from '../src/platform/web/worker_clock';
 import { type Gateway, startGateway } from './server';
-
-const clock: Clock = {
-  now: Date.now,
-  after(milliseconds, run) {
-    const timer = setTimeout(run, milliseconds);
-    return { cancel: () => clearTimeout(timer) };
-  },
-  every: () => expect.unreachable(),
-};
 
 /** Here are no workers: a port stands between the two sides, as there. */
 class TcpWorker {

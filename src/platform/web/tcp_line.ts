@@ -1,6 +1,6 @@
 import type { Clock } from '../clock';
-import { NetworkFailure, type NetworkFailureKind } from '../network';
-import { Tunnel } from './tunnel';
+import { NetworkFailure } from '../network';
+import { type LastEvent, Tunnel } from './tunnel';
 
 export type TcpOrder =
   | { readonly type: 'open'; readonly path: string; readonly timeoutMs: number }
@@ -10,11 +10,7 @@ export type TcpOrder =
   | { readonly type: 'close' };
 
 export type TcpEvent =
-  | { readonly type: 'open' }
-  | { readonly type: 'bytes'; readonly bytes: Uint8Array }
-  // Nothing follows these two.
-  | { readonly type: 'end' }
-  | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };
+  { readonly type: 'open' } | { readonly type: 'bytes'; readonly bytes: Uint8Array } | LastEvent;
 
 /** The gateway takes no larger message. */
 const MAX_MESSAGE_BYTES = 256 * 1024;
@@ -33,7 +29,7 @@ export class TcpLine {
   private readonly waiting: Uint8Array[] = [];
   private waitingBytes = 0;
   /** How the connection has ended, while bytes still wait that came before. */
-  private last: TcpEvent | null = null;
+  private last: LastEvent | null = null;
   private isPageBusy = false;
 
   constructor(

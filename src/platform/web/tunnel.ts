@@ -1,10 +1,12 @@
 import type { Clock } from '../clock';
 import { NetworkFailure, type NetworkFailureKind } from '../network';
 
-type TunnelEvent =
-  | { readonly type: 'open'; readonly localPort?: number }
+/** How a socket has ended: nothing follows. */
+export type LastEvent =
   | { readonly type: 'end' }
   | { readonly type: 'error'; readonly kind: NetworkFailureKind; readonly message: string };
+
+type TunnelEvent = { readonly type: 'open'; readonly localPort?: number } | LastEvent;
 
 interface TunnelListener {
   onBytes(bytes: Uint8Array): void;
