@@ -52,15 +52,15 @@ const READY: Phase = {
 
 const SHORTEST_MS = 1050;
 
-/** The phases are there to be seen: they count from when the page first showed the opening. */
-function firstShown(): number {
-  const [paint] = performance.getEntriesByType('paint');
-  return platform.clock.now() - (paint ? performance.now() - paint.startTime : 0);
+/** The phases count from when the opening stood in the page: drawing it is part of the first one. */
+function createdAt(): number {
+  const [page] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[];
+  return platform.clock.now() - (page ? performance.now() - page.domInteractive : 0);
 }
 
 /** What the page shows from its first moment on, while the app loads and gets ready behind it. */
 export class Opening {
-  private readonly start = firstShown();
+  private readonly start = createdAt();
   private readonly element = document.getElementById('opening')!;
   private readonly bar = this.element.querySelector('[role=progressbar]')!;
   private language: LanguageCode = 'en';
