@@ -167,7 +167,6 @@ test('a lock closes when its session is over, and all tabs hear of it', async ({
   await expect(page.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
   await expect(other.getByRole('button', { name: 'Send sign-in code' })).toBeVisible();
-  service.replies.interfere = async () => undefined;
 });
 
 test('an own name enters as what it is, and what acts for the account asks for the PIN', async ({
@@ -218,5 +217,4 @@ test('names that come after the user has cancelled open nothing', async ({ page,
   late[0]!();
   await page.waitForTimeout(1000);
   await expect(page.getByRole('dialog')).toHaveCount(0);
-  service.replies.interfere = async () => undefined;
 });

@@ -12,35 +12,29 @@ interface Servers {
   readonly mails: { to: string; text: string }[];
 }
 
-/** Each worker has its own service and gateway; each test its own browser storage. */
-export const test = base.extend<{ phonesPutAway: undefined }, Servers>({
-  /** Phones that a test has opened itself would else stay in their rooms. */
+/** Each test has its own service, gateway and browser storage, so none depends on what ran before. */
+export const test = base.extend<Servers & { phonesPutAway: undefined }>({
+  /** Phones that a test has opened itself would else run on. They go before their gateway. */
   phonesPutAway: [
-    async ({ browser }, use) => {
+    async ({ browser, gateway: _ }, use) => {
       await use(undefined);
       await Promise.all(browser.contexts().map((phone) => phone.close()));
     },
     { auto: true },
   ],
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
-  mails: [({}, use) => use([]), { scope: 'worker' }],
-  service: [
-    async ({ mails }, use) => {
-      const service = await startService({ sendMail: (mail) => mails.push(mail) });
-      service.state.pace.isKept = false;
-      await use(service);
-      await service.close();
-    },
-    { scope: 'worker' },
-  ],
-  gateway: [
-    async ({ service }, use) => {
-      const gateway = await startGateway({ serviceUrl: service.url, proxyProtocol: true });
-      await use(gateway);
-      await gateway.close();
-    },
-    { scope: 'worker' },
-  ],
+  mails: ({}, use) => use([]),
+  service: async ({ mails }, use) => {
+    const service = await startService({ sendMail: (mail) => mails.push(mail) });
+    service.state.pace.isKept = false;
+    await use(service);
+    await service.close();
+  },
+  gateway: async ({ service }, use) => {
+    const gateway = await startGateway({ serviceUrl: service.url, proxyProtocol: true });
+    await use(gateway);
+    await gateway.close();
+  },
   baseURL: ({ gateway }, use) => use(gateway.url),
 });
 

@@ -5,8 +5,6 @@ test('members are a tap or a swipe away, and their menu begins a private talk', 
   page,
   service,
 }) => {
-  // Those of an earlier test may still be on their way out.
-  await expect.poll(() => service.state.room('1003').members.size).toBe(0);
   const others = await Promise.all(
     ['Sara', 'Omar'].map((name) => TestClient.enter(service, name, '1003')),
   );

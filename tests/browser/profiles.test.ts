@@ -152,6 +152,5 @@ test('while the profile is on its way, or has another name, the room’s facts c
   await page.getByRole('button', { name: 'Send report' }).tap();
   const reported = () => sent.find((frame) => frame.includes('USER_REPORT'));
   await expect.poll(reported).toContain('"targetNickname":"Dalia"');
-  service.replies.interfere = async () => undefined;
   await dalia.end();
 });

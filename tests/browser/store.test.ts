@@ -95,7 +95,6 @@ test('what was typed for an order is shown and sent, also when the choices come 
   // Who has typed nothing gets them.
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await expect(number.getByRole('option', { name: /^1001/ })).toBeAttached();
-  service.replies.interfere = async () => undefined;
 });
 
 test('the owner of a room bans somebody inside, changes its lock, and forgives them', async ({
