@@ -7,8 +7,8 @@ const PAGE = '/';
 const CACHE = 'app';
 /** A network that takes longer than this for the page counts as none. */
 const PATIENCE_MS = 4000;
-/** A page that the phone has put to sleep answers nothing. */
-const ANSWER_MS = 300;
+/** A sleeping page answers nothing, and some browsers bring one to the front only for a second. */
+const ANSWER_MS = 800;
 
 self.addEventListener('install', (event) => {
   self.skipWaiting();
@@ -102,9 +102,7 @@ async function fetchAndKeep(cache, request) {
 
 async function openApp(payload) {
   const clients = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
-  const answers = await Promise.all(clients.map((client) => isFor(client, payload)));
-  // Else the one that was used last.
-  const client = clients[answers.indexOf(true)] ?? clients[0];
+  const client = clients.length > 1 ? await clientFor(clients, payload) : clients[0];
   if (!client) {
     await self.clients.openWindow(`/?notification=${encodeURIComponent(payload)}`);
     return;
@@ -113,12 +111,24 @@ async function openApp(payload) {
   client.postMessage({ type: 'notification_tap', payload });
 }
 
-/** Whether the user is, on that page, where the notification comes from. */
-function isFor(client, payload) {
-  const { port1, port2 } = new MessageChannel();
+/**
+ * The page on which the user is where the notification comes from. Else a page of the app that is too
+ * busy to tell, and else the one that was used last.
+ */
+function clientFor(clients, payload) {
+  const silent = new Set(clients);
+  const isApp = ({ url }) => new URL(url).pathname === PAGE;
   return new Promise((resolve) => {
-    port1.onmessage = ({ data }) => resolve(data);
-    setTimeout(resolve, ANSWER_MS, false);
-    client.postMessage({ type: 'notification_question', payload }, [port2]);
+    const guess = () => resolve([...silent].find(isApp) ?? clients[0]);
+    setTimeout(guess, ANSWER_MS);
+    for (const client of clients) {
+      const { port1, port2 } = new MessageChannel();
+      port1.onmessage = ({ data: isThere }) => {
+        silent.delete(client);
+        if (isThere) resolve(client);
+        else if (silent.size === 0) guess();
+      };
+      client.postMessage({ type: 'notification_question', payload }, [port2]);
+    }
   });
 }

@@ -55,6 +55,13 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   service,
 }) => {
   await context.grantPermissions(['notifications']);
+  // The page in the room is too busy to answer the service worker in time.
+  await page.addInitScript(() => {
+    navigator.serviceWorker.addEventListener('message', ({ data }) => {
+      const end = Date.now() + 1500;
+      while (data.type === 'notification_question' && Date.now() < end);
+    });
+  });
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Heron');
   const other = await context.newPage();
