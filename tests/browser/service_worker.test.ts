@@ -55,12 +55,13 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   service,
 }) => {
   await context.grantPermissions(['notifications']);
-  // The page in the room is too busy to answer the service worker in time.
+  // At the first tap the page in the room is too busy to answer the service worker in time.
   await page.addInitScript(() => {
-    navigator.serviceWorker.addEventListener('message', ({ data }) => {
+    const work = () => {
       const end = Date.now() + 1500;
-      while (data.type === 'notification_question' && Date.now() < end);
-    });
+      while (Date.now() < end);
+    };
+    navigator.serviceWorker.addEventListener('message', work, { once: true });
   });
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Heron');
