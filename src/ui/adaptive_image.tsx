@@ -22,6 +22,7 @@ interface AdaptiveImageProps extends PictureBox {
   readonly loading?: ReactNode;
   /** Stands in when no address gives a picture. */
   readonly fallback: ReactNode;
+  readonly onLoad?: () => void;
 }
 
 /** A picture from the first of its addresses that has one. */
@@ -30,7 +31,7 @@ export function AdaptiveImage(props: AdaptiveImageProps) {
   return <Attempts key={props.sources.join('\n')} {...props} />;
 }
 
-function Attempts({ sources, label = '', loading, fallback, ...box }: AdaptiveImageProps) {
+function Attempts({ sources, label = '', loading, fallback, onLoad, ...box }: AdaptiveImageProps) {
   const [position, setPosition] = useState(0);
   const [loaded, setLoaded] = useState(false);
   const source = sources[position];
@@ -45,7 +46,10 @@ function Attempts({ sources, label = '', loading, fallback, ...box }: AdaptiveIm
         key={source}
         loading={box.isLazy ? 'lazy' : undefined}
         onError={() => setPosition(position + 1)}
-        onLoad={loading ? () => setLoaded(true) : undefined}
+        onLoad={() => {
+          if (loading) setLoaded(true);
+          onLoad?.();
+        }}
         src={source}
         style={{ objectFit: box.fit ?? 'cover' }}
       />
@@ -65,6 +69,12 @@ function LongWait({ children }: { children: ReactNode }) {
 /** The box of a picture that is not there. */
 export function EmptyBox(box: PictureBox) {
   return <span className={styles.box} style={sizeOf(box)} />;
+}
+
+/** A picture that the browser has already. No element loads it, and so no event tells of it. */
+export function PaintedBox({ source, ...box }: PictureBox & { readonly source: string }) {
+  const background = `url("${source}") center / ${box.fit ?? 'cover'} no-repeat`;
+  return <span className={styles.box} style={{ ...sizeOf(box), background }} />;
 }
 
 function sizeOf({ width, height }: PictureBox): CSSProperties {

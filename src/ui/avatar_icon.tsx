@@ -1,5 +1,5 @@
 import person from '@material-symbols/svg-400/rounded/person-fill.svg';
-import { AdaptiveImage, type PictureBox } from './adaptive_image';
+import { AdaptiveImage, PaintedBox, type PictureBox } from './adaptive_image';
 import styles from './avatar_icon.module.css';
 import { Icon } from './icon';
 
@@ -8,6 +8,12 @@ const EVERYBODY = 'assets/images/icons/users.png';
 export const AVATAR_COUNT = 54;
 const FIRST_SVG = 42;
 
+/**
+ * The icons that have come, by their address. A busy room shows each of them many times a second;
+ * without somebody who holds it, the browser forgets it between two lines and fetches it anew.
+ */
+const held = new Map<string, HTMLImageElement>();
+
 interface AvatarIconProps extends PictureBox {
   /** Such as "us12", "12" or a picture's whole path; "All" stands for the public chat. */
   readonly code: string;
@@ -15,6 +21,8 @@ interface AvatarIconProps extends PictureBox {
 
 /** The avatar icon of a member. */
 export function AvatarIcon({ code, ...box }: AvatarIconProps) {
+  const source = `/${avatarIconPath(code)}`;
+  if (held.has(source)) return <PaintedBox {...box} source={source} />;
   return (
     <AdaptiveImage
       {...box}
@@ -23,7 +31,8 @@ export function AvatarIcon({ code, ...box }: AvatarIconProps) {
           <Icon size={18} src={person} />
         </span>
       }
-      sources={[`/${avatarIconPath(code)}`]}
+      onLoad={() => held.set(source, Object.assign(new Image(), { src: source }))}
+      sources={[source]}
     />
   );
 }
