@@ -30,6 +30,11 @@ export class FakeClock implements Clock {
     return this.timers.size;
   }
 
+  /** The time that a piece of work takes: no timer runs meanwhile. */
+  spend(milliseconds: number): void {
+    this.time += milliseconds;
+  }
+
   /**
    * Moves the time on and runs what falls due, in order, letting promises settle after each timer.
    * `advance(0)` only lets them settle.
@@ -47,7 +52,7 @@ export class FakeClock implements Clock {
       next.run();
       await settle();
     }
-    this.time = end;
+    this.time = Math.max(this.time, end);
   }
 
   private start(timer: PendingTimer): Timer {

@@ -25,8 +25,8 @@ interface MessageFieldProps {
 }
 
 /**
- * Where the user writes. The field keeps its text itself: a letter redraws no component, so that
- * the lines of a busy room, which are drawn meanwhile, need not begin anew.
+ * Where the user writes. The field keeps its text itself: a letter redraws no component, which leaves
+ * a slow phone the time for the lines of a busy room.
  */
 export const MessageField = observer((props: MessageFieldProps) => {
   const { field, isKeyboardAway, onTap, onSend } = props;

@@ -44,7 +44,7 @@ let view: View;
 let follow: FollowScroll;
 let timeline: TimelineScroll;
 /** How long the phone takes to draw lines, and how often it did. */
-let drawing: { milliseconds: number; count: number; isInterrupted: boolean };
+let drawing: { milliseconds: number; count: number };
 
 function addLines(count = 1) {
   for (let i = 0; i < count; i++) model.room.publicLines.append(publicMessage({}));
@@ -61,16 +61,12 @@ beforeEach(() => {
   timeline = new TimelineScroll();
   const place = view as unknown as SteadyPlace;
   const lines = () => model.room.publicLines.rows;
-  drawing = { milliseconds: 0, count: 0, isInterrupted: false };
+  drawing = { milliseconds: 0, count: 0 };
   follow = new FollowScroll(place, timeline, lines, view.drawn, null, (drawn) => {
-    const finish = () => {
-      drawing.count += 1;
-      view.drawn = drawn;
-      follow.redrawn(drawn);
-    };
-    if (drawing.isInterrupted) drawing.isInterrupted = false;
-    else if (drawing.milliseconds) device.clock.after(drawing.milliseconds, finish);
-    else finish();
+    device.clock.spend(drawing.milliseconds);
+    drawing.count += 1;
+    view.drawn = drawn;
+    follow.redrawn(drawn);
   });
   view.follow = follow;
   view.scrollToEnd();
@@ -113,6 +109,7 @@ test('what moves the view by taking its height does not lose who follows the new
 
 test('a slow phone draws a rush of lines a few times, and all of them soon', async () => {
   drawing.milliseconds = 20;
+  const begun = device.clock.now();
   for (let i = 0; i < 50; i++) {
     addLines();
     follow.changed();
@@ -120,8 +117,7 @@ test('a slow phone draws a rush of lines a few times, and all of them soon', asy
   }
   await device.clock.advance(100);
   expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
-  // A quarter of the time goes into it.
-  expect(drawing.count).toBeLessThanOrEqual(14);
+  expect(drawing.count * drawing.milliseconds).toBeLessThan((device.clock.now() - begun) / 3);
 });
 
 test('above a keyboard a rush draws only what can be seen, and the rest when it goes', async () => {
@@ -140,14 +136,15 @@ test('above a keyboard a rush draws only what can be seen, and the rest when it 
 });
 
 test('lines for which other work leaves no pause are drawn before it', async () => {
-  drawing.isInterrupted = true;
-  addLines();
-  follow.changed();
-  await device.clock.advance(400);
-  addLines();
-  follow.changed();
-  await device.clock.advance(200);
-  expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
+  drawing.milliseconds = 100;
+  for (let i = 0; i < 5; i++) {
+    addLines();
+    follow.changed();
+    await Promise.resolve();
+    // Letters keep every timer waiting.
+    device.clock.spend(150);
+  }
+  expect([drawing.count, view.drawn.lines.at(-1)]).toEqual([3, model.room.publicLines.rows.at(-1)]);
 });
 
 test('without auto-scroll a burst of lines takes nothing out of sight', () => {

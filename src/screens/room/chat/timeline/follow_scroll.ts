@@ -90,7 +90,7 @@ export class FollowScroll {
       this.place.look();
       if (!this.due) this.place.scrollToEnd('instant');
       this.remember();
-      if (this.drawn.older > 0 && this.place.above < NEAR_END) this.redraw();
+      if (this.drawn.older > 0 && this.place.above < NEAR_END) this.pace.drawNow();
     } else {
       this.place.resized();
       this.drawAround();
