@@ -4,7 +4,9 @@
  */
 export function nextTask(): Promise<void> {
   // While somebody types on a slow phone, an ordinary task waits for up to half a second.
-  if ('scheduler' in globalThis) return scheduler.postTask(() => {}, { priority: 'user-blocking' });
+  if ('scheduler' in globalThis && !document.hidden) {
+    return scheduler.postTask(() => {}, { priority: 'user-blocking' });
+  }
   return new Promise((resolve) => {
     const { port1, port2 } = new MessageChannel();
     port1.onmessage = () => {
