@@ -47,7 +47,11 @@ export class Loudspeaker {
       node.port.postMessage(port, [port]);
       node.connect(output.context.destination);
     };
-    const tryToConnect = () => connect().catch((error) => console.warn('[Voice]', error));
+    const tryToConnect = () =>
+      connect().catch((error) => {
+        // Closing the output breaks off what it was loading.
+        if (this.speakers.has(speaker)) console.warn('[Voice]', error);
+      });
     const speaker: Speaker = {
       setAwake: (awake) => {
         if (awake && !node) void tryToConnect();
