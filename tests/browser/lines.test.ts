@@ -104,3 +104,35 @@ test('an announcement says at its head whom it is for', async ({ page, service }
   await expect(head('Good evening')).toContainText('Public notice');
   await dalia.end();
 });
+
+test("a sender's icon is fetched once, and is there on their later lines", async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Lina');
+  let fetched = 0;
+  page.on('request', (request) => {
+    if (request.url().endsWith('/us37.png')) fetched += 1;
+  });
+  const omar = await TestClient.connect(service);
+  await omar.request('HELLO');
+  await omar.request('AUTH', { nickname: 'Omar', guest: true, installId: 'his', icon: '37' });
+  await omar.request('ROOM_JOIN', { roomNo: '1003' });
+  const mona = await TestClient.enter(service, 'Mona', '1003');
+  await expect(line(page, 'Omar')).toBeVisible();
+  const iconBeside = async (text: string) => {
+    await omar.request('CHAT_SEND', { text });
+    await expect.poll(() => fetched).toBeGreaterThan(0);
+    await page.waitForFunction(() => [...document.images].every(({ complete }) => complete));
+    return line(page, text).locator('span').first().screenshot();
+  };
+  const first = await iconBeside('Good evening');
+  for (let count = 1; count <= 40; count++) await mona.request('CHAT_SEND', { text: `${count}.` });
+  await expect(line(page, 'Good evening')).toHaveCount(0);
+  await page.requestGC();
+  // The picture of an empty box would be far smaller.
+  expect((await iconBeside('Good night')).length).toBeGreaterThan(first.length / 2);
+  expect(fetched).toBe(1);
+  await Promise.all([omar.end(), mona.end()]);
+});
