@@ -11,7 +11,11 @@ import { slowDown, slowDownTo } from './slow_down';
 
 const LIVELY_ROUNDS = 5;
 const RUSH_ROUNDS = 3;
+const LETTER_ROUNDS = 3;
 const BUSY_ROUNDS = 5;
+const LETTERS = 200;
+/** The browser tells only of letters that took so long or longer. */
+const FRAME_MS = 16;
 /** A phone that needs so long for the plain page is all taken up by typing. */
 const BUSY_PHONE_MS = 35;
 
@@ -36,17 +40,9 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   const lines = await SeenLines.watch(page, writing(room));
   await slowDown(page);
   await page.getByRole('textbox').tap();
-  await page.evaluate(() => {
-    const durations: number[] = [];
-    Object.assign(window, { durations });
-    new PerformanceObserver((list) => {
-      for (const entry of list.getEntries()) {
-        if (entry.name === 'keydown') durations.push(entry.duration);
-      }
-    }).observe({ type: 'event', durationThreshold: 16 } as PerformanceObserverInit);
-  });
-  const type = async (letters: number) => {
-    for (let i = 0; i < letters; i++) {
+  const durations = await page.evaluateHandle(watchLetters, FRAME_MS);
+  const type = async () => {
+    for (let i = 0; i < LETTERS; i++) {
       // As long as messages are.
       if (i % 50 === 0) await page.getByRole('textbox').fill('');
       if (i % 5 === 0) lines.write();
@@ -55,27 +51,37 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
     }
     await sleep(1500);
   };
-  const letters = 400;
-  await type(letters);
-  const slow = await page.evaluate(() => (window as unknown as { durations: number[] }).durations);
+  // The best of all rounds, on both sides: what else the machine does can only add to a time.
+  let [letter, plain] = [Number.POSITIVE_INFINITY, Number.POSITIVE_INFINITY];
+  for (let round = 0; round < LETTER_ROUNDS; round++) {
+    await type();
+    const slow = await durations.evaluate((all) => all.splice(0).sort((a, b) => b - a));
+    letter = Math.min(letter, slow[LETTERS / 20] ?? FRAME_MS);
+    plain = Math.min(plain, await plainPage(page));
+  }
   await lines.takeDelays();
   const shares: number[] = [];
   for (let round = 0; round < BUSY_ROUNDS; round++) {
     await slowDownTo(page, BUSY_PHONE_MS);
-    await type(letters / 2);
+    await type();
     const delays = await lines.takeDelays();
     shares.push(Math.floor((100 * delays.filter((delay) => delay <= 1000).length) / delays.length));
   }
   people.stop();
-  const plain = await plainPage(page);
-  // The browser tells only of those that took a frame or more.
-  const durations = [...Array(Math.max(0, letters - slow.length)).fill(16), ...slow];
-  const p95 = durations.sort((a, b) => a - b)[Math.floor(durations.length * 0.95)]!;
   return (
-    `a letter in a crowd of 1000 with 50 messages a second: ${besidePlain(p95, plain)} at the 95th percentile ` +
+    `a letter in a crowd of 1000 with 50 messages a second: ${besidePlain(letter, plain)} at the 95th percentile ` +
     `(at most 15); on a phone with no time left, ${median(shares)} % of the lines are seen ` +
     `within a second (100 %) in the usual round of ${shares.join(', ')}`
   );
+}
+
+/** Runs in the page: gathers how long letters take from the key to the screen. */
+function watchLetters(durationThreshold: number): number[] {
+  const durations: number[] = [];
+  new PerformanceObserver((list) => {
+    for (const { duration } of list.getEntriesByName('keydown')) durations.push(duration);
+  }).observe({ type: 'event', durationThreshold } as PerformanceObserverInit);
+  return durations;
 }
 
 /** How long lines take from the service to the eye, at the pace of a lively room and in a rush. */

@@ -9,6 +9,8 @@ import { besidePlain, plainPage } from './plain_page';
 import { slowDown } from './slow_down';
 import { taskSeconds } from './slow_phone';
 
+/** The best one counts: the browser tidies up at times, and other programs take frames away. */
+const ROUNDS = 3;
 const MOVES = 40;
 const SETTLING_MS = 400;
 const WATCHED_S = 8;
@@ -61,16 +63,17 @@ async function measureGame(browser: Browser, baseURL: string): Promise<void> {
   await devtools.send('Performance.enable', { timeDomain: 'threadTicks' });
   // What calls for a move has come to rest by then.
   await sleep(8000);
-  // The best of all rounds: the browser still tidies up after the moves.
   let idle = Number.POSITIVE_INFINITY;
-  for (let round = 0; round < 3; round++) idle = Math.min(idle, await busyShare(devtools));
+  for (let round = 0; round < ROUNDS; round++) idle = Math.min(idle, await busyShare(devtools));
 
   // The service plays on for both, so that a token is on its way most of the time.
   for (const phone of phones) await tap(phone, 'Auto');
   await phones[1].close();
   await slowDown(phones[0]);
   await sleep(1000);
-  const { drawn, dropped } = await countFrames(browser, phones[0]);
+  const rounds = [];
+  for (let round = 0; round < ROUNDS; round++) rounds.push(await countFrames(browser, phones[0]));
+  const { drawn, dropped } = rounds.sort((a, b) => a.dropped - b.dropped)[0]!;
 
   const plain = await plainPage(phones[0]);
   times.sort((a, b) => a - b);
