@@ -27,8 +27,9 @@ export class DrawingPace {
   /** Draws unless it has just done so: then all that comes during the rest is drawn together. */
   drawSoon(): void {
     this.isWanted = true;
-    const left = this.restsUntil - platform.clock.now();
-    // The rest's own timer may still be waiting for its turn.
+    // The phone's clock may have been set back since.
+    const left = Math.min(this.restsUntil - platform.clock.now(), LONGEST_REST_MS);
+    // Also where a timer is due: that may still be waiting for its turn.
     if (left <= 0) queueMicrotask(() => this.drawWanted());
     else this.rest ??= platform.clock.after(left, () => this.drawWanted());
   }

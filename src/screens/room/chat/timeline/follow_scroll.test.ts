@@ -147,6 +147,14 @@ test('lines for which other work leaves no pause are drawn before it', async () 
   expect([drawing.count, view.drawn.lines.at(-1)]).toEqual([3, model.room.publicLines.rows.at(-1)]);
 });
 
+test('lines are drawn after the clock was set back', async () => {
+  await lineComes();
+  device.clock.spend(-3_600_000);
+  await lineComes();
+  await device.clock.advance(150);
+  expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
+});
+
 test('without auto-scroll a burst of lines takes nothing out of sight', () => {
   personalSettings.autoScroll = false;
   const { top } = view;
