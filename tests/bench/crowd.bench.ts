@@ -56,7 +56,7 @@ async function measureCrowd({ page, service, room }: Phone): Promise<string> {
   for (let round = 0; round < LETTER_ROUNDS; round++) {
     await type();
     const slow = await durations.evaluate((all) => all.splice(0).sort((a, b) => b - a));
-    letter = Math.min(letter, slow[LETTERS / 20] ?? FRAME_MS);
+    letter = Math.min(letter, slow[LETTERS / 20 - 1] ?? FRAME_MS);
     plain = Math.min(plain, await plainPage(page));
   }
   await lines.takeDelays();

@@ -109,15 +109,16 @@ test('what moves the view by taking its height does not lose who follows the new
 
 test('a slow phone draws a rush of lines a few times, and all of them soon', async () => {
   drawing.milliseconds = 20;
-  const begun = device.clock.now();
-  for (let i = 0; i < 50; i++) {
+  const end = device.clock.now() + 1000;
+  while (device.clock.now() < end) {
     addLines();
     follow.changed();
     await device.clock.advance(20);
   }
   await device.clock.advance(100);
   expect(view.drawn.lines.at(-1)).toBe(model.room.publicLines.rows.at(-1));
-  expect(drawing.count * drawing.milliseconds).toBeLessThan((device.clock.now() - begun) / 3);
+  // A quarter of the time goes into it.
+  expect(drawing.count).toBeLessThanOrEqual(14);
 });
 
 test('above a keyboard a rush draws only what can be seen, and the rest when it goes', async () => {
