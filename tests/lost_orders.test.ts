@@ -4,11 +4,11 @@ import type { AddressInfo } from 'node:net';
 import { text } from 'node:stream/consumers';
 import { afterAll, beforeAll, expect, test } from 'vitest';
 import { type SeparateService, startSeparateService } from '../service/test_process';
+import { account } from '../src/account/account';
+import { passwordSignIn } from '../src/account/sign_in/sign_in';
+import { buy } from '../src/account/store/ordering';
+import { store } from '../src/account/store/store';
 import { usePlatform } from '../src/platform/platform';
-import { account } from '../src/screens/account/account';
-import { passwordSignIn } from '../src/screens/account/sign_in/sign_in';
-import { buy } from '../src/screens/store/ordering';
-import { store } from '../src/screens/store/store';
 import { wallet } from '../src/session/wallet';
 import { nodePlatform } from './node_platform';
 

@@ -2,11 +2,11 @@
 import './theme.css';
 import './fonts.css';
 import './opening/opening.css';
+import { directoryTexts } from '../directory/directory_texts';
 import { loadTexts } from '../i18n/texts';
 import { sleep } from '../platform/clock';
 import { platform, usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
-import { directoryTexts } from '../screens/directory/directory_texts';
 import { initialLanguage, languageToPrepare } from '../settings/initial_language';
 import { loadPatiently } from '../ui/load_patiently';
 import { bounded } from './bounded';

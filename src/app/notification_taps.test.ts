@@ -22,7 +22,7 @@ vi.mock('../session/chat/conversations', () => ({
 vi.mock('../session/connection/room_connection', () => ({
   roomConnection: { leave: async () => void events.push('left') },
 }));
-vi.mock('../screens/directory/directory_controller', () => ({
+vi.mock('../directory/directory_controller', () => ({
   DirectoryController: { current: { refreshAll: async () => void events.push('refreshed') } },
 }));
 vi.mock('../screens/entry/entry_dialog', () => ({

@@ -1,7 +1,7 @@
+import { DirectoryController } from '../directory/directory_controller';
 import { model } from '../model/model';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { DirectoryController } from '../screens/directory/directory_controller';
 import { enterRoom } from '../screens/entry/enter_room';
 import { isCurrentRoom, notifiedRoom } from '../session/notifications';
 import { type Data, integerOf, pickText, textOf } from '../text/lenient';

@@ -1,6 +1,6 @@
 import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
-import { DirectoryController } from '../screens/directory/directory_controller';
+import { DirectoryController } from '../directory/directory_controller';
 import { firstListShown } from '../screens/directory/first_list';
 import { keptStay } from '../session/kept/kept_stay';
 import { shouldPromptForLanguage } from '../settings/initial_language';

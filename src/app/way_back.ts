@@ -43,6 +43,6 @@ async function wayToDoor(): Promise<() => void> {
 /** A name of the account is behind the account's lock, and gone with the account. */
 async function mayUseName(): Promise<boolean> {
   if (model.loginType !== '3' || model.namePassword) return true;
-  const { openAccount } = await import('../screens/account/lock/unlock');
+  const { openAccount } = await import('../account/lock/unlock');
   return (await openAccount()) && controlPanel.isAuthenticated();
 }

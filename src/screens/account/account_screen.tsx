@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
+import { account } from '../../account/account';
 import { tr } from '../../i18n/translations';
 import { roomAccent } from '../../ui/room_accent';
-import { account } from './account';
 import styles from './account_screen.module.css';
 import { Dashboard } from './dashboard/dashboard';
 import { SignInCard } from './sign_in/sign_in_card';

@@ -1,8 +1,8 @@
+import { account, type User } from '../../account/account';
 import { tr } from '../../i18n/translations';
 import type { Data } from '../../text/lenient';
 import { copyText } from '../../ui/copy_text';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { account, type User } from './account';
 
 // What the account's pages offer in several places.
 

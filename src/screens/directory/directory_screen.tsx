@@ -1,8 +1,8 @@
 import { observer } from 'mobx-react-lite';
 import { type RefObject, useEffect, useRef } from 'react';
+import { DirectoryController } from '../../directory/directory_controller';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { DirectoryController } from './directory_controller';
 import styles from './directory_screen.module.css';
 import { DirectorySkeleton } from './directory_skeleton';
 import { NoResults, NoRooms, OldRooms } from './missing_rooms';

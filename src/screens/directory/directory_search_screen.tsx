@@ -1,13 +1,13 @@
 import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
+import { DirectoryController } from '../../directory/directory_controller';
+import { searchRooms } from '../../directory/room_list';
 import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { SearchField } from '../../ui/search_field';
-import { DirectoryController } from './directory_controller';
 import styles from './directory_search_screen.module.css';
 import { NoRooms } from './missing_rooms';
 import { RoomCards } from './room_cards';
-import { searchRooms } from './room_list';
 
 /** Finds a room anywhere in the directory, whatever the rooms page shows. */
 export const DirectorySearchScreen = observer(() => {

@@ -1,8 +1,8 @@
 import { when } from 'mobx';
+import { DirectoryController } from '../../directory/directory_controller';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { navigation } from '../../ui/navigation';
-import { DirectoryController } from './directory_controller';
 
 /** What the first pictures get before anything else may use the line. */
 const PICTURES_MS = 1000;

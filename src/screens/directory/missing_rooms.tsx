@@ -4,9 +4,9 @@ import search from '@material-symbols/svg-400/rounded/search_off.svg';
 import star from '@material-symbols/svg-400/rounded/star.svg';
 import offline from '@material-symbols/svg-400/rounded/wifi_off.svg';
 import { observer } from 'mobx-react-lite';
+import { DirectoryController } from '../../directory/directory_controller';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
-import { DirectoryController } from './directory_controller';
 import styles from './missing_rooms.module.css';
 
 /** The directory is empty, or could not be had. */

@@ -3,7 +3,7 @@ import type { Network } from '../../model/directory';
 import { platform } from '../../platform/platform';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
-import { emojiFlag, findCountryCode } from './country_flag';
+import { emojiFlag, findCountryCode } from '../shared/country_flag';
 import styles from './network_icon.module.css';
 
 const SYRIAN_FLAG = '/assets/images/kq_syria_new.svg';

@@ -4,17 +4,17 @@ import star from '@material-symbols/svg-400/rounded/star-fill.svg';
 import swap from '@material-symbols/svg-400/rounded/swap_horiz.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useRef } from 'react';
+import { DirectoryController } from '../../directory/directory_controller';
+import { FEATURED_NETWORK } from '../../directory/room_list';
 import { direction } from '../../i18n/direction';
+import { networkName } from '../../i18n/room_names';
 import { tr, withColon } from '../../i18n/translations';
 import type { Network } from '../../model/directory';
 import { model } from '../../model/model';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { networkName } from '../shared/names';
-import { DirectoryController } from './directory_controller';
 import { NetworkIcon } from './network_icon';
 import styles from './networks_bar.module.css';
-import { FEATURED_NETWORK } from './room_list';
 
 const STEP = 220;
 

@@ -2,16 +2,16 @@ import featuredMark from '@material-symbols/svg-400/rounded/crown-fill.svg';
 import star from '@material-symbols/svg-400/rounded/star-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useId } from 'react';
+import { DirectoryController } from '../../directory/directory_controller';
+import type { ListedRoom } from '../../directory/room_list';
 import { direction } from '../../i18n/direction';
+import { networkName, roomName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
 import { enterRoom } from '../entry/enter_room';
 import { RoomImage } from '../shared/images';
-import { networkName, roomName } from '../shared/names';
-import { DirectoryController } from './directory_controller';
 import { NetworkIcon } from './network_icon';
 import styles from './room_card.module.css';
-import type { ListedRoom } from './room_list';
 
 /** One room of a list: a tap enters it, a tap on its star makes it a favourite. */
 export const RoomCard = observer(({ entry }: { entry: ListedRoom }) => {

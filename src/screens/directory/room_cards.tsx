@@ -1,9 +1,9 @@
 import { type RefObject, useLayoutEffect, useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
+import type { ListedRoom } from '../../directory/room_list';
 import { useMediaQuery } from '../../ui/use_media_query';
 import { RoomCard } from './room_card';
 import styles from './room_cards.module.css';
-import type { ListedRoom } from './room_list';
 
 interface RoomCardsProps {
   readonly label: string;

@@ -1,9 +1,9 @@
 import group from '@material-symbols/svg-400/rounded/group-fill.svg';
 import star from '@material-symbols/svg-400/rounded/star-fill.svg';
 import { observer } from 'mobx-react-lite';
+import { DirectoryController } from '../../directory/directory_controller';
 import { tr } from '../../i18n/translations';
 import { Icon } from '../../ui/icon';
-import { DirectoryController } from './directory_controller';
 import styles from './rooms_head.module.css';
 
 /** What the list below shows, and the two filters. Each filter says what a tap will show next. */

@@ -2,10 +2,10 @@ import forum from '@material-symbols/svg-400/rounded/forum-fill.svg';
 import group from '@material-symbols/svg-400/rounded/group-fill.svg';
 import { observer } from 'mobx-react-lite';
 import type { ReactNode } from 'react';
+import { DirectoryController } from '../../directory/directory_controller';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { Icon } from '../../ui/icon';
-import { DirectoryController } from './directory_controller';
 import styles from './stats_strip.module.css';
 
 /** How many rooms are listed, and how many people are in all rooms. */

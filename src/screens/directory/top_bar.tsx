@@ -2,16 +2,16 @@ import language from '@material-symbols/svg-400/rounded/language.svg';
 import menu from '@material-symbols/svg-400/rounded/menu.svg';
 import support from '@material-symbols/svg-400/rounded/support_agent.svg';
 import { observer } from 'mobx-react-lite';
+import { DirectoryController } from '../../directory/directory_controller';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { languageChoice } from '../../settings/language_choice';
+import { homeDrawer } from '../../ui/home_drawer';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { showLanguageChooser } from '../../ui/language_chooser';
 import { RefreshButton } from '../../ui/refresh_button';
 import { SearchField } from '../../ui/search_field';
-import { homeDrawer } from '../home/drawer_state';
-import { DirectoryController } from './directory_controller';
 import { showSupportCenter } from './support';
 import styles from './top_bar.module.css';
 

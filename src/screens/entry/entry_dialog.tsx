@@ -1,5 +1,6 @@
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import { direction } from '../../i18n/direction';
+import { roomName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { type DirectoryRoom, isFeatured } from '../../model/directory';
 import { model } from '../../model/model';
@@ -13,7 +14,6 @@ import { NoticeCard } from '../../ui/notice_card';
 import { accentOf } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
 import { RoomImage } from '../shared/images';
-import { roomName } from '../shared/names';
 import styles from './entry_dialog.module.css';
 import { showConnectingDialog, showEntryErrorDialog } from './entry_progress';
 import { LoginForm } from './login_form';

@@ -1,5 +1,5 @@
+import type { LoginProfile } from '../../account/login_profiles';
 import type { TranslationKey } from '../../i18n/translations';
-import type { LoginProfile } from './login_profiles';
 
 export type LoginType = LoginProfile['loginType'];
 

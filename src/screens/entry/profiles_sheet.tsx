@@ -2,6 +2,7 @@ import check from '@material-symbols/svg-400/rounded/check.svg';
 import remove from '@material-symbols/svg-400/rounded/close.svg';
 import history from '@material-symbols/svg-400/rounded/history.svg';
 import { useId } from 'react';
+import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { AvatarIcon } from '../../ui/avatar_icon';
@@ -9,7 +10,6 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { type LoginProfile, loginProfiles } from './login_profiles';
 import { LOGIN_TYPE_LABELS } from './login_types';
 import styles from './sheets.module.css';
 

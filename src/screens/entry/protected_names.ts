@@ -1,8 +1,8 @@
+import { safeAvatarIndex } from '../../account/login_profiles';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
 import { type Data, integerOf, isMap, listOf, textOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
-import { safeAvatarIndex } from './login_profiles';
 
 /** A name that belongs to the user's account. */
 export interface ProtectedName {

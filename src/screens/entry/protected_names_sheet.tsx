@@ -4,6 +4,8 @@ import shield from '@material-symbols/svg-400/rounded/verified_user.svg';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { account } from '../../account/account';
+import { openAccount } from '../../account/lock/unlock';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { controlPanel } from '../../remote/control_panel';
@@ -13,8 +15,6 @@ import { Icon } from '../../ui/icon';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import { useClosing } from '../../ui/use_closing';
-import { account } from '../account/account';
-import { openAccount } from '../account/lock/unlock';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
 

@@ -1,4 +1,5 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
@@ -6,7 +7,6 @@ import { FakeUdpPeer, reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { roomConnection } from '../../session/connection/room_connection';
-import { type LoginProfile, loginProfiles } from './login_profiles';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 import { RoomLogin } from './room_login';
 

@@ -1,13 +1,13 @@
 import { makeAutoObservable } from 'mobx';
+import { openAccount } from '../../account/lock/unlock';
+import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
-import { openAccount } from '../account/lock/unlock';
 import { checkBatteryProtectionBeforeRoomJoin } from './battery_prompt';
-import { type LoginProfile, loginProfiles } from './login_profiles';
 import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';

@@ -8,15 +8,15 @@ import search from '@material-symbols/svg-400/rounded/search.svg';
 import settings from '@material-symbols/svg-400/rounded/settings.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
+import { DirectoryController } from '../../directory/directory_controller';
 import { direction } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { onBack } from '../../ui/back';
+import { homeDrawer } from '../../ui/home_drawer';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { DirectoryController } from '../directory/directory_controller';
-import { homeDrawer } from './drawer_state';
 import { exitApp } from './exit_question';
 import styles from './home_drawer.module.css';
 

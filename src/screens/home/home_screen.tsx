@@ -2,6 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { type ComponentType, Suspense, useEffect } from 'react';
 import { tr, translations } from '../../i18n/translations';
 import { onBack } from '../../ui/back';
+import { homePages, type TabName, tabs } from '../../ui/home_pages';
 import { Icon } from '../../ui/icon';
 import { later } from '../../ui/later';
 import { loadForTap } from '../../ui/load_for_tap';
@@ -10,7 +11,6 @@ import { Loading } from '../../ui/loading';
 import { DirectoryScreen } from '../directory/directory_screen';
 import { firstListShown } from '../directory/first_list';
 import { exitApp } from './exit_question';
-import { homePages, type TabName, tabs } from './home_pages';
 import styles from './home_screen.module.css';
 
 const AccountScreen = later(async () => (await import('../account/account_screen')).AccountScreen);
@@ -71,6 +71,6 @@ const BottomBar = observer(() => (
 /** The account may have a lock of its own, which the user opens first. */
 async function choose(name: TabName): Promise<void> {
   if (name !== 'dashboard') return homePages.choose(name);
-  const lock = await loadForTap(() => import('../account/lock/unlock'));
+  const lock = await loadForTap(() => import('../../account/lock/unlock'));
   if (await lock?.openAccount()) homePages.choose(name);
 }

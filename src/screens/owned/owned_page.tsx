@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { Fragment, type ReactNode, useEffect, useRef } from 'react';
 import { Virtualizer } from 'virtua';
+import type { OwnedList } from '../../account/owned/owned_list';
 import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
@@ -9,7 +10,6 @@ import { MainButton } from '../../ui/main_button';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { SearchField } from '../../ui/search_field';
-import type { OwnedList } from './owned_list';
 import styles from './owned_page.module.css';
 import { Selection } from './selection';
 

@@ -2,9 +2,9 @@ import cancel from '@material-symbols/svg-400/rounded/close.svg';
 import remove from '@material-symbols/svg-400/rounded/delete.svg';
 import selectAll from '@material-symbols/svg-400/rounded/select_all.svg';
 import { observer } from 'mobx-react-lite';
+import type { OwnedList } from '../../account/owned/owned_list';
 import { tr } from '../../i18n/translations';
 import { IconButton } from '../../ui/icon_button';
-import type { OwnedList } from './owned_list';
 import styles from './selection.module.css';
 
 interface SelectionProps<Item extends { readonly id: string }> {

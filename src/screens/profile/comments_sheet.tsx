@@ -3,6 +3,8 @@ import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useCallback, useEffect, useRef, useState } from 'react';
+import { canWrite, loadComments } from '../../account/profile/profile_server';
+import type { PostKind, ProfileComment } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { ownNameStanding } from '../../session/own_member';
@@ -16,9 +18,7 @@ import { showFailure } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import styles from './comments_sheet.module.css';
 import { Picture } from './picture';
-import { canWrite, loadComments } from './profile_server';
 import type { ProfileViewer } from './profile_viewer';
-import type { PostKind, ProfileComment } from './records';
 
 const TEXTS = {
   moment: { title: 'comments_title', hint: 'add_comment_hint' },

@@ -1,10 +1,10 @@
 import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import type { ReactNode } from 'react';
+import type { Post } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
 import { Icon } from '../../ui/icon';
 import styles from './moment_card.module.css';
 import { Picture } from './picture';
-import type { Post } from './records';
 
 interface MomentCardProps {
   readonly post: Post;

@@ -1,13 +1,5 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
-import { tr } from '../../i18n/translations';
-import { type Member, newMember } from '../../model/members';
-import { model } from '../../model/model';
-import type { Timer } from '../../platform/clock';
-import { platform } from '../../platform/platform';
-import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
-import { isOwnMember } from '../../session/own_member';
-import { showFailure } from '../../ui/snack_bars';
-import { pickCount } from './pick';
+import { pickCount } from '../../account/profile/pick';
 import {
   addComment,
   type Change,
@@ -16,8 +8,22 @@ import {
   loadPosts,
   reportView,
   toggleLike,
-} from './profile_server';
-import { cleanId, type Post, type PostKind, type Profile, profileOfMember } from './records';
+} from '../../account/profile/profile_server';
+import {
+  cleanId,
+  type Post,
+  type PostKind,
+  type Profile,
+  profileOfMember,
+} from '../../account/profile/records';
+import { tr } from '../../i18n/translations';
+import { type Member, newMember } from '../../model/members';
+import { model } from '../../model/model';
+import type { Timer } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
+import { isOwnMember } from '../../session/own_member';
+import { showFailure } from '../../ui/snack_bars';
 
 /** Changes come in bursts; one question answers them all. */
 const PAUSE_MS = 350;

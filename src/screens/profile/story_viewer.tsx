@@ -5,6 +5,7 @@ import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
 import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import type { Post } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
 import { tr, withColon } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
@@ -13,7 +14,6 @@ import { IconButton } from '../../ui/icon_button';
 import { showComments } from './comments_sheet';
 import { Picture } from './picture';
 import type { ProfileViewer } from './profile_viewer';
-import type { Post } from './records';
 import styles from './story_viewer.module.css';
 
 /** Shows the stories one by one over the whole screen, from this one on. */

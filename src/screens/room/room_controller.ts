@@ -140,7 +140,9 @@ export class RoomController {
 
 /** Only the room's server knows which stickers and entrance effects the user has. */
 async function readCatalogues(): Promise<void> {
-  const { refreshCatalogues } = await loadPatiently(() => import('../store/catalogue_refresh'));
+  const { refreshCatalogues } = await loadPatiently(
+    () => import('../../account/store/catalogue_refresh'),
+  );
   await refreshCatalogues();
 }
 

@@ -1,9 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
+import { account } from '../../account/account';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
-import { account } from '../account/account';
 import { staffLabel } from '../administration/admins/admin';
 import { managedBans, managedEntryLog, managedReports, managedStaff } from './managed_lists';
 import { ManagedRoom } from './managed_room';

@@ -1,4 +1,4 @@
-import { emojiFlag } from '../directory/country_flag';
+import { emojiFlag } from './country_flag';
 
 interface FlagProps {
   /** Two capital letters, or anything else where they are unknown. */

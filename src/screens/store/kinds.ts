@@ -6,8 +6,8 @@ import sparkles from '@material-symbols/svg-400/rounded/star_shine.svg';
 import coin from '@material-symbols/svg-400/rounded/toll.svg';
 import speaker from '@material-symbols/svg-400/rounded/volume_up.svg';
 import wallpaper from '@material-symbols/svg-400/rounded/wallpaper.svg';
+import type { Plan, ProductKind } from '../../account/store/products';
 import { type TranslationKey, tr } from '../../i18n/translations';
-import type { Plan, ProductKind } from './products';
 
 interface KindLook {
   readonly label: TranslationKey;

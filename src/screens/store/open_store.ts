@@ -1,7 +1,7 @@
+import type { ProductKind } from '../../account/store/products';
+import { store } from '../../account/store/store';
+import { homePages } from '../../ui/home_pages';
 import { navigation } from '../../ui/navigation';
-import { homePages } from '../home/home_pages';
-import type { ProductKind } from './products';
-import { store } from './store';
 
 /** Shows what is sold of one kind: on the home screen, or over a page that lies on top of it. */
 export function openStore(kind: ProductKind): void {

@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../account/owned/own_room';
+import type { Product } from '../../account/store/products';
+import { networkName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { SelectField, TextField } from '../../ui/fields';
 import { NewDigits } from '../../ui/new_digits';
-import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../owned/rooms/own_room';
-import { networkName } from '../shared/names';
-import type { Product } from './products';
 
 /** What is asked about a good, by the names that the server has for it. */
 export type DetailTexts = Readonly<Record<string, string>>;

@@ -1,5 +1,14 @@
 import key from '@material-symbols/svg-400/rounded/key.svg';
 import { useState } from 'react';
+import { openAccount } from '../../account/lock/unlock';
+import { buy, type OrderOutcome } from '../../account/store/ordering';
+import {
+  COINS_A_DOLLAR,
+  localized,
+  type Offer,
+  type Product,
+  roundedPrice,
+} from '../../account/store/products';
 import { tr } from '../../i18n/translations';
 import { visible } from '../../text/isolated';
 import { copyText } from '../../ui/copy_text';
@@ -7,11 +16,8 @@ import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
 import { RequestForm } from '../../ui/request_form';
 import { showNotice } from '../../ui/snack_bars';
-import { openAccount } from '../account/lock/unlock';
 import { KINDS, planLabel } from './kinds';
 import { Details, type DetailTexts, startOf } from './order_details';
-import { buy, type OrderOutcome } from './ordering';
-import { COINS_A_DOLLAR, localized, type Offer, type Product, roundedPrice } from './products';
 
 /** Asks what the good is to be, orders it, and shows what its owner must know. */
 export async function showOrderDialog(product: Product, offer: Offer): Promise<void> {

@@ -1,5 +1,7 @@
 import sparkles from '@material-symbols/svg-400/rounded/star_shine.svg';
 import { useState } from 'react';
+import { entranceCatalogue } from '../../account/store/entrance_catalogue';
+import { localized, type Product } from '../../account/store/products';
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { mediaAddresses } from '../../remote/endpoints';
@@ -10,9 +12,7 @@ import { Loading } from '../../ui/loading';
 import { NoticeCard } from '../../ui/notice_card';
 import { showNotice } from '../../ui/snack_bars';
 import { photoSources } from '../shared/images';
-import { entranceCatalogue } from './entrance_catalogue';
 import styles from './preview.module.css';
-import { localized, type Product } from './products';
 
 const PREVIEWABLE: readonly Product['kind'][] = ['premium_entrance', 'entry_cover', 'sound_emoji'];
 

@@ -3,6 +3,16 @@ import play from '@material-symbols/svg-400/rounded/play_circle.svg';
 import cart from '@material-symbols/svg-400/rounded/shopping_cart.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { account } from '../../account/account';
+import { buyForMoney, isOrdering } from '../../account/store/ordering';
+import {
+  COINS_A_DOLLAR,
+  localized,
+  type Offer,
+  type Plan,
+  type Product,
+  roundedPrice,
+} from '../../account/store/products';
 import { direction } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
@@ -12,21 +22,11 @@ import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { MainButton } from '../../ui/main_button';
 import { useClosing } from '../../ui/use_closing';
-import { account } from '../account/account';
 import { photoSources } from '../shared/images';
 import { KINDS, planLabel } from './kinds';
 import { showOrderDialog } from './order_dialog';
-import { buyForMoney, isOrdering } from './ordering';
 import { hasPreview, showPreview } from './preview';
 import styles from './product_card.module.css';
-import {
-  COINS_A_DOLLAR,
-  localized,
-  type Offer,
-  type Plan,
-  type Product,
-  roundedPrice,
-} from './products';
 
 /** Something for sale, with the periods for which it can be had. */
 export const ProductCard = observer(({ product }: { product: Product }) => {

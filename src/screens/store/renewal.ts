@@ -1,14 +1,14 @@
 import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
+import type { AccountService } from '../../account/possessions';
+import { renew } from '../../account/store/ordering';
+import { type Plan, type Product, roundedPrice } from '../../account/store/products';
+import { store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
 import { showMenu } from '../../ui/menu/menu';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
-import type { AccountService } from '../account/possessions';
 import { planLabel } from './kinds';
 import { openStore } from './open_store';
-import { renew } from './ordering';
-import { type Plan, type Product, roundedPrice } from './products';
-import { store } from './store';
 
 const taskOf = ({ id }: AccountService) => `renew service ${id}`;
 

@@ -1,14 +1,14 @@
 import unlink from '@material-symbols/svg-400/rounded/link_off.svg';
 import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
 import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
+import { account } from '../../../account/account';
+import type { AccountService, ServiceKind } from '../../../account/possessions';
+import { isAccepted } from '../../../account/replies';
 import { tr } from '../../../i18n/translations';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
-import { account } from '../account';
 import { tellRefusal } from '../actions';
-import type { AccountService, ServiceKind } from '../possessions';
-import { isAccepted } from '../replies';
 
 const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
   premium_entrance: 4,

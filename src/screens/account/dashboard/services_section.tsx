@@ -1,14 +1,14 @@
 import link from '@material-symbols/svg-400/rounded/link.svg';
 import storefront from '@material-symbols/svg-400/rounded/storefront.svg';
 import { observer } from 'mobx-react-lite';
+import { account } from '../../../account/account';
+import type { AccountService, ServiceKind } from '../../../account/possessions';
+import { isOrdering } from '../../../account/store/ordering';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { Note } from '../../../ui/note';
 import { openStore } from '../../store/open_store';
-import { isOrdering } from '../../store/ordering';
 import { isRenewing, renewService } from '../../store/renewal';
-import { account } from '../account';
-import type { AccountService, ServiceKind } from '../possessions';
 import { chooseBinding, isBinding } from './binding';
 import { iconOf } from './sections';
 import styles from './sections.module.css';

@@ -5,13 +5,13 @@ import logout from '@material-symbols/svg-400/rounded/logout.svg';
 import password from '@material-symbols/svg-400/rounded/password.svg';
 import person from '@material-symbols/svg-400/rounded/person.svg';
 import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
+import { appLock } from '../../../account/lock/app_lock';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { navigation } from '../../../ui/navigation';
 import { refreshDashboard, signOut } from '../actions';
-import { appLock } from '../lock/app_lock';
-import { choosePin, removePin, turnOffBiometrics, turnOnBiometrics } from '../lock/lock_settings';
+import { choosePin, removePin, turnOffBiometrics, turnOnBiometrics } from './lock_settings';
 
 /** The sheet with the lock, the profile and the way out. */
 export async function showSettings(): Promise<void> {

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
+import { account } from '../../../account/account';
 import { tr } from '../../../i18n/translations';
 import { Awaited } from '../../../ui/awaited';
-import { account } from '../account';
 
 /** In place of what the account has, until the server has told it. */
 export const Untold = observer(() => (

@@ -1,11 +1,11 @@
 import { makeAutoObservable, observableRef } from 'mobx';
+import { account } from '../../../account/account';
+import { isAccepted } from '../../../account/replies';
 import { tr } from '../../../i18n/translations';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../../text/lenient';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
-import { account } from '../account';
 import { tellRefusal } from '../actions';
-import { isAccepted } from '../replies';
 
 /** One device on which the user is signed in. */
 interface DeviceSession {

@@ -1,11 +1,11 @@
 import mailRead from '@material-symbols/svg-400/rounded/mark_email_read.svg';
 import { useState } from 'react';
+import { DigitsField, isSixDigits } from '../../../account/lock/digits_field';
+import { awaitedCode } from '../../../account/sign_in/awaited_code';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
-import { DigitsField, isSixDigits } from '../digits_field';
-import { awaitedCode } from './awaited_code';
 
 /** Asks for the code that was sent, and signs in with it. */
 export async function showCodeDialog(): Promise<void> {

@@ -1,11 +1,11 @@
 import newPerson from '@material-symbols/svg-400/rounded/person_add.svg';
 import { useState } from 'react';
+import { isEmail, register } from '../../../account/sign_in/sign_in';
 import { tr, withColon } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
-import { isEmail, register } from './sign_in';
 
 /** Makes an account with a password, and signs in to it. */
 export async function showRegistrationDialog(): Promise<void> {

@@ -8,6 +8,8 @@ import visible from '@material-symbols/svg-400/rounded/visibility.svg';
 import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
+import { awaitedCode } from '../../../account/sign_in/awaited_code';
+import { isEmail, passwordSignIn, requestCode } from '../../../account/sign_in/sign_in';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
@@ -17,11 +19,9 @@ import { Note } from '../../../ui/note';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
 import { useClosing } from '../../../ui/use_closing';
-import { LoginField } from '../../entry/login_field';
-import { awaitedCode } from './awaited_code';
+import { LoginField } from '../../shared/login_field';
 import { showCodeDialog } from './code_dialog';
 import { showRegistrationDialog } from './registration_dialog';
-import { isEmail, passwordSignIn, requestCode } from './sign_in';
 import styles from './sign_in_card.module.css';
 
 /** What the user can do to sign in: a code by e-mail first, a password for those who have one. */

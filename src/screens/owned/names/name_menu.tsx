@@ -12,6 +12,8 @@ import code from '@material-symbols/svg-400/rounded/pin.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
 import star from '@material-symbols/svg-400/rounded/star.svg';
 import { useState } from 'react';
+import type { NamesPage, OwnName } from '../../../account/owned/names_page';
+import { isDue } from '../../../account/owned/term';
 import { tr } from '../../../i18n/translations';
 import { confirm } from '../../../ui/confirm';
 import { copyText } from '../../../ui/copy_text';
@@ -21,10 +23,8 @@ import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
+import { showDigitsDialog } from '../../shared/digits_dialog';
 import { openStore } from '../../store/open_store';
-import { showDigitsDialog } from '../digits_dialog';
-import { isDue } from '../term';
-import type { NamesPage, OwnName } from './names_page';
 
 /** What can be done with a name. */
 export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): void {

@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
+import { account } from '../../../account/account';
+import { NamesPage } from '../../../account/owned/names_page';
 import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { reply } from '../../../platform/fake/network';
 import type { HttpReply } from '../../../platform/network';
 import { usePlatform } from '../../../platform/platform';
-import { account } from '../../account/account';
 import { RoomLogin } from '../../entry/room_login';
-import { NamesPage } from './names_page';
 
 const NAMES = [
   { id: 7, nickname: 'Moon', date_begin: '2025-01-01', uses: 3, image: 2 },

@@ -8,15 +8,15 @@ import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { NAME_ORDERS, NamesPage, type OwnName } from '../../../account/owned/names_page';
+import { daysLeft, isDue, isOver } from '../../../account/owned/term';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { initialOf } from '../../../text/initial';
 import { chooseOrder } from '../choose_order';
 import { OwnedPage } from '../owned_page';
-import { daysLeft, isDue, isOver } from '../term';
 import { Fact, Tile } from '../tile';
 import { askToDelete, createName, showNameMenu } from './name_menu';
-import { NAME_ORDERS, NamesPage, type OwnName } from './names_page';
 
 /** The protected names of the account. */
 export const NamesScreen = observer(() => {

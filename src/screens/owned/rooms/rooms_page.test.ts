@@ -1,12 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
+import { titleOf } from '../../../account/owned/own_room';
+import { readCatalogue } from '../../../directory/catalogue';
+import { DirectoryController } from '../../../directory/directory_controller';
 import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { reply } from '../../../platform/fake/network';
 import { usePlatform } from '../../../platform/platform';
 import { visible } from '../../../text/isolated';
-import { readCatalogue } from '../../directory/catalogue';
-import { DirectoryController } from '../../directory/directory_controller';
-import { titleOf } from './own_room';
 import { RoomsPage } from './rooms_page';
 
 let device: FakePlatform;

@@ -1,8 +1,15 @@
 import { makeAutoObservable } from 'mobx';
+import { openPreferences } from '../../../account/keepsakes';
+import {
+  askOwnRooms,
+  favoriteRooms,
+  listed,
+  type OwnRoom,
+  readOwnRoom,
+  titleOf,
+} from '../../../account/owned/own_room';
+import { OwnedList } from '../../../account/owned/owned_list';
 import type { BoxValue } from '../../../platform/boxes';
-import { openPreferences } from '../../account/keepsakes';
-import { OwnedList } from '../owned_list';
-import { askOwnRooms, favoriteRooms, listed, type OwnRoom, readOwnRoom, titleOf } from './own_room';
 
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
 type RoomOrder = (typeof ROOM_ORDERS)[number];

@@ -16,6 +16,9 @@ import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import rows from '@material-symbols/svg-400/rounded/view_list.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { listed, type OwnRoom, titleOf } from '../../../account/owned/own_room';
+import { isOver } from '../../../account/owned/term';
+import { DirectoryController } from '../../../directory/directory_controller';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { copyText } from '../../../ui/copy_text';
@@ -23,15 +26,12 @@ import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
-import { DirectoryController } from '../../directory/directory_controller';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
 import { chooseOrder } from '../choose_order';
 import { OwnedPage } from '../owned_page';
-import { isOver } from '../term';
 import { Fact, Tile } from '../tile';
-import { listed, type OwnRoom, titleOf } from './own_room';
 import { ROOM_ORDERS, RoomsPage } from './rooms_page';
 
 /** The rooms of the account. */

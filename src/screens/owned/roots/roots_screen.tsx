@@ -13,6 +13,9 @@ import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg'
 import shield from '@material-symbols/svg-400/rounded/shield_person.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../../account/owned/own_room';
+import { networkOf, type Root, RootsPage } from '../../../account/owned/roots_page';
+import { daysLeftText, dayText, isOver } from '../../../account/owned/term';
 import { direction } from '../../../i18n/direction';
 import { tr, translate } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
@@ -23,13 +26,10 @@ import { RequestForm } from '../../../ui/request_form';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
 import { useClosing } from '../../../ui/use_closing';
+import { showDigitsDialog } from '../../shared/digits_dialog';
 import { openStore } from '../../store/open_store';
-import { showDigitsDialog } from '../digits_dialog';
 import { OwnedPage } from '../owned_page';
-import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../rooms/own_room';
-import { daysLeftText, dayText, isOver } from '../term';
 import { Fact, Tile } from '../tile';
-import { networkOf, type Root, RootsPage } from './roots_page';
 import styles from './roots_screen.module.css';
 
 /** The ranks that the account has bought in its rooms. */

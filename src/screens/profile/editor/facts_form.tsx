@@ -1,9 +1,9 @@
 import save from '@material-symbols/svg-400/rounded/save.svg';
 import { observer } from 'mobx-react-lite';
+import type { Facts } from '../../../account/profile/records';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
 import { MainButton } from '../../../ui/main_button';
-import type { Facts } from '../records';
 import { BackgroundCard } from './background_card';
 import { EntranceCard } from './entrance_card';
 import styles from './facts_form.module.css';

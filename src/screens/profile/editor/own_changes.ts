@@ -1,4 +1,5 @@
 import { when } from 'mobx';
+import type { Change } from '../../../account/profile/profile_server';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { PictureSize } from '../../../platform/phone';
 import { platform } from '../../../platform/platform';
@@ -7,7 +8,6 @@ import { ownMember } from '../../../session/own_member';
 import { confirm } from '../../../ui/confirm';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
-import type { Change } from '../profile_server';
 
 /** As sharp as phones show them. The photo beside a name is small everywhere. */
 export const AVATAR = { side: 480, quality: 0.9, staysMoving: true };

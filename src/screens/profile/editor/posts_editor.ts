@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { changeOwn, loadPosts, ownProfileId } from '../../../account/profile/profile_server';
+import type { Post, PostKind } from '../../../account/profile/records';
 import { tr } from '../../../i18n/translations';
 import { showFailure } from '../../../ui/snack_bars';
-import { changeOwn, loadPosts, ownProfileId } from '../profile_server';
-import type { Post, PostKind } from '../records';
 import { COVER, isSure, type OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
 
 /** What is being written for a new moment or story. */

@@ -1,11 +1,4 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
-import { type TranslationKey, tr } from '../../../i18n/translations';
-import { newMember } from '../../../model/members';
-import { model } from '../../../model/model';
-import { updateProfile } from '../../../session/members/member_list';
-import { ownMember } from '../../../session/own_member';
-import { repaintMembers } from '../../../session/repaint';
-import { showFailure, showNotice } from '../../../ui/snack_bars';
 import {
   canWrite,
   changeOwn,
@@ -13,7 +6,7 @@ import {
   type OwnProfile,
   ownProfileId,
   uploadOwn,
-} from '../profile_server';
+} from '../../../account/profile/profile_server';
 import {
   encodeLines,
   type Facts,
@@ -22,7 +15,14 @@ import {
   type Profile,
   type ProfileField,
   profileOfMember,
-} from '../records';
+} from '../../../account/profile/records';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { newMember } from '../../../model/members';
+import { model } from '../../../model/model';
+import { updateProfile } from '../../../session/members/member_list';
+import { ownMember } from '../../../session/own_member';
+import { repaintMembers } from '../../../session/repaint';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { AVATAR, COVER, isSure, OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
 import { PostsEditor } from './posts_editor';
 

@@ -5,10 +5,10 @@ import place from '@material-symbols/svg-400/rounded/location_on.svg';
 import gender from '@material-symbols/svg-400/rounded/wc.svg';
 import work from '@material-symbols/svg-400/rounded/work.svg';
 import { observer } from 'mobx-react-lite';
+import type { Facts } from '../../../account/profile/records';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import type { ProfileViewer } from '../profile_viewer';
-import type { Facts } from '../records';
 import styles from './facts_tab.module.css';
 import { Nothing } from './nothing';
 

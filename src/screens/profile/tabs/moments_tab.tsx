@@ -4,12 +4,12 @@ import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { memo } from 'react';
 import { Virtualizer } from 'virtua';
+import type { Post } from '../../../account/profile/records';
 import { tr, withColon } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { showComments } from '../comments_sheet';
 import { MomentCard } from '../moment_card';
 import type { ProfileViewer } from '../profile_viewer';
-import type { Post } from '../records';
 import styles from './moments_tab.module.css';
 import { Nothing } from './nothing';
 

@@ -8,11 +8,11 @@ import camera from '@material-symbols/svg-400/rounded/videocam.svg';
 import views from '@material-symbols/svg-400/rounded/visibility.svg';
 import storiesIcon from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
+import type { Activity } from '../../../account/profile/records';
 import { direction } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import type { ProfileViewer } from '../profile_viewer';
-import type { Activity } from '../records';
 import styles from './overview_tab.module.css';
 
 interface OverviewTabProps {

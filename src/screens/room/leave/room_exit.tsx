@@ -1,5 +1,6 @@
 import logout from '@material-symbols/svg-400/rounded/logout.svg';
 import { makeAutoObservable, reaction } from 'mobx';
+import { DirectoryController } from '../../../directory/directory_controller';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
@@ -11,7 +12,6 @@ import { showDialog } from '../../../ui/dialogs';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { showFailure } from '../../../ui/snack_bars';
-import { DirectoryController } from '../../directory/directory_controller';
 
 /** The way out of the room: always the same, whoever begins it. */
 export class RoomExit {

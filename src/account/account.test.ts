@@ -1,0 +1,155 @@
+import { beforeEach, describe, expect, test } from 'vitest';
+import { model } from '../model/model';
+import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
+import { reply } from '../platform/fake/network';
+import { settle } from '../platform/fake/settle';
+import { type HttpReply, NetworkFailure } from '../platform/network';
+import { usePlatform } from '../platform/platform';
+import { sessionRecord } from '../remote/session_record';
+import { wallet } from '../session/wallet';
+import { account } from './account';
+import { appLock } from './lock/app_lock';
+
+const AMAL = { id: 12, username: 'Amal', email: 'amal@test', avatarIndex: 3, walletCoins: 50 };
+const OWNED = { summary: { names: 1 }, names: [{ id: 7, label: 'Moon', type: 4 }] };
+
+let device: FakePlatform;
+/** What the server says about each address. */
+let answers: Record<string, () => HttpReply | Promise<HttpReply>>;
+
+beforeEach(async () => {
+  device = fakePlatform();
+  usePlatform(device);
+  await account.forget();
+  model.ownNickname = '';
+  answers = {
+    '/me': () => reply({ ok: true, data: AMAL }),
+    '/entitlements': () => reply({ ok: true, data: OWNED }),
+    '/auth/logout': () => reply({ ok: true }),
+  };
+  device.network.onHttp = ({ url }) => answers[url.replace('https://api.test/v1/cp', '')]!();
+});
+
+async function signIn(token = 'T1') {
+  await account.signIn(token);
+  await account.refresh();
+}
+
+const shown = () => [account.user?.name, wallet.balance ?? 0, account.possessions?.names.length];
+
+test('whoever signs in is there at the next start, also without a network', async () => {
+  await signIn();
+  expect(shown()).toEqual(['Amal', 50, 1]);
+  expect(model.ownNickname).toBe('Amal');
+  device.network.onHttp = () => {
+    throw new NetworkFailure('unreachable', '');
+  };
+  const record = await sessionRecord.read();
+  await account.forget();
+  await sessionRecord.write(record!);
+  await account.open();
+  expect(await account.refresh()).toBe(false);
+  expect(account.user).toMatchObject({ id: '12', name: 'Amal', avatarIndex: 3 });
+});
+
+test('a failure says nothing of what there is', async () => {
+  answers['/entitlements'] = () => reply({ ok: false, error: 'BUSY' }, 500);
+  await signIn();
+  expect(account.possessions).toBeNull();
+  answers['/entitlements'] = () => reply({ ok: true, data: {} });
+  await account.refresh();
+  expect(account.possessions).toMatchObject({ names: [], counts: { names: 0 } });
+});
+
+test('who is in a room stays who they are, and the news counts from the next entry', async () => {
+  model.ownNickname = 'Falcon';
+  model.room.number = '7';
+  await signIn();
+  expect(model.ownNickname).toBe('Falcon');
+  model.resetRoom();
+  expect(model.ownNickname).toBe('Amal');
+
+  model.room.number = '7';
+  await account.signOut();
+  expect(model.ownNickname).toBe('Amal');
+  model.resetRoom();
+  expect(model.ownNickname).toBe('');
+});
+
+test.each([
+  ['no id', { ok: true, data: { username: 'Omar' } }],
+  ['an object for an id', { ok: true, data: { id: { is: 5 } } }],
+  ['a refusal', { ok: false, error: 'X' }],
+  ['a page', '<html>'],
+])('a sign-in that gets %s changes nothing', async (_what, me) => {
+  answers['/me'] = () => reply(me);
+  expect(await account.signIn('T2')).toBe(false);
+  expect(account.user).toBeNull();
+  expect(device.boxes.secretBox('auth_box').writes.filter(({ value }) => value)).toEqual([]);
+});
+
+describe('signed in', () => {
+  beforeEach(() => signIn());
+
+  test.each([
+    ['a page', () => reply('<html>')],
+    ['a list', () => reply([])],
+    ['a refusal', () => reply({ ok: false, error: 'BUSY' }, 500)],
+    ['texts for maps', () => reply({ ok: true, data: 'none' })],
+    ['no reply', () => Promise.reject(new NetworkFailure('reset', ''))],
+  ])('%s leaves what there was', async (_what, answer) => {
+    answers['/me'] = answer;
+    answers['/entitlements'] = answer;
+    expect(await account.refresh()).toBe(false);
+    expect(shown()).toEqual(['Amal', 50, 1]);
+  });
+
+  test('nonsense in a field leaves that field, and an empty list empties', async () => {
+    const data = { id: 12, username: { a: 1 }, email: [], walletCoins: -5 };
+    answers['/me'] = () => reply({ ok: true, data });
+    answers['/entitlements'] = () => reply({ ok: true, data: { names: [] } });
+    expect(await account.refresh()).toBe(true);
+    expect(shown()).toEqual(['Amal', 50, 0]);
+    expect(account.user?.email).toBe('amal@test');
+  });
+
+  test('an answer that comes after the sign-out, or after the next sign-in, is dropped', async () => {
+    const late: ((reply: HttpReply) => void)[] = [];
+    answers['/me'] = () => new Promise((resolve) => late.push(resolve));
+    const refreshed = account.refresh();
+    await settle();
+    await account.signOut();
+    answers['/me'] = () => reply({ ok: true, data: { id: 13, username: 'Omar' } });
+    await signIn('T2');
+    late[0]!(reply({ ok: true, data: { ...AMAL, walletCoins: 999 } }));
+    await refreshed;
+    expect(shown()).toEqual(['Omar', 0, 1]);
+    expect(await sessionRecord.read()).toMatchObject({ id: '13', token: 'T2' });
+  });
+
+  test('a session that the server has ended leaves nothing, the lock included', async () => {
+    await appLock.setPin('123456');
+    answers['/me'] = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
+    await account.refresh();
+    expect(account.user).toBeNull();
+    expect(model.ownNickname).toBe('');
+    expect(appLock.isOpen).toBe(false);
+    expect(device.boxes.secretBox('auth_box').content.size).toBe(0);
+  });
+
+  test('another tab that signs somebody else in is followed', async () => {
+    const omar = { id: '13', name: 'Omar', email: '', avatarIndex: 0, token: 'T2' };
+    await sessionRecord.write(omar);
+    answers['/me'] = () => reply({ ok: true, data: { id: 13, username: 'Omar' } });
+    await account.refresh();
+    expect(shown()).toEqual(['Omar', 0, 1]);
+    expect(device.network.requests.at(-1)!.headers.Authorization).toBe('Bearer T2');
+  });
+
+  test('a sign-out needs no answer', async () => {
+    answers['/auth/logout'] = () => new Promise(() => {});
+    await account.signOut();
+    expect(account.user).toBeNull();
+    expect(device.network.requests.at(-1)!.headers.Authorization).toBe('Bearer T1');
+  });
+});

@@ -1,0 +1,224 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { tr } from '../i18n/translations';
+import { model } from '../model/model';
+import { controlPanel } from '../remote/control_panel';
+import { hasReason, type OwnWords, refusalWords } from '../remote/refusal';
+import { type SessionRecord, sessionRecord } from '../remote/session_record';
+import { wallet } from '../session/wallet';
+import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../text/lenient';
+import { showNotice } from '../ui/snack_bars';
+import { closeAccountPages } from './account_pages';
+import { keepsakes } from './keepsakes';
+import { appLock } from './lock/app_lock';
+import { loginProfiles } from './login_profiles';
+import { type Possessions, readPossessions } from './possessions';
+import { answerIn, isAccepted } from './replies';
+
+export type User = Omit<SessionRecord, 'token'>;
+
+/** The user's account with the service: who is signed in, and what is theirs. */
+class Account {
+  /** Null while nobody is signed in. */
+  user: User | null = null;
+  /** Null until the server has told them. */
+  possessions: Possessions | null = null;
+  private token = '';
+  private reading: Promise<boolean> | null = null;
+  private followsOtherCopies = false;
+
+  constructor() {
+    makeAutoObservable<Account, 'reading' | 'followsOtherCopies'>(this, {
+      reading: observableRef,
+      followsOtherCopies: false,
+    });
+  }
+
+  get isRefreshing(): boolean {
+    return this.reading !== null;
+  }
+
+  /** Takes over whoever is signed in on this device; news of them follows. */
+  async open(): Promise<void> {
+    await this.followDevice();
+    // The name under which the user enters rooms, unless they have chosen another since.
+    model.ownNickname ||= this.user?.name ?? '';
+    void this.refresh();
+  }
+
+  /** Signs in whoever the server says that the token belongs to; false when it doesn't say. */
+  async signIn(token: string): Promise<boolean> {
+    const me = await controlPanel.getJson('/me', token);
+    return isAccepted(me) && this.adopt({ ...mapOf(me.data), token });
+  }
+
+  /** Signs in the user whom the server has described, their token included. */
+  async adopt(description: Data): Promise<boolean> {
+    const record = { ...readUser(description), token: wordsOf(description.token) };
+    if (!record.id || !record.token) return false;
+    await keep(record);
+    this.take(record);
+    wallet.follow(description);
+    if (record.name) model.changeNextVisitor({ ownNickname: record.name });
+    void this.refresh();
+    return true;
+  }
+
+  /**
+   * Asks the server anew. What it doesn't answer stays as it was, and the result is false. A call
+   * during another one waits for the answers to that one.
+   */
+  refresh(): Promise<boolean> {
+    if (!this.reading) {
+      const reading = this.read().finally(() => {
+        if (this.reading === reading) this.reading = null;
+      });
+      this.reading = reading;
+    }
+    return this.reading;
+  }
+
+  /** As `refresh`, with answers that are newer than this call. */
+  async refreshAfterChange(): Promise<void> {
+    await this.reading;
+    await this.refresh();
+  }
+
+  /** The answer to the user who is signed in now; null without one, or when it was for another. */
+  async ask(path: string): Promise<Data | null> {
+    const { token } = this;
+    const reply = await controlPanel.getJson(path, token).catch(() => null);
+    await this.followDevice();
+    if (token !== this.token) return null;
+    // The session may be over; whoever is asked who the user is knows for sure.
+    if (reply?.statusCode === 401 && token && path !== '/me') void this.refresh();
+    return reply;
+  }
+
+  /** Sends a change in the user's name; null without an answer, or when they have gone meanwhile. */
+  async send(
+    method: 'postJson' | 'patchJson' | 'deleteJson',
+    path: string,
+    body: Data,
+  ): Promise<Data | null> {
+    const { token } = this;
+    const reply = await controlPanel[method](path, body, token).catch(() => null);
+    // The session may be over.
+    if (reply?.statusCode === 401) await this.refreshAfterChange();
+    return token === this.token ? answerIn(reply) : null;
+  }
+
+  /** Why a change was not made, or may not have been, in words for the user. */
+  failureWords(reply: Data | null, own?: OwnWords): string {
+    if (!this.user) return tr('account_session_ended');
+    return hasReason(reply) ? refusalWords(reply, own) : tr('request_unanswered');
+  }
+
+  /** Ends the session here at once, and on the server as soon as it hears of it. */
+  async signOut(): Promise<void> {
+    const { token } = this;
+    await this.forget();
+    if (token) controlPanel.postJson('/auth/logout', {}, token).catch(() => {});
+  }
+
+  /** Leaves nothing of the account on this device. */
+  async forget(): Promise<void> {
+    this.letGo();
+    await Promise.all([
+      sessionRecord.remove(),
+      appLock.remove(),
+      keepsakes.forget(),
+      loginProfiles.forgetServerNames(),
+    ]);
+  }
+
+  /** Takes over whoever the device has signed in: before this start, or in another tab. */
+  async followDevice(): Promise<void> {
+    if (!this.followsOtherCopies) {
+      this.followsOtherCopies = true;
+      await sessionRecord.onChangeElsewhere(() => this.followOtherCopy());
+    }
+    const record = await sessionRecord.read();
+    if ((record?.token ?? '') === this.token) return;
+    if (record) this.take(record);
+    else this.letGo();
+  }
+
+  private async followOtherCopy(): Promise<void> {
+    const { token } = this;
+    await this.followDevice();
+    if (this.token !== token) void this.refresh();
+  }
+
+  /** Nothing of the account stays in this copy of the app. */
+  private letGo(): void {
+    if (model.nextVisitor.ownNickname === this.user?.name) {
+      model.changeNextVisitor({ ownNickname: '' });
+    }
+    forgetReadiedName();
+    appLock.isOpen = false;
+    this.take(null);
+  }
+
+  private take(record: SessionRecord | null): void {
+    if (this.user && this.user.id !== record?.id) closeAccountPages();
+    this.token = record?.token ?? '';
+    this.user = record;
+    wallet.forget();
+    this.possessions = null;
+    this.reading = null;
+  }
+
+  private async read(): Promise<boolean> {
+    await this.followDevice();
+    if (!this.token) return false;
+    const [user, possessions] = await Promise.all([this.readUser(), this.readPossessions()]);
+    return user && possessions;
+  }
+
+  private async readUser(): Promise<boolean> {
+    const tellWallet = wallet.ask();
+    const me = await this.ask('/me');
+    if (me?.statusCode === 401) {
+      await this.forget();
+      showNotice(tr('info'), tr('account_session_ended'));
+      return true;
+    }
+    if (!this.user || !isAccepted(me) || !isMap(me.data)) return false;
+    const { id, name, email } = this.user;
+    const news = readUser(me.data);
+    this.user = { ...news, id, name: news.name || name, email: news.email || email };
+    tellWallet(me.data);
+    await keep({ ...this.user, token: this.token });
+    return true;
+  }
+
+  private async readPossessions(): Promise<boolean> {
+    const reply = await this.ask('/entitlements');
+    if (!isAccepted(reply) || !isMap(reply.data)) return false;
+    this.possessions = readPossessions(reply.data);
+    return true;
+  }
+}
+
+export const account = new Account();
+
+/** Nobody enters another room under a protected name that their account no longer has. */
+export function forgetReadiedName(): void {
+  const { loginType, namePassword } = model.nextVisitor;
+  if (loginType !== '3' || namePassword) return;
+  model.changeNextVisitor({ loginType: '1', ownNameId: 0, ownNickname: '' });
+}
+
+function readUser(user: Data): User {
+  return {
+    id: wordsOf(firstOf(user, 'id', 'user_id')),
+    name: wordsOf(firstOf(user, 'username', 'name', 'nickname')),
+    email: wordsOf(user.email),
+    avatarIndex: integerOf(firstOf(user, 'avatarIndex', 'avatar', 'image_index')),
+  };
+}
+
+/** A device that has no room for it has the user signed in until the app ends. */
+async function keep(record: SessionRecord): Promise<void> {
+  await sessionRecord.write(record).catch((error) => console.debug('[Account]', error));
+}

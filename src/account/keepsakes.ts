@@ -1,0 +1,45 @@
+import type { BoxValue } from '../platform/boxes';
+import { platform } from '../platform/platform';
+import { type Data, mapOf } from '../text/lenient';
+
+const KEPT = ['store', 'names', 'rooms', 'roots'] as const;
+type Kept = (typeof KEPT)[number];
+
+const openBox = () => platform.boxes.open('account');
+
+/** How the user likes the lists of what they own. */
+export const openPreferences = () => platform.boxes.open('kestro_profile_center');
+
+/** Under which key the preferences have what the user has put on top of each list. */
+export const PIN_KEYS = {
+  names: 'kestro_my_names_pinned_v1',
+  rooms: 'kestro_my_rooms_pins_v1',
+  roots: 'kestro_my_roots_pins_v1',
+} as const;
+export const DEFAULT_NAME_KEY = 'kestro_my_names_primary_v1';
+
+/**
+ * What servers last said about the account's belongings, so that pages open with it at once. It is
+ * gone with the account.
+ */
+export const keepsakes = {
+  async read(name: Kept): Promise<Data> {
+    return mapOf((await openBox()).read(name));
+  },
+
+  /** A device without room for it shows the pages when they have been read anew. */
+  async keep(name: Kept, value: Data): Promise<void> {
+    const box = await openBox();
+    await box
+      .write(name, JSON.parse(JSON.stringify(value)) as BoxValue)
+      .catch((error) => console.debug('[Account]', error));
+  },
+
+  async forget(): Promise<void> {
+    const [box, preferences] = await Promise.all([openBox(), openPreferences()]);
+    await Promise.all([
+      ...KEPT.map((name) => box.remove(name)),
+      ...[...Object.values(PIN_KEYS), DEFAULT_NAME_KEY].map((key) => preferences.remove(key)),
+    ]);
+  },
+};

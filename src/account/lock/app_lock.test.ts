@@ -1,0 +1,40 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { usePlatform } from '../../platform/platform';
+import { appLock } from './app_lock';
+
+let device: FakePlatform;
+
+beforeEach(async () => {
+  device = fakePlatform();
+  usePlatform(device);
+  await appLock.remove();
+});
+
+test('a new PIN takes the place of the old one in a single write, beside the biometrics', async () => {
+  expect(await appLock.openWithPin('')).toBe(false);
+  await appLock.setPin('111111');
+  expect(await appLock.turnOnBiometrics()).toBe(true);
+  const { writes } = device.boxes.secretBox('auth_box');
+  const before = writes.length;
+  await appLock.setPin('222222');
+  expect(writes).toHaveLength(before + 1);
+  appLock.isOpen = false;
+  expect(await appLock.openWithPin('111111')).toBe(false);
+  expect(appLock.isOpen).toBe(false);
+  expect(await appLock.openWithPin('222222')).toBe(true);
+  expect(await appLock.state()).toEqual({ hasPin: true, hasBiometrics: true });
+});
+
+test('biometrics need a PIN beside them, and a user whom the phone recognises', async () => {
+  expect(await appLock.turnOnBiometrics()).toBe(false);
+  expect(device.biometrics.checks).toBe(0);
+  await appLock.setPin('111111');
+  device.biometrics.recognises = false;
+  expect(await appLock.turnOnBiometrics()).toBe(false);
+  device.biometrics.recognises = true;
+  await appLock.turnOnBiometrics();
+  expect(await appLock.openWithBiometrics()).toBe(true);
+  await appLock.turnOffBiometrics();
+  expect(await appLock.openWithBiometrics()).toBe(false);
+});

@@ -1,0 +1,103 @@
+import { platform } from '../../platform/platform';
+import { hexOf, randomHex } from '../../text/hex';
+import { mapOf, textOf } from '../../text/lenient';
+
+/** What opens the lock. One value on the device, so that no part of it is ever there alone. */
+type Lock = {
+  readonly salt: string;
+  readonly pinHash: string;
+  /** "" while biometrics are off. */
+  readonly biometrics: string;
+};
+
+const KEY = 'lock';
+const openBox = () => platform.boxes.openSecret('auth_box');
+
+/** A PIN has so few values that trying them all must take its time. */
+const HASH_ROUNDS = 100_000;
+
+/** The user's own lock before the account: a PIN, and biometrics beside it if they like. */
+class AppLock {
+  /** Whether the user has opened the lock since the app started. */
+  isOpen = false;
+
+  async state(): Promise<{ hasPin: boolean; hasBiometrics: boolean }> {
+    const lock = await this.read();
+    return { hasPin: lock !== null, hasBiometrics: Boolean(lock?.biometrics) };
+  }
+
+  /** Sets or changes the PIN; biometrics stay as they are. */
+  async setPin(pin: string): Promise<void> {
+    const salt = randomHex(24);
+    const biometrics = (await this.read())?.biometrics ?? '';
+    await this.write({ salt, pinHash: await hash(pin, salt), biometrics });
+    this.isOpen = true;
+  }
+
+  async openWithPin(pin: string): Promise<boolean> {
+    const lock = await this.read();
+    return this.opened(lock !== null && areSame(await hash(pin, lock.salt), lock.pinHash));
+  }
+
+  async openWithBiometrics(): Promise<boolean> {
+    const lock = await this.read();
+    return this.opened(
+      Boolean(lock?.biometrics) && (await platform.biometrics.check(lock!.biometrics)),
+    );
+  }
+
+  /** Only beside a PIN: fingers get wet, and faces masks. */
+  async turnOnBiometrics(): Promise<boolean> {
+    const biometrics = (await this.read()) && (await platform.biometrics.enroll());
+    const lock = await this.read();
+    if (!lock || !biometrics) return false;
+    await this.write({ ...lock, biometrics });
+    return true;
+  }
+
+  async turnOffBiometrics(): Promise<void> {
+    const lock = await this.read();
+    if (lock) await this.write({ ...lock, biometrics: '' });
+  }
+
+  async remove(): Promise<void> {
+    this.isOpen = false;
+    await (await openBox()).remove(KEY);
+  }
+
+  private opened(isRight: boolean): boolean {
+    if (isRight) this.isOpen = true;
+    return isRight;
+  }
+
+  private async read(): Promise<Lock | null> {
+    const lock = mapOf((await openBox()).read(KEY));
+    const [salt, pinHash] = [textOf(lock.salt), textOf(lock.pinHash)];
+    return salt && pinHash ? { salt, pinHash, biometrics: textOf(lock.biometrics) } : null;
+  }
+
+  private async write(lock: Lock): Promise<void> {
+    await (await openBox()).write(KEY, lock);
+  }
+}
+
+export const appLock = new AppLock();
+
+async function hash(pin: string, salt: string): Promise<string> {
+  const bytes = (text: string) => new TextEncoder().encode(text);
+  const key = await crypto.subtle.importKey('raw', bytes(pin), 'PBKDF2', false, ['deriveBits']);
+  const derivation = {
+    name: 'PBKDF2',
+    hash: 'SHA-256',
+    salt: bytes(salt),
+    iterations: HASH_ROUNDS,
+  };
+  return hexOf(new Uint8Array(await crypto.subtle.deriveBits(derivation, key, 256)));
+}
+
+/** Takes as long wherever the first difference lies. */
+function areSame(one: string, other: string): boolean {
+  let difference = one.length ^ other.length;
+  for (let at = 0; at < one.length; at++) difference |= one.charCodeAt(at) ^ other.charCodeAt(at);
+  return difference === 0;
+}

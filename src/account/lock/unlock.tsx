@@ -1,0 +1,115 @@
+import fingerprint from '@material-symbols/svg-400/rounded/fingerprint.svg';
+import padlock from '@material-symbols/svg-400/rounded/lock.svg';
+import { when } from 'mobx';
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { confirm } from '../../ui/confirm';
+import { showDialog } from '../../ui/dialogs';
+import { NoticeCard } from '../../ui/notice_card';
+import { underWay } from '../../ui/under_way';
+import { account } from '../account';
+import { appLock } from './app_lock';
+import { DigitsField } from './digits_field';
+import styles from './unlock.module.css';
+
+let opening: Promise<boolean> | null = null;
+
+/**
+ * Readies the account for the user, who opens the lock first if there is one; false when they go
+ * back instead. Once it is open it stays so until the app ends or the user signs out.
+ */
+export function openAccount(): Promise<boolean> {
+  opening ??= unlock().finally(() => {
+    opening = null;
+  });
+  return opening;
+}
+
+async function unlock(): Promise<boolean> {
+  await account.open();
+  const { hasPin, hasBiometrics } = await appLock.state();
+  if (!account.user || !hasPin || appLock.isOpen) return true;
+  if (hasBiometrics && (await appLock.openWithBiometrics())) return true;
+  const isOpen = await showDialog<true>({
+    label: tr('app_unlock_title'),
+    dismissible: false,
+    content: (close) => <UnlockForm hasBiometrics={hasBiometrics} onOpen={() => close(true)} />,
+  });
+  return isOpen ?? false;
+}
+
+interface UnlockFormProps {
+  readonly hasBiometrics: boolean;
+  readonly onOpen: () => void;
+}
+
+const UnlockForm = observer(({ hasBiometrics, onOpen }: UnlockFormProps) => {
+  const [pin, setPin] = useState('');
+  const [isWrong, setIsWrong] = useState(false);
+  const isChecking = underWay.has(appLock);
+  // The server may end the session meanwhile, and another copy of the app sign out.
+  useEffect(() => when(() => !account.user, onOpen), [onOpen]);
+
+  async function unlockWithPin() {
+    if (await appLock.openWithPin(pin)) return onOpen();
+    setIsWrong(true);
+    setPin('');
+  }
+
+  async function unlockWithBiometrics() {
+    if (await appLock.openWithBiometrics()) onOpen();
+  }
+
+  const biometrics = {
+    label: tr('app_biometric_unlock'),
+    run: () => underWay.run(appLock, unlockWithBiometrics),
+    disabled: isChecking,
+  };
+  return (
+    <form
+      className={styles.form}
+      onSubmit={(event) => {
+        event.preventDefault();
+        void underWay.run(appLock, unlockWithPin);
+      }}
+    >
+      <NoticeCard
+        actions={[
+          { label: tr('continue_as_guest'), run: () => continueAsGuest(onOpen) },
+          ...(hasBiometrics ? [biometrics] : []),
+          { label: tr('unlock'), disabled: isChecking },
+        ]}
+        icon={hasBiometrics ? fingerprint : padlock}
+        title={tr('app_unlock_title')}
+      >
+        <p>{tr(hasBiometrics ? 'app_unlock_biometric_or_pin' : 'app_unlock_subtitle')}</p>
+        <DigitsField
+          autoComplete="off"
+          autoFocus={!hasBiometrics}
+          hidden
+          label="PIN"
+          onChange={setPin}
+          value={pin}
+        />
+        {isWrong && (
+          <p className={styles.wrong} role="alert">
+            {tr('app_unlock_wrong_pin')}
+          </p>
+        )}
+      </NoticeCard>
+    </form>
+  );
+});
+
+/** The way out for who has forgotten the PIN: without the account there is nothing to lock. */
+async function continueAsGuest(onDone: () => void): Promise<void> {
+  const isSure = await confirm({
+    title: tr('app_unlock_guest_title'),
+    text: tr('app_unlock_guest_desc'),
+    action: tr('continue_as_guest'),
+  });
+  if (!isSure) return;
+  await account.signOut();
+  onDone();
+}

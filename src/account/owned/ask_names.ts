@@ -1,0 +1,29 @@
+import { platform } from '../../platform/platform';
+import { plainHttp } from '../../remote/plain_http';
+import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { account } from '../account';
+import { keepsakes } from '../keepsakes';
+import { rowsIn } from './owned_list';
+
+/** The names of the account; null without a real answer. */
+export async function askNames(): Promise<readonly Data[] | null> {
+  const { user } = account;
+  const reply = await account.ask('/names?limit=300');
+  if (!reply || !user) return null;
+  return rowsIn(reply) ?? askPublicNames(user.id).catch(() => null);
+}
+
+/** What anybody may know of them, for when the account's own list is refused. */
+async function askPublicNames(accountId: string): Promise<readonly Data[] | null> {
+  const { api } = platform.network.servers;
+  const query = new URLSearchParams({ cp: accountId, limit: '200' });
+  const reply: unknown = JSON.parse(await plainHttp.get(`${api}/v1/public/names?${query}`));
+  const rows = Array.isArray(reply) ? reply : mapOf(reply).data;
+  if (!Array.isArray(rows)) return null;
+  // Its dates and the like are known from before, if at all.
+  const known = listOf((await keepsakes.read('names')).rows).filter(isMap);
+  return rows.filter(isMap).map((row) => ({
+    ...known.find(({ id }) => textOf(id) === textOf(row.id)),
+    ...row,
+  }));
+}

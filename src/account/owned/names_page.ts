@@ -1,0 +1,212 @@
+import { makeAutoObservable } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
+import { parseServerDate } from '../../text/server_date';
+import { showFailure, showNotice } from '../../ui/snack_bars';
+import { underWay } from '../../ui/under_way';
+import { account, forgetReadiedName } from '../account';
+import { DEFAULT_NAME_KEY, openPreferences } from '../keepsakes';
+import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../login_profiles';
+import { isAccepted } from '../replies';
+import { askNames } from './ask_names';
+import { OwnedList } from './owned_list';
+import { isOver } from './term';
+
+export interface OwnName {
+  readonly id: string;
+  readonly nickname: string;
+  readonly uses: number;
+  /** Null when the server doesn't say. */
+  readonly createdAt: Date | null;
+  /** Null for a name without an end. */
+  readonly endsAt: Date | null;
+  /** Below 0 for none of its own. */
+  readonly avatar: number;
+}
+
+export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] as const;
+type NameOrder = (typeof NAME_ORDERS)[number];
+
+/** The protected names of the account, and what their owner does with them. */
+export class NamesPage {
+  readonly list = new OwnedList<OwnName>({
+    kind: 'names',
+    ask: askNames,
+    read: readName,
+  });
+  order: NameOrder = 'default';
+  private chosenDefault = '';
+
+  constructor() {
+    makeAutoObservable(this, { list: false });
+    void openPreferences().then((box) => this.takeDefault(textOf(box.read(DEFAULT_NAME_KEY))));
+  }
+
+  /** The one that the user has chosen, else the first. */
+  get defaultId(): string | undefined {
+    return this.chosenDefault || this.list.items[0]?.id;
+  }
+
+  get shown(): readonly OwnName[] {
+    return this.list.shown(({ nickname }) => nickname, this.comparison);
+  }
+
+  sort(order: NameOrder): void {
+    this.order = order;
+  }
+
+  async setDefault({ id }: OwnName): Promise<void> {
+    this.takeDefault(id);
+    const box = await openPreferences();
+    await box.write(DEFAULT_NAME_KEY, id).catch((error) => console.debug('[Names]', error));
+  }
+
+  /** Whether something that was asked about it is under way. */
+  isWaiting({ id }: OwnName): boolean {
+    return underWay.has(taskOf(id));
+  }
+
+  /** Makes it the name under which the next room is entered, once the server has confirmed it. */
+  use(name: OwnName): Promise<void> {
+    return underWay.run(taskOf(name.id), () => this.confirmAndUse(name));
+  }
+
+  private async confirmAndUse(name: OwnName): Promise<void> {
+    const { id, nickname, avatar, endsAt } = name;
+    if (isOver(endsAt)) return showFailure(tr('error'), tr('names_over'));
+    const reply = await account.send('postJson', `${addressOf(name)}/token`, {});
+    if (!reply) return showFailure(tr('error'), tr('account_no_answer'));
+    if (reply.ok !== true || !textOf(reply.token))
+      return showFailure(tr('error'), tr('names_not_confirmed'));
+    const icon = avatar < 0 ? model.chosenAvatarIcon : safeAvatarIndex(avatar);
+    const identity = { roomPassword: '', namePassword: '', loginType: '3' } as const;
+    const serverNameId = integerOf(id);
+    model.changeNextVisitor({
+      ...identity,
+      ownNameId: serverNameId,
+      ownNickname: nickname,
+      chosenAvatarIcon: icon,
+    });
+    // The entry dialog begins with whoever was last.
+    const last = { ...identity, name: nickname, avatar: icon, serverNameId };
+    await keepAsLast(last);
+    await this.setDefault(name);
+    showNotice(tr('done'), tr('names_in_use', { name: nickname }));
+  }
+
+  /** These resolve with what went wrong, in words for the user, or with nothing. */
+  async create(nickname: string): Promise<string | undefined> {
+    return this.write('postJson', '/names', nickname, 'name_create_failed');
+  }
+
+  async rename(name: OwnName, nickname: string): Promise<string | undefined> {
+    const refusal = await this.write('patchJson', addressOf(name), nickname, 'name_update_failed');
+    const last = await loginProfiles.loadLastProfile();
+    if (!refusal && last?.serverNameId === integerOf(name.id)) {
+      await keepAsLast({ ...last, name: nickname.trim() });
+    }
+    return refusal;
+  }
+
+  async changeSecret(
+    name: OwnName,
+    secret: 'un_pass' | 'un_code',
+    digits: string,
+  ): Promise<string | undefined> {
+    const reply = await account.send('patchJson', addressOf(name), { [secret]: digits });
+    return isAccepted(reply) ? undefined : account.failureWords(reply);
+  }
+
+  /** One after the other; tells how many have gone. */
+  async delete(ids: readonly string[]): Promise<void> {
+    this.list.beginChange();
+    const refused = new Set<string>();
+    const unanswered = new Set<string>();
+    for (const id of ids) {
+      await underWay.run(taskOf(id), async () => {
+        const reply = await account.send('deleteJson', addressOf({ id }), {});
+        if (!reply) unanswered.add(id);
+        else if (!isAccepted(reply)) refused.add(id);
+      });
+    }
+    await this.changed();
+    // Without an answer the list shows whether they have gone.
+    const isThere = (id: string) =>
+      this.list.isOutdated || this.list.items.some((name) => name.id === id);
+    const gone = ids
+      .filter((id) => !refused.has(id) && !(unanswered.has(id) && isThere(id)))
+      .map(integerOf);
+    this.list.deselect(ids);
+    if (gone.includes(model.nextVisitor.ownNameId)) forgetReadiedName();
+    await loginProfiles.forgetServerNames(gone).catch((error) => console.debug('[Names]', error));
+    if (gone.length > 0) showNotice(tr('done'), tr('names_deleted', { count: gone.length }));
+    else showFailure(tr('error'), tr('names_none_deleted'));
+  }
+
+  private async write(
+    method: 'postJson' | 'patchJson',
+    path: string,
+    nickname: string,
+    failure: 'name_create_failed' | 'name_update_failed',
+  ): Promise<string | undefined> {
+    if (!nickname.trim()) return tr('names_empty');
+    const wanted = nickname.trim();
+    const reply = await account.send(method, path, { nickname: wanted });
+    await this.changed();
+    if (isAccepted(reply)) return undefined;
+    // Without an answer it may have been done all the same.
+    const isThere = !reply && this.list.items.some((name) => name.nickname === wanted);
+    return isThere ? undefined : account.failureWords(reply, { otherwise: failure });
+  }
+
+  private async changed(): Promise<void> {
+    await Promise.all([this.list.refresh(), account.refreshAfterChange()]);
+  }
+
+  private takeDefault(id: string): void {
+    this.chosenDefault = id;
+  }
+
+  private get comparison(): (a: OwnName, b: OwnName) => number {
+    // Servers leave the date out for the newest.
+    const begin = ({ createdAt }: OwnName) => createdAt?.getTime() ?? Number.MAX_SAFE_INTEGER;
+    const newest = (a: OwnName, b: OwnName) => begin(b) - begin(a);
+    const byName = (a: OwnName, b: OwnName) => a.nickname.localeCompare(b.nickname);
+    const isOther = ({ id }: OwnName) => Number(id !== this.defaultId);
+    const comparisons: Record<NameOrder, typeof newest> = {
+      default: (a, b) => isOther(a) - isOther(b) || newest(a, b),
+      newest,
+      oldest: (a, b) => newest(b, a),
+      az: byName,
+      za: (a, b) => byName(b, a),
+      uses: (a, b) => b.uses - a.uses,
+    };
+    return comparisons[this.order];
+  }
+}
+
+/** A device without room for it has the name until the app ends. */
+async function keepAsLast(profile: LoginProfile): Promise<void> {
+  await loginProfiles.saveLastProfile(profile).catch((error) => console.debug('[Names]', error));
+}
+
+const taskOf = (id: string) => `name ${id}`;
+
+const addressOf = ({ id }: { readonly id: string }) => `/names/${encodeURIComponent(id)}`;
+
+function readName(row: Data): OwnName[] {
+  const [id, nickname] = [textOf(row.id), wordsOf(row.nickname ?? row.name)];
+  if (!id || !nickname) return [];
+  const date = (...keys: string[]) => textOf(firstOf(row, ...keys));
+  return [
+    {
+      id,
+      nickname,
+      uses: Math.max(integerOf(firstOf(row, 'uses', 'stor', 'like_int')), 0),
+      createdAt: parseServerDate(date('date_begin', 'created_at')),
+      endsAt: parseServerDate(date('date_end', 'expires_at'), { endOfDay: true }),
+      avatar: integerOf(row.image),
+    },
+  ];
+}

@@ -1,0 +1,65 @@
+import { DirectoryController } from '../../directory/directory_controller';
+import { inReadersScript } from '../../i18n/direction';
+import { listedName } from '../../i18n/room_names';
+import { tr } from '../../i18n/translations';
+import type { DirectoryRoom } from '../../model/directory';
+import { model } from '../../model/model';
+import { type Data, firstOf, textOf, wordsOf } from '../../text/lenient';
+import { parseServerDate } from '../../text/server_date';
+import { rowsAt } from './owned_list';
+
+/** A room of the account, or a favourite one in place of those. */
+export interface OwnRoom {
+  /** As the control panel knows it. */
+  readonly id: string;
+  readonly isOwned: boolean;
+  readonly number: string;
+  readonly title: string;
+  readonly nameAr: string;
+  readonly nameEn: string;
+  readonly createdAt: Date | null;
+  /** Null for a room that stays. */
+  readonly end: Date | null;
+}
+
+export const askOwnRooms = () => rowsAt('/rooms');
+
+/** What the directory tells of it, as long as it is there. */
+export function listed({ number }: OwnRoom): DirectoryRoom | undefined {
+  return model.directory.roomByNumber(number);
+}
+
+export function titleOf(room: OwnRoom): string {
+  const { title, number, nameAr, nameEn } = room;
+  const name = title || inReadersScript(nameAr, nameEn) || listedName(number);
+  return name || tr('rooms_number', { number });
+}
+
+export function readOwnRoom(row: Data): OwnRoom[] {
+  const [id, number] = [textOf(row.id), textOf(row.number ?? row.roomNumber)];
+  if (!id || !number) return [];
+  return [
+    {
+      id,
+      isOwned: true,
+      number,
+      title: wordsOf(row.title),
+      nameAr: wordsOf(row.name_ar),
+      nameEn: wordsOf(row.name_en),
+      createdAt: parseServerDate(textOf(firstOf(row, 'date_begin', 'created_at'))),
+      end: parseServerDate(textOf(row.date_end), { endOfDay: true }),
+    },
+  ];
+}
+
+/** The user's favourites that are in the directory, the first one as the newest. */
+export function favoriteRooms(): readonly OwnRoom[] {
+  return [...DirectoryController.current.favorites].flatMap((number, place) => {
+    const room = model.directory.roomByNumber(number);
+    if (!room) return [];
+    const { nameAr, nameEn } = room;
+    const id = `catalog_${number}`;
+    const createdAt = new Date(-place);
+    return { id, isOwned: false, number, title: '', nameAr, nameEn, createdAt, end: null };
+  });
+}

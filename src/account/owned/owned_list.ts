@@ -1,0 +1,132 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { type Data, isMap, listOf, textOf } from '../../text/lenient';
+import { account } from '../account';
+import { keepsakes, openPreferences, PIN_KEYS } from '../keepsakes';
+import { isAccepted } from '../replies';
+
+interface Source<Item> {
+  readonly kind: 'names' | 'rooms' | 'roots';
+  /** Asks the server; null without a real answer. */
+  readonly ask: () => Promise<readonly Data[] | null>;
+  readonly read: (row: Data) => Item[];
+  /** What is shown as long as the server has never told of any. */
+  readonly standIns?: () => readonly Item[];
+}
+
+/**
+ * What the account has of one kind: at once what the device has kept, then what the server says.
+ * The user can put some of it on top.
+ */
+export class OwnedList<Item extends { readonly id: string }> {
+  pinned: ReadonlySet<string> = new Set();
+  /** Ids, in the order in which they were picked. */
+  selected: ReadonlySet<string> = new Set();
+  query = '';
+  /** From the start: whoever shows the list opens it. */
+  isBusy = true;
+  /** Whether the server has given no answer to the last question. */
+  isOutdated = false;
+  /** As the server told them last. */
+  rows: readonly Data[] = [];
+  private readonly owner = account.user?.id;
+  private lastQuestion = 0;
+
+  constructor(private readonly source: Source<Item>) {
+    makeAutoObservable<OwnedList<Item>, 'source' | 'owner' | 'lastQuestion'>(this, {
+      rows: observableRef,
+      pinned: observableRef,
+      selected: observableRef,
+      source: false,
+      owner: false,
+      lastQuestion: false,
+    });
+  }
+
+  get items(): readonly Item[] {
+    return this.hasStandIns ? (this.source.standIns?.() ?? []) : this.known;
+  }
+
+  private get known(): readonly Item[] {
+    return this.rows.flatMap(this.source.read);
+  }
+
+  get hasStandIns(): boolean {
+    return this.source.standIns !== undefined && this.isOutdated && this.known.length === 0;
+  }
+
+  async open(): Promise<void> {
+    const { kind } = this.source;
+    const [kept, preferences] = await Promise.all([keepsakes.read(kind), openPreferences()]);
+    this.pinned = new Set(listOf(preferences.read(PIN_KEYS[kind])).map(textOf));
+    this.show(listOf(kept.rows).filter(isMap));
+    await this.refresh();
+  }
+
+  /** Until it has been read anew. */
+  beginChange(): void {
+    this.isBusy = true;
+  }
+
+  /** A late answer never brings back what has been changed since. */
+  async refresh(): Promise<void> {
+    this.lastQuestion += 1;
+    const question = this.lastQuestion;
+    this.isBusy = true;
+    const rows = await this.source.ask();
+    if (question !== this.lastQuestion) return;
+    this.isBusy = false;
+    this.isOutdated = rows === null;
+    if (!rows || account.user?.id !== this.owner) return;
+    this.show(rows);
+    await keepsakes.keep(this.source.kind, { rows });
+  }
+
+  search(query: string): void {
+    this.query = query;
+  }
+
+  async togglePin({ id }: Item): Promise<void> {
+    const others = [...this.pinned].filter((pin) => pin !== id);
+    this.pinned = new Set(this.pinned.has(id) ? others : [...others, id]);
+    const box = await openPreferences();
+    await box
+      .write(PIN_KEYS[this.source.kind], [...this.pinned])
+      .catch((error) => console.debug('[Owned]', error));
+  }
+
+  toggle({ id }: Item): void {
+    if (this.selected.has(id)) this.deselect([id]);
+    else this.select([id]);
+  }
+
+  select(ids: readonly string[]): void {
+    this.selected = new Set([...this.selected, ...ids]);
+  }
+
+  deselect(ids: Iterable<string>): void {
+    const gone = new Set(ids);
+    this.selected = new Set([...this.selected].filter((id) => !gone.has(id)));
+  }
+
+  /** Those whose texts have what is searched for, pinned ones first. */
+  shown(textsOf: (item: Item) => string, order: (a: Item, b: Item) => number): readonly Item[] {
+    const wanted = this.query.trim().toLowerCase();
+    const rank = ({ id }: Item) => Number(!this.pinned.has(id));
+    return this.items
+      .filter((item) => textsOf(item).toLowerCase().includes(wanted))
+      .sort((a, b) => rank(a) - rank(b) || order(a, b));
+  }
+
+  private show(rows: readonly Data[]): void {
+    this.rows = rows;
+  }
+}
+
+/** The rows that the server has for this address; null without a real answer. */
+export async function rowsAt(path: string): Promise<readonly Data[] | null> {
+  return rowsIn(await account.ask(path));
+}
+
+export function rowsIn(reply: Data | null): readonly Data[] | null {
+  return isAccepted(reply) && Array.isArray(reply.data) ? reply.data.filter(isMap) : null;
+}

@@ -1,0 +1,129 @@
+import { makeAutoObservable } from 'mobx';
+import { networkName } from '../../i18n/room_names';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import type { OwnWords } from '../../remote/refusal';
+import { type Data, isMap, listOf, textOf, wordsOf } from '../../text/lenient';
+import { parseServerDate } from '../../text/server_date';
+import { account } from '../account';
+import { isAccepted } from '../replies';
+import { askOwnRooms } from './own_room';
+import { OwnedList, rowsAt } from './owned_list';
+
+/** A bought rank in one of the account's rooms. */
+export interface Root {
+  readonly id: string;
+  readonly name: string;
+  readonly rank: string;
+  readonly roomNumber: string;
+  readonly networkId: string;
+  /** Positions of the rights that it has. */
+  readonly powers: readonly number[];
+  /** Null when the server doesn't say. */
+  readonly endsAt: Date | null;
+}
+
+export class RootsPage {
+  readonly list = new OwnedList<Root>({ kind: 'roots', ask: askRoots, read: readRoots });
+
+  constructor() {
+    makeAutoObservable(this, { list: false });
+  }
+
+  /** Numbers of the rooms whose roots the server did not tell. */
+  get missing(): readonly string[] {
+    return this.list.rows.filter(({ roots }) => roots === null).map(({ number }) => textOf(number));
+  }
+
+  /** Those that end first are due first. */
+  get shown(): readonly Root[] {
+    const end = ({ endsAt }: Root) => endsAt?.getTime() ?? Number.POSITIVE_INFINITY;
+    return this.list.shown(
+      ({ name, roomNumber }) => `${name}\n${roomNumber}`,
+      (a, b) => (end(a) === end(b) ? 0 : end(a) - end(b)),
+    );
+  }
+
+  /** Resolves with what went wrong, in words for the user, or with nothing. */
+  async change({ id }: Root, change: Data): Promise<string | undefined> {
+    const reply = await account.send('patchJson', `/roots/${encodeURIComponent(id)}`, change);
+    await this.list.refresh();
+    // Without an answer it may have been done all the same.
+    const isDone = isAccepted(reply) || (!reply && this.shows(id, change));
+    return isDone ? undefined : account.failureWords(reply, OWN);
+  }
+
+  private shows(id: string, change: Data): boolean {
+    const root: Data = { ...this.list.items.find((one) => one.id === id) };
+    return !this.list.isOutdated && Object.entries(change).every(([key, to]) => root[key] === to);
+  }
+}
+
+const OWN: OwnWords = {
+  words: { ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved' },
+  otherwise: 'root_update_failed',
+};
+
+/** The account's rooms, each with its roots; without them where the server refuses them. */
+async function askRoots(): Promise<readonly Data[] | null> {
+  const rooms = await askOwnRooms();
+  const numbered = rooms?.filter(({ number }) => textOf(number));
+  if (!numbered) return null;
+  const asked = await Promise.all(
+    numbered.map(async ({ number, network_id }) => {
+      const roots = await rowsAt(`/roots?roomNumber=${encodeURIComponent(textOf(number))}`);
+      return { number, network_id, roots };
+    }),
+  );
+  const isAnswered = asked.length === 0 || asked.some(({ roots }) => roots);
+  return isAnswered ? asked : null;
+}
+
+function readRoots({ number, network_id, roots }: Data): Root[] {
+  const place = { roomNumber: textOf(number), networkId: textOf(network_id) };
+  return listOf(roots)
+    .filter(isMap)
+    .flatMap((root) => readRoot(root, place));
+}
+
+const POWER_COUNT = 15;
+
+function readRoot(row: Data, place: Pick<Root, 'roomNumber' | 'networkId'>): Root[] {
+  const id = textOf(row.id);
+  if (!id) return [];
+  const powers = [...textOf(row.sla7yat).slice(0, POWER_COUNT)].flatMap((bit, position) =>
+    bit === '1' ? [position] : [],
+  );
+  return [
+    {
+      id,
+      name: wordsOf(row.name) || tr('role_general_root'),
+      rank: rankName(textOf(row.type)),
+      ...place,
+      powers,
+      endsAt: parseServerDate(textOf(row.date_end), { endOfDay: true }),
+    },
+  ];
+}
+
+const RANKS: Readonly<Partial<Record<string, TranslationKey>>> = {
+  10: 'role_general_root',
+  7: 'roots_rank_server',
+  6: 'role_master',
+  5: 'roots_rank_master_room',
+  4: 'roots_rank_master_room',
+  3: 'role_super_admin',
+  2: 'role_admin',
+  1: 'role_member',
+};
+
+function rankName(code: string): string {
+  const rank = RANKS[code];
+  return rank ? tr(rank) : `${tr('roots_rank_other')} ${code}`;
+}
+
+export function networkOf({ networkId }: Root): string {
+  const network = model.directory.networks.find(({ id }) => id === networkId);
+  if (!network) return networkId ? `${tr('roots_network')} ${networkId}` : '-';
+  return networkName(network);
+}

@@ -1,0 +1,124 @@
+import {
+  type Data,
+  firstOf,
+  integerOf,
+  integerOrNull,
+  isMap,
+  listOf,
+  mapOf,
+  textOf,
+  wordsOf,
+} from '../text/lenient';
+
+const SERVICE_KINDS = ['premium_entrance', 'chat_box', 'entry_cover', 'sound_emoji'] as const;
+export type ServiceKind = (typeof SERVICE_KINDS)[number];
+
+/** A service that was bought for the account as a whole. */
+export interface AccountService {
+  readonly id: number;
+  readonly kind: ServiceKind;
+  /** "" when the server gives it none. */
+  readonly title: string;
+  /** What it was bought as, "" when the server doesn't say. */
+  readonly productId: string;
+  readonly isActive: boolean;
+  readonly isLifetime: boolean;
+  /** As the server writes it, "" for none. */
+  readonly endsAt: string;
+  /** The protected name that it adorns, null for none. */
+  readonly boundNameId: number | null;
+}
+
+/** A protected name, a room or a rank in a room. */
+export interface OwnedItem {
+  /** As the control panel knows it. */
+  readonly id: string;
+  readonly title: string;
+  readonly isExpired: boolean;
+  /** Null when it has no end, or none is known. */
+  readonly daysLeft: number | null;
+}
+
+interface OwnedRoom extends OwnedItem {
+  /** "" when the server doesn't say. */
+  readonly number: string;
+}
+
+interface OwnedName extends OwnedItem {
+  readonly nameId: number;
+  readonly tier: number;
+  readonly isActive: boolean;
+}
+
+/** What belongs to an account. */
+export interface Possessions {
+  readonly services: readonly AccountService[];
+  readonly names: readonly OwnedName[];
+  readonly rooms: readonly OwnedRoom[];
+  readonly roots: readonly OwnedItem[];
+  readonly counts: Readonly<Record<ServiceKind | 'names' | 'rooms' | 'roots' | 'active', number>>;
+}
+
+/** Reads the server's list of what an account has bought. */
+export function readPossessions(data: Data): Possessions {
+  const summary = mapOf(data.summary);
+  const maps = (key: string) => listOf(data[key]).filter(isMap);
+  const services = maps('accountServices').flatMap(readService);
+  const names = maps('names').map((name) => ({
+    ...readItem(name),
+    nameId: integerOf(name.id),
+    tier: integerOf(name.type),
+    isActive: name.active !== false,
+  }));
+  const rooms = maps('rooms').map((room) => ({ ...readItem(room), number: textOf(room.number) }));
+  const roots = maps('roots').map(readItem);
+  /** A summary can leave out what the lists show. */
+  const count = (fact: string, listed: readonly unknown[]) =>
+    integerOrNull(summary[fact]) ?? listed.length;
+  const ofKind = (wanted: ServiceKind) => services.filter(({ kind }) => kind === wanted);
+  return {
+    services,
+    names,
+    rooms,
+    roots,
+    counts: {
+      names: count('names', names),
+      rooms: count('rooms', rooms),
+      roots: count('roots', roots),
+      premium_entrance: count('premiumEntranceServices', ofKind('premium_entrance')),
+      chat_box: count('chatBoxes', ofKind('chat_box')),
+      entry_cover: count('entryCovers', ofKind('entry_cover')),
+      sound_emoji: count('soundEmojiServices', ofKind('sound_emoji')),
+      active: count(
+        'activeTimed',
+        services.filter(({ isActive, isLifetime }) => isActive && !isLifetime),
+      ),
+    },
+  };
+}
+
+function readService(service: Data): AccountService[] {
+  const kind = SERVICE_KINDS.find((known) => known === service.kind);
+  if (!kind) return [];
+  return [
+    {
+      id: integerOf(service.id),
+      kind,
+      title: wordsOf(firstOf(service, 'assetRef', 'productId')),
+      productId: wordsOf(service.productId),
+      isActive: service.active === true,
+      isLifetime: service.lifetime === true,
+      endsAt: wordsOf(service.endsAt),
+      boundNameId: integerOrNull(service.boundNameId),
+    },
+  ];
+}
+
+function readItem(item: Data): OwnedItem {
+  return {
+    id: textOf(item.id),
+    title: wordsOf(firstOf(item, 'label', 'nickname', 'number', 'name', 'id')),
+    isExpired: item.expired === true,
+    daysLeft: integerOrNull(item.daysLeft),
+  };
+}

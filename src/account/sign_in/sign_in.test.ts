@@ -1,0 +1,84 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { reply } from '../../platform/fake/network';
+import { type HttpReply, NetworkFailure } from '../../platform/network';
+import { usePlatform } from '../../platform/platform';
+import { account } from '../account';
+import { codeSignIn, passwordSignIn, register } from './sign_in';
+
+const NO_ANSWER = 'No answer came. Check your connection and try again.';
+const INCOMPLETE = 'You could not be signed in. Please try again.';
+
+let device: FakePlatform;
+let answers: Record<string, () => HttpReply>;
+
+const unreachable = () => {
+  throw new NetworkFailure('unreachable', '');
+};
+
+beforeEach(async () => {
+  device = fakePlatform();
+  usePlatform(device);
+  await account.forget();
+  answers = { '/me': () => reply({ ok: true, data: { id: 5, username: 'Amal' } }) };
+  device.network.onHttp = ({ url }) => {
+    const end = Object.keys(answers).find((path) => url.endsWith(path));
+    return end ? answers[end]!() : unreachable();
+  };
+});
+
+const refused = { ok: false, error: { code: 'INVALID_CREDENTIALS' } };
+const user = { id: 6, name: 'Omar' };
+
+test.each([
+  ['the token', { ok: true, token: 'T' }, undefined, undefined, 'Amal'],
+  ['the token in data', { ok: true, data: { token: 'T' } }, undefined, undefined, 'Amal'],
+  ['no token', { ok: true }, undefined, INCOMPLETE, undefined],
+  ['a refusal twice', refused, { status: 'error', message: 'No' }, 'Invalid email or password'],
+  [
+    'only the form reply',
+    '<html>',
+    { status: 'ok', user: { ...user, token: 'T' } },
+    undefined,
+    'Omar',
+  ],
+  ['a token beside the user', refused, { status: 'ok', token: 'T', data: user }, undefined, 'Omar'],
+  ['a user without a token', refused, { status: 'ok', user }, INCOMPLETE],
+  ['an unknown refusal', { ok: false, error: 'MAINTENANCE' }, '<html>', 'This is not possible now'],
+  ['pages only', '<html>', '<html>', NO_ANSWER],
+  ['nothing', undefined, undefined, NO_ANSWER],
+])('a password sign-in that gets %s', async (_what, panel, form, failure, name?) => {
+  if (panel) answers['/auth/email/login'] = () => reply(panel);
+  if (form) answers['/auth/login.php'] = () => reply(form);
+  expect(await passwordSignIn('a@b.c', 'secret')).toBe(failure);
+  expect(account.user?.name).toBe(name);
+});
+
+test('a code that was accepted is not asked for again when the network fails after it', async () => {
+  answers['/auth/email/otp/verify'] = () => reply({ ok: true, token: 'T' });
+  const me = answers['/me']!;
+  answers['/me'] = unreachable;
+  const signIn = codeSignIn('a@b.c');
+  expect(await signIn('123456')).toBe(NO_ANSWER);
+  answers['/auth/email/otp/verify'] = () => reply({ ok: false, error: 'OTP_NOT_FOUND' }, 400);
+  answers['/me'] = me;
+  expect(await signIn('123456')).toBeUndefined();
+  expect(account.user?.name).toBe('Amal');
+});
+
+test('a registration signs in, and tells a taken address', async () => {
+  answers['/auth/email/register'] = () => reply({ ok: true });
+  answers['/auth/email/login'] = () => reply({ ok: true, token: 'T' });
+  expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
+  expect(account.user?.name).toBe('Amal');
+  answers['/auth/email/register'] = () => reply({ ok: false, error: 'EMAIL_EXISTS' }, 400);
+  expect(await register('Amal', 'a@b.c', '12345678')).toBe('This email is already registered');
+});
+
+test('a registration whose answer was lost leads into the new account', async () => {
+  answers['/auth/email/register'] = () => reply({ error: 'GATEWAY_TIMEOUT' }, 504);
+  answers['/auth/email/login'] = () => reply({ ok: true, token: 'T' });
+  answers['/auth/register.php'] = () => reply({ status: 'error', message: 'EMAIL_EXISTS' });
+  expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
+  expect(account.user?.name).toBe('Amal');
+});

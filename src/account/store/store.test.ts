@@ -1,0 +1,30 @@
+import { beforeEach, expect, test } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { reply } from '../../platform/fake/network';
+import { usePlatform } from '../../platform/platform';
+import { account } from '../account';
+import { store } from './store';
+
+let device: FakePlatform;
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+});
+
+test('only what was read before can stand in for a store that does not answer', async () => {
+  let isUp = false;
+  device.network.onHttp = ({ url }) => {
+    if (url.endsWith('/me')) return reply({ ok: true, data: { id: 7 } });
+    return isUp ? reply({ ok: true, data: { products: [] } }) : reply('Bad gateway', 502);
+  };
+  await account.signIn('T7');
+  await store.open();
+  expect(store).toMatchObject({ isOutdated: true, isKnown: false });
+  isUp = true;
+  await store.refresh();
+  expect(store).toMatchObject({ isOutdated: false, isKnown: true });
+  isUp = false;
+  await store.refresh();
+  expect(store).toMatchObject({ isOutdated: true, isKnown: true });
+});

@@ -1,0 +1,103 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import { wallet } from '../../session/wallet';
+import { type Data, isMap, mapOf } from '../../text/lenient';
+import { account } from '../account';
+import { keepsakes } from '../keepsakes';
+import { refreshCatalogues } from './catalogue_refresh';
+import { type Order, type Product, type ProductKind, readOrders, readProducts } from './products';
+
+/** What is for sale, and what the user has ordered, as the server last told it. */
+class Store {
+  section: ProductKind = 'name';
+  products: readonly Product[] = [];
+  orders: readonly Order[] = [];
+  /** Whether the last question got no answer, so that what is shown may be old. */
+  isOutdated = false;
+  /** The server has told what there is, now or before. */
+  isKnown = false;
+  /** Whose orders these are, "" for nobody's. */
+  private owner = '';
+  private kept: { catalogue: Data; orders: Data } = { catalogue: {}, orders: {} };
+  private reading: Promise<void> | null = null;
+
+  constructor() {
+    makeAutoObservable<Store, 'kept' | 'reading'>(this, {
+      products: observableRef,
+      orders: observableRef,
+      kept: false,
+      reading: observableRef,
+    });
+  }
+
+  get isRefreshing(): boolean {
+    return this.reading !== null;
+  }
+
+  choose(section: ProductKind): void {
+    this.section = section;
+  }
+
+  /** Shows what the device has kept for whoever is signed in; news follow. */
+  async open(): Promise<void> {
+    await account.followDevice();
+    await this.follow(account.user?.id ?? '');
+    await this.refresh();
+  }
+
+  /** A call during another one waits for the answers to that one. */
+  refresh(): Promise<void> {
+    // Nothing on the page waits for these.
+    void refreshCatalogues();
+    this.reading ??= this.read().finally(() => {
+      this.reading = null;
+    });
+    return this.reading;
+  }
+
+  /** As `refresh`, with answers that are newer than this call. */
+  async refreshAfterChange(): Promise<void> {
+    await this.reading;
+    await this.refresh();
+  }
+
+  private async follow(owner: string): Promise<void> {
+    if (owner === this.owner) return;
+    this.owner = owner;
+    this.isOutdated = false;
+    this.show({}, {});
+    const { catalogue, orders } = await keepsakes.read('store');
+    if (!owner || owner !== this.owner) return;
+    this.show(mapOf(catalogue), mapOf(orders));
+    wallet.recall(mapOf(catalogue));
+  }
+
+  private show(catalogue: Data, orders: Data): void {
+    this.kept = { catalogue, orders };
+    this.isKnown = Object.keys(catalogue).length > 0;
+    this.products = readProducts(catalogue.products);
+    this.orders = readOrders(orders.items);
+  }
+
+  private async read(): Promise<void> {
+    await this.follow(account.user?.id ?? '');
+    const { owner } = this;
+    if (!owner) return;
+    const tellWallet = wallet.ask();
+    const [catalogue, orders] = await Promise.all(
+      ['/service-catalog', '/service-orders?limit=80'].map(answerTo),
+    );
+    if (owner !== this.owner || owner !== account.user?.id) return;
+    this.isOutdated = !catalogue || !orders;
+    this.show(catalogue ?? this.kept.catalogue, orders ?? this.kept.orders);
+    if (catalogue) tellWallet(catalogue);
+    await keepsakes.keep('store', this.kept);
+  }
+}
+
+export const store = new Store();
+
+/** Null for anything but a real answer. */
+async function answerTo(path: string): Promise<Data | null> {
+  const reply = await account.ask(path);
+  return reply?.ok === true && isMap(reply.data) ? reply.data : null;
+}

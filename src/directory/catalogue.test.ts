@@ -1,0 +1,39 @@
+import { expect, test } from 'vitest';
+import type { DirectoryRoom } from '../model/directory';
+import { readCatalogue } from './catalogue';
+
+function readRoom(room: object): DirectoryRoom | undefined {
+  return readCatalogue({ networks: '[]', rooms: JSON.stringify([{ number: 7, ...room }]) })
+    .rooms[0];
+}
+
+test.each<[string, object, Partial<DirectoryRoom>]>([
+  ['an encoded name', { name_en: 'Caf%C3%A9+Lounge' }, { nameEn: 'Café Lounge' }],
+  [
+    'a name encoded twice',
+    { name_en: 'R%2526B &amp;quot;live&amp;quot;' },
+    { nameEn: 'R&B "live"' },
+  ],
+  ['a percent sign of its own', { name_ar: 'خصم 100%' }, { nameAr: 'خصم 100%' }],
+  ['only a title', { title: 'Tea' }, { nameAr: 'Tea', nameEn: 'Tea', description: 'Tea' }],
+  ['only a name', { name_ar: 'شاي' }, { nameEn: '', description: 'شاي' }],
+  ['numbers', { size: 150, count: 3, prc: 2 }, { capacity: 150, memberCount: 3, lock: 'door' }],
+  ['nothing', {}, { memberCount: 0, lock: 'open', color: '#808080', networkId: '' }],
+  [
+    'older keys',
+    { netid: 4, img: 'a.png', style_mob: '', color_1: '#123456' },
+    { networkId: '4', imagePath: 'a.png', color: '#123456' },
+  ],
+])('reads a room with %s', (_case, room, expected) => {
+  expect(readRoom(room)).toMatchObject({ number: '7', ...expected });
+});
+
+test('reads networks, and leaves out what has no key or comes twice', () => {
+  const networks = [{ id: 1, name_en: 'R&amp;quot;B' }, { id: 1 }, { name_en: 'No id' }, 5, null];
+  const { networks: read } = readCatalogue({
+    networks: JSON.stringify({ data: networks }),
+    rooms: '[]',
+  });
+  expect(read).toHaveLength(1);
+  expect(read[0]).toMatchObject({ id: '1', nameEn: 'R&quot;B', isSpecial: false });
+});

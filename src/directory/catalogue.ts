@@ -1,0 +1,99 @@
+import type { DirectoryRoom, Network, RoomLock } from '../model/directory';
+import { decodeEntities } from '../text/html_pieces';
+import { type Data, integerOf, isMap, textOf } from '../text/lenient';
+
+/** The bodies of the servers' two answers. */
+export interface CatalogueTexts {
+  readonly networks: string;
+  readonly rooms: string;
+}
+
+export interface Catalogue {
+  readonly networks: readonly Network[];
+  readonly rooms: readonly DirectoryRoom[];
+}
+
+/** Reads the servers' answers. Throws when one is no list, such as the login page of a public Wi-Fi. */
+export function readCatalogue({ networks, rooms }: CatalogueTexts): Catalogue {
+  return {
+    networks: distinct(readList(networks).map(readNetwork), (network) => network.id),
+    rooms: distinct(readList(rooms).map(readRoom), (room) => room.number),
+  };
+}
+
+function readList(text: string): readonly Data[] {
+  const answer: unknown = JSON.parse(text);
+  const list = isMap(answer) ? answer.data : answer;
+  if (!Array.isArray(list)) throw new Error('The answer is no directory');
+  return list.filter(isMap);
+}
+
+function readNetwork(data: Data): Network {
+  return {
+    id: textOf(data.id),
+    nameAr: readLabel(firstText(data, 'name_ar', 'nameAr')),
+    nameEn: readLabel(firstText(data, 'name_en', 'nameEn')),
+    memberCount: integerOf(firstText(data, 'user_count', 'userno')),
+    roomCount: integerOf(firstText(data, 'room_count', 'roomno')),
+    imagePath: firstText(data, 'image', 'icon'),
+    isSpecial: !['', '0'].includes(textOf(data.type)),
+  };
+}
+
+const LOCKS: ReadonlyMap<string, RoomLock> = new Map([
+  ['1', 'closed'],
+  ['2', 'door'],
+]);
+
+function readRoom(data: Data): DirectoryRoom {
+  const arabicName = readRoomLabel(firstText(data, 'name_ar', 'title'));
+  return {
+    audioPort: firstText(data, 'portroom', 'prt2room'),
+    nameAr: arabicName,
+    nameEn: readRoomLabel(firstText(data, 'name_en', 'title')),
+    memberCount: integerOf(data.count),
+    number: textOf(data.number),
+    capacity: integerOf(data.size),
+    networkId: firstText(data, 'network_id', 'netid'),
+    description:
+      readRoomLabel(firstText(data, 'disable_user1', 'room_message', 'title')) || arabicName,
+    imagePath: firstText(data, 'url_setting', 'img', 'image'),
+    lock: LOCKS.get(textOf(data.prc)) ?? 'open',
+    color: firstText(data, 'style_mob', 'style_room', 'color_1', 'style') || '#808080',
+  };
+}
+
+function firstText(data: Data, ...keys: readonly string[]): string {
+  return keys.map((key) => textOf(data[key])).find(Boolean) ?? '';
+}
+
+/** Rooms' texts are stored encoded twice. */
+function readRoomLabel(text: string): string {
+  return readLabel(readLabel(text));
+}
+
+/** Older clients stored texts as parts of addresses, with HTML inside. */
+function readLabel(text: string): string {
+  return decodeEntities(decodeAddressPart(text)).trim();
+}
+
+function decodeAddressPart(text: string): string {
+  try {
+    return decodeURIComponent(text.replaceAll('+', ' '));
+  } catch {
+    return text;
+  }
+}
+
+/** An entry without its key could be neither chosen nor entered, and a second one is the same again. */
+function distinct<Entry>(
+  entries: readonly Entry[],
+  keyOf: (entry: Entry) => string,
+): readonly Entry[] {
+  const byKey = new Map<string, Entry>();
+  for (const entry of entries) {
+    const key = keyOf(entry);
+    if (key && !byKey.has(key)) byKey.set(key, entry);
+  }
+  return [...byKey.values()];
+}

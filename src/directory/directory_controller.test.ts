@@ -1,0 +1,118 @@
+import { beforeEach, expect, test } from 'vitest';
+import { model } from '../model/model';
+import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
+import { reply } from '../platform/fake/network';
+import type { HttpReply } from '../platform/network';
+import { usePlatform } from '../platform/platform';
+import { readCatalogue } from './catalogue';
+import { DirectoryController } from './directory_controller';
+
+const NETWORKS = [
+  { id: 1, name_en: 'Featured' },
+  { id: 2, name_en: 'Gulf' },
+];
+const ROOMS = [
+  { number: 10, network_id: 2, size: 150, count: 4 },
+  { number: 20, network_id: 2, count: 7 },
+];
+
+let device: FakePlatform;
+let rooms: DirectoryController;
+let networksReply: () => HttpReply | Promise<HttpReply>;
+let roomsReply: () => HttpReply | Promise<HttpReply>;
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+  model.directory.refill([], []);
+  networksReply = () => reply(NETWORKS);
+  roomsReply = () => reply({ data: ROOMS });
+  device.network.onHttp = ({ url }) => (url.endsWith('/networks') ? networksReply() : roomsReply());
+  rooms = new DirectoryController(() => ({
+    read: async (texts) => readCatalogue(texts),
+    close() {},
+  }));
+});
+
+const shownNumbers = () => rooms.shown.map(({ room }) => room.number);
+
+test('the first directory opens on the featured rooms, later ones keep the choice', async () => {
+  await rooms.open();
+  expect(shownNumbers()).toEqual(['10']);
+  expect(rooms.discoveryStatus).toBe('home_discovery_featured');
+
+  rooms.selectNetwork('2');
+  await rooms.refreshAll();
+  expect(shownNumbers()).toEqual(['20']);
+  expect(rooms.discoveryStatus).toBe('home_discovery_refreshed');
+
+  networksReply = () => reply(NETWORKS.slice(0, 1));
+  await rooms.refreshAll();
+  expect(shownNumbers()).toEqual(['20', '10']);
+});
+
+test('a room of a special network, which has no card of its own, names it', async () => {
+  networksReply = () => reply([...NETWORKS, { id: 3, name_en: 'Radio', type: 2 }]);
+  roomsReply = () => reply([{ number: 30, network_id: 3 }]);
+  await rooms.open();
+  expect(rooms.shown.map(({ network }) => network?.nameEn)).toEqual(['Radio']);
+});
+
+test('without featured rooms the first directory shows all', async () => {
+  roomsReply = () => reply(ROOMS.slice(1));
+  await rooms.open();
+  expect(rooms.selectedNetworkId).toBe('');
+  expect(rooms.discoveryStatus).toBe('home_discovery_ready');
+});
+
+test('a network tapped during a refresh stays selected, wherever it has moved', async () => {
+  await rooms.open();
+  networksReply = () => {
+    rooms.selectNetwork('2');
+    return reply([{ id: 9 }, ...NETWORKS.toReversed()]);
+  };
+  await rooms.refreshAll();
+  expect(rooms.selectedNetworkId).toBe('2');
+});
+
+test.each([
+  ['no network', () => Promise.reject(new Error('offline'))],
+  ['a refusal', () => reply('', 503)],
+  ['a login page', () => reply('<html>Welcome to our Wi-Fi</html>')],
+  ['an error in JSON', () => reply({ error: 'maintenance' })],
+  ['an empty body', () => reply('')],
+])('%s instead of rooms leaves the old ones and shows the failure', async (_case, answer) => {
+  await rooms.open();
+  roomsReply = answer;
+  await rooms.refreshAll();
+  expect(model.directory.rooms).toHaveLength(2);
+  expect(rooms.failed).toBe(true);
+  expect(rooms.refreshing).toBe(false);
+
+  roomsReply = () => reply({ data: [] });
+  await rooms.refreshAll();
+  expect(model.directory.rooms).toHaveLength(0);
+  expect(rooms.failed).toBe(false);
+});
+
+test('one fetch runs at a time, and a fresh directory is not fetched for the next page', async () => {
+  await Promise.all([rooms.open(), rooms.refreshAll()]);
+  await rooms.open();
+  expect(device.network.requests).toHaveLength(2);
+  await device.clock.advance(20_000);
+  await rooms.open();
+  expect(device.network.requests).toHaveLength(4);
+});
+
+test('favourites come from the device, and a star tapped early does not lose them', async () => {
+  const box = device.boxes.box('favorites_store');
+  await box.write('fav_rooms', ['10', 7, '30']);
+  await rooms.toggleFavorite('20');
+  await rooms.open();
+  expect(box.read('fav_rooms')).toEqual(['10', '30', '20']);
+  rooms.selectAllNetworks();
+  rooms.toggleFavoritesOnly();
+  expect(shownNumbers()).toEqual(['20', '10']);
+  await rooms.toggleFavorite('10');
+  expect(shownNumbers()).toEqual(['20']);
+});

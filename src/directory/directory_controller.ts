@@ -1,0 +1,187 @@
+import { makeAutoObservable, observableRef } from 'mobx';
+import type { TranslationKey } from '../i18n/translations';
+import { tr } from '../i18n/translations';
+import { model } from '../model/model';
+import { platform } from '../platform/platform';
+import { showFailure } from '../ui/snack_bars';
+import type { Catalogue, CatalogueTexts } from './catalogue';
+import { CatalogueReader } from './catalogue_reader';
+import { directoryTexts } from './directory_texts';
+import { favoriteRooms } from './favorite_rooms';
+import { FEATURED_NETWORK, filterRooms, type ListedRoom, listRooms } from './room_list';
+
+/** So long a directory is fresh enough for a page that opens. */
+const FRESH_MS = 20_000;
+
+interface Reader {
+  read(texts: CatalogueTexts): Promise<Catalogue>;
+  close(): void;
+}
+
+/** Fetches the directory of rooms, and knows which of them the user wants to see. */
+export class DirectoryController {
+  static readonly current = new DirectoryController();
+
+  /** Until the first fetch has ended, well or not. */
+  loading = true;
+  /** While any fetch runs. */
+  refreshing = false;
+  /** Whether the last fetch failed, so that the rooms shown may be old. */
+  failed = false;
+  /** "" while the rooms of all networks are shown. */
+  selectedNetworkId = '';
+  busyOnly = false;
+  favoritesOnly = false;
+  search = '';
+  /** The numbers of the user's favourite rooms. */
+  favorites: ReadonlySet<string> = new Set();
+
+  private justRefreshed = false;
+  private running: Promise<boolean> | null = null;
+  private fetchedAt = Number.NEGATIVE_INFINITY;
+  private favoritesLoading: Promise<void> | null = null;
+
+  constructor(private readonly openReader: () => Reader = () => new CatalogueReader()) {
+    makeAutoObservable<this, 'openReader' | 'running' | 'fetchedAt' | 'favoritesLoading'>(this, {
+      favorites: observableRef,
+      openReader: false,
+      running: false,
+      fetchedAt: false,
+      favoritesLoading: false,
+    });
+  }
+
+  /** Gets what a page with rooms needs; a fresh directory is not fetched again. */
+  async open(): Promise<void> {
+    const favorites = this.loadFavorites();
+    if (platform.clock.now() - this.fetchedAt >= FRESH_MS) await this.fetch();
+    await favorites;
+  }
+
+  /** Fetches the directory now and says whether that went well. If it didn't, the old rooms stay. */
+  async refreshAll(): Promise<boolean> {
+    const done = await this.fetch();
+    if (done) this.justRefreshed = true;
+    return done;
+  }
+
+  /** What the page says about the rooms it shows. */
+  get discoveryStatus(): TranslationKey {
+    if (this.selectedNetworkId === FEATURED_NETWORK) return 'home_discovery_featured';
+    return this.justRefreshed ? 'home_discovery_refreshed' : 'home_discovery_ready';
+  }
+
+  /** Every room of the directory, in the order of the lists. */
+  get listed(): readonly ListedRoom[] {
+    return listRooms(model.directory.rooms, model.directory.networks);
+  }
+
+  /** The rooms that pass all filters. */
+  get shown(): readonly ListedRoom[] {
+    return filterRooms(this.listed, {
+      networkId: this.selectedNetworkId,
+      busyOnly: this.busyOnly,
+      favorites: this.favoritesOnly ? this.favorites : null,
+      search: this.search,
+    });
+  }
+
+  /** Whether some rooms are hidden, whatever is searched. */
+  get hasFilters(): boolean {
+    return this.selectedNetworkId !== '' || this.busyOnly || this.favoritesOnly;
+  }
+
+  /** Shows one network's rooms; the one that is shown already gives way to all. */
+  selectNetwork(id: string): void {
+    this.selectedNetworkId = id === this.selectedNetworkId ? '' : id;
+    this.justRefreshed = false;
+  }
+
+  selectAllNetworks(): void {
+    this.selectNetwork('');
+  }
+
+  toggleBusyOnly(): void {
+    this.busyOnly = !this.busyOnly;
+  }
+
+  toggleFavoritesOnly(): void {
+    this.favoritesOnly = !this.favoritesOnly;
+  }
+
+  setSearch(text: string): void {
+    this.search = text.trimStart();
+  }
+
+  /** Shows the rooms of all networks, busy or not; a search stays. */
+  clearFilters(): void {
+    this.selectAllNetworks();
+    this.busyOnly = false;
+    this.favoritesOnly = false;
+  }
+
+  async toggleFavorite(roomNumber: string): Promise<void> {
+    await this.loadFavorites();
+    const favorites = new Set(this.favorites);
+    if (!favorites.delete(roomNumber)) favorites.add(roomNumber);
+    this.favorites = favorites;
+    try {
+      await favoriteRooms.save(favorites);
+    } catch (error) {
+      console.debug('[Favorites]', error);
+      showFailure(tr('error'), tr('action_failed'));
+    }
+  }
+
+  private loadFavorites(): Promise<void> {
+    this.favoritesLoading ??= favoriteRooms.load().then((favorites) => {
+      this.favorites = favorites;
+    });
+    return this.favoritesLoading;
+  }
+
+  /** Whoever asks while a fetch runs waits for that one. */
+  private fetch(): Promise<boolean> {
+    this.running ??= this.fetchDirectory();
+    return this.running;
+  }
+
+  private async fetchDirectory(): Promise<boolean> {
+    this.refreshing = true;
+    const reader = this.openReader();
+    try {
+      this.fill(await reader.read(await directoryTexts.fetch()));
+      return true;
+    } catch (error) {
+      console.debug('[Directory]', error);
+      this.failed = true;
+      return false;
+    } finally {
+      reader.close();
+      this.settle();
+    }
+  }
+
+  private fill({ networks, rooms }: Catalogue): void {
+    const isFirst = this.fetchedAt === Number.NEGATIVE_INFINITY;
+    model.directory.refill(networks, rooms);
+    this.fetchedAt = platform.clock.now();
+    this.failed = false;
+    if (isFirst) this.selectedNetworkId = FEATURED_NETWORK;
+    if (!this.hasNetwork(this.selectedNetworkId)) this.selectedNetworkId = '';
+  }
+
+  private hasNetwork(id: string): boolean {
+    const { regularNetworks, featuredRooms } = model.directory;
+    return (
+      regularNetworks.some((network) => network.id === id) &&
+      (id !== FEATURED_NETWORK || featuredRooms.length > 0)
+    );
+  }
+
+  private settle(): void {
+    this.running = null;
+    this.refreshing = false;
+    this.loading = false;
+  }
+}

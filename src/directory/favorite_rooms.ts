@@ -1,0 +1,17 @@
+import { platform } from '../platform/platform';
+
+const BOX = 'favorites_store';
+const ROOMS = 'fav_rooms';
+
+/** The numbers of the favourite rooms on the device, in the order in which they were added. */
+export const favoriteRooms = {
+  async load(): Promise<ReadonlySet<string>> {
+    const stored = (await platform.boxes.open(BOX)).read(ROOMS);
+    const numbers = Array.isArray(stored) ? stored : [];
+    return new Set(numbers.filter((number) => typeof number === 'string'));
+  },
+
+  async save(favorites: ReadonlySet<string>): Promise<void> {
+    await (await platform.boxes.open(BOX)).write(ROOMS, [...favorites]);
+  },
+};

@@ -1,0 +1,87 @@
+import { type DirectoryRoom, isFeatured, type Network } from '../model/directory';
+
+/** The network that stands for the featured rooms of all networks. */
+export const FEATURED_NETWORK = '1';
+
+export interface ListedRoom {
+  readonly room: DirectoryRoom;
+  readonly network: Network | undefined;
+  readonly featured: boolean;
+  readonly busy: boolean;
+  /** All that a search looks at, in small letters, one part a line. */
+  readonly parts: string;
+  /** The same on one line, so that a search may run from one part into the next. */
+  readonly line: string;
+}
+
+/**
+ * The rooms as they are listed: the fullest first, among equals the featured ones. This is done once
+ * for each new directory; what the user then types or taps only picks from it.
+ */
+export function listRooms(
+  rooms: readonly DirectoryRoom[],
+  networks: readonly Network[],
+): readonly ListedRoom[] {
+  const byId = new Map(networks.map((network) => [network.id, network]));
+  return rooms
+    .map((room) => ({ room, featured: isFeatured(room) }))
+    .sort(
+      (a, b) => b.room.memberCount - a.room.memberCount || Number(b.featured) - Number(a.featured),
+    )
+    .map(({ room, featured }) => {
+      const network = byId.get(room.networkId);
+      const parts = [
+        room.nameAr,
+        room.nameEn,
+        room.description,
+        room.number,
+        network ? `${network.nameAr} ${network.nameEn}` : '',
+      ];
+      return {
+        room,
+        network,
+        featured,
+        busy: room.memberCount !== 0,
+        parts: parts.join('\n').toLowerCase(),
+        line: parts.join(' ').toLowerCase(),
+      };
+    });
+}
+
+export interface RoomFilters {
+  /** "" for all networks. */
+  readonly networkId: string;
+  readonly busyOnly: boolean;
+  /** The only rooms to keep; all when null. */
+  readonly favorites: ReadonlySet<string> | null;
+  readonly search: string;
+}
+
+export function filterRooms(
+  rooms: readonly ListedRoom[],
+  { networkId, busyOnly, favorites, search }: RoomFilters,
+): readonly ListedRoom[] {
+  const wanted = searchKey(search);
+  return rooms.filter(
+    (entry) =>
+      (!networkId || isIn(networkId, entry)) &&
+      (!busyOnly || entry.busy) &&
+      (!favorites || favorites.has(entry.room.number)) &&
+      entry.line.includes(wanted),
+  );
+}
+
+/** The rooms of the whole directory that have the text in one of their parts. */
+export function searchRooms(rooms: readonly ListedRoom[], search: string): readonly ListedRoom[] {
+  const wanted = searchKey(search);
+  return rooms.filter((entry) => entry.parts.includes(wanted));
+}
+
+function searchKey(search: string): string {
+  return search.trim().toLowerCase();
+}
+
+/** Featured rooms are listed together, not in their own networks. */
+function isIn(networkId: string, { room, featured }: ListedRoom): boolean {
+  return networkId === FEATURED_NETWORK ? featured : !featured && room.networkId === networkId;
+}

@@ -1,0 +1,36 @@
+import account from '@material-symbols/svg-400/rounded/account_circle-fill.svg';
+import rooms from '@material-symbols/svg-400/rounded/forum-fill.svg';
+import store from '@material-symbols/svg-400/rounded/storefront-fill.svg';
+import { makeAutoObservable } from 'mobx';
+import type { TranslationKey } from '../i18n/translations';
+
+/** The pages of the home screen, in their order. */
+export const tabs = [
+  { name: 'rooms', icon: rooms },
+  { name: 'store', icon: store },
+  { name: 'dashboard', icon: account },
+] as const satisfies readonly { name: TranslationKey; icon: string }[];
+
+export type TabName = (typeof tabs)[number]['name'];
+
+/** Which page the home screen shows. */
+class HomePages {
+  current: TabName = 'rooms';
+  /** Whether the current page lies after the one before it, if there was one. */
+  forwards: boolean | null = null;
+
+  constructor() {
+    makeAutoObservable(this);
+  }
+
+  choose(name: TabName): void {
+    this.forwards = indexOf(name) > indexOf(this.current);
+    this.current = name;
+  }
+}
+
+export const homePages = new HomePages();
+
+function indexOf(name: TabName): number {
+  return tabs.findIndex((tab) => tab.name === name);
+}
