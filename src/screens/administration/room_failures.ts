@@ -1,5 +1,5 @@
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
-import { type Outcome, refusedFor } from '../../session/requests';
+import { type Outcome, refusedFor } from '../../remote/outcome';
 
 type Failure = Exclude<Outcome, { status: 'done' }>;
 

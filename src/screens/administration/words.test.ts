@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { translations } from '../../i18n/translations';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
-import type { Outcome } from '../../session/requests';
+import type { Outcome } from '../../remote/outcome';
 import { copiedBan, parseBan } from './bans/ban';
 import { copyFacts } from './entry_list/facts';
 import { copiedVisit, parseVisit } from './entry_log/visit';

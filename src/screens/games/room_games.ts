@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
+import { failureWords, type Outcome } from '../../remote/outcome';
 import { roomConnection } from '../../session/connection/room_connection';
 import {
   createGame,
@@ -17,7 +18,6 @@ import {
   watchGame,
 } from '../../session/games/games';
 import { memory } from '../../session/memory';
-import { failureWords, type Outcome } from '../../session/requests';
 import { Scope } from '../../session/scope';
 import type { Data } from '../../text/lenient';
 import { underWay } from '../../ui/under_way';

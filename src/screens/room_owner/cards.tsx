@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useCallback, useEffect, useState } from 'react';
-import { failureWords } from '../../session/requests';
+import { failureWords } from '../../remote/outcome';
 import { LoadingLines } from '../../ui/loading';
 import { NotLoaded } from '../../ui/not_loaded';
 import styles from './cards.module.css';

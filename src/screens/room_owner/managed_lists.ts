@@ -1,7 +1,7 @@
 import { reaction } from 'mobx';
 import { sameNick } from '../../model/nicknames';
+import { failureWords, type Outcome } from '../../remote/outcome';
 import { RIGHT_NAMES } from '../../session/members/rights';
-import { failureWords, type Outcome } from '../../session/requests';
 import { type Data, firstOf, integerOf, textOf } from '../../text/lenient';
 import { parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';

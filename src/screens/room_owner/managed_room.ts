@@ -2,8 +2,8 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { account } from '../../account/account';
 import { answerIn } from '../../account/replies';
 import { type TranslationKey, tr } from '../../i18n/translations';
+import { type Outcome, refusedBy, refusedFor } from '../../remote/outcome';
 import type { OwnWords } from '../../remote/refusal';
-import { type Outcome, refusedBy, refusedFor } from '../../session/requests';
 import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 

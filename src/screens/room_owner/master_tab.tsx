@@ -5,7 +5,7 @@ import pin from '@material-symbols/svg-400/rounded/pin.svg';
 import { observer } from 'mobx-react-lite';
 import { isOver } from '../../account/owned/term';
 import { tr } from '../../i18n/translations';
-import { failureWords } from '../../session/requests';
+import { failureWords } from '../../remote/outcome';
 import { textOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 import { Icon } from '../../ui/icon';

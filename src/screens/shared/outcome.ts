@@ -1,4 +1,4 @@
-import { failureWords, type Outcome } from '../../session/requests';
+import { failureWords, type Outcome } from '../../remote/outcome';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 

@@ -3,10 +3,11 @@ import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
 import { nonBlank } from '../../remote/operations';
+import type { Outcome } from '../../remote/outcome';
 import { type Data, textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { measures } from '../members/moderation';
-import { ask, type Outcome } from '../requests';
+import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 

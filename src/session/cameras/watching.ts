@@ -2,6 +2,7 @@ import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
+import { failureWords, type Outcome, refusedFor } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import type { OwnWords } from '../../remote/refusal';
 import { personalSettings } from '../../settings/personal_settings';
@@ -12,7 +13,7 @@ import { memory } from '../memory';
 import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
 import { repaintMembers } from '../repaint';
-import { ask, failureWords, type Outcome, refusedFor } from '../requests';
+import { ask } from '../requests';
 import {
   connectedSession,
   currentSession,

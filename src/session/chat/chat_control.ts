@@ -2,6 +2,7 @@ import { tr } from '../../i18n/translations';
 import type { PrivateMessage, PublicLine, PublicMessage } from '../../model/lines';
 import { OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
+import type { Outcome } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
 import {
   type Data,
@@ -16,7 +17,7 @@ import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { canReadAdminNotices } from '../members/rights';
 import { Proofs } from '../proofs';
 import { repaintChat } from '../repaint';
-import { ask, type Outcome } from '../requests';
+import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { showAnnouncement } from './announcement';

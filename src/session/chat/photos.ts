@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/translations';
+import { type Outcome, refusedFor } from '../../remote/outcome';
 import { canSendPhotos } from '../members/rights';
-import { type Outcome, refusedFor } from '../requests';
 import { sendChat } from './public_messages';
 
 /** What a message of an uploaded photo says of it, besides the command that older clients know it by. */

@@ -1,6 +1,7 @@
 import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
+import type { Outcome } from '../../remote/outcome';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { isOldProtocolText, messageWords } from '../../text/message_markup';
 import { plainLine, plainNick, plainTextWithSmiles } from '../../text/plain_text';
@@ -10,7 +11,7 @@ import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { appendPublicLine } from '../public_lines';
 import { RecentKeys } from '../recent_keys';
-import { ask, type Outcome } from '../requests';
+import { ask } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendPresenceLine, appendSystemLine, SAME_RECONNECT_MS } from '../system_lines';
 import { followMention } from './mentions';

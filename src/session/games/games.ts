@@ -1,11 +1,12 @@
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
+import type { Outcome } from '../../remote/outcome';
 import type { OwnWords } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import { type Data, firstOf, isMap, listOf, textOf } from '../../text/lenient';
 import { Listeners } from '../listeners';
 import { Proofs } from '../proofs';
-import { ask, isDone, type Outcome } from '../requests';
+import { ask, isDone } from '../requests';
 import type { MessageHandler, MessageHandlers } from '../room_session';
 
 /** Something happened to one of the room's games. */

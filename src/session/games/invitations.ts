@@ -1,11 +1,12 @@
 import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
+import type { Outcome } from '../../remote/outcome';
 import { mapOf, pickText, textOf } from '../../text/lenient';
 import { isIgnored } from '../members/ignoring';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
-import { ask, isDone, type Outcome } from '../requests';
+import { ask, isDone } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { gameEvents } from './games';
 

@@ -2,8 +2,9 @@ import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
+import { type Outcome, refusedFor } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
-import { ask, type Outcome, refusedFor } from '../requests';
+import { ask } from '../requests';
 
 /**
  * Asks the server for something about a member who may have left since the user chose them; then

@@ -1,5 +1,6 @@
 import { model } from '../../model/model';
 import { isRefusal } from '../../remote/failures';
+import type { Outcome } from '../../remote/outcome';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
@@ -9,7 +10,6 @@ import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
 import { requestIds } from '../request_ids';
-import type { Outcome } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendGiftLine } from '../system_lines';
 import { wallet } from '../wallet';

@@ -1,10 +1,11 @@
 import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { type Outcome, refusedFor } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
 import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { showWarning } from '../../ui/snack_bars';
-import { ask, type Outcome, refusedFor } from '../requests';
+import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { askAbout } from './ask_about';

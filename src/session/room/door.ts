@@ -1,7 +1,8 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import type { Outcome } from '../../remote/outcome';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
-import { ask, type Outcome } from '../requests';
+import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { applyDoorEvent, doorDecisions } from './door_queue';

@@ -1,5 +1,6 @@
 import { model } from '../../model/model';
 import type { RoomSettings } from '../../model/room_settings';
+import type { Outcome } from '../../remote/outcome';
 import {
   type Data,
   firstOf,
@@ -14,7 +15,7 @@ import { applyFirstPresenceList } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
 import { applyOwnAuthorityOf } from '../own_member';
 import { repaintMembers } from '../repaint';
-import { ask, type Outcome } from '../requests';
+import { ask } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendWelcome } from '../system_lines';
 import { readRoomSettings } from './settings_reader';

@@ -1,9 +1,9 @@
 import type { TranslationKey } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import type { Outcome } from '../../../remote/outcome';
 import { type AccountChange, manageAdmin } from '../../../session/administration/administration';
 import { canGrant, canManageRank } from '../../../session/administration/staff_rights';
 import { RIGHT_NAMES } from '../../../session/members/rights';
-import type { Outcome } from '../../../session/requests';
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';

@@ -1,10 +1,10 @@
 import type { TranslationKey } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { sameNick } from '../../../model/nicknames';
+import type { Outcome } from '../../../remote/outcome';
 import { liftBan } from '../../../session/administration/administration';
 import { canLiftBans } from '../../../session/administration/staff_rights';
 import { runsService } from '../../../session/members/rights';
-import type { Outcome } from '../../../session/requests';
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';

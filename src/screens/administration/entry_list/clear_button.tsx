@@ -1,7 +1,7 @@
 import sweep from '@material-symbols/svg-400/rounded/delete_sweep.svg';
 import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
-import type { Outcome } from '../../../session/requests';
+import type { Outcome } from '../../../remote/outcome';
 import { confirm } from '../../../ui/confirm';
 import { IconButton } from '../../../ui/icon_button';
 import { underWay } from '../../../ui/under_way';

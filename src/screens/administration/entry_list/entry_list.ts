@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, when } from 'mobx';
-import type { Outcome } from '../../../session/requests';
+import type { Outcome } from '../../../remote/outcome';
 
 export type EntryPage<Entry> =
   | { readonly entries: readonly Entry[]; readonly hasNext: boolean }

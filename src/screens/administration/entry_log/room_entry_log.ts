@@ -1,7 +1,7 @@
 import type { TranslationKey } from '../../../i18n/translations';
+import type { Outcome } from '../../../remote/outcome';
 import { banFromLog, clearLog } from '../../../session/administration/administration';
 import { canBanFromLog, canClearLogs } from '../../../session/administration/staff_rights';
-import type { Outcome } from '../../../session/requests';
 import type { LogWords } from '../entry_list/clear_button';
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';

@@ -1,6 +1,6 @@
+import type { Outcome } from '../../../remote/outcome';
 import { clearLog } from '../../../session/administration/administration';
 import { canClearLogs } from '../../../session/administration/staff_rights';
-import type { Outcome } from '../../../session/requests';
 import type { LogWords } from '../entry_list/clear_button';
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';

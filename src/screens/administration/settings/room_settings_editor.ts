@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { RoomSettings } from '../../../model/room_settings';
-import type { Outcome } from '../../../session/requests';
+import type { Outcome } from '../../../remote/outcome';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import {
   asTyped,

@@ -3,7 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { failureWords } from '../../../session/requests';
+import { failureWords } from '../../../remote/outcome';
 import { LoadingLines } from '../../../ui/loading';
 import { MainButton } from '../../../ui/main_button';
 import { NotLoaded } from '../../../ui/not_loaded';

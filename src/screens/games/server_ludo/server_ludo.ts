@@ -1,9 +1,9 @@
 import { makeAutoObservable, reaction } from 'mobx';
 import { type TranslationKey, tr, withColon } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { failureWords } from '../../../remote/outcome';
 import type { Move } from '../../../session/games/games';
 import { invitations, inviteToGame } from '../../../session/games/invitations';
-import { failureWords } from '../../../session/requests';
 import { Scope } from '../../../session/scope';
 import type { RoomGames } from '../room_games';
 import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';

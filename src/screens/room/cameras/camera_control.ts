@@ -3,6 +3,7 @@ import { tr } from '../../../i18n/translations';
 import { accessRefusal } from '../../../media/media_access';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
+import { failureWords } from '../../../remote/outcome';
 import {
   type CameraStart,
   flipCamera,
@@ -20,7 +21,6 @@ import {
 } from '../../../session/cameras/watching';
 import { canShowCamera, canWatchCameras } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
-import { failureWords } from '../../../session/requests';
 import type { Scope } from '../../../session/scope';
 import { showFailure } from '../../../ui/snack_bars';
 

@@ -1,6 +1,6 @@
 import { tr } from '../../../i18n/translations';
 import type { DoorRequest } from '../../../model/door';
-import { failureWords } from '../../../session/requests';
+import { failureWords } from '../../../remote/outcome';
 import { answerDoorRequest } from '../../../session/room/door';
 import { removeDoorRequest } from '../../../session/room/door_queue';
 import { showFailure } from '../../../ui/snack_bars';

@@ -4,6 +4,7 @@ import { accessRefusal, mediaAccess } from '../../../media/media_access';
 import { model } from '../../../model/model';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
+import { failureWords, type Outcome } from '../../../remote/outcome';
 import { roomConnection } from '../../../session/connection/room_connection';
 import { canRequestMic } from '../../../session/members/rights';
 import {
@@ -21,7 +22,6 @@ import {
   requestMic,
   takeSeat,
 } from '../../../session/mic/mic_requests';
-import { failureWords, type Outcome } from '../../../session/requests';
 import type { Scope } from '../../../session/scope';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showFailure } from '../../../ui/snack_bars';
