@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
-import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../account/owned/own_room';
+import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../account/owned/own_rooms';
 import type { Product } from '../../account/store/products';
 import { networkName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';

@@ -12,7 +12,7 @@ import code from '@material-symbols/svg-400/rounded/pin.svg';
 import share from '@material-symbols/svg-400/rounded/share.svg';
 import star from '@material-symbols/svg-400/rounded/star.svg';
 import { useState } from 'react';
-import type { NamesPage, OwnName } from '../../../account/owned/names_page';
+import type { OwnName, OwnNames } from '../../../account/owned/own_names';
 import { isDue } from '../../../account/owned/term';
 import { tr } from '../../../i18n/translations';
 import { confirm } from '../../../ui/confirm';
@@ -27,8 +27,8 @@ import { showDigitsDialog } from '../../shared/digits_dialog';
 import { openStore } from '../../store/open_store';
 
 /** What can be done with a name. */
-export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): void {
-  const isPinned = page.list.pinned.has(name.id);
+export function showNameMenu(names: OwnNames, name: OwnName, anchor: Point): void {
+  const isPinned = names.list.pinned.has(name.id);
   const renewal: MenuEntry = {
     label: tr('names_renew'),
     icon: renew,
@@ -39,22 +39,22 @@ export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): voi
     header: name.nickname,
     anchor,
     entries: [
-      { label: tr('names_use'), icon: enter, run: () => page.use(name) },
+      { label: tr('names_use'), icon: enter, run: () => names.use(name) },
       {
         label: tr('names_set_default'),
         icon: star,
         run: async () => {
-          await page.setDefault(name);
+          await names.setDefault(name);
           showNotice(tr('done'), tr('names_default_set'));
         },
       },
-      { label: tr('names_edit'), icon: edit, run: () => renameName(page, name) },
+      { label: tr('names_edit'), icon: edit, run: () => renameName(names, name) },
       {
         label: tr('names_password'),
         icon: password,
-        run: () => changeSecret(page, name, 'un_pass'),
+        run: () => changeSecret(names, name, 'un_pass'),
       },
-      { label: tr('names_code'), icon: code, run: () => changeSecret(page, name, 'un_code') },
+      { label: tr('names_code'), icon: code, run: () => changeSecret(names, name, 'un_code') },
       ...(isDue(name.endsAt) ? [renewal] : []),
       { label: tr('store_copy'), icon: copy, run: () => copyName(name, tr('names_copied')) },
       {
@@ -65,14 +65,14 @@ export function showNameMenu(page: NamesPage, name: OwnName, anchor: Point): voi
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
         icon: isPinned ? unpin : pin,
-        run: () => page.list.togglePin(name),
+        run: () => names.list.togglePin(name),
       },
-      { label: tr('owned_select'), icon: select, run: () => page.list.toggle(name) },
+      { label: tr('owned_select'), icon: select, run: () => names.list.toggle(name) },
       {
         label: tr('delete'),
         icon: remove,
         tone: 'danger',
-        run: () => askToDelete(page, [name.id]),
+        run: () => askToDelete(names, [name.id]),
       },
     ],
   });
@@ -83,17 +83,17 @@ async function copyName({ nickname }: OwnName, words: string): Promise<void> {
   showNotice(tr('done'), words);
 }
 
-export async function askToDelete(page: NamesPage, ids: readonly string[]): Promise<void> {
+export async function askToDelete(names: OwnNames, ids: readonly string[]): Promise<void> {
   const answer = await confirm({
     title: tr('names_delete'),
     text: tr('names_delete_text', { count: ids.length }),
     action: tr('delete'),
   });
-  if (answer) await page.delete(ids);
+  if (answer) await names.delete(ids);
 }
 
 async function changeSecret(
-  page: NamesPage,
+  names: OwnNames,
   name: OwnName,
   secret: 'un_pass' | 'un_code',
 ): Promise<void> {
@@ -105,18 +105,18 @@ async function changeSecret(
     action: tr(`names_${kind}_save`),
     label: tr(`names_new_${kind}`),
     count: secret === 'un_pass' ? 6 : 4,
-    send: (digits) => page.changeSecret(name, secret, digits),
+    send: (digits) => names.changeSecret(name, secret, digits),
   });
   if (isDone) showNotice(tr('done'), tr(`names_${kind}_changed`));
 }
 
-export function createName(page: NamesPage): void {
-  void showNicknameForm(tr('names_add'), '', add, 'names_added', (text) => page.create(text));
+export function createName(names: OwnNames): void {
+  void showNicknameForm(tr('names_add'), '', add, 'names_added', (text) => names.create(text));
 }
 
-function renameName(page: NamesPage, name: OwnName): void {
+function renameName(names: OwnNames, name: OwnName): void {
   void showNicknameForm(tr('names_edit'), name.nickname, edit, 'names_edited', (text) =>
-    page.rename(name, text),
+    names.rename(name, text),
   );
 }
 

@@ -8,7 +8,7 @@ import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { NAME_ORDERS, NamesPage, type OwnName } from '../../../account/owned/names_page';
+import { NAME_ORDERS, type OwnName, OwnNames } from '../../../account/owned/own_names';
 import { daysLeft, isDue, isOver } from '../../../account/owned/term';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
@@ -20,42 +20,42 @@ import { askToDelete, createName, showNameMenu } from './name_menu';
 
 /** The protected names of the account. */
 export const NamesScreen = observer(() => {
-  const [page] = useState(() => new NamesPage());
+  const [names] = useState(() => new OwnNames());
   return (
     <OwnedPage
-      add={{ label: tr('names_add'), icon: add, run: () => createName(page) }}
-      draw={(name) => <NameTile name={name} page={page} />}
+      add={{ label: tr('names_add'), icon: add, run: () => createName(names) }}
+      draw={(name) => <NameTile name={name} names={names} />}
       empty={{ icon: person, title: tr('names_none'), text: tr('names_none_hint') }}
-      list={page.list}
+      list={names.list}
       searchLabel={tr('names_search')}
-      onDelete={(ids) => askToDelete(page, ids)}
-      shown={page.shown}
+      onDelete={(ids) => askToDelete(names, ids)}
+      shown={names.shown}
       title={tr('names_title')}
       tools={[
         {
           label: tr('owned_sort'),
           icon: sort,
-          run: () => chooseOrder(page, NAME_ORDERS, (order) => tr(`names_order_${order}`)),
+          run: () => chooseOrder(names, NAME_ORDERS, (order) => tr(`names_order_${order}`)),
         },
       ]}
     />
   );
 });
 
-const NameTile = observer(({ name, page }: { name: OwnName; page: NamesPage }) => {
+const NameTile = observer(({ name, names }: { name: OwnName; names: OwnNames }) => {
   const { id, nickname, createdAt } = name;
-  const isSelecting = page.list.selected.size > 0;
-  const isDefault = id === page.defaultId;
+  const isSelecting = names.list.selected.size > 0;
+  const isDefault = id === names.defaultId;
   return (
     <Tile
       badge={<span data-first={isDefault || undefined}>{initialOf(nickname)}</span>}
-      isPinned={page.list.pinned.has(id)}
-      isWaiting={page.isWaiting(name)}
-      isSelected={page.list.selected.has(id)}
+      isPinned={names.list.pinned.has(id)}
+      isWaiting={names.isWaiting(name)}
+      isSelected={names.list.selected.has(id)}
       marks={isDefault ? [tr('names_default')] : []}
-      onLongPress={() => page.list.toggle(name)}
-      onMore={(at) => showNameMenu(page, name, at)}
-      onTap={(at) => (isSelecting ? page.list.toggle(name) : showNameMenu(page, name, at))}
+      onLongPress={() => names.list.toggle(name)}
+      onMore={(at) => showNameMenu(names, name, at)}
+      onTap={(at) => (isSelecting ? names.list.toggle(name) : showNameMenu(names, name, at))}
       title={nickname}
     >
       {createdAt && <Fact icon={history} text={ageText(createdAt)} />}

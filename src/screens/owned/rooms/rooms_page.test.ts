@@ -1,5 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
-import { titleOf } from '../../../account/owned/own_room';
+import { titleOf } from '../../../account/owned/own_rooms';
 import { readCatalogue } from '../../../directory/catalogue';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { model } from '../../../model/model';

@@ -7,7 +7,7 @@ import {
   type OwnRoom,
   readOwnRoom,
   titleOf,
-} from '../../../account/owned/own_room';
+} from '../../../account/owned/own_rooms';
 import { OwnedList } from '../../../account/owned/owned_list';
 import type { BoxValue } from '../../../platform/boxes';
 

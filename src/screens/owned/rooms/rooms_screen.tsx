@@ -16,7 +16,7 @@ import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import rows from '@material-symbols/svg-400/rounded/view_list.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { listed, type OwnRoom, titleOf } from '../../../account/owned/own_room';
+import { listed, type OwnRoom, titleOf } from '../../../account/owned/own_rooms';
 import { isOver } from '../../../account/owned/term';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { tr } from '../../../i18n/translations';

@@ -13,8 +13,8 @@ import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg'
 import shield from '@material-symbols/svg-400/rounded/shield_person.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
-import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../../account/owned/own_room';
-import { networkOf, type Root, RootsPage } from '../../../account/owned/roots_page';
+import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../../account/owned/own_rooms';
+import { networkOf, OwnRoots, type Root } from '../../../account/owned/own_roots';
 import { daysLeftText, dayText, isOver } from '../../../account/owned/term';
 import { direction } from '../../../i18n/direction';
 import { tr, translate } from '../../../i18n/translations';
@@ -34,30 +34,30 @@ import styles from './roots_screen.module.css';
 
 /** The ranks that the account has bought in its rooms. */
 export const RootsScreen = observer(() => {
-  const [page] = useState(() => new RootsPage());
-  const { missing } = page;
+  const [roots] = useState(() => new OwnRoots());
+  const { missing } = roots;
   return (
     <OwnedPage
       add={{ label: tr('roots_add'), icon: add, run: () => openStore('root') }}
-      draw={(root) => <RootTile page={page} root={root} />}
+      draw={(root) => <RootTile roots={roots} root={root} />}
       empty={{ icon: shield, title: tr('roots_none'), text: tr('roots_none_hint') }}
       gaps={missing.length > 0 ? tr('roots_missing', { rooms: missing.join(', ') }) : ''}
-      list={page.list}
+      list={roots.list}
       searchLabel={tr('roots_search')}
-      shown={page.shown}
+      shown={roots.shown}
       title={tr('roots_title')}
     />
   );
 });
 
-const RootTile = observer(({ root, page }: { root: Root; page: RootsPage }) => {
+const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => {
   const { endsAt } = root;
   const closing = useClosing();
-  const open = (at: Point) => showRootMenu(page, root, at, closing);
+  const open = (at: Point) => showRootMenu(roots, root, at, closing);
   return (
     <Tile
       badge={root.roomNumber}
-      isPinned={page.list.pinned.has(root.id)}
+      isPinned={roots.list.pinned.has(root.id)}
       isWaiting={underWay.has(taskOf(root))}
       onMore={open}
       onTap={open}
@@ -73,21 +73,21 @@ const RootTile = observer(({ root, page }: { root: Root; page: RootsPage }) => {
 });
 
 /** What the root is, and what can be done with it. */
-function showRootMenu(page: RootsPage, root: Root, anchor: Point, closing: AbortSignal): void {
-  const isPinned = page.list.pinned.has(root.id);
+function showRootMenu(roots: OwnRoots, root: Root, anchor: Point, closing: AbortSignal): void {
+  const isPinned = roots.list.pinned.has(root.id);
   void showMenu({
     label: root.name,
     header: <RootDetails root={root} />,
     anchor,
     entries: [
       { label: tr('panel_renew'), icon: renew, run: () => openStore('root') },
-      { label: tr('roots_transfer'), icon: transfer, run: () => chooseRoom(page, root, closing) },
-      { label: tr('roots_edit'), icon: edit, run: () => rename(page, root) },
-      { label: tr('roots_password'), icon: password, run: () => changePassword(page, root) },
+      { label: tr('roots_transfer'), icon: transfer, run: () => chooseRoom(roots, root, closing) },
+      { label: tr('roots_edit'), icon: edit, run: () => rename(roots, root) },
+      { label: tr('roots_password'), icon: password, run: () => changePassword(roots, root) },
       {
         label: tr(isPinned ? 'owned_unpin' : 'owned_pin'),
         icon: isPinned ? unpin : pin,
-        run: () => page.list.togglePin(root),
+        run: () => roots.list.togglePin(root),
       },
     ],
   });
@@ -117,7 +117,7 @@ function RootDetails({ root }: { root: Root }) {
 
 const taskOf = ({ id }: Root) => `root ${id}`;
 
-async function chooseRoom(page: RootsPage, root: Root, closing: AbortSignal): Promise<void> {
+async function chooseRoom(roots: OwnRoots, root: Root, closing: AbortSignal): Promise<void> {
   const title = tr('root_transfer_title');
   let rooms: readonly OwnRoom[] | undefined;
   await underWay.run(taskOf(root), async () => {
@@ -136,49 +136,49 @@ async function chooseRoom(page: RootsPage, root: Root, closing: AbortSignal): Pr
         label: titleOf(room),
         hint: `#${number}`,
         icon: isHere ? chosen : other,
-        run: () => void (isHere || underWay.run(taskOf(root), () => move(page, root, number))),
+        run: () => void (isHere || underWay.run(taskOf(root), () => move(roots, root, number))),
       };
     }),
   });
 }
 
-async function move(page: RootsPage, root: Root, roomNumber: string): Promise<void> {
-  const refusal = await page.change(root, { roomNumber });
+async function move(roots: OwnRoots, root: Root, roomNumber: string): Promise<void> {
+  const refusal = await roots.change(root, { roomNumber });
   if (refusal) showFailure(tr('root_transfer_title'), refusal);
   else showNotice(tr('done'), tr('root_transferred'));
 }
 
-async function changePassword(page: RootsPage, root: Root): Promise<void> {
+async function changePassword(roots: OwnRoots, root: Root): Promise<void> {
   const isDone = await showDigitsDialog({
     title: tr('roots_password'),
     label: tr('names_new_password'),
     count: 6,
     hint: tr('roots_password_hint'),
     wanted: tr('names_password_wanted'),
-    send: (digits) => page.change(root, { password: digits }),
+    send: (digits) => roots.change(root, { password: digits }),
   });
   if (isDone) showNotice(tr('done'), tr('roots_password_changed'));
 }
 
-async function rename(page: RootsPage, root: Root): Promise<void> {
+async function rename(roots: OwnRoots, root: Root): Promise<void> {
   await showDialog({
     label: tr('root_rename_title'),
-    content: (close) => <NameForm onClose={close} page={page} root={root} />,
+    content: (close) => <NameForm onClose={close} roots={roots} root={root} />,
   });
 }
 
 interface NameFormProps {
-  readonly page: RootsPage;
+  readonly roots: OwnRoots;
   readonly root: Root;
   readonly onClose: () => void;
 }
 
-function NameForm({ page, root, onClose }: NameFormProps) {
+function NameForm({ roots, root, onClose }: NameFormProps) {
   const [name, setName] = useState(root.name);
   const send = async () => {
     const wanted = name.trim();
     if (!wanted || wanted === root.name) return undefined;
-    const refusal = await page.change(root, { name: wanted });
+    const refusal = await roots.change(root, { name: wanted });
     if (!refusal) showNotice(tr('done'), tr('root_updated'));
     return refusal;
   };

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
-import { RootsPage } from './roots_page';
+import { OwnRoots } from './own_roots';
 
 const ROOMS = [{ number: 1, network_id: 4 }, { number: '' }, { number: 2 }];
 
@@ -16,18 +16,18 @@ test('a room whose roots are refused hides nothing but its own', async () => {
     if (room === null || refused.has(room)) return reply({ ok: false, error: 'NO' }, 403);
     return reply({ ok: true, data: [{ id: `of ${room}`, sla7yat: ' 101 ' }] });
   };
-  const page = new RootsPage();
-  const ids = () => page.shown.map(({ id }) => id);
-  await page.list.open();
-  expect(page.shown).toMatchObject([
+  const roots = new OwnRoots();
+  const ids = () => roots.shown.map(({ id }) => id);
+  await roots.list.open();
+  expect(roots.shown).toMatchObject([
     { id: 'of 1', name: 'Root', roomNumber: '1', networkId: '4', powers: [0, 2] },
   ]);
-  expect([page.missing, page.list.isOutdated]).toEqual([['2'], false]);
+  expect([roots.missing, roots.list.isOutdated]).toEqual([['2'], false]);
 
   refused.add('1');
-  await page.list.refresh();
-  expect([ids(), page.list.isOutdated]).toEqual([['of 1'], true]);
+  await roots.list.refresh();
+  expect([ids(), roots.list.isOutdated]).toEqual([['of 1'], true]);
   refused.clear();
-  await page.list.refresh();
-  expect([ids(), page.missing, page.list.isOutdated]).toEqual([['of 1', 'of 2'], [], false]);
+  await roots.list.refresh();
+  expect([ids(), roots.missing, roots.list.isOutdated]).toEqual([['of 1', 'of 2'], [], false]);
 });

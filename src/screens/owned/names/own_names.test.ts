@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { account } from '../../../account/account';
-import { NamesPage } from '../../../account/owned/names_page';
+import { OwnNames } from '../../../account/owned/own_names';
 import { model } from '../../../model/model';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { reply } from '../../../platform/fake/network';
@@ -16,7 +16,7 @@ const NAMES = [
 ];
 
 let device: FakePlatform;
-let page: NamesPage;
+let names: OwnNames;
 let sent: string[];
 let answer: (request: string) => HttpReply;
 
@@ -32,30 +32,30 @@ beforeEach(async () => {
     return answer(path);
   };
   await account.signIn('T1');
-  page = new NamesPage();
-  await page.list.open();
+  names = new OwnNames();
+  await names.list.open();
 });
 
-const shown = () => page.shown.map(({ nickname }) => nickname);
-const named = (wanted: string) => page.list.items.find(({ nickname }) => nickname === wanted)!;
+const shown = () => names.shown.map(({ nickname }) => nickname);
+const named = (wanted: string) => names.list.items.find(({ nickname }) => nickname === wanted)!;
 
 test('names are found, ordered, and pinned ones stay on top', async () => {
   expect(shown()).toEqual(['Moon', 'amber', 'Zed']);
-  page.sort('uses');
+  names.sort('uses');
   expect(shown()).toEqual(['Zed', 'Moon', 'amber']);
-  page.sort('az');
-  await page.list.togglePin(named('Zed'));
+  names.sort('az');
+  await names.list.togglePin(named('Zed'));
   expect(shown()).toEqual(['Zed', 'amber', 'Moon']);
-  page.list.search(' M ');
+  names.list.search(' M ');
   expect(shown()).toEqual(['amber', 'Moon']);
 });
 
 test('without an answer the names stay, also at the next opening', async () => {
   answer = () => reply('<html>');
-  await page.list.refresh();
-  const next = new NamesPage();
+  await names.list.refresh();
+  const next = new OwnNames();
   await next.list.open();
-  expect([page, next].map(({ list }) => [list.isOutdated, list.items.length])).toEqual([
+  expect([names, next].map(({ list }) => [list.isOutdated, list.items.length])).toEqual([
     [true, 3],
     [true, 3],
   ]);
@@ -66,13 +66,13 @@ test('names that the account may not read are those that everybody knows, with w
     request.includes('/v1/public/names?cp=1&')
       ? reply({ ok: true, data: [{ id: 7, nickname: 'Luna' }] })
       : reply({ ok: false, error: 'FORBIDDEN' });
-  await page.list.refresh();
-  expect(page.list.items).toMatchObject([{ nickname: 'Luna', uses: 3 }]);
+  await names.list.refresh();
+  expect(names.list.items).toMatchObject([{ nickname: 'Luna', uses: 3 }]);
 });
 
 test('a name that the server confirms late is for the next room, not for this one', async () => {
   model.changeNextVisitor({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
-  const used = page.use(named('Moon'));
+  const used = names.use(named('Moon'));
   model.room.number = '7';
   await used;
   expect(model).toMatchObject({ loginType: '1', ownNickname: 'Falcon', ownNameId: 0 });
@@ -81,12 +81,12 @@ test('a name that the server confirms late is for the next room, not for this on
 });
 
 test('a name in use is the one that the next entry dialog shows; one that is over is not', async () => {
-  await page.use(named('amber'));
+  await names.use(named('amber'));
   expect([sent, model.ownNickname]).toEqual([[], 'Amal']);
-  await page.use(named('Moon'));
+  await names.use(named('Moon'));
   const login = await RoomLogin.open('2001');
   expect(login).toMatchObject({ name: 'Moon', serverNameId: 7, loginType: '3', avatar: 2 });
-  await page.rename(named('Moon'), ' Luna ');
+  await names.rename(named('Moon'), ' Luna ');
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });
 
@@ -95,33 +95,33 @@ test('a name that was added without an answer is told as added', async () => {
     request === '/names'
       ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
       : reply({ ok: true, data: [...NAMES, { id: 11, nickname: 'Nova' }] });
-  expect(await page.create('Nova')).toBeUndefined();
-  expect(await page.create('Rigel')).toMatch(/No answer came/);
+  expect(await names.create('Nova')).toBeUndefined();
+  expect(await names.create('Rigel')).toMatch(/No answer came/);
 });
 
 test('a name that has gone without an answer is told as deleted', async () => {
-  await page.use(named('Moon'));
+  await names.use(named('Moon'));
   answer = (request) =>
     request.startsWith('/names/')
       ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
       : reply({ ok: true, data: NAMES.slice(1) });
-  await page.delete(['7', '9']);
+  await names.delete(['7', '9']);
   expect(await RoomLogin.open('2001')).toMatchObject({ serverNameId: 0 });
 });
 
 test('deleting one name leaves the others that are selected', async () => {
-  page.list.toggle(named('Moon'));
-  page.list.toggle(named('Zed'));
-  await page.delete(['a/b']);
+  names.list.toggle(named('Moon'));
+  names.list.toggle(named('Zed'));
+  await names.delete(['a/b']);
   expect(sent).toEqual(['DELETE /names/a%2Fb']);
-  expect([...page.list.selected]).toEqual(['7', '9']);
+  expect([...names.list.selected]).toEqual(['7', '9']);
 });
 
 test('nobody is offered to enter under a name that they have deleted', async () => {
-  await page.use(named('Moon'));
-  await page.delete(['9']);
+  await names.use(named('Moon'));
+  await names.delete(['9']);
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Moon', serverNameId: 7 });
-  await page.delete(['7']);
+  await names.delete(['7']);
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
 });
 
@@ -129,19 +129,19 @@ test('a late list never brings back a name that was deleted since', async () => 
   const late: ((reply: HttpReply) => void)[] = [];
   const usual = device.network.onHttp;
   device.network.onHttp = () => new Promise((resolve) => late.push(resolve));
-  const slow = page.list.refresh();
+  const slow = names.list.refresh();
   await expect.poll(() => late.length).toBe(1);
   device.network.onHttp = usual;
   answer = () => reply({ ok: true, data: NAMES.slice(1) });
-  await page.delete(['7']);
+  await names.delete(['7']);
   late[0]!(reply({ ok: true, data: NAMES }));
   await slow;
-  expect(page.list.items.map(({ nickname }) => nickname)).toEqual(['amber', 'Zed']);
+  expect(names.list.items.map(({ nickname }) => nickname)).toEqual(['amber', 'Zed']);
 });
 
 test('a sign-out leaves nothing of the names, and nobody enters under one', async () => {
-  await page.list.togglePin(named('Zed'));
-  await page.use(named('Moon'));
+  await names.list.togglePin(named('Zed'));
+  await names.use(named('Moon'));
   await account.signOut();
   expect(await RoomLogin.open('2001')).toMatchObject({ name: '', serverNameId: 0, loginType: '1' });
   const boxes = ['account', 'kestro_profile_center', 'login_store'].map((name) =>

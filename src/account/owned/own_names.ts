@@ -29,7 +29,7 @@ export const NAME_ORDERS = ['default', 'newest', 'oldest', 'az', 'za', 'uses'] a
 type NameOrder = (typeof NAME_ORDERS)[number];
 
 /** The protected names of the account, and what their owner does with them. */
-export class NamesPage {
+export class OwnNames {
   readonly list = new OwnedList<OwnName>({
     kind: 'names',
     ask: askNames,

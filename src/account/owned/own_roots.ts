@@ -7,7 +7,7 @@ import { type Data, isMap, listOf, textOf, wordsOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 import { account } from '../account';
 import { isAccepted } from '../replies';
-import { askOwnRooms } from './own_room';
+import { askOwnRooms } from './own_rooms';
 import { OwnedList, rowsAt } from './owned_list';
 
 /** A bought rank in one of the account's rooms. */
@@ -23,7 +23,7 @@ export interface Root {
   readonly endsAt: Date | null;
 }
 
-export class RootsPage {
+export class OwnRoots {
   readonly list = new OwnedList<Root>({ kind: 'roots', ask: askRoots, read: readRoots });
 
   constructor() {
