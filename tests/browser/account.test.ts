@@ -128,6 +128,7 @@ test('a fingerprint opens the lock; without one there is the PIN, or going on as
 
   await phone.send('WebAuthn.setUserVerified', { authenticatorId, isUserVerified: false });
   await page.reload();
+  await openPage(page, 'Store');
   await openPage(page, 'Dashboard');
   const lock = page.getByRole('dialog', { name: 'Unlock Kestro' });
   await expect(lock.getByLabel('PIN')).toBeVisible();

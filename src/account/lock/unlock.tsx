@@ -36,7 +36,8 @@ async function unlock(): Promise<boolean> {
     dismissible: false,
     content: (close) => <UnlockForm hasBiometrics={hasBiometrics} onOpen={() => close(true)} />,
   });
-  return isOpen ?? false;
+  // Signing out closes it, too: then there is nothing left to lock.
+  return isOpen ?? !account.user;
 }
 
 interface UnlockFormProps {
