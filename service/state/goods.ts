@@ -3,6 +3,7 @@ import { FEATURED, Room } from '../rooms/room';
 import { nicknameKey } from '../shared/nicknames';
 import { randomDigits } from '../shared/random_digits';
 import type { Account, AccountService, LastDay } from './accounts';
+import { requirePeriod } from './roots';
 import type { ServiceState } from './service_state';
 import type { Product } from './store';
 
@@ -115,6 +116,62 @@ export const GOODS: Readonly<Record<Product['kind'], Good>> = {
   entry_cover: service('entry_cover'),
   sound_emoji: service('sound_emoji'),
 };
+
+/** Something that an account has and can have for longer. */
+interface OwnedGood {
+  readonly lastDay: LastDay;
+  /** Refuses what can't be the new last day, and returns what makes it so. */
+  readonly extend: (lastDay: LastDay) => () => void;
+}
+
+/** What the account has of that kind under this id. It goes on at its own price, not at a lower one. */
+export function ownedGood(
+  state: ServiceState,
+  account: Account,
+  product: Product,
+  id: number,
+): OwnedGood {
+  const { names, rooms, services, accountId } = account;
+  const requireSame = (isSame: boolean) => {
+    if (!isSame) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
+  };
+  switch (product.kind) {
+    case 'name': {
+      const lastDay = names.get(id);
+      if (lastDay === undefined) break;
+      requireSame(product === productOfName(state, state.names.get(id)!.tier));
+      return { lastDay, extend: (day) => () => names.set(id, day) };
+    }
+    case 'room': {
+      const lastDay = rooms.get(String(id));
+      if (lastDay === undefined) break;
+      return { lastDay, extend: (day) => () => rooms.set(String(id), day) };
+    }
+    case 'root': {
+      const owned = state.roots.of(accountId).find(({ rootId }) => rootId === id);
+      if (!owned) break;
+      const extend = (day: LastDay) => {
+        requirePeriod(rooms.get(owned.roomNumber) ?? null, day);
+        return () => {
+          owned.lastDay = day;
+        };
+      };
+      return { lastDay: owned.lastDay, extend };
+    }
+    default: {
+      const owned = services.find(
+        ({ serviceId, kind }) => serviceId === id && kind === product.kind,
+      );
+      if (!owned) break;
+      requireSame(owned.productId === product.id);
+      const extend = (day: LastDay) => () => {
+        owned.lastDay = day;
+      };
+      return { lastDay: owned.lastDay, extend };
+    }
+  }
+  throw new Refusal('SERVICE_TARGET_NOT_FOUND');
+}
 
 export function requireFreeNickname(state: ServiceState, nickname: unknown): string {
   const wanted = words(nickname).replace(/\s+/g, ' ');

@@ -37,19 +37,23 @@ export class Roots {
 
   /** Refuses a root where the account may not have one, under this name or until this day. */
   requirePlace({ rooms }: Account, roomNumber: string, name: string, lastDay: LastDay): void {
-    const roomEnd = rooms.get(roomNumber);
-    if (roomEnd === undefined) throw new Refusal('ROOM_NOT_FOUND');
+    if (!rooms.has(roomNumber)) throw new Refusal('ROOM_NOT_FOUND');
     if (this.state.names.withNickname(name)?.serviceRank) {
       throw new Refusal('ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY');
     }
     if (this.named(roomNumber, name)) throw new Refusal('ROOT_ALREADY_EXISTS');
-    if (roomEnd !== null && (lastDay === null || lastDay > roomEnd)) {
-      throw new Refusal('ROOT_PERIOD_OUTSIDE_ROOM');
-    }
+    requirePeriod(rooms.get(roomNumber)!, lastDay);
   }
 
   rankFor(roomNumber: string, name: string, password: string): number {
     const root = this.named(roomNumber, name);
     return root && root.password === password && !isOver(root.lastDay) ? ROOT_RANK : 0;
+  }
+}
+
+/** No root outlasts its room. */
+export function requirePeriod(roomEnd: LastDay, lastDay: LastDay): void {
+  if (roomEnd !== null && (lastDay === null || lastDay > roomEnd)) {
+    throw new Refusal('ROOT_PERIOD_OUTSIDE_ROOM');
   }
 }

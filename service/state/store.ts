@@ -3,7 +3,7 @@ import { Refusal } from '../protocol/refusal';
 import type { EntranceEffect } from '../rooms/member';
 import { dayIn, daysUntil } from '../shared/days';
 import { type Account, type AccountService, isOver, type LastDay } from './accounts';
-import { type Details, GOODS } from './goods';
+import { type Details, GOODS, ownedGood } from './goods';
 import type { ServiceState } from './service_state';
 
 /** How long something is bought for, in days. */
@@ -142,15 +142,11 @@ export class Store {
     return this.once(account, renewal, () => {
       const { product, planCode, price } = this.choose(renewal);
       if (product.kind !== renewal.targetKind) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
-      const target = account.services.find(
-        ({ serviceId, kind }) => serviceId === renewal.targetId && kind === renewal.targetKind,
-      );
-      if (!target) throw new Refusal('SERVICE_TARGET_NOT_FOUND');
-      // Another one of its kind may cost less.
-      if (target.productId !== product.id) throw new Refusal('SERVICE_PRODUCT_KIND_MISMATCH');
-      if (target.lastDay === null) throw new Refusal('INVALID_RENEW_ORDER');
+      const { lastDay, extend } = ownedGood(this.state, account, product, renewal.targetId);
+      if (lastDay === null) throw new Refusal('INVALID_RENEW_ORDER');
+      const extendNow = extend(extended(lastDay, planCode));
       account.wallet.pay(price);
-      target.lastDay = extended(target.lastDay, planCode);
+      extendNow();
       return { status: 'ACTIVE' };
     });
   }

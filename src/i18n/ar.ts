@@ -515,6 +515,7 @@ export const ar: Record<TranslationKey, Text> = {
   service_renew_done_desc: 'خُصمت العملات ومُدّدت الخدمة.',
   service_renew_failed: 'تعذر التجديد',
   service_renew_invalid: 'طلب التجديد غير صالح.',
+  service_renew_target: 'الخدمة المراد تجديدها',
   service_room_details_required: 'أكمل اسم الغرفة والشبكة قبل الإرسال.',
   service_room_name_ar: 'اسم الغرفة بالعربية',
   service_room_name_en: 'اسم الغرفة بالإنجليزية',

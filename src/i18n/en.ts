@@ -490,6 +490,7 @@ export const en = {
   service_renew_done_desc: 'The server debited the wallet and extended the service entitlement.',
   service_renew_failed: 'Renewal failed',
   service_renew_invalid: 'The renewal request is invalid.',
+  service_renew_target: 'Service to renew',
   service_room_details_required: 'Complete the room name and network before submitting.',
   service_room_name_ar: 'Room name in Arabic',
   service_room_name_en: 'Room name in English',

@@ -498,6 +498,7 @@ export const fr: Record<TranslationKey, Text> = {
   service_renew_done_desc: 'Les crédits ont été débités et le service prolongé.',
   service_renew_failed: 'Échec du renouvellement',
   service_renew_invalid: 'La demande de renouvellement n’est pas valide.',
+  service_renew_target: 'Service à renouveler',
   service_room_details_required: 'Indiquez le nom du salon et le réseau avant l’envoi.',
   service_room_name_ar: 'Nom du salon en arabe',
   service_room_name_en: 'Nom du salon en anglais',

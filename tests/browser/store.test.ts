@@ -97,6 +97,41 @@ test('what was typed for an order is shown and sent, also when the choices come 
   await expect(number.getByRole('option', { name: /^1001/ })).toBeAttached();
 });
 
+test('who renews buys nothing else, and comes back to what is true', async ({ page, service }) => {
+  const { names, rooms, wallet } = service.state.accounts.ownerOf(101)!;
+  await openHome(page, 'English');
+  await signIn(page);
+  const pay = async (owned: string) => {
+    await expect(page.getByText('Service to renew')).toBeVisible();
+    await page.getByRole('article').first().getByRole('button', { name: 'Renew' }).click();
+    const order = page.getByRole('dialog').filter({ hasText: owned });
+    await order.getByRole('button', { name: 'Renew' }).click();
+    await expect(page.getByText(/extended the service/)).toBeVisible();
+    await page.getByText(/extended the service/).click();
+  };
+  await page.getByRole('tab', { name: 'Rooms' }).click();
+  const room = page.getByRole('listitem').filter({ hasText: 'Expired' });
+  await room.getByRole('button', { name: 'Renew' }).click();
+  await pay(service.state.room('1003').init.nameEn);
+  expect([rooms.size, wallet.coins]).toEqual([2, 1200]);
+  await expect(page.getByRole('button', { name: 'Request the room' }).first()).toBeVisible();
+  await openPage(page, 'Dashboard');
+  await expect(room).toHaveCount(0);
+
+  await page.getByRole('tab', { name: 'Names' }).click();
+  await page.getByRole('button', { name: 'Full management' }).click();
+  const name = page.getByRole('button', { name: /نورة/ }).first();
+  await name.click();
+  await page.getByRole('button', { name: 'Renew now' }).click();
+  await pay('نورة');
+  expect([names.size, wallet.coins]).toEqual([2, 1150]);
+  await page.goBack();
+  await expect(name).toContainText('42');
+  await name.click();
+  await expect(page.getByRole('button', { name: 'Use for entry now' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Renew now' })).toHaveCount(0);
+});
+
 test('the owner of a room bans somebody inside, changes its lock, and forgives them', async ({
   page,
   service,

@@ -1,5 +1,6 @@
 import { afterAll, beforeEach, expect, test } from 'vitest';
 import { type RunningService, startService } from '../../service';
+import { dayIn } from '../../shared/days';
 import type { Product } from '../../state/store';
 import { TestClient } from '../../test_client';
 import { askPanel, signIn } from '../../test_panel';
@@ -62,6 +63,28 @@ test('what is owned goes on at its own price, not at that of something cheaper',
     });
   expect((await renew('entrance-sparrow')).error).toBe('SERVICE_PRODUCT_KIND_MISMATCH');
   expect((await renew('entrance-falcon')).data.walletBalance).toBe(1080);
+});
+
+test('what has an end goes on from there, and a root as long as its room', async () => {
+  await buy('root', 'm1', { roomNumber: '1001', name: 'Guard', password: '135790' });
+  const renew = async (kind: string, targetId: number, planCode: string) => {
+    const productId = kind === 'name' ? 'name-plain' : kind;
+    const clientRequestId = `fl-renew-${targetId}-${planCode}`;
+    const order = { productId, planCode, clientRequestId, targetKind: kind, targetId };
+    return (await ask('POST', '/service-orders/renew', order)).error;
+  };
+  const { names, rooms } = service.state.accounts.get(4201)!;
+  const [root] = service.state.roots.of(4201);
+  expect(await renew('name', 104, 'm1')).toBeUndefined();
+  expect(await renew('room', 1003, 'm1')).toBeUndefined();
+  expect(await renew('root', root!.rootId, 'm1')).toBeUndefined();
+  const ends = [names.get(104), rooms.get('1003'), root!.lastDay];
+  expect(ends).toEqual([dayIn(42), dayIn(30), dayIn(60)]);
+  const { walletBalance } = (await ask('GET', '/service-orders')).data;
+  expect(await renew('room', 2001, 'm1')).toBe('SERVICE_TARGET_NOT_FOUND');
+  rooms.set('1001', dayIn(70));
+  expect(await renew('root', root!.rootId, 'm3')).toBe('ROOT_PERIOD_OUTSIDE_ROOM');
+  expect((await ask('GET', '/service-orders')).data).toMatchObject({ walletBalance });
 });
 
 test('a room is paid when it has been set up, and not when its order is cancelled', async () => {

@@ -6,8 +6,7 @@ import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
 import { underWay } from '../../ui/under_way';
 import { account } from '../account';
-import type { AccountService } from '../possessions';
-import type { Order, Plan, Product } from './products';
+import type { Order, Owned, Plan, Product } from './products';
 import { store } from './store';
 
 /** What an order brought, or why it didn't, in words for the user. */
@@ -30,9 +29,9 @@ export function buy(product: Product, planCode: Plan, details: Data): Promise<Or
   });
 }
 
-/** Lets a service of the account last longer. */
+/** Lets something that the account owns last longer. */
 export function renew(
-  { id, kind }: AccountService,
+  { id, kind }: Owned,
   product: Product,
   planCode: Plan,
 ): Promise<OrderOutcome> {

@@ -37,6 +37,13 @@ export interface Product {
   readonly offers: readonly Offer[];
 }
 
+/** What an account owns and can have for longer. */
+export interface Owned {
+  readonly kind: ProductKind;
+  /** As the control panel knows it. */
+  readonly id: string | number;
+}
+
 export interface Texts {
   readonly ar: string;
   readonly en: string;

@@ -4,11 +4,25 @@ import { type Data, isMap, mapOf } from '../../text/lenient';
 import { account } from '../account';
 import { keepsakes } from '../keepsakes';
 import { refreshCatalogues } from './catalogue_refresh';
-import { type Order, type Product, type ProductKind, readOrders, readProducts } from './products';
+import {
+  type Order,
+  type Owned,
+  type Product,
+  type ProductKind,
+  readOrders,
+  readProducts,
+} from './products';
+
+/** What is to last longer, and what its owner calls it. */
+export interface Renewed extends Owned {
+  readonly title: string;
+}
 
 /** What is for sale, and what the user has ordered, as the server last told it. */
 class Store {
   section: ProductKind = 'name';
+  /** What the user has come to renew; null for who buys something new. */
+  renewed: Renewed | null = null;
   products: readonly Product[] = [];
   orders: readonly Order[] = [];
   /** Whether the last question got no answer, so that what is shown may be old. */
@@ -24,6 +38,7 @@ class Store {
     makeAutoObservable<Store, 'kept' | 'reading'>(this, {
       products: observableRef,
       orders: observableRef,
+      renewed: observableRef,
       kept: false,
       reading: observableRef,
     });
@@ -33,8 +48,9 @@ class Store {
     return this.reading !== null;
   }
 
-  choose(section: ProductKind): void {
+  choose(section: ProductKind, renewed: Renewed | null = null): void {
     this.section = section;
+    this.renewed = renewed;
   }
 
   /** Shows what the device has kept for whoever is signed in; news follow. */

@@ -226,7 +226,6 @@ export const ar: Record<SpareKey, string> = {
   service_renew: 'تجديد',
   service_renew_done: 'تم التجديد',
   service_renew_server_note: 'يُخصم السعر ويُضاف الوقت من السيرفر.',
-  service_renew_target: 'الخدمة المراد تجديدها',
   service_renew_title: 'تجديد الخدمة',
   service_request: 'طلب',
   service_resolution_cancelled_user: 'ألغيت هذا الطلب',

@@ -226,7 +226,6 @@ export const en = {
   service_renew: 'Renew',
   service_renew_done: 'Renewed',
   service_renew_server_note: 'The server charges the price and adds the time.',
-  service_renew_target: 'Service to renew',
   service_renew_title: 'Renew service',
   service_request: 'Request',
   service_resolution_cancelled_user: 'You cancelled this request',

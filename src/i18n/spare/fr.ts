@@ -229,7 +229,6 @@ export const fr: Record<SpareKey, string> = {
   service_renew: 'Renouveler',
   service_renew_done: 'Renouvelé',
   service_renew_server_note: 'Le serveur débite le prix et ajoute la durée.',
-  service_renew_target: 'Service à renouveler',
   service_renew_title: 'Renouveler le service',
   service_request: 'Demander',
   service_resolution_cancelled_user: 'Vous avez annulé cette demande',

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { Fragment, type ReactNode, useEffect, useRef } from 'react';
+import { Fragment, type ReactNode, useEffect, useRef, useState } from 'react';
 import { Virtualizer } from 'virtua';
 import type { OwnedList } from '../../account/owned/owned_list';
 import { tr } from '../../i18n/translations';
@@ -7,6 +7,7 @@ import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { MainButton } from '../../ui/main_button';
+import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { SearchField } from '../../ui/search_field';
@@ -46,7 +47,10 @@ export const OwnedPage = observer(
     const { title, searchLabel, list, shown, draw, empty, tools = [], add } = props;
     const { isGrid = false, standInNote, gaps = '', onDelete } = props;
     const scroller = useRef<HTMLDivElement>(null);
-    useEffect(() => void list.open(), [list]);
+    const [place] = useState(() => navigation.places.at(-1));
+    const isOnTop = navigation.places.at(-1) === place;
+    // On the screens above it, the user may have renewed or changed what stands here.
+    useEffect(() => void (isOnTop && list.open()), [list, isOnTop]);
     return (
       <main aria-label={title} className={styles.screen} style={roomAccent()}>
         <header className={styles.bar}>

@@ -1,7 +1,8 @@
 import key from '@material-symbols/svg-400/rounded/key.svg';
 import { useState } from 'react';
+import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
-import { buy, type OrderOutcome } from '../../account/store/ordering';
+import { buy, type OrderOutcome, renew } from '../../account/store/ordering';
 import {
   COINS_A_DOLLAR,
   localized,
@@ -9,6 +10,7 @@ import {
   type Product,
   roundedPrice,
 } from '../../account/store/products';
+import { type Renewed, store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
 import { visible } from '../../text/isolated';
 import { copyText } from '../../ui/copy_text';
@@ -19,22 +21,35 @@ import { showNotice } from '../../ui/snack_bars';
 import { KINDS, planLabel } from './kinds';
 import { Details, type DetailTexts, startOf } from './order_details';
 
-/** Asks what the good is to be, orders it, and shows what its owner must know. */
-export async function showOrderDialog(product: Product, offer: Offer): Promise<void> {
-  if (!(await openAccount())) return;
+/**
+ * Asks what the good is to be, orders it, and shows what its owner must know. With something to renew
+ * it is clear what the order is for.
+ */
+export async function showOrderDialog(
+  product: Product,
+  offer: Offer,
+  renewed: Renewed | null,
+): Promise<void> {
+  if (!(await openAccount()) || !account.user) return;
   let order: Promise<OrderOutcome> | undefined;
   const send = (details: DetailTexts) => {
-    order = buy(product, offer.plan, details);
+    order = renewed ? renew(renewed, product, offer.plan) : buy(product, offer.plan, details);
     return order;
   };
   await showDialog({
     label: localized(product.names),
     dismissible: false,
-    content: (close) => <OrderForm offer={offer} onClose={close} product={product} send={send} />,
+    content: (close) => (
+      <OrderForm offer={offer} onClose={close} product={product} renewed={renewed} send={send} />
+    ),
   });
   // Who closes the dialog while the order is on its way hears of it all the same.
   const bought = await order;
   if (!bought?.done) return;
+  if (renewed) {
+    store.choose(renewed.kind);
+    return showNotice(tr('done'), tr('service_renew_done_desc'));
+  }
   const news = bought.isPending ? 'service_order_pending' : 'service_purchase_done';
   showNotice(tr(news), tr(`${news}_desc`));
   if (bought.password || bought.code) await showSecrets(bought);
@@ -43,17 +58,18 @@ export async function showOrderDialog(product: Product, offer: Offer): Promise<v
 interface OrderFormProps {
   readonly product: Product;
   readonly offer: Offer;
+  readonly renewed: Renewed | null;
   readonly send: (details: DetailTexts) => Promise<OrderOutcome>;
   readonly onClose: () => void;
 }
 
-function OrderForm({ product, offer, send, onClose }: OrderFormProps) {
+function OrderForm({ product, offer, renewed, send, onClose }: OrderFormProps) {
   const { kind } = product;
   const [details, setDetails] = useState(() => startOf(kind));
   const { plan, price } = offer;
 
   async function order(): Promise<string | undefined> {
-    if (kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
+    if (!renewed && kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
       return tr('store_root_password_digits');
     }
     const trimmed = Object.entries(details).map(([name, text]) => [name, text.trim()]);
@@ -63,7 +79,7 @@ function OrderForm({ product, offer, send, onClose }: OrderFormProps) {
 
   return (
     <RequestForm
-      actions={[{ label: tr('store_continue'), send: order }]}
+      actions={[{ label: tr(renewed ? 'panel_renew' : 'store_continue'), send: order }]}
       icon={KINDS[kind].icon}
       onClose={onClose}
       title={localized(product.names)}
@@ -72,11 +88,17 @@ function OrderForm({ product, offer, send, onClose }: OrderFormProps) {
         {planLabel(plan)} • {tr('store_price', { price: roundedPrice(price) })} •{' '}
         <bdi>${roundedPrice(price / COINS_A_DOLLAR)}</bdi>
       </p>
-      <Details
-        details={details}
-        kind={kind}
-        onChange={(change) => setDetails((before) => ({ ...before, ...change }))}
-      />
+      {renewed ? (
+        <p>
+          {tr('service_renew_target')}: <bdi>{renewed.title}</bdi>
+        </p>
+      ) : (
+        <Details
+          details={details}
+          kind={kind}
+          onChange={(change) => setDetails((before) => ({ ...before, ...change }))}
+        />
+      )}
     </RequestForm>
   );
 }

@@ -1,4 +1,5 @@
 import wallet from '@material-symbols/svg-400/rounded/account_balance_wallet.svg';
+import renewal from '@material-symbols/svg-400/rounded/autorenew.svg';
 import play from '@material-symbols/svg-400/rounded/play_circle.svg';
 import cart from '@material-symbols/svg-400/rounded/shopping_cart.svg';
 import { observer } from 'mobx-react-lite';
@@ -13,6 +14,7 @@ import {
   type Product,
   roundedPrice,
 } from '../../account/store/products';
+import { store } from '../../account/store/store';
 import { direction } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
@@ -32,7 +34,9 @@ import styles from './product_card.module.css';
 export const ProductCard = observer(({ product }: { product: Product }) => {
   const [plan, setPlan] = useState<Plan>();
   const closing = useClosing();
-  const { kind, offers, isOneTime } = product;
+  const { kind, isOneTime } = product;
+  const { renewed } = store;
+  const offers = renewed ? product.offers.filter((one) => one.plan !== 'once') : product.offers;
   // The one that was chosen may have gone meanwhile.
   const offer = offers.find((one) => one.plan === plan) ?? offers[0];
   return (
@@ -114,18 +118,21 @@ const BuyButton = observer(({ product, offer }: OfferProps) => {
   if (account.possessions?.services.some(({ productId }) => productId === id)) {
     return <p className={styles.note}>{tr(isOneTime ? 'store_yours_for_good' : 'store_yours')}</p>;
   }
+  const { renewed } = store;
+  if (renewed && !offer) return <p className={styles.note}>{tr('renewal_no_period')}</p>;
   if (isInDollars && !platform.purchases.isAvailable) {
     const words = kind === 'coins' ? 'store_no_checkout' : 'service_needs_dollars';
     return <p className={styles.note}>{tr(words)}</p>;
   }
-  const buy = () => (isInDollars ? buyForMoney(product) : showOrderDialog(product, offer!));
+  const buy = () =>
+    isInDollars ? buyForMoney(product) : showOrderDialog(product, offer!, renewed);
   return (
     <MainButton
       disabled={!offer || isOrdering()}
-      icon={kind === 'coins' ? wallet : cart}
+      icon={renewed ? renewal : kind === 'coins' ? wallet : cart}
       onClick={buy}
     >
-      {tr(BUY[kind] ?? 'store_buy')}
+      {tr(renewed ? 'panel_renew' : (BUY[kind] ?? 'store_buy'))}
     </MainButton>
   );
 });

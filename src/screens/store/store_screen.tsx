@@ -11,7 +11,8 @@ import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
 import { cancelOrder, isOrdering } from '../../account/store/ordering';
 import { type Order, PLANS, PRODUCT_KINDS, type ProductKind } from '../../account/store/products';
-import { store } from '../../account/store/store';
+import { type Renewed, store } from '../../account/store/store';
+import { direction } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
 import { BackButton } from '../../ui/back_button';
@@ -40,6 +41,8 @@ export const StoreScreen = observer(() => {
   const userId = account.user?.id;
   // Whoever signs in on another page finds their own store here.
   useEffect(() => void store.open(), [userId]);
+  // Who comes again has come to buy, unless they say otherwise.
+  useEffect(() => () => store.choose(store.section), []);
 
   function move(steps: number) {
     const next = PRODUCT_KINDS[PRODUCT_KINDS.indexOf(section) + steps];
@@ -129,10 +132,14 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
           <span className={styles.tile}>
             <Icon src={KINDS[kind].icon} />
           </span>
-          <div>
-            <h2>{tr(KINDS[kind].label)}</h2>
-            <p>{tr(kind === 'coins' ? 'store_coins_hint' : 'store_hint')}</p>
-          </div>
+          {store.renewed ? (
+            <Renewal renewed={store.renewed} />
+          ) : (
+            <div>
+              <h2>{tr(KINDS[kind].label)}</h2>
+              <p>{tr(kind === 'coins' ? 'store_coins_hint' : 'store_hint')}</p>
+            </div>
+          )}
         </div>
         {ORDERED.includes(kind) && orders.length > 0 && <Orders orders={orders} />}
         {products.map((product) => (
@@ -155,6 +162,19 @@ const Section = observer(({ kind }: { kind: ProductKind }) => {
     </div>
   );
 });
+
+/** What is renewed here, and the way back to what can be bought anew. */
+function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
+  return (
+    <>
+      <div>
+        <h2>{tr('service_renew_target')}</h2>
+        <p dir={direction.forText(title)}>{title}</p>
+      </div>
+      <IconButton icon={cancel} label={tr('cancel')} onClick={() => store.choose(kind)} />
+    </>
+  );
+}
 
 const PENDING = 'PENDING_PROVISION';
 
@@ -210,7 +230,7 @@ const CancelButton = observer(({ order }: { order: Order }) => {
       disabled={isOrdering()}
       icon={cancel}
       label={tr('store_cancel_order')}
-      onClick={async () => (await openAccount()) && underWay.run(task, run)}
+      onClick={async () => (await openAccount()) && account.user && underWay.run(task, run)}
       size={20}
     />
   );

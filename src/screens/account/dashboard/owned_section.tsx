@@ -46,7 +46,7 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
                 icon={renew}
                 label={tr('panel_renew')}
                 size={22}
-                onClick={() => openStore(PRODUCTS[kind])}
+                onClick={() => openStore(PRODUCTS[kind], { id: item.id, title: titleOf(item) })}
               />
             )}
             <button onClick={() => manage(kind, item)} type="button">

@@ -32,7 +32,7 @@ export function showNameMenu(names: OwnNames, name: OwnName, anchor: Point): voi
   const renewal: MenuEntry = {
     label: tr('names_renew'),
     icon: renew,
-    run: () => openStore('name'),
+    run: () => openStore('name', { id: name.id, title: name.nickname }),
   };
   void showMenu({
     label: name.nickname,

@@ -26,6 +26,8 @@ import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
+import { useClosing } from '../../../ui/use_closing';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
@@ -68,6 +70,7 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
   const { memberCount = 0, lock: door = 'open' } = listed(room) ?? {};
   const isPrivate = door === 'closed';
   const { list } = page;
+  const closing = useClosing();
   return (
     <Tile
       badge={
@@ -77,8 +80,9 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
       }
       isNarrow={page.isGrid}
       isPinned={list.pinned.has(room.id)}
-      onMore={(at) => showRoomMenu(page, room, at)}
-      onTap={() => enterRoom(room)}
+      isWaiting={underWay.has(taskOf(room))}
+      onMore={(at) => showRoomMenu(page, room, at, closing)}
+      onTap={() => enterRoom(room, closing)}
       title={titleOf(room)}
     >
       {isOver(room.end) ? (
@@ -97,7 +101,7 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
   );
 });
 
-function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
+function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point, closing: AbortSignal): void {
   const isPinned = page.list.pinned.has(room.id);
   const opened = { id: room.id, number: room.number, title: titleOf(room) };
   void showMenu({
@@ -105,7 +109,7 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
     header: titleOf(room),
     anchor,
     entries: [
-      { label: tr('rooms_enter'), icon: enter, run: () => enterRoom(room) },
+      { label: tr('rooms_enter'), icon: enter, run: () => enterRoom(room, closing) },
       room.isOwned
         ? { label: tr('rooms_settings'), icon: settings, run: () => openRoomOwner(opened) }
         : {
@@ -123,11 +127,22 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
   });
 }
 
-function enterRoom(room: OwnRoom): void {
+async function enterRoom(room: OwnRoom, closing: AbortSignal): Promise<void> {
   const { number } = room;
+  let isAnswered = true;
+  // One that was bought just now is newer than what is known of the directory.
+  if (!listed(room)) {
+    await underWay.run(taskOf(room), async () => {
+      isAnswered = await DirectoryController.current.refreshAll();
+    });
+  }
+  if (closing.aborted) return;
   if (listed(room)) void showEntryDialog(number);
-  else showFailure(tr('rooms_title'), tr('rooms_not_listed', { number }));
+  else if (isAnswered) showFailure(tr('rooms_title'), tr('rooms_not_listed', { number }));
+  else showFailure(tr('network'), tr('rooms_not_refreshed'));
 }
+
+const taskOf = ({ id }: OwnRoom) => `find room ${id}`;
 
 async function shareRoom({ number }: OwnRoom): Promise<void> {
   const link = `${platform.network.servers.web}/r/${encodeURIComponent(number)}`;

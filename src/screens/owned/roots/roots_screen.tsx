@@ -80,7 +80,11 @@ function showRootMenu(roots: OwnRoots, root: Root, anchor: Point, closing: Abort
     header: <RootDetails root={root} />,
     anchor,
     entries: [
-      { label: tr('panel_renew'), icon: renew, run: () => openStore('root') },
+      {
+        label: tr('panel_renew'),
+        icon: renew,
+        run: () => openStore('root', { id: root.id, title: root.name }),
+      },
       { label: tr('roots_transfer'), icon: transfer, run: () => chooseRoom(roots, root, closing) },
       { label: tr('roots_edit'), icon: edit, run: () => rename(roots, root) },
       { label: tr('roots_password'), icon: password, run: () => changePassword(roots, root) },
