@@ -5,6 +5,8 @@
 const FILES = [];
 const PAGE = '/';
 const CACHE = 'app';
+/** What the tapped notifications carry for the pages that they open. */
+const TAPPED = 'tapped_notifications';
 /** A network that takes longer than this for the page counts as none. */
 const PATIENCE_MS = 4000;
 /** A sleeping page answers nothing, and some browsers bring one to the front only for a second. */
@@ -104,11 +106,26 @@ async function openApp(payload) {
   const clients = await self.clients.matchAll({ type: 'window', includeUncontrolled: true });
   const client = clients.length > 1 ? await clientFor(clients, payload) : clients[0];
   if (!client) {
-    await self.clients.openWindow(`/?notification=${encodeURIComponent(payload)}`);
+    await self.clients.openWindow(await addressFor(payload));
     return;
   }
   await client.focus().catch(() => {});
   client.postMessage({ type: 'notification_tap', payload });
+}
+
+/**
+ * Under this address the new page finds the payload. The address doesn't hold it, since any site can
+ * link to one.
+ */
+async function addressFor(payload) {
+  const address = `${PAGE}?notification=${crypto.randomUUID()}`;
+  try {
+    const cache = await caches.open(TAPPED);
+    await cache.put(address, new Response(payload));
+  } catch {
+    // The phone has no room left. The app opens all the same.
+  }
+  return address;
 }
 
 /**

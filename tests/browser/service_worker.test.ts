@@ -102,6 +102,39 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await omar.end();
 });
 
+test('only a notification that was shown opens the app with its conversation', async ({
+  context,
+  page,
+  service,
+}) => {
+  await context.grantPermissions(['notifications']);
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Finch');
+  const worker = await activeWorker(context);
+  const omar = await TestClient.enter(service, 'Omar', '1003');
+  const fromNameId = memberOf(service, '1003', 'Omar')?.nameId;
+  const toNameId = memberOf(service, '1003', 'Finch')?.nameId;
+  await page.getByRole('button', { name: 'Menu' }).click();
+  await omar.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Are you there?']);
+  await omar.end();
+  await page.close();
+
+  const tapped = await context.newPage();
+  await tapped.goto(await worker.evaluate(tapWithoutPage));
+  const login = tapped.getByRole('dialog', { name: 'Poetry Night' });
+  await login.getByRole('textbox', { name: 'Nickname' }).press('Enter');
+  await expect(tapped.getByRole('log', { name: 'Private Omar' })).toBeVisible();
+  await tapped.close();
+
+  const claim = { type: 'dm', roomNo: '1003', peer: 'Dalia', fromNameId };
+  const linked = await context.newPage();
+  await linked.goto(`/?notification=${encodeURIComponent(JSON.stringify(claim))}`);
+  await enterRoom(linked, 'Poetry Night', 'Finch');
+  await expect(linked.getByRole('log', { name: 'Room chat' })).toBeVisible();
+  await expect(conversationTab(linked, 'Dalia')).toHaveCount(0);
+});
+
 test('a message of the first seconds waits for the service worker', async ({
   context,
   page,
@@ -179,6 +212,16 @@ async function tapNewest(): Promise<void> {
   self.dispatchEvent(new NotificationEvent('notificationclick', { notification: all.at(-1) }));
 }
 
+/** Taps the newest while the app is closed. Only a real tap may open it: gives the address instead. */
+async function tapWithoutPage(): Promise<string> {
+  const { registration, NotificationEvent, Clients } = self as unknown as WorkerScope;
+  const [notification] = await registration.getNotifications();
+  return new Promise((resolve) => {
+    Clients.prototype.openWindow = async (address) => resolve(address);
+    self.dispatchEvent(new NotificationEvent('notificationclick', { notification }));
+  });
+}
+
 /** The part of a service worker's world that the tests use; its types exclude those of pages. */
 interface WorkerScope {
   readonly registration: ServiceWorkerRegistration;
@@ -189,6 +232,7 @@ interface WorkerScope {
     type: string,
     init: { notification: Notification | undefined },
   ) => Event;
+  readonly Clients: { prototype: { openWindow(address: string): Promise<void> } };
 }
 
 async function activeWorker(context: BrowserContext): Promise<Worker> {

@@ -16,12 +16,13 @@ interface TapMessage {
 /** A service worker that has not started by then never will. */
 const LONGEST_START_MS = 30_000;
 
-/** Where the service worker puts the payload when the tap opens the app. */
+/** With it the service worker opens the app. It keeps the payload in this cache, under the address. */
 const LAUNCH_PARAMETER = 'notification';
+const TAPPED = 'tapped_notifications';
 
 /** Notifications of the service worker, which outlive the page. Each carries its payload as `data`. */
 export class WebNotifications implements LocalNotifications {
-  private readonly launch = takeLaunchPayload();
+  private readonly launchAddress = takeLaunchAddress();
   private asksAtNextTap = false;
 
   async initialize(
@@ -39,7 +40,11 @@ export class WebNotifications implements LocalNotifications {
   }
 
   async launchPayload(): Promise<string | null> {
-    return this.launch;
+    if (!this.launchAddress) return null;
+    const tapped = await caches.open(TAPPED);
+    const payload = await tapped.match(this.launchAddress);
+    await tapped.delete(this.launchAddress);
+    return payload?.text() ?? null;
   }
 
   /** A browser has one channel for each site; sound and vibration go with each notification. */
@@ -95,15 +100,14 @@ async function oneAtATime<Result>(work: () => Promise<Result>): Promise<Result> 
   return navigator.locks.request('notifications', work);
 }
 
-/** Takes the payload out of the address, so that loading the page again doesn't repeat the tap. */
-function takeLaunchPayload(): string | null {
+/** Makes it a plain one, so that loading the page again doesn't repeat the tap. */
+function takeLaunchAddress(): string | null {
   const address = new URL(location.href);
-  const payload = address.searchParams.get(LAUNCH_PARAMETER);
-  if (payload !== null) {
-    address.searchParams.delete(LAUNCH_PARAMETER);
-    history.replaceState(history.state, '', address);
-  }
-  return payload;
+  if (!address.searchParams.has(LAUNCH_PARAMETER)) return null;
+  address.searchParams.delete(LAUNCH_PARAMETER);
+  const launchAddress = location.href;
+  history.replaceState(history.state, '', address);
+  return launchAddress;
 }
 
 /** No deployment has a push service. */

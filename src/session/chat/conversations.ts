@@ -182,7 +182,7 @@ function laterLine(
   );
 }
 
-/** Any link can claim to be a notification from somebody: what the room says of them counts more. */
+/** A notification may be older than its writer's name: what the room says of them counts more. */
 function begin({ peerNameId, peerNickname, avatarIcon }: Peer): Conversation {
   const { room } = model;
   const member = room.members.find(peerNameId);
