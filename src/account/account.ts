@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 import { controlPanel } from '../remote/control_panel';
-import { hasReason, type OwnWords, refusalWords } from '../remote/refusal';
+import { isAccepted, type Outcome, outcomeOf, type Reading, refusedBy } from '../remote/outcome';
 import { type SessionRecord, sessionRecord } from '../remote/session_record';
 import { wallet } from '../session/wallet';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../text/lenient';
@@ -12,9 +12,11 @@ import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
 import { loginProfiles } from './login_profiles';
 import { type Possessions, readPossessions } from './possessions';
-import { answerIn, isAccepted } from './replies';
 
 export type User = Omit<SessionRecord, 'token'>;
+
+/** As the server tells it. */
+const SESSION_OVER = { code: 'NOT_AUTHENTICATED', statusCode: 401 };
 
 /** The user's account with the service: who is signed in, and what is theirs. */
 class Account {
@@ -94,23 +96,20 @@ class Account {
     return reply;
   }
 
-  /** Sends a change in the user's name; null without an answer, or when they have gone meanwhile. */
+  /** Asks for a change in the user's name. Whoever has gone meanwhile is told that they have. */
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
     body: Data,
-  ): Promise<Data | null> {
+    reading?: Reading,
+  ): Promise<Outcome> {
     const { token } = this;
-    const reply = await controlPanel[method](path, body, token).catch(() => null);
+    const request = controlPanel[method](path, body, token);
+    const reply = await request.catch(() => null);
     // The session may be over.
     if (reply?.statusCode === 401) await this.refreshAfterChange();
-    return token === this.token ? answerIn(reply) : null;
-  }
-
-  /** Why a change was not made, or may not have been, in words for the user. */
-  failureWords(reply: Data | null, own?: OwnWords): string {
-    if (!this.user) return tr('account_session_ended');
-    return hasReason(reply) ? refusalWords(reply, own) : tr('request_unanswered');
+    const isSameUser = this.user && token === this.token;
+    return isSameUser ? outcomeOf(request, reading) : refusedBy(SESSION_OVER);
   }
 
   /** Ends the session here at once, and on the server as soon as it hears of it. */

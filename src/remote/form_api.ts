@@ -1,5 +1,6 @@
 import type { HttpReply } from '../platform/network';
 import { platform } from '../platform/platform';
+import { isMap } from '../text/lenient';
 import { bodyText } from './body_text';
 import { StateFailure } from './failures';
 
@@ -32,9 +33,13 @@ export async function getForm(path: string, query: Fields): Promise<unknown> {
   return answerIn(reply);
 }
 
+/** A refusal may have a status of its own, but only the server's words make it one. */
 function answerIn(reply: HttpReply): unknown {
-  if (reply.status !== 200) throw new StateFailure(`HTTP ${reply.status}`);
-  return jsonOf(reply);
+  const { status: statusCode } = reply;
+  const answer = jsonOf(reply);
+  if (statusCode === 200) return answer;
+  if (statusCode < 500 && isMap(answer)) return { ...answer, ok: false, statusCode };
+  throw new StateFailure(`HTTP ${statusCode}`);
 }
 
 export function jsonOf(reply: HttpReply): unknown {

@@ -1,35 +1,107 @@
-import { tr } from '../i18n/translations';
-import type { Data } from '../text/lenient';
-import { type OwnWords, refusalCode, refusalWords } from './refusal';
+import { type TranslationKey, tr } from '../i18n/translations';
+import { type Data, firstOf, integerOf, mapOf, textOf } from '../text/lenient';
+import { hasReason, type OwnWords, refusalCode, refusalWords } from './refusal';
 
 /** What became of something that the user asked a server for. */
-export type Outcome =
-  | { readonly status: 'done'; readonly reply: Data }
-  /** With the reason in words for the user; `code` is the server's own, "" for none. */
-  | { readonly status: 'refused'; readonly code: string; readonly reason: string }
+export type Outcome = { readonly status: 'done'; readonly reply: Data } | Failure;
+
+/** Why something was not done, or may not have been. */
+export type Failure =
+  | {
+      readonly status: 'refused';
+      /** The server's own, "" for none. */
+      readonly code: string;
+      /** In words for the user. */
+      readonly reason: string;
+      /** The server has not even looked at it: the user must sign in first, or wait. */
+      readonly isTurnedAway?: boolean;
+    }
   /** No answer came: the server may have done it or not. */
   | { readonly status: 'unanswered' }
   /** Nothing was sent. */
   | { readonly status: 'notConnected' };
 
-/** Why something was not done, in words for the user. */
-export function failureWords(outcome: Exclude<Outcome, { status: 'done' }>): string {
-  switch (outcome.status) {
+/** For the user; `unanswered` says what it means here that no answer came. */
+export function failureWords(
+  failure: Failure,
+  unanswered: TranslationKey = 'request_unanswered',
+): string {
+  switch (failure.status) {
     case 'refused':
-      return outcome.reason;
+      return failure.reason;
     case 'unanswered':
-      return tr('request_unanswered');
+      return tr(unanswered);
     case 'notConnected':
       return tr('message_not_connected');
   }
 }
 
 /** The outcome of what a server has refused. */
-export function refusedBy(reply: Data, own?: OwnWords): Outcome {
-  return { status: 'refused', code: refusalCode(reply), reason: refusalWords(reply, own) };
+export function refusedBy(reply: Data, own?: OwnWords): Failure {
+  return {
+    status: 'refused',
+    code: refusalCode(reply),
+    reason: refusalWords(reply, own),
+    isTurnedAway: [401, 429].includes(integerOf(reply.statusCode)),
+  };
 }
 
 /** The outcome of what the app itself doesn't let through. */
-export function refusedFor(reason: string): Outcome {
+export function refusedFor(reason: string): Failure {
   return { status: 'refused', code: '', reason };
+}
+
+/** How the replies to one family of requests are read. */
+export interface Reading extends OwnWords {
+  /** Whether the reply says that it is done, where that isn't said in one of the usual ways. */
+  readonly isDone?: (reply: Data) => boolean;
+}
+
+/**
+ * The outcome of a request over HTTP, by the JSON that comes back; it never fails. A server in trouble,
+ * or whatever stands before it, may have words as well: they don't say what has become of the request.
+ */
+export async function outcomeOf(
+  request: Promise<unknown>,
+  { isDone = isAccepted, ...own }: Reading = {},
+): Promise<Outcome> {
+  const reply = mapOf(await request.catch(() => null));
+  const isWordOfServer = !('raw' in reply) && integerOf(reply.statusCode) < 500;
+  if (isWordOfServer && isDone(reply)) return { status: 'done', reply };
+  const isRefusal = isWordOfServer && (verdictIn(reply) !== '' || hasReason(reply));
+  return isRefusal ? refusedBy(reply, own) : { status: 'unanswered' };
+}
+
+/** Whether the server says yes. Its older parts do so in words of their own. */
+export function isAccepted(reply: Data | null): reply is Data {
+  if (!reply || reply.ok === false) return false;
+  if (reply.ok === true || reply.success === true) return true;
+  return (
+    ['ok', 'true', '1', 'success', 'accepted'].includes(verdictIn(reply)) ||
+    textOf(reply.code) === '200'
+  );
+}
+
+/** For those parts of the server that say yes in one way only. */
+export const isOk = ({ ok }: Data): boolean => ok === true;
+
+function verdictIn(reply: Data): string {
+  return textOf(firstOf(reply, 'status', 'ok', 'success')).toLowerCase();
+}
+
+/**
+ * What became of a request that may have got no answer: then what the server tells of it now counts.
+ * `read` asks for that, and gives null where the server doesn't tell; `isDone` looks for what was wanted.
+ *
+ *     settle(account.send('postJson', '/names', { nickname }), readNames, (names) => names.some(...))
+ */
+export async function settle<Told>(
+  request: Outcome | Promise<Outcome>,
+  read: () => Told | null | Promise<Told | null>,
+  isDone: (told: Told) => boolean,
+): Promise<Outcome> {
+  const outcome = await request;
+  if (outcome.status !== 'unanswered') return outcome;
+  const told = await read();
+  return told !== null && isDone(told) ? { status: 'done', reply: {} } : outcome;
 }

@@ -1,5 +1,5 @@
 import { platform } from '../platform/platform';
-import { type Data, mapOf } from '../text/lenient';
+import { StateFailure } from './failures';
 import { jsonOf } from './form_api';
 
 const LARGEST_PHOTO = 1024 * 1024;
@@ -32,13 +32,13 @@ export async function uploadPhoto(photo: Blob): Promise<Upload> {
 }
 
 /**
- * Sends a form with a picture for the user's profile. The answer's body counts whatever its status;
- * an empty map stands for one that says nothing. Rejects when there is none.
+ * Sends a form with a picture for the user's profile, and returns what the answer's JSON says. Rejects
+ * when there is none, as which an error of the server counts.
  */
 export async function uploadProfilePicture(
   fields: Readonly<Record<string, string>>,
   picture: Blob,
-): Promise<Data> {
+): Promise<unknown> {
   const form = new FormData();
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
   form.append('file', picture, 'photo.jpg');
@@ -50,7 +50,8 @@ export async function uploadProfilePicture(
     body: new Uint8Array(await encoded.arrayBuffer()),
     timeoutMs: LONGEST_UPLOAD_MS,
   });
-  return mapOf(jsonOf(reply));
+  if (reply.status >= 500) throw new StateFailure(`HTTP ${reply.status}`);
+  return jsonOf(reply);
 }
 
 /** Where the server's answer says that the photo is; null when it has refused it or says nothing. */

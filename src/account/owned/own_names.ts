@@ -1,6 +1,7 @@
 import { makeAutoObservable } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { failureWords, isOk, type Outcome, type Reading, settle } from '../../remote/outcome';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 import { showFailure, showNotice } from '../../ui/snack_bars';
@@ -8,7 +9,6 @@ import { underWay } from '../../ui/under_way';
 import { account, forgetReadiedName } from '../account';
 import { DEFAULT_NAME_KEY, openPreferences } from '../keepsakes';
 import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../login_profiles';
-import { isAccepted } from '../replies';
 import { askNames } from './ask_names';
 import { OwnedList } from './owned_list';
 import { isOver } from './term';
@@ -75,10 +75,11 @@ export class OwnNames {
   private async confirmAndUse(name: OwnName): Promise<void> {
     const { id, nickname, avatar, endsAt } = name;
     if (isOver(endsAt)) return showFailure(tr('error'), tr('names_over'));
-    const reply = await account.send('postJson', `${addressOf(name)}/token`, {});
-    if (!reply) return showFailure(tr('error'), tr('account_no_answer'));
-    if (reply.ok !== true || !textOf(reply.token))
-      return showFailure(tr('error'), tr('names_not_confirmed'));
+    const outcome = await account.send('postJson', `${addressOf(name)}/token`, {}, CONFIRMATION);
+    if (outcome.status !== 'done') {
+      const isRefused = outcome.status === 'refused';
+      return showFailure(tr('error'), tr(isRefused ? 'names_not_confirmed' : 'account_no_answer'));
+    }
     const icon = avatar < 0 ? model.chosenAvatarIcon : safeAvatarIndex(avatar);
     const identity = { roomPassword: '', namePassword: '', loginType: '3' } as const;
     const serverNameId = integerOf(id);
@@ -114,29 +115,25 @@ export class OwnNames {
     secret: 'un_pass' | 'un_code',
     digits: string,
   ): Promise<string | undefined> {
-    const reply = await account.send('patchJson', addressOf(name), { [secret]: digits });
-    return isAccepted(reply) ? undefined : account.failureWords(reply);
+    const outcome = await account.send('patchJson', addressOf(name), { [secret]: digits });
+    return outcome.status === 'done' ? undefined : failureWords(outcome);
   }
 
   /** One after the other; tells how many have gone. */
   async delete(ids: readonly string[]): Promise<void> {
     this.list.beginChange();
-    const refused = new Set<string>();
-    const unanswered = new Set<string>();
+    const answers = new Map<string, Outcome>();
     for (const id of ids) {
       await underWay.run(taskOf(id), async () => {
-        const reply = await account.send('deleteJson', addressOf({ id }), {});
-        if (!reply) unanswered.add(id);
-        else if (!isAccepted(reply)) refused.add(id);
+        answers.set(id, await account.send('deleteJson', addressOf({ id }), {}));
       });
     }
     await this.changed();
-    // Without an answer the list shows whether they have gone.
-    const isThere = (id: string) =>
-      this.list.isOutdated || this.list.items.some((name) => name.id === id);
-    const gone = ids
-      .filter((id) => !refused.has(id) && !(unanswered.has(id) && isThere(id)))
-      .map(integerOf);
+    const gone: number[] = [];
+    for (const [id, answer] of answers) {
+      const outcome = await this.settle(answer, (names) => names.every((name) => name.id !== id));
+      if (outcome.status === 'done') gone.push(integerOf(id));
+    }
     this.list.deselect(ids);
     if (gone.includes(model.nextVisitor.ownNameId)) forgetReadiedName();
     await loginProfiles.forgetServerNames(gone).catch((error) => console.debug('[Names]', error));
@@ -152,12 +149,20 @@ export class OwnNames {
   ): Promise<string | undefined> {
     if (!nickname.trim()) return tr('names_empty');
     const wanted = nickname.trim();
-    const reply = await account.send(method, path, { nickname: wanted });
+    const answer = await account.send(method, path, { nickname: wanted }, { otherwise: failure });
     await this.changed();
-    if (isAccepted(reply)) return undefined;
-    // Without an answer it may have been done all the same.
-    const isThere = !reply && this.list.items.some((name) => name.nickname === wanted);
-    return isThere ? undefined : account.failureWords(reply, { otherwise: failure });
+    const outcome = await this.settle(answer, (names) =>
+      names.some((name) => name.nickname === wanted),
+    );
+    return outcome.status === 'done' ? undefined : failureWords(outcome);
+  }
+
+  /** Once the list has been read anew. */
+  private settle(
+    answer: Outcome,
+    isDone: (names: readonly OwnName[]) => boolean,
+  ): Promise<Outcome> {
+    return settle(answer, () => this.list.told, isDone);
   }
 
   private async changed(): Promise<void> {
@@ -190,6 +195,10 @@ export class OwnNames {
 async function keepAsLast(profile: LoginProfile): Promise<void> {
   await loginProfiles.saveLastProfile(profile).catch((error) => console.debug('[Names]', error));
 }
+
+const CONFIRMATION: Reading = {
+  isDone: (reply) => isOk(reply) && textOf(reply.token) !== '',
+};
 
 const taskOf = (id: string) => `name ${id}`;
 

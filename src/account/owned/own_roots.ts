@@ -2,11 +2,10 @@ import { makeAutoObservable } from 'mobx';
 import { networkName } from '../../i18n/room_names';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import type { OwnWords } from '../../remote/refusal';
+import { failureWords, type Reading, settle } from '../../remote/outcome';
 import { type Data, isMap, listOf, textOf, wordsOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 import { account } from '../account';
-import { isAccepted } from '../replies';
 import { askOwnRooms } from './own_rooms';
 import { OwnedList, rowsAt } from './owned_list';
 
@@ -46,20 +45,22 @@ export class OwnRoots {
 
   /** Resolves with what went wrong, in words for the user, or with nothing. */
   async change({ id }: Root, change: Data): Promise<string | undefined> {
-    const reply = await account.send('patchJson', `/roots/${encodeURIComponent(id)}`, change);
+    const path = `/roots/${encodeURIComponent(id)}`;
+    const answer = await account.send('patchJson', path, change, READING);
     await this.list.refresh();
-    // Without an answer it may have been done all the same.
-    const isDone = isAccepted(reply) || (!reply && this.shows(id, change));
-    return isDone ? undefined : account.failureWords(reply, OWN);
-  }
-
-  private shows(id: string, change: Data): boolean {
-    const root: Data = { ...this.list.items.find((one) => one.id === id) };
-    return !this.list.isOutdated && Object.entries(change).every(([key, to]) => root[key] === to);
+    const outcome = await settle(
+      answer,
+      () => this.list.told,
+      (roots) => {
+        const root: Data = { ...roots.find((one) => one.id === id) };
+        return Object.entries(change).every(([key, to]) => root[key] === to);
+      },
+    );
+    return outcome.status === 'done' ? undefined : failureWords(outcome);
   }
 }
 
-const OWN: OwnWords = {
+const READING: Reading = {
   words: { ROOT_NAME_RESERVED_BY_GLOBAL_AUTHORITY: 'roots_name_reserved' },
   otherwise: 'root_update_failed',
 };

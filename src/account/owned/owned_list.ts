@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef } from 'mobx';
+import { isAccepted } from '../../remote/outcome';
 import { type Data, isMap, listOf, textOf } from '../../text/lenient';
 import { account } from '../account';
 import { keepsakes, openPreferences, PIN_KEYS } from '../keepsakes';
-import { isAccepted } from '../replies';
 
 interface Source<Item> {
   readonly kind: 'names' | 'rooms' | 'roots';
@@ -48,6 +48,11 @@ export class OwnedList<Item extends { readonly id: string }> {
 
   private get known(): readonly Item[] {
     return this.rows.flatMap(this.source.read);
+  }
+
+  /** The items as the server has just told them; null when it gave no answer. */
+  get told(): readonly Item[] | null {
+    return this.isOutdated ? null : this.known;
   }
 
   get hasStandIns(): boolean {

@@ -1,9 +1,11 @@
+import type { TranslationKey } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
+import { type Outcome, outcomeOf } from '../../remote/outcome';
 import { uploadProfilePicture } from '../../remote/photo_upload';
-import { hasReason, refusalCode, refusalWords } from '../../remote/refusal';
+import { refusalCode } from '../../remote/refusal';
 import { ownMember } from '../../session/own_member';
 import {
   type Data,
@@ -30,11 +32,6 @@ import {
 } from './records';
 
 type Fields = Readonly<Record<string, string>>;
-
-/** What became of a change: what the server answered, or why it refused, in its words if it had any. */
-export type Change =
-  | { readonly isDone: true; readonly reply: Data }
-  | { readonly isDone: false; readonly reason: string };
 
 /** The user's own profile, "" for none. */
 export function ownProfileId(): string {
@@ -167,60 +164,55 @@ export function addComment(
   postId: string,
   text: string,
   parentId: string,
-): Promise<Change> {
-  return change(
-    ask(`${kind}_comment_add`, {
-      [`${kind}_id`]: postId,
-      by_name_id: ownProfileId(),
-      pass: model.namePassword,
-      text,
-      ...(kind === 'moment' && { image_url: '' }),
-      ...(parentId && { parent_id: parentId }),
-    }),
-  );
+): Promise<Outcome> {
+  const comment = ask(`${kind}_comment_add`, {
+    [`${kind}_id`]: postId,
+    by_name_id: ownProfileId(),
+    pass: model.namePassword,
+    text,
+    ...(kind === 'moment' && { image_url: '' }),
+    ...(parentId && { parent_id: parentId }),
+  });
+  return outcomeOf(comment, { otherwise: 'comment_failed' });
 }
 
-/** Changes the user's own profile; with a picture, as an upload. */
-export function changeOwn(
-  action: string,
-  profileId: string,
-  fields: Fields = {},
-  picture?: Blob,
-): Promise<Change> {
-  return change(askAsOwner(action, profileId, fields, picture));
+interface OwnChange {
+  readonly action: string;
+  readonly fields?: Fields;
+  readonly picture?: Blob | null;
+  /** What is said of a refusal without a reason. */
+  readonly failure: TranslationKey;
 }
 
-/** Replaces a picture of which there is one. Resolves with its address, or with why there is none. */
-export async function uploadOwn(
-  action: 'upload_avatar' | 'upload_cover',
-  profileId: string,
-  picture: Blob,
-): Promise<{ readonly address: string } | { readonly reason: string }> {
-  const reply = await askAsOwner(action, profileId, {}, picture).catch(() => null);
-  const address = messageMediaAddress(pickText(mapOf(mapOf(reply).file), 'url', 'path'));
-  return address && !isRefused(reply) ? { address } : { reason: reasonIn(reply) };
+/** Changes the user's own profile. */
+export function changeOwn({ failure, ...request }: OwnChange): Promise<Outcome> {
+  return outcomeOf(askAsOwner(request), { otherwise: failure });
 }
 
-function askAsOwner(action: string, id: string, fields: Fields, picture?: Blob): Promise<unknown> {
+/** Replaces a picture of which there is one; the reply says where it is. */
+export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<Outcome> {
+  return outcomeOf(askAsOwner(request), {
+    otherwise: failure,
+    isDone: (reply) => pictureIn(reply) !== '' && !isRefused(reply),
+  });
+}
+
+/** The address of the picture that was uploaded. */
+export function pictureIn(reply: Data): string {
+  return messageMediaAddress(pickText(mapOf(reply.file), 'url', 'path'));
+}
+
+function askAsOwner({ action, fields, picture }: Omit<OwnChange, 'failure'>): Promise<unknown> {
   const nickname = model.ownNickname;
-  const owner = { id, pass: model.namePassword, hdd: model.installId, view: nickname, nickname };
-  return picture
-    ? uploadProfilePicture({ action, ...owner, ...fields }, picture)
-    : ask(action, { ...owner, ...fields });
-}
-
-async function change(request: Promise<unknown>): Promise<Change> {
-  const reply = await request.catch(() => null);
-  const { status, ok } = mapOf(reply);
-  const isDone = ok === true || ['ok', 'success'].includes(textOf(status).toLowerCase());
-  return isDone && !isRefused(reply)
-    ? { isDone: true, reply: mapOf(reply) }
-    : { isDone: false, reason: reasonIn(reply) };
-}
-
-function reasonIn(reply: unknown): string {
-  const told = mapOf(reply);
-  return hasReason(told) ? refusalWords(told) : '';
+  const all = {
+    id: ownProfileId(),
+    pass: model.namePassword,
+    hdd: model.installId,
+    view: nickname,
+    nickname,
+    ...fields,
+  };
+  return picture ? uploadProfilePicture({ action, ...all }, picture) : ask(action, all);
 }
 
 /**

@@ -2,54 +2,59 @@ import { tr, translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { controlPanel } from '../../remote/control_panel';
 import { postForm } from '../../remote/form_api';
-import { type Data, isMap, mapOf, wordsOf } from '../../text/lenient';
+import { type Failure, failureWords, type Outcome, outcomeOf } from '../../remote/outcome';
+import { type Data, mapOf, wordsOf } from '../../text/lenient';
 import { account } from '../account';
-import { answerIn, isAccepted, refusalText } from '../replies';
 
-// Each resolves with what went wrong, in words for the user, or with nothing when it is done.
-type Outcome = Promise<string | undefined>;
+// Whatever signs in resolves with what went wrong, in words for the user, or with nothing.
 
 export function isEmail(text: string): boolean {
   return /^[^@\s]+@[^@\s]+\.[^@\s]+$/.test(text.trim());
 }
 
-export async function requestCode(email: string): Outcome {
-  const reply = await ask('/auth/email/otp/request', { email, locale: translations.language });
-  return isAccepted(reply) ? undefined : refusalText(reply);
+export function requestCode(email: string): Promise<Outcome> {
+  return ask('/auth/email/otp/request', { email, locale: translations.language });
 }
 
 /** Gives the way to sign in with the code that was sent to this address. */
-export function codeSignIn(email: string): (code: string) => Outcome {
+export function codeSignIn(email: string): (code: string) => Promise<string | undefined> {
   // A code works only once: when the network fails after that, the next try goes on from here.
   let token = '';
   return async (code) => {
     if (!token) {
-      const reply = await ask('/auth/email/otp/verify', { email, code });
-      if (!isAccepted(reply)) return refusalText(reply);
-      token = tokenOf(reply);
+      const outcome = await ask('/auth/email/otp/verify', { email, code });
+      if (outcome.status !== 'done') return signInWords(outcome);
+      token = tokenOf(outcome.reply);
     }
     return signIn(token);
   };
 }
 
 /** Tries the older way of signing in where the newer one refuses. */
-export async function passwordSignIn(email: string, password: string): Outcome {
-  const reply = await ask('/auth/email/login', { email, password });
-  if (isAccepted(reply)) return signIn(tokenOf(reply));
-  return formSignIn('login.php', { email, password }, reply);
+export async function passwordSignIn(email: string, password: string): Promise<string | undefined> {
+  const outcome = await ask('/auth/email/login', { email, password });
+  if (outcome.status === 'done') return signIn(tokenOf(outcome.reply));
+  return formSignIn('login.php', { email, password }, outcome);
 }
 
-export async function register(name: string, email: string, password: string): Outcome {
-  const reply = await ask('/auth/email/register', { username: name, email, password });
+export async function register(
+  name: string,
+  email: string,
+  password: string,
+): Promise<string | undefined> {
+  const made = await ask('/auth/email/register', { username: name, email, password });
   // Without an answer the account may be there all the same.
-  const isRefused = answerIn(reply) !== null && !isAccepted(reply);
-  const login = isRefused ? null : await ask('/auth/email/login', { email, password });
-  if (isAccepted(login)) return signIn(tokenOf(login));
-  if (isAccepted(reply)) return refusalText(login);
-  return formSignIn('register.php', { name, email, password }, reply);
+  const login =
+    made.status === 'refused' ? made : await ask('/auth/email/login', { email, password });
+  if (login.status === 'done') return signIn(tokenOf(login.reply));
+  if (made.status === 'done') return signInWords(login);
+  return formSignIn('register.php', { name, email, password }, made);
 }
 
-async function signIn(token: string): Outcome {
+/** Why the user is not signed in. To try again does no harm, whatever the server has done. */
+export const signInWords = (failure: Failure): string => failureWords(failure, 'account_no_answer');
+
+async function signIn(token: string): Promise<string | undefined> {
   try {
     return token && (await account.signIn(token)) ? undefined : tr('account_session_invalid');
   } catch {
@@ -58,20 +63,24 @@ async function signIn(token: string): Outcome {
 }
 
 /** Signs in over the servers' older forms. A refusal is told as the newer way gave it, if it did. */
-async function formSignIn(form: string, fields: Fields, refusal: Data | null): Outcome {
-  const answer = await postForm(`auth/${form}`, { ...fields, ...device() }).catch(() => null);
-  const reply = isMap(answer) ? answer : null;
-  if (!isAccepted(reply)) return refusalText(refusal, reply);
-  const { token } = reply;
-  const user = { token, ...mapOf(reply.data), ...mapOf(reply.user) };
-  return (await account.adopt(user)) ? undefined : tr('account_session_invalid');
+async function formSignIn(
+  form: string,
+  fields: Fields,
+  failure: Failure,
+): Promise<string | undefined> {
+  const outcome = await outcomeOf(postForm(`auth/${form}`, { ...fields, ...device() }));
+  if (outcome.status !== 'done') {
+    return signInWords(failure.status === 'refused' ? failure : outcome);
+  }
+  const { token, data, user } = outcome.reply;
+  const description = { token, ...mapOf(data), ...mapOf(user) };
+  return (await account.adopt(description)) ? undefined : tr('account_session_invalid');
 }
 
 type Fields = Readonly<Record<string, string>>;
 
-/** Null when there was no answer. */
-function ask(path: string, fields: Fields): Promise<Data | null> {
-  return controlPanel.postPublicJson(path, { ...fields, ...device() }).catch(() => null);
+function ask(path: string, fields: Fields): Promise<Outcome> {
+  return outcomeOf(controlPanel.postPublicJson(path, { ...fields, ...device() }));
 }
 
 function tokenOf(reply: Data): string {

@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { hasReason, type OwnWords, refusalWords } from '../../remote/refusal';
+import { failureWords, isOk, type Reading, settle } from '../../remote/outcome';
 import { requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
@@ -60,13 +60,15 @@ async function send(prefix: string, path: string, order: Data): Promise<OrderOut
 export async function cancelOrder({ id, status }: Order): Promise<string | undefined> {
   let failure: string | undefined = tr('order_under_way');
   await underWay.run(ORDER, async () => {
-    const reply = await account.send('postJson', `/service-orders/${id}/cancel`, {});
-    if (reply?.ok === true) wallet.follow(mapOf(reply.data));
+    const answer = await account.send('postJson', `/service-orders/${id}/cancel`, {}, READING);
+    if (answer.status === 'done') wallet.follow(mapOf(answer.reply.data));
     await refreshEverything();
-    // Without an answer the list shows what has become of it.
-    const isOver =
-      !reply && store.orders.some((order) => order.id === id && order.status !== status);
-    failure = reply?.ok === true || isOver ? undefined : account.failureWords(reply, OWN);
+    const outcome = await settle(
+      answer,
+      () => store.orders,
+      (orders) => orders.some((order) => order.id === id && order.status !== status),
+    );
+    failure = outcome.status === 'done' ? undefined : failureWords(outcome);
   });
   return failure;
 }
@@ -83,20 +85,19 @@ async function place(prefix: string, path: string, order: Data): Promise<OrderOu
   const buyer = account.user?.id;
   const question = JSON.stringify([buyer, path, order], withoutPassword);
   const clientRequestId = await requestIds.for(question, prefix);
-  const reply = await account.send('postJson', path, { ...order, clientRequestId });
-  const isAnswered = reply?.ok === true || hasReason(reply);
-  // Whoever is told to sign in or to wait has not heard what became of an earlier try.
-  const isTurnedAway = reply?.statusCode === 401 || reply?.statusCode === 429;
-  if (isAnswered && !isTurnedAway) await requestIds.forget(question);
-  const data = mapOf(reply?.data);
-  if (reply?.ok === true) wallet.follow(data);
+  const outcome = await account.send('postJson', path, { ...order, clientRequestId }, READING);
+  // Whoever is turned away has not heard what became of an earlier try.
+  const isDecided =
+    outcome.status === 'done' || (outcome.status === 'refused' && !outcome.isTurnedAway);
+  if (isDecided) await requestIds.forget(question);
+  const data = outcome.status === 'done' ? mapOf(outcome.reply.data) : {};
+  wallet.follow(data);
   // Whatever has become of the order, the wallet shows it. The user hears of it before that: what
   // it brought may be a password that is told only once.
   void refreshEverything();
   if (account.user?.id !== buyer) return { done: false, refusal: '' };
-  if (reply?.ok !== true) {
-    const refusal = hasReason(reply) ? refusalWords(reply, OWN) : tr('order_unanswered');
-    return { done: false, refusal };
+  if (outcome.status !== 'done') {
+    return { done: false, refusal: failureWords(outcome, 'order_unanswered') };
   }
   const { un_pass, un_code } = mapOf(data.result);
   return {
@@ -113,7 +114,8 @@ async function refreshEverything(): Promise<void> {
 
 const withoutPassword = (key: string, value: unknown) => (key === 'password' ? undefined : value);
 
-const OWN: OwnWords = {
+const READING: Reading = {
+  isDone: isOk,
   words: { BAD_NAME: 'err_name_invalid', ROOM_NOT_FOUND: 'service_room_not_owned' },
   otherwise: 'service_purchase_failed_desc',
 };

@@ -1,6 +1,6 @@
 import { account, type User } from '../../account/account';
 import { tr } from '../../i18n/translations';
-import type { Data } from '../../text/lenient';
+import { type Failure, failureWords } from '../../remote/outcome';
 import { copyText } from '../../ui/copy_text';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 
@@ -11,9 +11,9 @@ export async function refreshDashboard(): Promise<void> {
   if (!(await account.refresh())) showFailure(tr('error'), tr('account_no_answer'));
 }
 
-/** Says why the server has refused, unless the user has just heard that their session is over. */
-export function tellRefusal(reply: Data | null): void {
-  if (account.user) showFailure(tr('error'), account.failureWords(reply));
+/** Says why something was not done, unless the user has just heard that their session is over. */
+export function tellFailure(failure: Failure): void {
+  if (account.user) showFailure(tr('error'), failureWords(failure));
 }
 
 export async function copyNumber({ id }: User): Promise<void> {

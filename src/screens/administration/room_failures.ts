@@ -1,7 +1,5 @@
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
-import { type Outcome, refusedFor } from '../../remote/outcome';
-
-type Failure = Exclude<Outcome, { status: 'done' }>;
+import { type Failure, type Outcome, refusedFor } from '../../remote/outcome';
 
 /**
  * The outcome of what was asked of the current room; what surely wasn't done tells its reason in the

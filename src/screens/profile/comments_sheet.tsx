@@ -7,6 +7,7 @@ import { canWrite, loadComments } from '../../account/profile/profile_server';
 import type { PostKind, ProfileComment } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
+import { failureWords } from '../../remote/outcome';
 import { ownNameStanding } from '../../session/own_member';
 import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
@@ -64,9 +65,9 @@ function Comments({ viewer, kind, postId }: CommentsProps) {
   useEffect(() => void load(), [load]);
 
   const write = async (text: string) => {
-    const change = await viewer.comment(kind, postId, text, answered?.id ?? '');
-    if (!change.isDone) {
-      showFailure(tr('comments_title'), change.reason || tr('comment_failed'));
+    const outcome = await viewer.comment(kind, postId, text, answered?.id ?? '');
+    if (outcome.status !== 'done') {
+      showFailure(tr('comments_title'), failureWords(outcome, 'comment_failed'));
       return false;
     }
     setAnswered(null);

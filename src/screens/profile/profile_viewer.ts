@@ -2,7 +2,6 @@ import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { pickCount } from '../../account/profile/pick';
 import {
   addComment,
-  type Change,
   findProfile,
   likeProfile,
   loadPosts,
@@ -21,6 +20,7 @@ import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
+import type { Outcome } from '../../remote/outcome';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
@@ -155,16 +155,16 @@ export class ProfileViewer {
     if (views !== null) this.update('story', storyId, () => ({ views }));
   }
 
-  async comment(kind: PostKind, postId: string, text: string, parentId: string): Promise<Change> {
-    const change = await addComment(kind, postId, text, parentId);
-    if (change.isDone) {
+  async comment(kind: PostKind, postId: string, text: string, parentId: string): Promise<Outcome> {
+    const outcome = await addComment(kind, postId, text, parentId);
+    if (outcome.status === 'done') {
       // A list that has come in between counts the comment already.
-      const { reply } = change;
+      const { reply } = outcome;
       this.update(kind, postId, (post) => ({
         commentCount: pickCount(reply, 'comment_count commentCount', post.commentCount + 1),
       }));
     }
-    return change;
+    return outcome;
   }
 
   private showLiked(isLiked: boolean, likes: number): void {

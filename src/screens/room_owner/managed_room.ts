@@ -1,9 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { account } from '../../account/account';
-import { answerIn } from '../../account/replies';
-import { type TranslationKey, tr } from '../../i18n/translations';
-import { type Outcome, refusedBy, refusedFor } from '../../remote/outcome';
-import type { OwnWords } from '../../remote/refusal';
+import { tr } from '../../i18n/translations';
+import { isOk, type Outcome, outcomeOf, type Reading, refusedFor } from '../../remote/outcome';
 import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 
@@ -69,10 +67,7 @@ export class ManagedRoom {
     path: string,
     body: Data,
   ): Promise<Outcome> {
-    const outcome = outcomeOf(
-      await account.send(method, `${this.address}${path}`, body),
-      'owner_action_failed',
-    );
+    const outcome = await account.send(method, `${this.address}${path}`, body, CHANGE);
     // What is being read may be older than the change.
     await this.reading;
     this.invalidate();
@@ -84,17 +79,14 @@ export class ManagedRoom {
   }
 
   private async read(): Promise<Outcome> {
-    const reply = answerIn(await account.ask(`${this.address}/management`));
-    if (!reply) return refusedFor(tr('owner_not_loaded'));
-    const outcome = outcomeOf(reply, 'owner_not_loaded');
-    if (outcome.status !== 'done') return outcome;
-    if (!isMap(reply.data)) return refusedFor(tr('owner_not_loaded'));
-    this.record = reply.data;
+    const outcome = await outcomeOf(account.ask(`${this.address}/management`), QUESTION);
+    if (outcome.status === 'unanswered') return refusedFor(tr('owner_not_loaded'));
+    if (outcome.status === 'done') this.record = mapOf(outcome.reply.data);
     return outcome;
   }
 }
 
-const REFUSALS: OwnWords['words'] = {
+const REFUSALS: Reading['words'] = {
   ROOM_NOT_FOUND: 'owner_room_not_found',
   GLOBAL_AUTHORITY_PROTECTED: 'owner_protected',
   ADMIN_ALREADY_EXISTS: 'owner_admin_exists',
@@ -106,12 +98,12 @@ const REFUSALS: OwnWords['words'] = {
   BLOCK_WRITE_FAILED: 'owner_ban_failed',
 };
 
-function outcomeOf(reply: Data | null, otherwise: TranslationKey): Outcome {
-  if (!account.user) return refusedFor(tr('account_session_ended'));
-  if (!reply) return { status: 'unanswered' };
-  if (reply.ok === true) return { status: 'done', reply };
-  return refusedBy(reply, { words: REFUSALS, otherwise });
-}
+const CHANGE: Reading = { words: REFUSALS, otherwise: 'owner_action_failed', isDone: isOk };
+const QUESTION: Reading = {
+  words: REFUSALS,
+  otherwise: 'owner_not_loaded',
+  isDone: (reply) => isOk(reply) && isMap(reply.data),
+};
 
 let opened: OpenedRoom | null = null;
 

@@ -3,12 +3,12 @@ import chosen from '@material-symbols/svg-400/rounded/radio_button_checked.svg';
 import other from '@material-symbols/svg-400/rounded/radio_button_unchecked.svg';
 import { account } from '../../../account/account';
 import type { AccountService, ServiceKind } from '../../../account/possessions';
-import { isAccepted } from '../../../account/replies';
 import { tr } from '../../../i18n/translations';
+import { settle } from '../../../remote/outcome';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
-import { tellRefusal } from '../actions';
+import { tellFailure } from '../actions';
 
 const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
   premium_entrance: 4,
@@ -67,11 +67,13 @@ export async function chooseBinding(service: AccountService): Promise<void> {
 }
 
 async function bind({ id }: AccountService, nameId: number | null): Promise<void> {
-  const reply = await account.send('patchJson', `/account-services/${id}/bind`, { nameId });
-  if (reply && !isAccepted(reply)) return tellRefusal(reply);
-  await account.refreshAfterChange();
-  // Without an answer the service itself shows what became of it.
-  const service = account.possessions?.services.find((one) => one.id === id);
-  if (!reply && service?.boundNameId !== nameId) return tellRefusal(reply);
+  const answer = await account.send('patchJson', `/account-services/${id}/bind`, { nameId });
+  if (answer.status !== 'refused') await account.refreshAfterChange();
+  const outcome = await settle(
+    answer,
+    () => account.possessions,
+    ({ services }) => services.find((one) => one.id === id)?.boundNameId === nameId,
+  );
+  if (outcome.status !== 'done') return tellFailure(outcome);
   showNotice(tr('done'), tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
 }

@@ -1,11 +1,11 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { account } from '../../../account/account';
-import { isAccepted } from '../../../account/replies';
 import { tr } from '../../../i18n/translations';
+import { failureWords, isAccepted, settle } from '../../../remote/outcome';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../../text/lenient';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
-import { tellRefusal } from '../actions';
+import { tellFailure } from '../actions';
 
 /** One device on which the user is signed in. */
 interface DeviceSession {
@@ -64,8 +64,8 @@ export class ProfileCenter {
   /** Resolves with what went wrong, or with nothing. It ends the other sessions too. */
   async changePassword(currentPassword: string, newPassword: string): Promise<string | undefined> {
     const body = { currentPassword, newPassword };
-    const reply = await account.send('postJson', '/auth/password/change', body);
-    if (!isAccepted(reply)) return account.failureWords(reply);
+    const outcome = await account.send('postJson', '/auth/password/change', body);
+    if (outcome.status !== 'done') return failureWords(outcome);
     showNotice(tr('done'), tr('profile_center_password_changed'));
     void this.readSessions();
     return undefined;
@@ -80,12 +80,16 @@ export class ProfileCenter {
   ): Promise<void> {
     return underWay.run(this, async () => {
       const meant = this.sessions?.filter(isMeant).length ?? 0;
-      const reply = await account.send('postJson', path, body);
+      const answer = await account.send('postJson', path, body);
       const isRead = await this.readSessions();
-      const isOver = !reply && isRead && !this.sessions?.some(isMeant);
-      const { deleted = meant } = mapOf(reply?.data);
-      if (isAccepted(reply) || isOver) showNotice(tr('done'), success(integerOf(deleted)));
-      else tellRefusal(reply);
+      const outcome = await settle(
+        answer,
+        () => (isRead ? this.sessions : null),
+        (sessions) => !sessions.some(isMeant),
+      );
+      if (outcome.status !== 'done') return tellFailure(outcome);
+      const { deleted = meant } = mapOf(outcome.reply.data);
+      showNotice(tr('done'), success(integerOf(deleted)));
     });
   }
 

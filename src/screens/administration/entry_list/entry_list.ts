@@ -1,5 +1,5 @@
 import { makeAutoObservable, observableRef, when } from 'mobx';
-import type { Outcome } from '../../../remote/outcome';
+import { type Outcome, settle } from '../../../remote/outcome';
 
 export type EntryPage<Entry> =
   | { readonly entries: readonly Entry[]; readonly hasNext: boolean }
@@ -98,21 +98,18 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     request: Promise<Outcome>,
     isDone: (entries: readonly Entry[]) => boolean,
   ): Promise<Outcome> {
-    const done: Outcome = { status: 'done', reply: {} };
     const before = this.entries;
     let stop = () => {};
     const change = new Promise<Outcome>((resolve) => {
       stop = when(
         () => !isDone(before) && isDone(this.entries),
-        () => resolve(done),
+        () => resolve({ status: 'done', reply: {} }),
       );
     });
-    const outcome = await Promise.race([request, change]);
+    const answer = await Promise.race([request, change]);
     stop();
-    if (outcome.status === 'done') void this.refresh();
-    if (outcome.status !== 'unanswered') return outcome;
-    await this.refresh();
-    return !this.failure && isDone(this.entries) ? done : outcome;
+    if (answer.status === 'done') void this.refresh();
+    return settle(answer, () => this.readAgain(), isDone);
   }
 
   /** The same for the deletion of entries, which leave the list at once. */
@@ -127,6 +124,12 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   /** What it is known by when the list is read again. */
   identify(entry: Entry): string {
     return this.source.identity?.(entry) ?? this.source.searchText(entry);
+  }
+
+  /** What there is now; null where the server doesn't tell. */
+  private async readAgain(): Promise<readonly Entry[] | null> {
+    await this.refresh();
+    return this.failure ? null : this.entries;
   }
 
   private async readAnew(): Promise<void> {

@@ -2,7 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { RoomSettings } from '../../../model/room_settings';
-import type { Outcome } from '../../../remote/outcome';
+import { type Outcome, settle } from '../../../remote/outcome';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import {
   asTyped,
@@ -77,22 +77,19 @@ export class RoomSettingsEditor {
   async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
     const sent = this.known;
     const patch = patchOf(sent, fields);
-    const outcome = await failingWith(changeRoomSettings({ kind, patch }), (failure) =>
+    const change = failingWith(changeRoomSettings({ kind, patch }), (failure) =>
       failure.status === 'refused' ? failure.reason : tr('room_settings_not_connected'),
     );
-    const isDone =
-      outcome.status === 'done' ||
-      (outcome.status === 'unanswered' && (await this.isSaved(patch, fields)));
-    if (!isDone) return outcome;
-    this.forget(fields.filter((field) => this.values[field] === sent[field]));
-    return { status: 'done', reply: {} };
-  }
-
-  /** Without an answer, what the server tells anew shows whether it has changed the settings. */
-  private async isSaved(patch: Data, fields: readonly WritableSetting[]): Promise<boolean> {
-    if ((await refreshRoomSettings()).status !== 'done') return false;
-    const stored = patchOf(this.stored, fields);
-    return Object.entries(patch).every(([key, value]) => stored[key] === value);
+    const outcome = await settle(
+      change,
+      async () =>
+        (await refreshRoomSettings()).status === 'done' ? patchOf(this.stored, fields) : null,
+      (stored) => Object.entries(patch).every(([key, value]) => stored[key] === value),
+    );
+    if (outcome.status === 'done') {
+      this.forget(fields.filter((field) => this.values[field] === sent[field]));
+    }
+    return outcome;
   }
 
   private get stored(): RoomSettings {

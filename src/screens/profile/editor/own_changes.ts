@@ -1,8 +1,8 @@
 import { when } from 'mobx';
-import type { Change } from '../../../account/profile/profile_server';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import type { PictureSize } from '../../../platform/phone';
 import { platform } from '../../../platform/platform';
+import { failureWords, type Outcome } from '../../../remote/outcome';
 import { type ProfilePart, profileChanges } from '../../../session/members/profile_changes';
 import { ownMember } from '../../../session/own_member';
 import { confirm } from '../../../ui/confirm';
@@ -48,13 +48,14 @@ export function isSure(title: TranslationKey, question: TranslationKey): Promise
 
 /** Tells what became of a change, and returns whether it was done. */
 export function told(
-  change: Change,
+  outcome: Outcome,
   done: TranslationKey | null,
   failure: TranslationKey,
-): boolean {
-  if (!change.isDone) showFailure(tr('profile_note'), change.reason || tr(failure));
+): outcome is Extract<Outcome, { status: 'done' }> {
+  const isDone = outcome.status === 'done';
+  if (!isDone) showFailure(tr('profile_note'), failureWords(outcome, failure));
   else if (done) showNotice(tr('profile_note'), tr(done));
-  return change.isDone;
+  return isDone;
 }
 
 /** For those who look at the profile now. */

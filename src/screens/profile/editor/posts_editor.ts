@@ -83,13 +83,14 @@ export class PostsEditor {
       return;
     }
     await this.changes.make(async () => {
-      const change = await changeOwn(
-        picture ? `${kind}_add_with_file` : 'moment_add',
-        ownProfileId(),
-        kind === 'story' ? { caption: text } : { text },
-        picture ?? undefined,
-      );
-      if (!told(change, WORDS[kind].added, WORDS[kind].failed)) return;
+      const { added, failed } = WORDS[kind];
+      const outcome = await changeOwn({
+        action: picture ? `${kind}_add_with_file` : 'moment_add',
+        fields: kind === 'story' ? { caption: text } : { text },
+        picture,
+        failure: failed,
+      });
+      if (!told(outcome, added, failed)) return;
       this.draft = NO_DRAFT;
       await this.load();
       tellViewers('posts');
@@ -101,8 +102,9 @@ export class PostsEditor {
     const { title, ask, kept } = WORDS[kind];
     if (!(await isSure(title, ask))) return;
     await this.changes.makeInTurn(async () => {
-      const change = await changeOwn(`${kind}_delete`, ownProfileId(), { [`${kind}_id`]: id });
-      if (!told(change, null, kept)) return;
+      const fields = { [`${kind}_id`]: id };
+      const outcome = await changeOwn({ action: `${kind}_delete`, fields, failure: kept });
+      if (!told(outcome, null, kept)) return;
       this.posts = this.posts.filter((post) => post.id !== id);
       tellViewers('posts');
     });

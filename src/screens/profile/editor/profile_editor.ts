@@ -4,8 +4,8 @@ import {
   changeOwn,
   findOwnProfile,
   type OwnProfile,
-  ownProfileId,
-  uploadOwn,
+  pictureIn,
+  replaceOwnPicture,
 } from '../../../account/profile/profile_server';
 import {
   encodeLines,
@@ -134,12 +134,16 @@ export class ProfileEditor {
       const { edits, profile } = this;
       const known = PROFILE_FIELDS.filter((field) => this.knows(field));
       const { avatar, cover } = edits;
-      const change = await changeOwn('profile_edit', ownProfileId(), {
-        ...formOf(profile, known),
-        ...(avatar === '' && { avatar }),
-        ...(cover === '' && { cover }),
+      const outcome = await changeOwn({
+        action: 'profile_edit',
+        fields: {
+          ...formOf(profile, known),
+          ...(avatar === '' && { avatar }),
+          ...(cover === '' && { cover }),
+        },
+        failure: 'profile_not_saved',
       });
-      if (!told(change, 'profile_saved', 'profile_not_saved')) return;
+      if (!told(outcome, 'profile_saved', 'profile_not_saved')) return;
       this.stored = profile;
       this.told = new Set(known);
       // Whatever was typed meanwhile still waits.
@@ -179,8 +183,9 @@ export class ProfileEditor {
     const picture = await pick(PHOTO);
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
-      const change = await changeOwn('upload_gallery_image', ownProfileId(), {}, picture);
-      if (!told(change, null, 'profile_photo_failed')) return;
+      const failure = 'profile_photo_failed';
+      const outcome = await changeOwn({ action: 'upload_gallery_image', picture, failure });
+      if (!told(outcome, null, failure)) return;
       await this.loadProfile();
       tellViewers('profile');
     });
@@ -189,8 +194,9 @@ export class ProfileEditor {
   async deletePhoto(id: string): Promise<void> {
     if (!(await isSure('profile_photo_delete', 'profile_photo_delete_ask'))) return;
     await this.changes.makeInTurn(async () => {
-      const change = await changeOwn('image_delete', ownProfileId(), { idd: id });
-      if (!told(change, null, 'profile_photo_delete_failed')) return;
+      const failure = 'profile_photo_delete_failed';
+      const outcome = await changeOwn({ action: 'image_delete', fields: { idd: id }, failure });
+      if (!told(outcome, null, failure)) return;
       const photos = this.stored.photos.filter((photo) => photo.id !== id);
       this.stored = { ...this.stored, photos };
       tellViewers('profile');
@@ -224,9 +230,8 @@ export class ProfileEditor {
     if (!picture) return '';
     let address = '';
     await this.changes.makeInTurn(async () => {
-      const answer = await uploadOwn(action, ownProfileId(), picture);
-      if ('address' in answer) address = answer.address;
-      else showFailure(tr('profile_note'), answer.reason || tr(failure));
+      const outcome = await replaceOwnPicture({ action, picture, failure });
+      if (told(outcome, null, failure)) address = pictureIn(outcome.reply);
     });
     return address;
   }

@@ -1,0 +1,48 @@
+import { expect, test } from 'vitest';
+import { fakePlatform } from '../platform/fake/fake_platform';
+import { reply } from '../platform/fake/network';
+import { usePlatform } from '../platform/platform';
+import { controlPanel } from './control_panel';
+import { postForm } from './form_api';
+import { isOk, type Outcome, outcomeOf, settle } from './outcome';
+
+const DONE: Outcome = { status: 'done', reply: {} };
+const UNANSWERED: Outcome = { status: 'unanswered' };
+
+test.each([
+  [reply({ ok: true }), { status: 'done' }],
+  [reply({ status: 'Success' }), { status: 'done' }],
+  [reply({ ok: false, error: 'FULL' }), { status: 'refused', code: 'FULL' }],
+  [reply({ error: 'FULL' }, 409), { status: 'refused', isTurnedAway: false }],
+  [reply({ error: 'SLOW_DOWN' }, 429), { status: 'refused', isTurnedAway: true }],
+  [reply({ ok: false }), { status: 'refused', code: '' }],
+  [reply({ ok: true }, 500), UNANSWERED],
+  [reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504), UNANSWERED],
+  [reply('<html>Sign in to the hotel</html>'), UNANSWERED],
+  [reply('<html>Forbidden</html>', 403), UNANSWERED],
+  [reply('', 404), UNANSWERED],
+  [reply(''), UNANSWERED],
+  [reply({}), UNANSWERED],
+])('only the server’s own word decides what has become of a change %#', async (answer, outcome) => {
+  const device = fakePlatform();
+  usePlatform(device);
+  device.network.onHttp = () => answer;
+  expect(await outcomeOf(controlPanel.postJson('/names', {}))).toMatchObject(outcome);
+  expect(await outcomeOf(postForm('profile_api.php', {}))).toMatchObject(outcome);
+});
+
+test('where only true means yes, its text means no', async () => {
+  const answer = Promise.resolve({ ok: 'true' });
+  expect(await outcomeOf(answer)).toMatchObject({ status: 'done' });
+  expect(await outcomeOf(answer, { isDone: isOk })).toMatchObject({ status: 'refused' });
+});
+
+test.each<[Outcome, readonly string[] | null, Outcome]>([
+  [UNANSWERED, ['Moon'], DONE],
+  [UNANSWERED, [], UNANSWERED],
+  [UNANSWERED, null, UNANSWERED],
+  [DONE, [], DONE],
+])('after %j the names %j settle it: %j', async (outcome, names, settled) => {
+  const read = async () => names;
+  expect(await settle(outcome, read, (told) => told.includes('Moon'))).toEqual(settled);
+});
