@@ -12,7 +12,18 @@ test.each([
     { code: 'FORBIDDEN', details: { code: 'CAMERA_DISABLED' } },
     /^The camera is disabled/,
   ],
+  [
+    'the words for its code, whatever else it says',
+    { code: 'FORBIDDEN', message: 'Owner only' },
+    /^You do not have enough permissions/,
+  ],
   ['the sentence', { code: 'TABLE_FULL', message: 'Four play here' }, 'Four play here'],
+  [
+    'the sentence, though known codes stand inside its own',
+    { code: 'FORBIDDEN_HERE', error: 'BAD_NAME_17', message: 'Owner only' },
+    'Owner only',
+  ],
+  ['a known code inside its own', { code: 'BAD_NAME_17' }, 'The name is not valid.'],
   ['a hint', { code: 'TABLE_FULL', message: 'TABLE_FULL' }, /^There is no room for this/],
   ['what is said of all else', { code: 'E_17', message: 'db_down' }, 'Action failed'],
 ])('a refusal is told by %s', (_, reply, words) => {

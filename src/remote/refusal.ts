@@ -1,7 +1,7 @@
 import { isKey, type TranslationKey, tr, translate } from '../i18n/translations';
 import { type Data, mapOf, textOf, wordsOf } from '../text/lenient';
 
-/** By the servers' codes, which may stand inside a longer text; the first that does counts. */
+/** By the servers' codes; the first that the server has told counts. */
 type Words = Readonly<Record<string, TranslationKey>>;
 
 /** What the requests of one family say in their own way. */
@@ -71,16 +71,23 @@ const WORDS: Words = {
   TARGET_RANK_NOT_LOWER: 'refused_rank_not_lower',
   ROOM_WRITE_LOCKED_BY_OWNER: 'refused_writing_locked',
   MODERATOR_REQUIRED: 'room_permission_denied',
-  PERMISSION_: 'room_permission_denied',
   FORBIDDEN: 'room_permission_denied',
+  PERMISSION_KICK_REQUIRED: 'room_permission_denied',
+  PERMISSION_MUTE_REQUIRED: 'room_permission_denied',
+  PERMISSION_BLOCK_DEVICE_REQUIRED: 'room_permission_denied',
+  PERMISSION_BLOCK_IP_REQUIRED: 'room_permission_denied',
+  PERMISSION_UNBAN_REQUIRED: 'room_permission_denied',
+  PERMISSION_GLOBAL_BAN_REQUIRED: 'room_permission_denied',
+  PERMISSION_MIC_CONTROL_REQUIRED: 'room_permission_denied',
   TOO_MANY_TRIES: 'err_too_many_tries',
   TOO_MANY_REQUESTS: 'refused_too_fast',
   RATE_LIMIT: 'refused_too_fast',
   SLOW_DOWN: 'refused_too_fast',
 };
 
-/** What the parts of other codes hint at; a sentence from the server says more. */
+/** What the parts of other codes hint at. */
 const HINTS: Words = {
+  PERMISSION: 'room_permission_denied',
   NOT_ALLOWED: 'room_permission_denied',
   NOT_FOUND: 'refused_gone',
   EXPIRED: 'refused_gone',
@@ -98,7 +105,7 @@ const HINTS: Words = {
 };
 
 /** What programs tell one another in place of words. */
-const CODE = /^(\w+_\w+|[A-Z]{3,}|\d+)$/;
+const CODE = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
 
 /** The code with which the server has refused, "" for none. */
 export function refusalCode({ details, code, error }: Data): string {
@@ -113,7 +120,8 @@ export function hasReason(reply: Data | null): reply is Data {
 
 /**
  * Why a server has refused something, in words for the user: those of the family, else everybody's,
- * else the server's own sentence, else what its code hints at.
+ * else the server's own sentence. Only where it has none does it count what an unknown code hints at:
+ * a known one may stand inside it.
  */
 export function refusalWords(reply: Data, { words = {}, otherwise = 'refused' }: OwnWords = {}) {
   const told = toldIn(reply);
@@ -123,7 +131,8 @@ export function refusalWords(reply: Data, { words = {}, otherwise = 'refused' }:
     wordsFor(told, WORDS) ??
     sentenceIn(reply) ??
     textNamedIn(reply) ??
-    wordsFor(told, HINTS) ??
+    wordsFor(told, words, isInside) ??
+    wordsFor(told, { ...WORDS, ...HINTS }, isInside) ??
     tr(otherwise)
   );
 }
@@ -136,9 +145,12 @@ function toldIn({ details, code, error, message, msg, reason }: Data): readonly 
     .map((text) => (CODE.test(text) ? text.toUpperCase() : text));
 }
 
-function wordsFor(told: readonly string[], words: Words): string | undefined {
+const isToldIn = (text: string, code: string) => text.split(/\W+/).includes(code);
+const isInside = (text: string, code: string) => text.includes(code);
+
+function wordsFor(told: readonly string[], words: Words, isIn = isToldIn): string | undefined {
   const codes = Object.keys(words);
-  const code = told.flatMap((text) => codes.find((one) => text.includes(one)) ?? [])[0];
+  const code = told.flatMap((text) => codes.find((one) => isIn(text, one)) ?? [])[0];
   return code && tr(words[code]!);
 }
 
@@ -148,7 +160,8 @@ function wordsNamedAfter(code: string): string | undefined {
   return isKey(key) ? tr(key) : undefined;
 }
 
-function sentenceIn(reply: Data): string | undefined {
+/** The server's own sentence, if it has sent more than codes. */
+export function sentenceIn(reply: Data): string | undefined {
   const code = refusalCode(reply);
   return wordsIn(reply).find((text) => !CODE.test(text) && text.toUpperCase() !== code);
 }

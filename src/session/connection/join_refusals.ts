@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
 import type { Envelope } from '../../remote/envelope';
 import { RequestTimeout, ServerRefusal } from '../../remote/failures';
-import { type OwnWords, refusalWords } from '../../remote/refusal';
+import { type OwnWords, refusalWords, sentenceIn } from '../../remote/refusal';
 import { integerOrNull, textOf } from '../../text/lenient';
 import { plainText } from '../../text/plain_text';
 
@@ -12,9 +12,6 @@ const OWN: OwnWords = {
 
 /** Refusals for which the room may have words of its own. */
 const TOLD_BY_ROOM = ['ROOM_LOCKED', 'ROOM_GATE_REQUIRED', 'BANNED'];
-
-/** What some servers send in place of words: a code, or "legacy". */
-const NO_WORDS = /^(\w+_\w+|legacy)?$/i;
 
 export function joinRefusalCode({ op, data }: Envelope): string {
   return (textOf(data?.code) || textOf(op)).toUpperCase();
@@ -29,9 +26,11 @@ export function canPass(reply: Envelope): boolean {
 }
 
 /** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
-function doorWords({ data }: Envelope): string {
-  const message = plainText(textOf(data?.message));
-  return NO_WORDS.test(message) ? '' : message;
+function doorWords(reply: Envelope): string {
+  const message = plainText(textOf(reply.data?.message));
+  const words = sentenceIn({ code: joinRefusalCode(reply), message }) ?? '';
+  // What some servers send in place of words.
+  return words.toLowerCase() === 'legacy' ? '' : words;
 }
 
 /** What somebody reads who waits at the door: nobody opens "in a moment" where nobody is. */

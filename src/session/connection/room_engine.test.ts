@@ -67,6 +67,8 @@ test('an entry leads into the room, with its members and what the server should 
 test.each([
   [{ code: 'name_expired' }, 'This name has expired'],
   [{ code: 'BANNED', message: 'block_ip' }, 'You are banned in this room'],
+  [{ code: 'BANNED', message: 'BANNED' }, 'You are banned in this room'],
+  [{ code: 'BANNED', message: 'E17' }, 'You are banned in this room'],
   [{ code: 'BANNED', message: 'Until Friday' }, 'Until Friday'],
   [{ code: 'ROOM_FULL', message: 'No place' }, 'The room is full'],
   [{ code: 'E_17', message: 'db_down' }, en.room_entry_refused],
