@@ -1,7 +1,7 @@
 import { createReadStream } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import { drawingBytes, MAX_DRAWING_BYTES } from '../src/platform/pictures/drawing_bytes';
-import { pictureType } from '../src/platform/pictures/picture_type';
+import { PICTURE_TYPES, pictureType } from '../src/platform/pictures/picture_type';
 import { admit } from './admission';
 import { Failure } from './failure';
 import { fail } from './http_tunnel';
@@ -92,7 +92,7 @@ class Pictures {
 
   private async load(url: URL): Promise<StoredPicture> {
     const reply = await ask(url, {
-      headers: { accept: 'image/*' },
+      headers: { accept: PICTURE_TYPES.join() },
       signal: AbortSignal.timeout(FETCH_TIMEOUT_MS),
       whoNames: this.targets.ofWeb,
     });

@@ -66,6 +66,7 @@ test('fetches pictures and videos of any site on the web, and nothing else there
   const ask = await open();
   expect(await ask('picture', 'http://pictures.test/a.png')).toBe('image/png');
   expect(await ask('picture', 'http://pictures.test/moved.png')).toBe('image/png');
+  expect(await ask('picture', 'http://pictures.test/newest')).toBe('image/png');
   expect(await ask('picture', 'http://both.test/a.png')).toBe('image/png');
   expect(connected).toEqual([SITE]);
   expect(await ask('video', 'http://pictures.test/a.mp4')).toBe('video/mp4');

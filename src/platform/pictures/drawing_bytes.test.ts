@@ -49,26 +49,6 @@ function webp(told: number, side: number, frames = 1) {
   return fileOf('RIFF', little(0, 4), 'WEBP', ...all);
 }
 
-function avif(told: number, side: number) {
-  const box = (name: string, ...content: Part[]): Part[] => {
-    const inner = fileOf(...content);
-    return [big(inner.length + 8, 4), name, [...inner]];
-  };
-  const start = box('ftyp', 'avif', big(0, 4));
-  const metaFor = (offset: number) => {
-    const size = box('iprp', ...box('ipco', ...box('ispe', big(0, 4), big(told, 4), big(told, 4))));
-    const item: Part[] = [big(1, 2), big(0, 2), big(1, 2), big(offset, 4), big(9, 4)];
-    const places = box('iloc', big(0, 4), [0x44, 0], big(1, 2), ...item);
-    return box('meta', big(0, 4), ...places, ...size);
-  };
-  const offset = fileOf(...start, ...metaFor(0)).length + 8;
-  const sides = (side - 1).toString(2).padStart(16, '0').repeat(2);
-  const header = `000110000011111111${sides}000000`
-    .match(/.{8}/g)!
-    .map((bits) => Number(`0b${bits}`));
-  return fileOf(...start, ...metaFor(offset), ...box('mdat', [0x0a, 7], header));
-}
-
 test.each<[string, Uint8Array, boolean]>([
   ['a PNG as large as a screen', png(4_000), true],
   ['a black PNG of a few bytes', png(16_000), false],
@@ -87,9 +67,6 @@ test.each<[string, Uint8Array, boolean]>([
   ['a WebP', webp(4_000, 4_000), true],
   ['a WebP with too many frames', webp(1_000, 1_000, 40), false],
   ['a WebP that shows more than it tells', webp(1, 16_000), false],
-  ['an AVIF', avif(4_000, 4_000), true],
-  ['an AVIF that tells too much', avif(16_000, 1), false],
-  ['an AVIF that shows more than it tells', avif(1, 16_000), false],
   ['a drawing', fileOf('<svg>'), false],
   ['half a picture', png(1).subarray(0, 18), false],
 ])('%s', (_, file, isShown) => {
@@ -98,4 +75,21 @@ test.each<[string, Uint8Array, boolean]>([
 
 test("the size of what is no known picture is nobody's guess", () => {
   expect(drawingBytes(fileOf('BM'))).toBeUndefined();
+});
+
+/** A list of 4,000 places, which reads on over the next lists: those look like places, too. */
+const avifPlaces: Part[] = [big(22, 4), 'iloc', big(0, 4), [0xf1, 0], big(4_000, 2), big(1, 6)];
+
+test.each<[string, Uint8Array, Part[]]>([
+  ['PNG', png(1), [big(0, 4), 'tEXt', big(0, 4)]],
+  ['JPEG', fileOf([0xff, 0xd8, 0xff]), [[0xff, 0xc0, 0, 0]]],
+  ['GIF', gif(1, 1).subarray(0, -1), ['!\xf9', [0]]],
+  ['WebP', webp(1, 1), ['ANMF', big(0, 4)]],
+  ['AVIF', fileOf(big(12, 4), 'ftypavif'), avifPlaces],
+  ['drawing', fileOf('<?xml'), [' ><!--']],
+])('a %s of countless parts keeps nobody waiting', (_, start, part) => {
+  const file = Buffer.concat([start, Buffer.alloc(200_000, fileOf(...part))]);
+  const begin = performance.now();
+  drawingBytes(file);
+  expect(performance.now() - begin).toBeLessThan(500);
 });

@@ -1,4 +1,3 @@
-import { avifBytes } from './avif';
 import { gifBytes } from './gif';
 import { jpegBytes } from './jpeg';
 import { type PictureType, pictureType } from './picture_type';
@@ -13,14 +12,14 @@ const READERS: Record<PictureType, (file: DataView) => number> = {
   'image/jpeg': jpegBytes,
   'image/gif': gifBytes,
   'image/webp': webpBytes,
-  'image/avif': avifBytes,
   // A few lines of it can draw more than any phone holds.
   'image/svg+xml': () => Number.POSITIVE_INFINITY,
 };
 
 /**
  * How much memory a browser needs to show a picture, with all the frames of a moving one. A few bytes
- * can say "black, 16,000 times 16,000", and not only the first ones: all that tell a size are read.
+ * can say "black, 16,000 times 16,000", and not only the first ones: all that tell a size are read,
+ * each once, on the way from the start of the file to its end. So no file can keep the gateway busy.
  * Undefined for what is no known picture.
  */
 export function drawingBytes(file: Uint8Array): number | undefined {

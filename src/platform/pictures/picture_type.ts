@@ -1,9 +1,9 @@
+/** AVIF is none of them: how large one is drawn can't be told without half a decoder. */
 const SIGNATURES = [
   ['image/png', /^\x89PNG\r\n/],
   ['image/jpeg', /^\xff\xd8\xff/],
   ['image/gif', /^GIF8[79]a/],
   ['image/webp', /^RIFF.{4}WEBP/s],
-  ['image/avif', /^.{4}ftypavi[fs]/s],
   [
     'image/svg+xml',
     /^(\xef\xbb\xbf)?\s*(<\?xml[^>]*>\s*)?(<!--[^>]*-->\s*)?(<!DOCTYPE svg[^>]*>\s*)?<svg[\s>]/,
@@ -11,6 +11,8 @@ const SIGNATURES = [
 ] as const;
 
 export type PictureType = (typeof SIGNATURES)[number][0];
+
+export const PICTURE_TYPES: readonly PictureType[] = SIGNATURES.map(([type]) => type);
 
 /** How much of a file `pictureType` needs. */
 export const HEAD_BYTES = 1024;
