@@ -1,3 +1,4 @@
+import { isDrawableData } from '../../platform/pictures/data_picture';
 import { platform } from '../../platform/platform';
 import { mediaAddresses } from '../../remote/endpoints';
 import { AdaptiveImage, type PictureBox } from '../../ui/adaptive_image';
@@ -25,8 +26,10 @@ export function RoomImage({ path, isFeatured, width, height }: RoomImageProps) {
   );
 }
 
+/** Where an `img` element finds a stored picture; nowhere if it would take a phone's memory. */
 export function photoSources(path: string): readonly string[] {
-  return mediaAddresses(path).map((address) =>
-    address.startsWith('data:') ? address : platform.network.pictureSource(address),
-  );
+  return mediaAddresses(path).flatMap((address) => {
+    if (!address.startsWith('data:')) return platform.network.pictureSource(address);
+    return isDrawableData(address) ? address : [];
+  });
 }

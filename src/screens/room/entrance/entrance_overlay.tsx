@@ -2,11 +2,10 @@ import crown from '@material-symbols/svg-400/rounded/workspace_premium-fill.svg'
 import { observer } from 'mobx-react-lite';
 import { createPortal } from 'react-dom';
 import { tr } from '../../../i18n/translations';
-import { platform } from '../../../platform/platform';
-import { mediaAddresses } from '../../../remote/endpoints';
 import { shownEntrance } from '../../../session/members/entrances';
 import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
+import { photoSources } from '../../shared/images';
 import styles from './entrance_overlay.module.css';
 
 /** Lies over everything, and takes no touch from what is under it. */
@@ -31,7 +30,7 @@ export const EntranceOverlay = observer(() => {
           fallback={aura}
           fit="contain"
           loading={aura}
-          sources={mediaAddresses(address).map((one) => platform.network.pictureSource(one))}
+          sources={photoSources(address)}
         />
       </div>
       <p className={styles.caption}>
