@@ -12,6 +12,7 @@ import type { Data } from '../text/lenient';
 import { navigation } from '../ui/navigation';
 // biome-ignore lint/plugin: tests of any family need the way that messages take to it
 import { dispatch } from './connection/dispatcher';
+// biome-ignore lint/plugin: the same
 import { keptStay } from './kept/kept_stay';
 import { currentSession, RoomSession, replaceSession } from './room_session';
 import { Scope } from './scope';
