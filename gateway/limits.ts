@@ -10,17 +10,17 @@ export class Limits {
     private readonly inAll: number,
   ) {}
 
-  /** Takes a place and returns what gives it back; undefined when there is none left for the client. */
-  enter(address: string): (() => void) | undefined {
+  /** Takes places and returns what gives them back; undefined when there are too few for the client. */
+  enter(address: string, places = 1): (() => void) | undefined {
     const client = networkOf(address);
-    const count = this.open.get(client) ?? 0;
+    const count = (this.open.get(client) ?? 0) + places;
     // Nobody takes more than they leave to others, so that the last places are for newcomers.
-    if (count >= Math.min(this.perClient, this.inAll - this.total)) return undefined;
-    this.open.set(client, count + 1);
-    this.total++;
+    if (count > Math.min(this.perClient, this.inAll - this.total)) return undefined;
+    this.open.set(client, count);
+    this.total += places;
     return () => {
-      this.total--;
-      const rest = this.open.get(client)! - 1;
+      this.total -= places;
+      const rest = this.open.get(client)! - places;
       if (rest > 0) this.open.set(client, rest);
       else this.open.delete(client);
     };

@@ -17,6 +17,7 @@ import { pipeline } from 'node:stream/promises';
 import { LRUCache } from 'lru-cache';
 import { HEAD_BYTES, pictureType } from '../src/platform/pictures/picture_type';
 import { Failure } from './failure';
+import { Limits } from './limits';
 
 const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
 const ABANDONED_AFTER_MS = 3_600_000;
@@ -27,6 +28,9 @@ export interface StoredPicture {
   fetchedAt: number;
 }
 
+/** It says nothing of the picture: somebody else may have room for it, or the same client later. */
+export class NoRoom extends Failure {}
+
 /**
  * Pictures as files in one folder, of which those last used stay. A file says all that must outlive
  * the gateway: its name which picture it is, its times when it was fetched (changed) and last used
@@ -34,8 +38,8 @@ export interface StoredPicture {
  */
 export class PictureStore {
   private readonly maxBytes: number;
-  /** Bytes of pictures that aren't whole yet. */
-  private arriving = 0;
+  /** The bytes of pictures that aren't whole yet. They drive out none of those that are. */
+  private readonly arriving: Limits;
   /** When each picture was fetched, by the name of its file. */
   private readonly fetchTimes: LRUCache<string, number>;
 
@@ -44,6 +48,9 @@ export class PictureStore {
     maxBytes: number,
   ) {
     this.maxBytes = Math.max(maxBytes, 1);
+    // A picture that comes alone always has room.
+    const room = Math.max(maxBytes, 2 * MAX_PICTURE_BYTES);
+    this.arriving = new Limits(room, room);
     this.fetchTimes = new LRUCache({
       maxSize: this.maxBytes,
       dispose: (_time, name, reason) => {
@@ -68,19 +75,25 @@ export class PictureStore {
     return { path, type, fetchedAt };
   }
 
-  /** Takes a picture in as its bytes come, if `typeOf` finds the whole file fit to be shown. */
+  /**
+   * Takes a picture in as its bytes come, if `typeOf` finds the whole file fit to be shown. Fails with
+   * `NoRoom` when too much is on its way for the client.
+   */
   async receive(
     url: string,
+    client: string,
     bytes: Readable,
     typeOf: (file: Buffer) => string,
   ): Promise<StoredPicture> {
     const path = join(this.directory, randomUUID());
+    const places: (() => void)[] = [];
     let size = 0;
     const count = (bytes: number) => {
       size += bytes;
-      this.arriving += bytes;
       if (size > MAX_PICTURE_BYTES) throw new Failure('limit', 'The picture is too large');
-      if (!this.makeRoom(size)) throw new Failure('limit', 'Too many pictures at once');
+      const leave = this.arriving.enter(client, bytes);
+      if (!leave) throw new NoRoom('limit', 'Too many pictures at once');
+      places.push(leave);
     };
     async function* counted(chunks: AsyncIterable<Buffer>) {
       for await (const chunk of chunks) {
@@ -95,20 +108,12 @@ export class PictureStore {
       unlink(path, () => {});
       throw error;
     } finally {
-      this.arriving -= size;
+      for (const leave of places) leave();
     }
   }
 
   remove(url: string): void {
     this.fetchTimes.delete(nameFor(url));
-  }
-
-  /** Drops old pictures for what is on its way; a picture that comes alone always has room. */
-  private makeRoom(size: number): boolean {
-    while (this.arriving + this.fetchTimes.calculatedSize > this.maxBytes) {
-      if (this.fetchTimes.pop() === undefined) return this.arriving === size;
-    }
-    return true;
   }
 
   private add(url: string, writtenPath: string, type: string): StoredPicture {

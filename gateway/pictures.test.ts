@@ -112,26 +112,43 @@ test('drops the picture that was not used for longest, also after a restart', as
   await vi.waitFor(async () => expect(await files()).toHaveLength(2));
 });
 
-test('pictures that never end take no more room than others', async () => {
-  const picture = await open(3_000_000);
-  await (await picture('/old')).arrayBuffer();
+test('one client with pictures that never end takes no room from others', async () => {
+  const gateway = await openGateway({
+    serviceUrl: api,
+    publicOrigins: ['https://chat.test'],
+    pictureDirectory: directory,
+    pictureBytes: 3_000_000,
+  });
+  const askFrom = (client: string) => (path: string) =>
+    fetch(`${gateway}/picture?url=${encodeURIComponent(api + path)}`, {
+      headers: { 'x-forwarded-for': client },
+    });
+  const [greedy, other] = [askFrom('192.0.2.1'), askFrom('198.51.100.1')];
+  await (await other('/old')).arrayBuffer();
+  const stored = async () => {
+    const sizes = (await readdir(directory)).map((file) => statSync(join(directory, file)).size);
+    return sizes.reduce((sum, size) => sum + size, 0);
+  };
+
   const endless: ServerResponse[] = [];
   answer = (response) => {
     endless.push(response);
-    response.write(Buffer.concat([PNG, Buffer.alloc(900_000)]));
+    response.write(Buffer.concat([PNG, Buffer.alloc(2_000_000)]));
   };
-  const replies = ['/1', '/2', '/3', '/4', '/5'].map((path) => picture(path));
-  expect(await (await Promise.race(replies)).json()).toMatchObject({ kind: 'limit' });
-  await vi.waitFor(async () => {
-    const sizes = (await readdir(directory)).map((file) => statSync(join(directory, file)).size);
-    expect(sizes.reduce((sum, size) => sum + size, 0)).toBeLessThan(3_000_000);
-    expect(sizes).toHaveLength(3);
-  });
+  const replies = ['/1', '/2', '/3', '/4', '/5'].map(greedy);
+  await vi.waitFor(async () => expect(await stored()).toBeGreaterThan(10_000_000));
+  expect(await (await greedy('/6')).json()).toMatchObject({ kind: 'limit' });
+
+  answer = (response) =>
+    setTimeout(() => response.end(Buffer.concat([PNG, Buffer.alloc(2_000_000)])), 50);
+  const both = await Promise.all([greedy('/new'), other('/new')]);
+  expect(both.map(({ ok }) => ok)).toEqual([false, true]);
+  await (await other('/old')).arrayBuffer();
+  expect(asked.filter((path) => path === '/old')).toHaveLength(1);
 
   for (const response of endless) response.destroy();
   await Promise.all(replies);
-  answer = undefined;
-  expect((await picture('/new')).ok).toBe(true);
+  expect((await greedy('/6')).ok).toBe(true);
 });
 
 test('a damaged or foreign file costs only itself', async () => {

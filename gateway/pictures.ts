@@ -6,7 +6,7 @@ import { admit } from './admission';
 import { Failure } from './failure';
 import { fail } from './http_tunnel';
 import type { Limits } from './limits';
-import type { PictureStore, StoredPicture } from './picture_store';
+import { NoRoom, type PictureStore, type StoredPicture } from './picture_store';
 import type { Targets } from './targets';
 import { ask } from './upstream';
 
@@ -35,7 +35,9 @@ export function servePictures(
       'x-content-type-options': 'nosniff',
     });
     try {
-      const { path, type } = await admit(request, reply, limits, (url) => pictures.get(url));
+      const { path, type } = await admit(request, reply, limits, (url) =>
+        pictures.get(url, request.ip),
+      );
       return reply
         .type(type)
         .header('cache-control', 'private, max-age=86400')
@@ -55,11 +57,11 @@ class Pictures {
     private readonly targets: Targets,
   ) {}
 
-  async get(url: URL): Promise<StoredPicture> {
+  async get(url: URL, client: string): Promise<StoredPicture> {
     const stored = await this.store.find(url.href);
     if (stored && Date.now() - stored.fetchedAt < FRESH_MS) return stored;
     try {
-      return await this.loadOnce(url);
+      return await this.loadOnce(url, client);
     } catch (error) {
       // An old copy stands in for a server that fails, if that hasn't called the picture gone.
       const former = await this.store.find(url.href);
@@ -69,28 +71,33 @@ class Pictures {
   }
 
   /** Whoever asks for a picture that is on its way waits for it; a recent failure is not repeated. */
-  private loadOnce(url: URL): Promise<StoredPicture> {
+  private loadOnce(url: URL, client: string): Promise<StoredPicture> {
     const failed = this.failures.get(url.href);
     if (failed && performance.now() < failed.until) return Promise.reject(failed.failure);
-    let picture = this.loading.get(url.href);
-    if (!picture) {
-      picture = this.load(url)
-        .catch((error) => {
-          throw this.remember(url, Failure.from(error));
-        })
-        .finally(() => this.loading.delete(url.href));
-      this.loading.set(url.href, picture);
+    const awaited = this.loading.get(url.href);
+    if (awaited) {
+      return awaited.catch((error) => {
+        if (error instanceof NoRoom) return this.loadOnce(url, client);
+        throw error;
+      });
     }
+    const picture = this.load(url, client)
+      .catch((error) => {
+        const failure = Failure.from(error);
+        if (!(failure instanceof NoRoom)) this.remember(url, failure);
+        throw failure;
+      })
+      .finally(() => this.loading.delete(url.href));
+    this.loading.set(url.href, picture);
     return picture;
   }
 
-  private remember(url: URL, failure: Failure): Failure {
+  private remember(url: URL, failure: Failure): void {
     if (this.failures.size >= MAX_FAILURES) this.failures.clear();
     this.failures.set(url.href, { failure, until: performance.now() + FAILURE_MS });
-    return failure;
   }
 
-  private async load(url: URL): Promise<StoredPicture> {
+  private async load(url: URL, client: string): Promise<StoredPicture> {
     const reply = await ask(url, {
       headers: { accept: PICTURE_TYPES.join() },
       signal: AbortSignal.timeout(FETCH_TIMEOUT_MS),
@@ -101,7 +108,7 @@ class Pictures {
       if (GONE.includes(reply.statusCode ?? 0)) this.store.remove(url.href);
       throw new Failure('other', `The server answered ${reply.statusCode}`);
     }
-    return this.store.receive(url.href, reply, (file) => this.typeOf(file, url));
+    return this.store.receive(url.href, client, reply, (file) => this.typeOf(file, url));
   }
 
   /** Refuses what would take too much of a phone's memory; of drawings, all but the service's own. */
