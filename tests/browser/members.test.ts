@@ -5,16 +5,15 @@ test('members are a tap or a swipe away, and their menu begins a private talk', 
   page,
   service,
 }) => {
-  const others = await Promise.all(
-    ['Sara', 'Omar'].map((name) => TestClient.enter(service, name, '1003')),
-  );
+  const omar = await TestClient.enter(service, 'Omar', '1003');
+  const sara = await TestClient.enter(service, 'Sara', '1003');
   await openHome(page, 'English');
   await enterRoom(page, 'Poetry Night', 'Falcon');
   const members = page.getByRole('complementary', { name: 'Users' });
   const names = members.getByRole('listitem');
 
   await page.getByRole('button', { name: /^Users/ }).click();
-  await expect(names).toHaveText([/Sara|Omar/, /Sara|Omar/, 'Falcon']);
+  await expect(names).toHaveText(['Omar', 'Sara', 'Falcon']);
   await members.getByRole('searchbox').fill('nobody');
   await expect(members).toContainText('No matching users');
   await members.getByRole('button', { name: 'Clear' }).click();
@@ -22,7 +21,11 @@ test('members are a tap or a swipe away, and their menu begins a private talk', 
 
   await swipe(page, [200, 500], [40, 510]);
   await expect(names.first()).toBeHidden();
+  // The first of them leaves while nobody looks.
+  await omar.end();
+  await expect(page.getByRole('button', { name: 'Users 2' })).toBeVisible();
   await swipe(page, [30, 400], [260, 410]);
+  await expect(names).toHaveText(['Sara', 'Falcon']);
   await expect(names.first()).toBeInViewport({ ratio: 1 });
 
   await members.getByRole('searchbox').fill('sar');
@@ -31,10 +34,8 @@ test('members are a tap or a swipe away, and their menu begins a private talk', 
   await expect(names.first()).toBeHidden();
   await page.getByRole('textbox', { name: /^Message .Sara/ }).fill('Hello Sara');
   await page.getByRole('button', { name: 'Send' }).click();
-  const [sara] = others;
-  expect((await sara!.push('DM_MSG')).data.text).toBe('Hello Sara');
-
-  await Promise.all(others.map((other) => other.end()));
+  expect((await sara.push('DM_MSG')).data.text).toBe('Hello Sara');
+  await sara.end();
 });
 
 test('in Arabic they come from the right, and only to a finger that fetches them', async ({

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useEffect, useMemo, useRef, useState } from 'react';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
@@ -20,16 +21,14 @@ import { ProfileCover } from './profile_cover';
 import { rankLabel } from './ranks';
 
 /** One member of the room. A tap shows what can be done with them. */
-export const MemberItem = observer(({ nameId }: { readonly nameId: number }) => {
+export const MemberItem = observer(({ member }: { readonly member: Member }) => {
   const room = useRoom();
+  const { nameId } = member;
   const facts = useMemo(() => {
-    const read = () => {
-      const member = model.room.members.watchedMember(nameId);
-      return member && factsOf(member);
-    };
+    // Who has left keeps the row until the list goes without them: it remembers the height of each place.
+    const read = () => factsOf(model.room.members.watchedMember(nameId) ?? member);
     return computed(read, { equals: compareStructural });
-  }, [nameId]).get();
-  if (!facts) return null;
+  }, [nameId, member]).get();
   const { tier, standing } = facts;
   return (
     <>

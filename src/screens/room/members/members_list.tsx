@@ -45,7 +45,7 @@ export const MembersList = observer(({ isSeen }: MembersListProps) => {
       <div className={styles.scroller} ref={scroller}>
         {shown.length > 0 ? (
           <Virtualizer as="ul" data={shown} item="li" scrollRef={scroller}>
-            {({ nameId }) => <MemberItem key={nameId} nameId={nameId} />}
+            {(member) => <MemberItem key={member.nameId} member={member} />}
           </Virtualizer>
         ) : isEmptyRoom && isOnTheWay() ? (
           <div aria-busy="true" className={styles.empty}>
