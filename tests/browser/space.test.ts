@@ -120,10 +120,12 @@ test('whatever is open in the room, there is space to read and to write', async 
 });
 
 const FIELDS = 'textarea, input:not([type=checkbox], [type=radio], [type=color])';
-/** Small phones with their keyboard open. */
+/** Small phones with their keyboard open, and with what their users want to see move. */
 const WRITING = [
-  [320, 300],
-  [360, 370],
+  [320, 300, 'no-preference'],
+  [360, 370, 'no-preference'],
+  [320, 300, 'reduce'],
+  [360, 370, 'reduce'],
 ] as const;
 
 /** Whether the field that has the focus can be seen whole, and its label. */
@@ -150,14 +152,16 @@ async function write(phone: Page, place: string) {
   const fields = top.locator(FIELDS).filter({ visible: true });
   await expect(fields.first(), place).toBeVisible();
   for (const field of await fields.all()) {
-    for (const [width, height] of WRITING) {
+    for (const [width, height, reducedMotion] of WRITING) {
+      await phone.emulateMedia({ reducedMotion });
       await phone.setViewportSize({ width: 390, height: 844 });
       await field.focus();
       await phone.setViewportSize({ width, height });
       const name = await field.evaluate(
         (input: HTMLInputElement) => input.labels?.[0]?.textContent,
       );
-      await expect.poll(isInSight(phone), `${place}, ${name}, ${width} × ${height}`).toBe(true);
+      const phoneAs = `${width} × ${height}, motion: ${reducedMotion}`;
+      await expect.poll(isInSight(phone), `${place}, ${name}, ${phoneAs}`).toBe(true);
     }
   }
   await phone.setViewportSize({ width: 390, height: 844 });
