@@ -35,6 +35,16 @@ test('the mic goes round: by leaving it and by the end of the time', async () =>
   await Promise.all([one.end(), two.end()]);
 });
 
+test('where talk is disabled, only the owner takes the mic', async () => {
+  const room = '2003';
+  const owner = await TestClient.enterAs('owner', service, room);
+  const master = await TestClient.enterAs('master', service, room);
+  await owner.request('ROOM_SETTINGS_UPDATE', { kind: 'voice', patch: { talk_setting: '3' } });
+  expect((await master.request('MIC_REQUEST')).data.code).toBe('MIC_NOT_ALLOWED');
+  expect((await owner.request('MIC_REQUEST')).data.status).toBe('ON_MIC');
+  await Promise.all([owner.end(), master.end()]);
+});
+
 test('all but the moderator who asks lose the mic, whoever is named', async () => {
   const room = '1002';
   const admin = await TestClient.enterAs('admin', service, room);

@@ -1,8 +1,7 @@
 import { Refusal } from '../protocol/refusal';
 import type { Member } from './member';
-import { OWNER_RANK } from './rights';
 import type { Room } from './room';
-import { allows, type Policy } from './settings';
+import { allowsOnAir, type Policy } from './settings';
 
 const ANSWER_WITHIN_MS = 60_000;
 /** How long viewers wait for the owner of a camera whose connection is lost. */
@@ -21,7 +20,7 @@ interface Watch {
 type Change = 'request' | 'accepted' | 'rejected' | 'closed' | 'expired' | 'cancelled';
 
 function requireAllowed(policy: Policy, { rank }: Member): void {
-  if (rank >= OWNER_RANK || allows(policy, rank)) return;
+  if (allowsOnAir(policy, rank)) return;
   if (policy === 'nobody') throw new Refusal('CAMERA_DISABLED');
   throw new Refusal(policy === 'admins' ? 'CAMERA_MODS_ONLY' : 'CAMERA_MEMBERS_ONLY');
 }

@@ -1,6 +1,6 @@
 import { Refusal } from '../protocol/refusal';
 import type { Member } from './member';
-import { allows, type RoomSettings } from './settings';
+import { allowsOnAir, type RoomSettings } from './settings';
 
 interface Holder {
   member: Member;
@@ -142,7 +142,7 @@ export class Mic {
 
   private requireMayTalk(member: Member): void {
     if (member.restrictions.mutedUntil) throw new Refusal('MUTED');
-    if (!allows(this.settings.talkPolicy, member.rank)) {
+    if (!allowsOnAir(this.settings.talkPolicy, member.rank)) {
       throw new Refusal('MIC_NOT_ALLOWED');
     }
   }

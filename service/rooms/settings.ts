@@ -1,6 +1,6 @@
 import { text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
-import { ADMIN_RANK, MEMBER_RANK } from './rights';
+import { ADMIN_RANK, MEMBER_RANK, OWNER_RANK } from './rights';
 
 const choice = (max: number) => new RegExp(`^[0-${max}]$`);
 const yesNo = choice(1);
@@ -96,6 +96,10 @@ export function allows(policy: Policy, rank: number): boolean {
   const lowest = { everybody: 0, members: MEMBER_RANK, admins: ADMIN_RANK, nobody: Infinity };
   return rank >= lowest[policy];
 }
+
+/** At the mic and with cameras, the owner may do what nobody else may. */
+export const allowsOnAir = (policy: Policy, rank: number): boolean =>
+  rank >= OWNER_RANK || allows(policy, rank);
 
 export type RoomLock = 'open' | 'closed' | 'door';
 const LOCKS: readonly (RoomLock | undefined)[] = ['open', 'closed', 'door'];

@@ -113,7 +113,7 @@ test.each<[TalkPolicy, number, Data, string[], string | undefined]>([
   ['admins', 1, {}, ['Mic is available for moderators only'], undefined],
   ['admins', 2, {}, [], 'MIC_REQUEST'],
   ['nobody', 9, { handRaiseLocked: '1' }, ['Mic is disabled except for owner 10'], undefined],
-  ['nobody', 10, {}, [], 'MIC_REQUEST'],
+  ['nobody', 10, { handRaiseLocked: '1' }, [], 'MIC_REQUEST'],
   [
     'everybody',
     0,
