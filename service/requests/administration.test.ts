@@ -62,6 +62,41 @@ test('a new admin may do just what was ticked, at once also after a change', asy
   await Promise.all([huda.end(), guest.end()]);
 });
 
+test('what somebody hears of and holds changes with their rank', async () => {
+  const room = '4002';
+  const master = await TestClient.enterAs('master', service, room);
+  const save = (kind: string, patch: object) =>
+    master.request('ROOM_SETTINGS_UPDATE', { kind, patch });
+  await save('voice', { talk_setting: '2' });
+  await save('webcam', { cam_set1: '2' });
+  await save('advanced', { room_look_set: '2' });
+  const { items } = await read(master, 'admins');
+  const { id } = items.find((one: { name: string }) => one.name === 'Karim');
+  const give = async (roleCode: number) => {
+    const change = { action: 'update', adminId: id, ...account('Karim', roleCode, NOTHING) };
+    await master.request('ROOM_ADMIN_MANAGE', change);
+    await karim.push('ROOM_AUTHORITY', ({ authority }) => authority.rank === roleCode);
+  };
+  const karim = await TestClient.enterAs('admin', service, room);
+  const over = await TestClient.enter(service, 'Over', room);
+  await karim.push('ROOM_GATE_REQUEST');
+  await karim.request('MIC_REQUEST');
+  await karim.request('ROOM_SELF_STATE', { action: 'camera_on', value: true });
+
+  karim.messages.length = 0;
+  await give(1);
+  await karim.push('MIC_STATE', ({ holders }) => holders.length === 0);
+  await karim.push('ROOM_SELF_STATE_EVENT', ({ action }) => action === 'camera_off');
+  await over.end();
+  await master.push('ROOM_GATE_EVENT');
+  const waiting = await TestClient.enter(service, 'Waiting', room);
+
+  await give(2);
+  const { requester } = (await karim.push('ROOM_GATE_REQUEST')).data;
+  expect(requester.nickname).toBe('Waiting');
+  await Promise.all([master, karim, waiting].map((client) => client.end()));
+});
+
 test('nobody manages ranks or gives rights beyond their own', async () => {
   await add(owner, account('Chief', 3, withRights(2, 8, 10)));
   const chief = await TestClient.enter(service, 'Chief', ROOM, { roomPassword: 'secret' });

@@ -86,6 +86,32 @@ test('at a door a moderator decides', async () => {
   await admin.push('ROOM_GATE_EVENT', ({ status }) => status === 'cancelled');
 });
 
+test('let in is let in until they leave, however often their connection breaks', async () => {
+  const room = '3001';
+  const admin = await TestClient.enterAs('admin', service, room);
+  const enter = () => TestClient.enter(service, 'Nomad', room);
+  const isInside = async (client: TestClient) =>
+    (await client.request('PRESENCE_GET')).op === 'PRESENCE_STATE';
+  const lost = await enter();
+  const { requestId } = (await admin.push('ROOM_GATE_REQUEST')).data;
+  await admin.request('ROOM_GATE_DECIDE', { requestId, action: 'accept' });
+  await lost.push('ROOM_STATE');
+
+  // The service may not have noticed that the old connection is gone.
+  const early = await enter();
+  expect(await isInside(early)).toBe(true);
+  await early.end();
+  await admin.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Nomad');
+  const back = await enter();
+  expect(await isInside(back)).toBe(true);
+
+  await back.request('ROOM_LEAVE');
+  await back.end();
+  const again = await enter();
+  expect(await isInside(again)).toBe(false);
+  await Promise.all([admin.end(), again.end()]);
+});
+
 test('a request at the door is the connection’s own', async () => {
   const room = '3001';
   const lost = await TestClient.enter(service, 'Traveller', room);

@@ -171,8 +171,9 @@ export const entry: Operations = {
         throw new Refusal('ROOM_LOCKED', lockMessage || undefined);
       }
       requireFreeNickname(room, identity);
+      const isBack = room.door.knows(identity.nameId);
       leaveEverything(session);
-      if (lock === 'door' && authority.rank < ADMIN_RANK) {
+      if (lock === 'door' && authority.rank < ADMIN_RANK && !isBack) {
         replaceWaiting(state, session, identity);
         const requestId = room.door.knock({
           ...identity,

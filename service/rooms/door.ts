@@ -1,11 +1,15 @@
 import { Push } from '../protocol/push';
 import { Refusal } from '../protocol/refusal';
+import { RecentMap } from '../shared/recent_map';
 import type { Member } from './member';
 import { ADMIN_RANK } from './rights';
 import type { Room } from './room';
 
 /** Longer than any client waits. */
 const WAIT_MS = 130_000;
+/** As long as clients keep what somebody has in the room. */
+const RETURN_WITHIN_MS = 24 * 3_600_000;
+const MAX_AWAITED = 10_000;
 
 interface Applicant {
   nameId: number;
@@ -31,6 +35,8 @@ let lastRequestId = 0;
 /** Those who wait to be let into a room, and the moderators' answers. */
 export class Door {
   private readonly waiting = new Map<string, DoorRequest>();
+  /** Those inside whose connection was lost, by name id, and until when they need not knock. */
+  private readonly awaited = new RecentMap<number, number>(MAX_AWAITED);
 
   constructor(private readonly room: Room) {}
 
@@ -40,6 +46,21 @@ export class Door {
 
   get applicants(): Iterable<Pick<Applicant, 'nickname'>> {
     return this.waiting.values();
+  }
+
+  /** Whether somebody comes back who never left: let in is let in for the stay. */
+  knows(nameId: number): boolean {
+    return this.room.members.has(nameId) || (this.awaited.get(nameId) ?? 0) > Date.now();
+  }
+
+  /** Before somebody leaves whose connection is lost. */
+  awaitReturn({ nameId }: Member): void {
+    this.awaited.set(nameId, Date.now() + RETURN_WITHIN_MS);
+  }
+
+  /** Whoever leaves from now on has left, unless the connection is lost again. */
+  welcome({ nameId }: Member): void {
+    this.awaited.delete(nameId);
   }
 
   /** Returns the id of the request. */
@@ -57,7 +78,7 @@ export class Door {
     return request.requestId;
   }
 
-  /** A moderator who has just come in sees who waits already. */
+  /** Who has just come in, or become a moderator, sees who waits already. */
   showTo(member: Member): void {
     if (!isModerator(member)) return;
     for (const request of this.waiting.values()) {

@@ -9,8 +9,14 @@ import type { Member, Restrictions } from './member';
 import { Mic } from './mic';
 import { type PasswordSeed, RoomPasswords } from './passwords';
 import { PublicChat } from './public_chat';
-import { type Authority, isBelow } from './rights';
-import { RoomSettings, type SettingsSection, type SettingValues } from './settings';
+import { ADMIN_RANK, type Authority, isBelow } from './rights';
+import {
+  allowsOnAir,
+  type Policy,
+  RoomSettings,
+  type SettingsSection,
+  type SettingValues,
+} from './settings';
 import { type AccountChange, Staff, type StaffSeed } from './staff';
 
 /** The network that shows featured rooms of all others, and has none of its own. */
@@ -98,6 +104,7 @@ export class Room {
 
   join(member: Member): void {
     this.members.set(member.nameId, member);
+    this.door.welcome(member);
     member.restrictions = this.restrictions.get(member.nameId) ?? {};
     member.room = this;
     this.entryLog.enter(member);
@@ -255,8 +262,10 @@ export class Room {
     const accountId = this.staff.change(actor.authority, change);
     for (const member of this.members.values()) {
       if (member.authority.accountId !== accountId) continue;
+      const before = member.rank;
       member.authority = this.staff.authorityFrom(accountId);
       member.receive(new Push('ROOM_AUTHORITY', { authority: member.describeAuthority() }));
+      this.followRank(member, before);
       this.presenceChanged();
     }
     this.report('admins', actor, ACCOUNT_ACTIONS[change.action], change.name);
@@ -265,6 +274,16 @@ export class Room {
   close(): void {
     clearTimeout(this.presenceTimer);
     clearTimeout(this.entryLogTimer);
+  }
+
+  /** What somebody holds and hears of changes with their rank; what they were given without it stays. */
+  private followRank(member: Member, before: number): void {
+    const { talkPolicy, cameraPolicy } = this.settings;
+    const hasLost = (policy: Policy) =>
+      allowsOnAir(policy, before) && !allowsOnAir(policy, member.rank);
+    if (hasLost(talkPolicy)) this.mic.leave(member);
+    if (hasLost(cameraPolicy)) this.stopCamera(member);
+    if (before < ADMIN_RANK) this.door.showTo(member);
   }
 
   private liftExpired(now: number): void {

@@ -113,6 +113,7 @@ export class ServiceState {
     if (!member.room) return;
     this.calls.awaitReturn(member);
     member.room.cameras.awaitReturn(member);
+    member.room.door.awaitReturn(member);
   }
 
   tell(nameId: number, op: string, data: object): void {
