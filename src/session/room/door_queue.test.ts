@@ -16,6 +16,17 @@ beforeEach(async () => {
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara', hdd: 'key' });
 });
 
+test('who loses the rank for the door has no more of it, and hears anew who waits', async () => {
+  const authority = (rank: number) => room.receive('ROOM_AUTHORITY', { authority: { rank } });
+  await authority(2);
+  expect(model.room.doorRequests).toHaveLength(2);
+  await authority(1);
+  expect(model.room.doorRequests).toEqual([]);
+  await authority(2);
+  await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
+  expect(model.room.doorRequests.map(({ nickname }) => nickname)).toEqual(['Sara']);
+});
+
 test.each<[string, Data, readonly string[]]>([
   ['the same request', { requestId: 'a', nickname: 'Omar' }, ['a Omar', 'b Sara']],
   ['a new try', { requestId: 'c', nickname: ' omar' }, ['c omar', 'b Sara']],

@@ -1,7 +1,9 @@
+import { reaction } from 'mobx';
 import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { type Data, firstOf, integerOf, mapOf, textOf } from '../../text/lenient';
+import { isOfStaff } from '../members/rights';
 import { Proofs } from '../proofs';
 
 const ENDED = ['accepted', 'rejected', 'expired', 'cancelled'];
@@ -16,6 +18,11 @@ export function applyDoorEvent(event: Data): void {
   if (ENDED.includes(status)) removeDoorRequest(request);
   else if (status === 'pending' && request.nickname) upsertDoorRequest(request);
 }
+
+// Nobody else hears how the requests end. Who gets the rank back is told anew who waits.
+reaction(isOfStaff, (isStill) => {
+  if (!isStill) model.room.doorRequests = [];
+});
 
 function upsertDoorRequest(request: DoorRequest): void {
   const { room } = model;

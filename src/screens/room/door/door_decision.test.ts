@@ -10,11 +10,14 @@ beforeEach(async () => {
   await room.connect();
 });
 
-test('who was let in leaves the list; who was not stays', async () => {
+test('who was let in or no longer waits leaves the list; who was not let in stays', async () => {
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'a', nickname: 'Omar' });
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'b', nickname: 'Sara' });
-  room.server.answers.ROOM_GATE_DECIDE = ({ data }) =>
-    data?.requestId === 'a' ? ['ROOM_GATE_DECIDE_OK'] : ['ERR', { code: 'EXPIRED' }];
+  await room.receive('ROOM_GATE_REQUEST', { requestId: 'c', nickname: 'Lina' });
+  room.server.answers.ROOM_GATE_DECIDE = ({ data }) => {
+    if (data?.requestId === 'a') return ['ROOM_GATE_DECIDE_OK'];
+    return ['ERR', { code: data?.requestId === 'b' ? 'EXPIRED' : 'DOOR_REQUEST_NOT_FOUND' }];
+  };
   const decisions = model.room.doorRequests.map((entry) => sendDoorDecision(entry, true));
   await room.device.clock.advance(0);
   await Promise.all(decisions);

@@ -5,13 +5,15 @@ import { answerDoorRequest } from '../../../session/room/door';
 import { removeDoorRequest } from '../../../session/room/door_queue';
 import { showFailure } from '../../../ui/snack_bars';
 
-/** Lets somebody in or sends them away. They leave the list once the server has done it. */
+/** Lets somebody in or sends them away. They leave the list once they no longer wait. */
 export async function sendDoorDecision(request: DoorRequest, accept: boolean): Promise<void> {
   if (request.requestId === '') {
     showFailure(tr('error'), tr('door_request_expired'));
     return;
   }
   const outcome = await answerDoorRequest(request.requestId, accept);
-  if (outcome.status === 'done') removeDoorRequest(request);
-  else showFailure(tr('error'), failureWords(outcome));
+  // A connection that was lost may have missed how the request ended.
+  const isOver = outcome.status === 'refused' && outcome.code === 'DOOR_REQUEST_NOT_FOUND';
+  if (outcome.status === 'done' || isOver) removeDoorRequest(request);
+  if (outcome.status !== 'done') showFailure(tr('error'), failureWords(outcome));
 }
