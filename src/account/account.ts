@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { action, makeObservable, observableRef } from 'mobx';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 import { controlPanel } from '../remote/control_panel';
@@ -12,31 +12,32 @@ import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
 import { loginProfiles } from './login_profiles';
 import { type Possessions, readPossessions } from './possessions';
+import { Refreshed } from './refreshed';
 
 export type User = Omit<SessionRecord, 'token'>;
 
 /** As the server tells it. */
 const SESSION_OVER = { code: 'NOT_AUTHENTICATED', statusCode: 401 };
 
-/** The user's account with the service: who is signed in, and what is theirs. */
-class Account {
+/**
+ * The user's account with the service: who is signed in, and what is theirs. What the server doesn't
+ * answer when it is refreshed stays as it was, and the result is false.
+ */
+class Account extends Refreshed<boolean> {
   /** Null while nobody is signed in. */
   user: User | null = null;
   /** Null until the server has told them. */
   possessions: Possessions | null = null;
   private token = '';
-  private reading: Promise<boolean> | null = null;
   private followsOtherCopies = false;
 
   constructor() {
-    makeAutoObservable<Account, 'reading' | 'followsOtherCopies'>(this, {
-      reading: observableRef,
-      followsOtherCopies: false,
+    super();
+    makeObservable<Account, 'take'>(this, {
+      user: observableRef,
+      possessions: observableRef,
+      take: action,
     });
-  }
-
-  get isRefreshing(): boolean {
-    return this.reading !== null;
   }
 
   /** Takes over whoever is signed in on this device; news of them follows. */
@@ -63,26 +64,6 @@ class Account {
     if (record.name) model.changeNextVisitor({ ownNickname: record.name });
     void this.refresh();
     return true;
-  }
-
-  /**
-   * Asks the server anew. What it doesn't answer stays as it was, and the result is false. A call
-   * during another one waits for the answers to that one.
-   */
-  refresh(): Promise<boolean> {
-    if (!this.reading) {
-      const reading = this.read().finally(() => {
-        if (this.reading === reading) this.reading = null;
-      });
-      this.reading = reading;
-    }
-    return this.reading;
-  }
-
-  /** As `refresh`, with answers that are newer than this call. */
-  async refreshAfterChange(): Promise<void> {
-    await this.reading;
-    await this.refresh();
   }
 
   /** The answer to the user who is signed in now; null without one, or when it was for another. */
@@ -167,7 +148,7 @@ class Account {
     this.reading = null;
   }
 
-  private async read(): Promise<boolean> {
+  protected async read(): Promise<boolean> {
     await this.followDevice();
     if (!this.token) return false;
     const [user, possessions] = await Promise.all([this.readUser(), this.readPossessions()]);

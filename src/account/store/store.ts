@@ -1,8 +1,9 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { action, makeObservable, observable, observableRef } from 'mobx';
 import { wallet } from '../../session/wallet';
 import { type Data, isMap, mapOf } from '../../text/lenient';
 import { account } from '../account';
 import { keepsakes } from '../keepsakes';
+import { Refreshed } from '../refreshed';
 import { refreshCatalogues } from './catalogue_refresh';
 import {
   type Order,
@@ -19,7 +20,7 @@ export interface Renewed extends Owned {
 }
 
 /** What is for sale, and what the user has ordered, as the server last told it. */
-class Store {
+class Store extends Refreshed<void> {
   section: ProductKind = 'name';
   /** What the user has come to renew; null for who buys something new. */
   renewed: Renewed | null = null;
@@ -32,20 +33,19 @@ class Store {
   /** Whose orders these are, "" for nobody's. */
   private owner = '';
   private kept: { catalogue: Data; orders: Data } = { catalogue: {}, orders: {} };
-  private reading: Promise<void> | null = null;
 
   constructor() {
-    makeAutoObservable<Store, 'kept' | 'reading'>(this, {
+    super();
+    makeObservable<Store, 'show'>(this, {
+      section: observable,
+      renewed: observableRef,
       products: observableRef,
       orders: observableRef,
-      renewed: observableRef,
-      kept: false,
-      reading: observableRef,
+      isOutdated: observable,
+      isKnown: observable,
+      choose: action,
+      show: action,
     });
-  }
-
-  get isRefreshing(): boolean {
-    return this.reading !== null;
   }
 
   choose(section: ProductKind, renewed: Renewed | null = null): void {
@@ -60,20 +60,10 @@ class Store {
     await this.refresh();
   }
 
-  /** A call during another one waits for the answers to that one. */
-  refresh(): Promise<void> {
+  override refresh(): Promise<void> {
     // Nothing on the page waits for these.
     void refreshCatalogues();
-    this.reading ??= this.read().finally(() => {
-      this.reading = null;
-    });
-    return this.reading;
-  }
-
-  /** As `refresh`, with answers that are newer than this call. */
-  async refreshAfterChange(): Promise<void> {
-    await this.reading;
-    await this.refresh();
+    return super.refresh();
   }
 
   private async follow(owner: string): Promise<void> {
@@ -94,7 +84,7 @@ class Store {
     this.orders = readOrders(orders.items);
   }
 
-  private async read(): Promise<void> {
+  protected async read(): Promise<void> {
     await this.follow(account.user?.id ?? '');
     const { owner } = this;
     if (!owner) return;

@@ -21,9 +21,9 @@ export const Cards = observer(({ room, children }: CardsProps) => {
   }, [room]);
   useEffect(() => void read(), [read, revision]);
   return (
-    <div aria-busy={room.isReading} className={styles.cards}>
-      {failure && !room.isReading && <NotLoaded onRetry={read} words={failure} />}
-      {!room.record && room.isReading && <LoadingLines />}
+    <div aria-busy={room.isRefreshing} className={styles.cards}>
+      {failure && !room.isRefreshing && <NotLoaded onRetry={read} words={failure} />}
+      {!room.record && room.isRefreshing && <LoadingLines />}
       {room.record && children}
     </div>
   );

@@ -1,5 +1,6 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { makeObservable, observable, observableRef } from 'mobx';
 import { account } from '../../account/account';
+import { Refreshed } from '../../account/refreshed';
 import { tr } from '../../i18n/translations';
 import { isOk, type Outcome, outcomeOf, type Reading, refusedFor } from '../../remote/outcome';
 import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
@@ -14,23 +15,15 @@ interface OpenedRoom {
 }
 
 /** A room of the account, which its owner runs without being in it. */
-export class ManagedRoom {
+export class ManagedRoom extends Refreshed<Outcome> {
   /** All that the server told last; null before it has. */
   record: Data | null = null;
   /** Grows when something in it may have changed. */
   revision = 0;
-  private reading: Promise<Outcome> | null = null;
 
   constructor(readonly opened: OpenedRoom) {
-    makeAutoObservable<this, 'reading'>(this, {
-      opened: false,
-      record: observableRef,
-      reading: observableRef,
-    });
-  }
-
-  get isReading(): boolean {
-    return this.reading !== null;
+    super();
+    makeObservable(this, { record: observableRef, revision: observable });
   }
 
   get facts(): Data {
@@ -47,14 +40,6 @@ export class ManagedRoom {
 
   rows(...keys: readonly string[]): readonly Data[] {
     return keys.flatMap((key) => listOf(this.record?.[key]).filter(isMap));
-  }
-
-  /** Everybody who asks meanwhile gets the same answer. */
-  refresh(): Promise<Outcome> {
-    this.reading ??= this.read().finally(() => {
-      this.reading = null;
-    });
-    return this.reading;
   }
 
   /** Lets whatever is shown read itself anew. */
@@ -78,7 +63,7 @@ export class ManagedRoom {
     return `/rooms/${encodeURIComponent(this.opened.id)}`;
   }
 
-  private async read(): Promise<Outcome> {
+  protected async read(): Promise<Outcome> {
     const outcome = await outcomeOf(account.ask(`${this.address}/management`), QUESTION);
     if (outcome.status === 'unanswered') return refusedFor(tr('owner_not_loaded'));
     if (outcome.status === 'done') this.record = mapOf(outcome.reply.data);

@@ -97,7 +97,7 @@ export const RoomOwnerScreen = observer(() => {
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('owner_title')}>
-        <RefreshButton isBusy={room.isReading} onClick={() => room.invalidate()} />
+        <RefreshButton isBusy={room.isRefreshing} onClick={() => room.invalidate()} />
       </PageHead>
       <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
         <TabStrip
