@@ -1,4 +1,4 @@
-import { networkOf } from './client_network';
+import { networkOf } from '../src/text/client_network';
 
 /** Counts what is open, in all and for each client's network. */
 export class Limits {

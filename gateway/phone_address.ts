@@ -1,7 +1,7 @@
 import { isIP, isIPv6, type Socket } from 'node:net';
 import type { FastifyRequest } from 'fastify';
+import { plainAddress } from '../src/text/client_network';
 import { isPublic } from './address_ranges';
-import { plainAddress } from './client_network';
 
 /** A reverse proxy in front shares a network with this gateway. Only what it adds itself is believed. */
 export function isOwnProxy(peer: string, hop: number): boolean {

@@ -1,5 +1,5 @@
 import { createHash } from 'node:crypto';
-import { networkOf } from '../../gateway/client_network';
+import { networkOf } from '../../src/text/client_network';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
 import type { ProtectedName } from './names';

@@ -1,4 +1,4 @@
-import { networkOf } from '../../gateway/client_network';
+import { networkOf } from '../../src/text/client_network';
 import { Refusal } from '../protocol/refusal';
 import { RecentMap } from '../shared/recent_map';
 

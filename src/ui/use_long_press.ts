@@ -1,4 +1,4 @@
-import { type MouseEvent, type PointerEvent, useRef } from 'react';
+import { type MouseEvent, type PointerEvent, useEffect, useRef } from 'react';
 
 const LONG_MS = 500;
 
@@ -7,6 +7,7 @@ export function useLongPress(onTap: (event: MouseEvent) => void, onLongPress?: (
   const timer = useRef(0);
   const wasLong = useRef(false);
   const release = () => clearTimeout(timer.current);
+  useEffect(() => () => clearTimeout(timer.current), []);
   const pressLong = () => {
     release();
     if (wasLong.current || !onLongPress) return;

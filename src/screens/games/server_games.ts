@@ -1,5 +1,5 @@
-import { inReadersScript } from '../../i18n/direction';
-import { type TranslationKey, tr, translations } from '../../i18n/translations';
+import { gameName } from '../../i18n/game_names';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import {
   type Data,
   firstOf,
@@ -131,21 +131,10 @@ const readPlayer = (player: Data): GamePlayer => ({
 /** Games mark with true and the text "true" only. */
 export const isMarked = (value: unknown): boolean => textOf(value) === 'true';
 
-/** Servers name their games in Arabic and English only. */
-const FRENCH_TITLES: Readonly<Record<string, string>> = {
-  xo: 'Morpion',
-  rps: 'Pierre-feuille-ciseaux',
-  wheel: 'Roue de la chance',
-  rng: 'Tirage d’un nombre',
-};
-
 /** What a kind is called in the user's language; a kind that the room doesn't list has only its own name. */
 export function titleOf(kind: string, kinds: readonly GameKind[]): string {
   const known = kinds.find((offered) => offered.kind === kind);
-  if (!known) return kind;
-  const { titleAr, titleEn } = known;
-  const french = translations.language === 'fr' ? FRENCH_TITLES[kind] : undefined;
-  return french ?? inReadersScript(titleAr, titleEn);
+  return known ? gameName(known) : kind;
 }
 
 /** The player's nickname, or the id where the game names nobody. */

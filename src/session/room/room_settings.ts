@@ -108,8 +108,9 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
   );
   if (outcome.status === 'done' && session?.isCurrent) {
     // What was accepted holds, also where the server doesn't repeat it and can't be asked again.
-    applyRoomSettings(patch);
-    applySettingsUpdate(outcome.reply, session);
+    const { reply } = outcome;
+    const room = { ...patch, ...(isMap(reply.room) ? reply.room : reply) };
+    applySettingsUpdate({ ...reply, room }, session);
     await refreshRoomSettings();
   }
   return outcome;

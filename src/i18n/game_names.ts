@@ -1,0 +1,22 @@
+import { inReadersScript } from './direction';
+import { translations } from './translations';
+
+/** Servers name their games in Arabic and English only. */
+const FRENCH: Readonly<Record<string, string>> = {
+  xo: 'Morpion',
+  rps: 'Pierre-feuille-ciseaux',
+  wheel: 'Roue de la chance',
+  rng: 'Tirage d’un nombre',
+};
+
+interface NamedGame {
+  readonly kind: string;
+  readonly titleAr: string;
+  readonly titleEn: string;
+}
+
+/** What a game of the server is called in the user's language. */
+export function gameName({ kind, titleAr, titleEn }: NamedGame): string {
+  const french = translations.language === 'fr' ? FRENCH[kind] : undefined;
+  return french ?? inReadersScript(titleAr, titleEn);
+}
