@@ -86,3 +86,19 @@ test('a gift that the room was told of is given, and the next one is another', a
   const ids = room.server.dataOf('GIFT_SEND').map((data) => data?.clientMsgId);
   expect(new Set(ids).size).toBe(2);
 });
+
+test('a gift that the room tells of only later is given, and the next one is another', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  addMember(8, 'Sara');
+  room.server.answers.GIFT_SEND = () => null;
+  for (const _ of [1, 2]) {
+    const outcome = sendGift({ coins: 20, code: 'gift000' }, 8);
+    await room.device.clock.advance(12_000);
+    expect(await outcome).toMatchObject({ status: 'unanswered' });
+    const [sender, receiver] = [{ nameId: 5 }, { nameId: 8 }];
+    await room.receive('GIFT_EVENT', { sender, receiver, giftCode: 'gift000', coins: 20 });
+  }
+  const ids = room.server.dataOf('GIFT_SEND').map((data) => data?.clientMsgId);
+  expect(new Set(ids).size).toBe(2);
+});

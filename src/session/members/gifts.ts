@@ -85,7 +85,12 @@ export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome>
       receiverNickname: receiver.nickname.trim() || undefined,
       clientMsgId,
     });
-    const reply = await proofs.orReply(keyOf(chosen, receiverNameId), answer);
+    const key = keyOf(chosen, receiverNameId);
+    const reply = await proofs.orReply(key, answer).catch((failure) => {
+      // Once the room tells of it after all, the next one is another.
+      void proofs.late(key).then(() => requestIds.forget(question));
+      throw failure;
+    });
     if (!isRefusal(reply)) await requestIds.forget(question);
     return reply;
   });

@@ -2,7 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import type { RoomSettings } from '../../model/room_settings';
 import type { RoomState } from '../../model/room_state';
-import { applyRoomSettings } from './room_settings';
+import { Envelope } from '../../remote/envelope';
+import { TestRoom } from '../testing';
+import { applyRoomSettings, refreshRoomSettings } from './room_settings';
 import { readRoomSettings } from './settings_reader';
 import { writeSettings } from './settings_writer';
 
@@ -84,4 +86,21 @@ test.each([
   applyRoomSettings(settings);
   expect(model.roomColor).toBe(color);
   if (lighter) expect(model.lighterRoomColor).toBe(lighter);
+});
+
+test('an answer takes nothing back that was told after its question', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  room.server.answers.ROOM_SETTINGS_GET = () => null;
+  const refreshed = refreshRoomSettings();
+  await room.receive('ROOM_SETTINGS_UPDATED', { room: { room_look_set: '2', micSlots: 6 } });
+  const { rid } = room.server.requests.at(-1)!;
+  const data = { room: { room_look_set: '0', talk_1: '30', micSlots: 2 } };
+  room.server.send(new Envelope('ROOM_SETTINGS_STATE', { rid, data }));
+  expect(await refreshed).toMatchObject({ status: 'done' });
+  await room.device.clock.advance(0);
+  expect(model.room).toMatchObject({
+    settings: { lock: 'door', guestTalkSeconds: 30 },
+    seatCount: 6,
+  });
 });

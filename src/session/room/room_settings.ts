@@ -1,3 +1,4 @@
+import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { RoomSettings } from '../../model/room_settings';
 import type { Outcome } from '../../remote/outcome';
@@ -83,15 +84,35 @@ function finish({ mic }: Data, session: RoomSession): void {
   repaintMembers();
 }
 
+/** What the settings say, with what they say of the mic. */
+function knownSettings() {
+  const { settings, seatCount, micApprovalRequired } = model.room;
+  return { settings, mic: { seatCount, micApprovalRequired } };
+}
+
 /** Asks for the settings; they are in place when it is done. */
 export async function refreshRoomSettings(): Promise<Outcome> {
   const session = currentSession();
+  const asked = knownSettings();
   const outcome = await ask((transport) => transport.roomSettingsGet(model.room.number));
   if (outcome.status === 'done' && session?.isCurrent) {
-    applySettingsState(outcome.reply, session);
+    const known = knownSettings();
+    runInAction(() => {
+      applySettingsState(outcome.reply, session);
+      // What has been told since the question may be newer than the answer.
+      const { room } = model;
+      room.settings = { ...room.settings, ...changed(asked.settings, known.settings) };
+      Object.assign(room, changed(asked.mic, known.mic));
+      applyRoomSettings({});
+    });
     answers.add(outcome.reply);
   }
   return outcome;
+}
+
+function changed<Fields extends object>(before: Fields, after: Fields): Partial<Fields> {
+  const isNew = ([name, value]: [string, unknown]) => value !== before[name as keyof Fields];
+  return Object.fromEntries(Object.entries(after).filter(isNew)) as Partial<Fields>;
 }
 
 interface SettingsChange {
