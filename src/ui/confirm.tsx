@@ -6,12 +6,15 @@ interface Question {
   readonly title: string;
   readonly text: string;
   readonly action: string;
+  /** Takes the question back when it fires: then the answer is no. */
+  readonly signal?: AbortSignal;
 }
 
 /** Asks before something that cannot be taken back. */
-export async function confirm({ title, text, action }: Question): Promise<boolean> {
+export async function confirm({ title, text, action, signal }: Question): Promise<boolean> {
   const answer = await showDialog<boolean>({
     label: title,
+    ...(signal && { signal }),
     content: (close) => (
       <NoticeCard
         actions={[

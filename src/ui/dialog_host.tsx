@@ -72,6 +72,8 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
 
 /** A word or two are typed again sooner than a question is answered. */
 function holdsMuch(dialog: HTMLElement | null): boolean {
+  // What has been sent is on its way, whether the dialog stays or not.
+  if (dialog?.querySelector('form[aria-busy=true]')) return false;
   const filled = [...(dialog?.querySelectorAll<HTMLInputElement>(TEXT_FIELDS) ?? [])].filter(
     ({ value }) => value.trim() !== '',
   );

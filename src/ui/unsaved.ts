@@ -15,10 +15,11 @@ export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
   check.current = isUnsaved;
   useEffect(() => {
     if (!isTouched) return;
+    const closing = new AbortController();
     const holder = () => check.current();
     holders.add(holder);
     const forgetBack = onBack(async () => {
-      if (holder() && !(await isDiscardWanted())) return;
+      if (holder() && !(await isDiscardWanted(closing.signal))) return;
       forget();
       goBack();
     });
@@ -26,7 +27,10 @@ export function useUnsaved(isTouched: boolean, isUnsaved = () => true): void {
       holders.delete(holder);
       forgetBack();
     };
-    return forget;
+    return () => {
+      forget();
+      closing.abort();
+    };
   }, [isTouched]);
 }
 
@@ -35,5 +39,10 @@ export async function mayCloseAll(): Promise<boolean> {
   return ![...holders].some((isUnsaved) => isUnsaved()) || isDiscardWanted();
 }
 
-const isDiscardWanted = () =>
-  confirm({ title: tr('unsaved_title'), text: tr('unsaved_text'), action: tr('unsaved_discard') });
+const isDiscardWanted = (signal?: AbortSignal) =>
+  confirm({
+    title: tr('unsaved_title'),
+    text: tr('unsaved_text'),
+    action: tr('unsaved_discard'),
+    ...(signal && { signal }),
+  });

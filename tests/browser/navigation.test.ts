@@ -1,4 +1,4 @@
-import { enterAs, expect, openHome, test } from './app';
+import { enterAs, expect, openHome, openPage, test } from './app';
 
 test('the back key closes what was opened last, and asks before it leaves the app', async ({
   page,
@@ -84,6 +84,29 @@ test('going back throws away nothing that was typed without a question', async (
   await back.click();
   await expect(page.getByRole('log', { name: 'Room chat' })).toBeVisible();
   await expect(page.getByRole('dialog')).toHaveCount(0);
+});
+
+test('what has been sent is left without a question', async ({ page, service }) => {
+  await openHome(page, 'English');
+  await openPage(page, 'Dashboard');
+  await page.getByText('Sign in with password').click();
+  await page.getByRole('button', { name: 'Create account' }).click();
+  const form = page.getByRole('dialog');
+  for (const name of ['Name', 'Email', 'Password', 'Confirm password']) {
+    const text = name === 'Email' ? 'zed@example.com' : 'zed-12345';
+    await form.getByRole('textbox', { name, exact: true }).fill(text);
+  }
+  let answer = () => {};
+  const answered = new Promise<undefined>((resolve) => {
+    answer = () => resolve(undefined);
+  });
+  service.replies.interfere = () => answered;
+  await form.getByRole('button', { name: 'Create' }).click();
+  await expect(form.locator('form')).toHaveAttribute('aria-busy', 'true');
+  await page.goBack();
+  await expect(page.getByRole('dialog')).toHaveCount(0);
+  answer();
+  await expect(page.getByText('Your account was created')).toBeVisible();
 });
 
 test('a screen that the network has lost can be left, and opens once it is back', async ({
