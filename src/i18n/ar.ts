@@ -247,6 +247,7 @@ export const ar: Record<TranslationKey, Text> = {
   mic_lowered: 'تم إنزال المايك',
   mic_members_and_admins: 'المايك للأعضاء والمشرفين',
   mic_members_only: 'المايك متاح للأعضاء والمشرفين فقط',
+  mic_muted_in_call: 'مكتوم أثناء مكالمتك',
   mic_no_permission: 'لا تملك صلاحية رفع اليد',
   mic_open_failed: 'تعذر فتح المايك، تحقق من صلاحية الميكروفون والصوت',
   mic_permission_required: 'يلزم السماح للتطبيق باستخدام المايك أولاً',

@@ -234,6 +234,7 @@ export const en = {
   mic_lowered: 'Mic lowered',
   mic_members_and_admins: 'Mic for members and moderators',
   mic_members_only: 'Mic is available for members and moderators only',
+  mic_muted_in_call: 'Muted during your call',
   mic_no_permission: 'You do not have permission to raise your hand',
   mic_open_failed: 'Could not open the microphone. Check microphone permission and audio settings.',
   mic_permission_required: 'Please allow microphone access first',

@@ -240,6 +240,7 @@ export const fr: Record<TranslationKey, Text> = {
   mic_lowered: 'Micro retiré',
   mic_members_and_admins: 'Micro pour les membres et modérateurs',
   mic_members_only: 'Le micro est réservé aux membres et modérateurs',
+  mic_muted_in_call: 'Coupé pendant votre appel',
   mic_no_permission: 'Vous n’êtes pas autorisé à lever la main',
   mic_open_failed:
     'Impossible d’ouvrir le micro. Vérifiez les autorisations et les réglages audio.',

@@ -16,6 +16,16 @@ interface MeshRoom extends MeshMembers {
   /** The open microphone, of whoever is on the mic. */
   readonly microphone: MediaStreamTrack | null;
   readonly isSoundMuted: boolean;
+  /** Who is heard over a private call already, 0 for nobody. */
+  readonly calledMember: number;
+}
+
+/** Which voices of the room come from phone to phone. */
+export interface LinkedVoices {
+  /** By name id. */
+  readonly heard: ReadonlySet<number>;
+  /** Nobody else speaks. */
+  readonly areAll: boolean;
 }
 
 interface Voice {
@@ -33,11 +43,13 @@ const NOBODY: MeshRoom = {
   listeners: [],
   microphone: null,
   isSoundMuted: false,
+  calledMember: 0,
 };
 
 /**
- * The voices of the room, from phone to phone. Either all of them are heard here or none: one that
- * only the relay has would else bring the others a second time.
+ * The voices of the room, from phone to phone. The relay brings all in one stream: as long as it has
+ * one that doesn't come here, it has them all, since each is heard once. Where it brings nothing,
+ * whoever comes here is heard.
  */
 export class MicMesh {
   private room = NOBODY;
@@ -45,12 +57,13 @@ export class MicMesh {
   private readonly voices = new Map<number, Voice>();
   private readonly resting = new Set<number>();
   private checks: Timer | null = null;
-  private isHeard = false;
+  private linked: LinkedVoices = { heard: new Set(), areAll: false };
 
   constructor(
     private readonly send: (nameId: number, signal: LinkSignal) => void,
-    /** Called when the voices begin to be heard here, and when they no longer are. */
-    private readonly onHeardChange: (isHeard: boolean) => void,
+    private readonly isRelaySounding: () => boolean,
+    /** Called when others than before are heard here. */
+    private readonly onHeardChange: (linked: LinkedVoices) => void,
     /** Called when somebody can't be reached after all. */
     private readonly onGivenUp: () => void,
   ) {}
@@ -122,7 +135,7 @@ export class MicMesh {
   private listen(nameId: number): void {
     const link = this.links.get(nameId);
     // Playing costs battery, also while nothing comes.
-    const isComing = link?.isConnected && this.room.speakers.includes(nameId);
+    const isComing = link?.isConnected && this.others.includes(nameId);
     const receiver = isComing ? link.receiverOf('audio') : null;
     const known = this.voices.get(nameId);
     if (known?.receiver === receiver) return;
@@ -131,7 +144,7 @@ export class MicMesh {
     if (!receiver) return;
     this.voices.set(nameId, {
       receiver,
-      player: platform.liveSound.playVoice(receiver.track, !this.isHeard),
+      player: platform.liveSound.playVoice(receiver.track, !this.linked.heard.has(nameId)),
       lastPacket: 0,
       heardAt: 0,
       steadySince: 0,
@@ -142,16 +155,24 @@ export class MicMesh {
   private check(): void {
     this.checks?.cancel();
     this.checks = this.voices.size > 0 ? platform.clock.after(CHECK_MS, () => this.check()) : null;
-    const { own, speakers, isSoundMuted } = this.room;
-    const others = speakers.filter((nameId) => nameId !== own);
+    const { others, linked } = this;
     const now = platform.clock.now();
-    const steady = others.map((nameId) => this.steadyTime(nameId, now));
-    const isHeard =
-      !isSoundMuted && others.length > 0 && Math.min(...steady) >= (this.isHeard ? 0 : STEADY_MS);
-    if (isHeard === this.isHeard) return;
-    this.isHeard = isHeard;
-    for (const { player } of this.voices.values()) player.setMuted(!isHeard);
-    this.onHeardChange(isHeard);
+    const steady = others.filter(
+      (nameId) => this.steadyTime(nameId, now) >= (linked.heard.has(nameId) ? 0 : STEADY_MS),
+    );
+    const areAll = others.length > 0 && steady.length === others.length;
+    const isTurn = !this.room.isSoundMuted && (areAll || !this.isRelaySounding());
+    const heard = new Set(isTurn ? steady : []);
+    if (areAll === linked.areAll && isEqual(heard, linked.heard)) return;
+    this.linked = { heard, areAll };
+    for (const [nameId, { player }] of this.voices) player.setMuted(!heard.has(nameId));
+    this.onHeardChange(this.linked);
+  }
+
+  /** Who speaks and is to be heard over the room. */
+  private get others(): readonly number[] {
+    const { own, speakers, calledMember } = this.room;
+    return speakers.filter((nameId) => nameId !== own && nameId !== calledMember);
   }
 
   /** For how long the voice has come, -1 when it doesn't. */
@@ -161,9 +182,14 @@ export class MicMesh {
     const packet = voice.receiver.getSynchronizationSources()[0]?.rtpTimestamp ?? 0;
     if (packet !== voice.lastPacket) {
       voice.lastPacket = packet;
-      if (now - voice.heardAt > SILENT_MS) voice.steadySince = now;
+      // The distance, since the clock of a phone can be set back.
+      if (Math.abs(now - voice.heardAt) > SILENT_MS) voice.steadySince = now;
       voice.heardAt = now;
     }
     return now - voice.heardAt > SILENT_MS ? -1 : now - voice.steadySince;
   }
+}
+
+function isEqual(some: ReadonlySet<number>, others: ReadonlySet<number>): boolean {
+  return some.size === others.size && [...some].every((nameId) => others.has(nameId));
 }

@@ -28,6 +28,11 @@ export class VoiceEngine {
     return this.muted.input;
   }
 
+  /** Whether the relay brings voices. */
+  get isRelaySounding(): boolean {
+    return this.isRelayHeard && this.rest !== null;
+  }
+
   /** The open microphone, for those who send its sound over another way. */
   get microphone(): MediaStreamTrack | null {
     return this.capture?.recording?.track ?? null;
@@ -78,8 +83,10 @@ export class VoiceEngine {
 
   /** The relay is silent while its voices come over another way. */
   setRelayHeard(isHeard: boolean): void {
+    if (isHeard === this.isRelayHeard) return;
     this.isRelayHeard = isHeard;
     this.orderMutes();
+    if (!isHeard) this.goToRest();
   }
 
   dispose(): void {
@@ -97,8 +104,15 @@ export class VoiceEngine {
     const { voiceRecvPackets } = this.client.traffic;
     if (voiceRecvPackets === this.heard) return;
     this.heard = voiceRecvPackets;
+    if (!this.isRelayHeard) return;
     this.speaker.setAwake(true);
     this.rest?.cancel();
-    this.rest = platform.clock.after(REST_MS, () => this.speaker.setAwake(false));
+    this.rest = platform.clock.after(REST_MS, () => this.goToRest());
+  }
+
+  private goToRest(): void {
+    this.rest?.cancel();
+    this.rest = null;
+    this.speaker.setAwake(false);
   }
 }

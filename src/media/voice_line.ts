@@ -147,7 +147,11 @@ export class VoiceLine {
   private mute(muted: { readonly input: boolean; readonly output: boolean }): void {
     this.muted = muted;
     if (muted.input) this.count({ inputLevel: 0 });
-    if (muted.output) this.speaker?.postMessage(null);
+    if (muted.output) {
+      this.speaker?.postMessage(null);
+      // The page waits for the first word that is heard again.
+      this.heardReportAt = 0;
+    }
     this.report();
   }
 
@@ -194,7 +198,8 @@ export class VoiceLine {
     } else if (!this.muted.output) {
       this.count({ voiceRecvPackets: this.traffic.voiceRecvPackets + 1 });
       this.speaker?.postMessage(new Int16Array(packet.sound.buffer, 0, packet.sound.length >> 1));
-      if (this.clock.now() - this.heardReportAt < SHORTEST_HEARD_GAP_MS) return;
+      // The distance, since the clock of a phone can be set back.
+      if (Math.abs(this.clock.now() - this.heardReportAt) < SHORTEST_HEARD_GAP_MS) return;
       this.heardReportAt = this.clock.now();
       this.report();
     }

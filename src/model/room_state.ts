@@ -43,6 +43,13 @@ export interface CallChoices {
   readonly isCameraOff: boolean;
 }
 
+/** The private call in which the user talks, as the room is concerned. */
+export interface PrivateTalk {
+  readonly peerNameId: number;
+  /** The user has opened their microphone to the room all the same. */
+  readonly isRoomToHear: boolean;
+}
+
 /**
  * Everything that belongs to the current room and dies with it: leaving the room puts a new one in
  * its place. Phones end pages by themselves; `session/kept` says of each part whether it comes
@@ -106,6 +113,8 @@ export class RoomState {
 
   /** Of the current or last private call; null before the first. */
   callChoices: CallChoices | null = null;
+  /** Null while the user talks with nobody alone; replaced by every change. */
+  privateTalk: PrivateTalk | null = null;
 
   /** The server may have heard that the camera is on, and not yet that it is off again. */
   isCameraAnnounced = false;
@@ -146,6 +155,7 @@ export class RoomState {
       outbox: observableRef,
       ignoredNicknames: observableRef,
       callChoices: observableRef,
+      privateTalk: observableRef,
       settings: observableRef,
       toldSettings: observableRef,
       ownAuthority: observableRef,
@@ -153,6 +163,11 @@ export class RoomState {
       micQueue: observableRef,
       doorRequests: observableRef,
     });
+  }
+
+  /** Whether the room doesn't hear the user's microphone. What they say in a private call is private. */
+  get isOwnMicSilent(): boolean {
+    return this.isOwnMicMuted || this.privateTalk?.isRoomToHear === false;
   }
 
   /** The private conversation on screen, undefined while the public chat shows. */

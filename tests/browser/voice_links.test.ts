@@ -88,6 +88,11 @@ test('without the relay whoever has a link hears the speaker, and everybody once
   startRelay = endRelay(service.state.voice);
   await sounds(ziad.phone, 'silence');
   await sounds(mona.phone, 'link');
+  // Who speaks and reaches nobody takes no other voice away.
+  await seats(ziad.phone).nth(3).tap();
+  await expect(seats(mona.phone).nth(3)).toContainText('Ziad');
+  await mona.phone.waitForTimeout(2000);
+  expect(await soundingOf(mona.phone)()).toBe('link');
   startRelay();
   await sounds(ziad.phone, 'relay');
   await expect(omar.phone.getByRole('region', { name: 'Your mic' })).toContainText(

@@ -14,6 +14,8 @@ export class FakeLiveSound implements LiveSound {
   private wanted: OutputRoute | null = null;
   /** All that was played, `null` where the rest was forgotten. */
   readonly heard: (Int16Array | null)[] = [];
+  /** Those that come over connections of their own, and aren't muted. */
+  readonly voices = new Set<MediaStreamTrack>();
   private microphone: MessagePort | null = null;
   private lose = () => {};
 
@@ -52,9 +54,16 @@ export class FakeLiveSound implements LiveSound {
     };
   }
 
-  playVoice(): PlayedVoice {
-    return { setMuted() {}, close() {} };
+  playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice {
+    const setMuted = (isMuted: boolean) => {
+      if (isMuted) this.voices.delete(track);
+      else this.voices.add(track);
+    };
+    setMuted(muted);
+    return { setMuted, close: () => setMuted(true) };
   }
+
+  onBlockedChange(): void {}
 
   async outputs(): Promise<readonly OutputRoute[]> {
     return [...this.routes.keys()];

@@ -9,6 +9,7 @@ import { failureWords } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { followPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
@@ -278,6 +279,21 @@ reaction(
   (choices) => {
     const { room } = model;
     room.callChoices = choices || (room.callChoices && { ...room.callChoices, isOver: true });
+  },
+);
+
+// What is said in a call is not for the room.
+reaction(
+  () => currentCall.talksWith?.nameId ?? 0,
+  (peerNameId) => followPrivateTalk(peerNameId),
+);
+
+// A call that the page was in when it was loaded anew may have ended meanwhile.
+reaction(
+  () => model.room.entry === 'joined' && model.room.privateTalk !== null,
+  (isTalk) => {
+    if (!isTalk || currentCall.talksWith) return;
+    platform.clock.after(GONE_MS, () => followPrivateTalk(currentCall.talksWith?.nameId ?? 0));
   },
 );
 

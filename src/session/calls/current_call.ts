@@ -97,6 +97,14 @@ class CurrentCall {
     return this.isVideo && platform.liveMedia.canShareScreen;
   }
 
+  /**
+   * With whom the user talks, null before both have agreed. Whoever has just accepted speaks already,
+   * though the other side doesn't hear it yet.
+   */
+  get talksWith(): CallPeer | null {
+    return this.media || this.phase !== 'ringing' ? this.peer : null;
+  }
+
   muteMic(isMuted: boolean): void {
     this.isMicMuted = isMuted;
     this.media?.apply();

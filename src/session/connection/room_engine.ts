@@ -41,7 +41,7 @@ function attach(transport: Transport): RoomSession {
   forgetMicReports();
   forgetMarks();
   void keepAlive.clearMediaState();
-  roomVoice().setInputMuted(model.room.isOwnMicMuted);
+  roomVoice().setInputMuted(model.room.isOwnMicSilent);
   roomVoice().setOutputMuted(model.room.soundMuted);
   const stopListening = transport.messages.listen({
     onMessage: (envelope) => dispatch(envelope, session),

@@ -17,7 +17,7 @@ type WayBack =
   /** Nobody is shown who has not opened the camera in this page. */
   | 'up to the user';
 
-type Part = Exclude<keyof RoomState, 'openConversation' | 'openPeer'>;
+type Part = Exclude<keyof RoomState, 'openConversation' | 'openPeer' | 'isOwnMicSilent'>;
 
 /** Every part of the stay says here how it comes back. */
 const PARTS = {
@@ -42,6 +42,7 @@ const PARTS = {
   isMicEndUntold: 'kept',
   isCameraAnnounced: 'kept',
   callChoices: 'kept',
+  privateTalk: 'kept',
   /** The server tells them again; until then the room has its name. */
   settings: 'kept',
 

@@ -58,7 +58,7 @@ function followOwnMember(nameId: number, data: Data, told: ToldMember): void {
   told.rights = model.room.ownRights;
   // A list can mute the user's microphone, never open it.
   if (told.micSelfMuted) followOwnMicMute(true);
-  told.micSelfMuted = model.room.isOwnMicMuted;
+  told.micSelfMuted = model.room.isOwnMicSilent;
 }
 
 function followTyping(nameId: number, typing: unknown): void {

@@ -21,11 +21,13 @@ export const ownStatusHandlers: MessageHandlers = {
       case 'mic_self_mute':
         if (isOwn) followOwnMicMute(isOn);
         else member.micSelfMuted = isOn;
+        roomVoice().followRoom();
         break;
       case 'output_mute':
       case 'output_unmute':
         member.outputMuted = isOn;
         if (isOwn) roomVoice().setOutputMuted(isOn);
+        else roomVoice().followRoom();
         break;
       case 'camera_on':
       case 'camera_off':

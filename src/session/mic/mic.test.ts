@@ -7,32 +7,12 @@ import { addMember, TestRoom } from '../testing';
 import { muteOwnMic } from './mic_mutes';
 import { micSeats, micSpeakers } from './mic_places';
 import { leaveMic, requestMic, stopOwnMic, takeSeat } from './mic_requests';
-import { type RoomVoice, useRoomVoice } from './room_voice';
+import { useRoomVoice } from './room_voice';
+import { FakeVoice } from './testing';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
 const OMAR = { nameId: 7, nickname: 'Omar' };
-
-class FakeVoice implements RoomVoice {
-  capturing = false;
-  inputLevel = 0;
-  inputMuted = false;
-
-  async bind(): Promise<void> {}
-  async start(): Promise<boolean> {
-    this.capturing = true;
-    return true;
-  }
-  async stop(): Promise<void> {
-    this.capturing = false;
-  }
-  setInputMuted(muted: boolean): void {
-    this.inputMuted = muted;
-  }
-  setOutputMuted(): void {}
-  followRoom(): void {}
-  receive(): void {}
-}
 
 let room: TestRoom;
 let voice: FakeVoice;

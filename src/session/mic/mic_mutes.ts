@@ -17,29 +17,56 @@ interface OwnChanges {
 
 const ownChanges = memory<RoomState, OwnChanges>(() => ({ unanswered: 0, echoesUntil: 0 }));
 
-function muteHere(muted: boolean): void {
-  model.room.isOwnMicMuted = muted;
+/** Brings microphone and list in line with what the user has decided. */
+function applyMute(): void {
+  const { isOwnMicSilent } = model.room;
   const member = ownMember();
-  if (member) member.micSelfMuted = muted;
-  roomVoice().setInputMuted(muted);
+  if (member) member.micSelfMuted = isOwnMicSilent;
+  roomVoice().setInputMuted(isOwnMicSilent);
   repaintMembers();
 }
 
-/** Mutes the user's microphone without telling the server. */
-export function muteOwnMicHere(muted: boolean): void {
-  ownChanges(model.room).echoesUntil = platform.clock.now() + ECHO_MS;
-  muteHere(muted);
-}
-
-/** Mutes the user's microphone and lets the room see it; false when that may not have worked. */
-export async function muteOwnMic(muted: boolean): Promise<boolean> {
+/** The same, and lets the room see it; false when that may not have worked. */
+export async function tellOwnMicMute(): Promise<boolean> {
   const changes = ownChanges(model.room);
   changes.unanswered += 1;
-  muteHere(muted);
-  const isTold = await tellOwnState('mic_self_mute', muted);
+  applyMute();
+  const isTold = await tellOwnState('mic_self_mute', model.room.isOwnMicSilent);
   changes.unanswered -= 1;
   changes.echoesUntil = platform.clock.now() + ECHO_MS;
   return isTold;
+}
+
+/** Mutes the user's microphone in the room, or opens it, also during a private call. */
+export function muteOwnMic(muted: boolean): Promise<boolean> {
+  const { room } = model;
+  room.isOwnMicMuted = muted;
+  setRoomToHear(!muted);
+  return tellOwnMicMute();
+}
+
+/** Every turn at the mic begins with an open microphone or, during a private call, with a muted one. */
+export function forgetOwnMicMute(): void {
+  model.room.isOwnMicMuted = false;
+  setRoomToHear(false);
+  ownChanges(model.room).echoesUntil = platform.clock.now() + ECHO_MS;
+  applyMute();
+}
+
+function setRoomToHear(isRoomToHear: boolean): void {
+  const { room } = model;
+  if (room.privateTalk) room.privateTalk = { ...room.privateTalk, isRoomToHear };
+}
+
+/** The user talks with this member alone, 0 for nobody: the room doesn't hear it. */
+export function followPrivateTalk(peerNameId: number): void {
+  const { room } = model;
+  // The page may have been loaded anew in the middle of it.
+  if (peerNameId === (room.privateTalk?.peerNameId ?? 0)) return;
+  const wasSilent = room.isOwnMicSilent;
+  room.privateTalk = peerNameId ? { peerNameId, isRoomToHear: false } : null;
+  roomVoice().followRoom();
+  if (room.isOwnMicSilent !== wasSilent) void tellOwnMicMute();
 }
 
 /**
@@ -49,7 +76,9 @@ export async function muteOwnMic(muted: boolean): Promise<boolean> {
 export function followOwnMicMute(muted: boolean): void {
   const { unanswered, echoesUntil } = ownChanges(model.room);
   if (unanswered > 0 || platform.clock.now() < echoesUntil) return;
-  if (muted !== model.room.isOwnMicMuted) muteHere(muted);
+  if (muted === model.room.isOwnMicSilent) return;
+  model.room.isOwnMicMuted = muted;
+  applyMute();
 }
 
 /** Mutes the voices of the others and lets the room see it. */

@@ -10,7 +10,7 @@ import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
 import { ask, isDone } from '../requests';
 import { connectedSession } from '../room_session';
-import { muteOwnMic, muteOwnMicHere } from './mic_mutes';
+import { forgetOwnMicMute, tellOwnMicMute } from './mic_mutes';
 import { applyHeldReport, clearOwnPlace, isOwnMicListed, micReports, ownMic } from './mic_state';
 import { roomVoice } from './room_voice';
 
@@ -37,7 +37,7 @@ async function take(roomNumber: string, request: Request): Promise<Outcome> {
   if (!connectedSession()) return { status: 'notConnected' };
   const isNewest = begin();
   model.room.isMicEndUntold = false;
-  muteOwnMicHere(false);
+  forgetOwnMicMute();
   const outcome = await ask((transport) => micReports.orReply(roomNumber, request(transport)), {
     words: { MUTED: 'mic_stopped' },
     otherwise: 'mic_action_failed',
@@ -60,7 +60,7 @@ function speak(roomNumber: string): void {
   own.grantedUntil = isOwnMicListed() ? 0 : platform.clock.now() + GRANT_GRACE_MS;
   // On a bad network it takes long to open; the user can already leave or mute it.
   void roomVoice().start(roomNumber);
-  void muteOwnMic(model.room.isOwnMicMuted);
+  void tellOwnMicMute();
 }
 
 /** Silences the user at once, also without a connection. The server hears of it when it can. */
@@ -76,7 +76,7 @@ async function leave(roomNumber: string, request: Request): Promise<void> {
   const told = tellEnd(roomNumber, request, isNewest, RETRY_MS);
   await roomVoice().stop();
   // A microphone that couldn't be closed stays muted.
-  if (!roomVoice().capturing) muteOwnMicHere(false);
+  if (!roomVoice().capturing) forgetOwnMicMute();
   await told;
 }
 

@@ -20,6 +20,7 @@ import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { repaintMembers } from '../repaint';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
+import { tellOwnMicMute } from './mic_mutes';
 import { micQueue, micSpeakers } from './mic_places';
 import { roomVoice } from './room_voice';
 
@@ -176,7 +177,11 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   const { number: roomNumber } = model.room;
   void voice.bind(roomNumber);
   voice.followRoom();
-  if (isOn && !voice.capturing) void voice.start(roomNumber);
+  if (isOn && !voice.capturing) {
+    void voice.start(roomNumber);
+    // The server may still have them muted from an earlier turn.
+    void tellOwnMicMute();
+  }
   if (!isOn && voice.capturing) void voice.stop();
   repaintMembers();
 }

@@ -5,6 +5,7 @@ import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
 import { addMember, TestRoom } from '../testing';
+import { followPrivateTalk } from './mic_mutes';
 import { isOwnMicActive } from './mic_requests';
 import { roomVoice, useRoomVoice } from './room_voice';
 import { pauseOwnVoice, restartVoiceCapture, resumeOwnVoice, SessionVoice } from './voice';
@@ -204,4 +205,29 @@ test('the loudspeaker is awake only while somebody is heard', async () => {
   relay.send(speech, port);
   await vi.waitFor(() => expect(liveSound.heard.at(-1)).toBeNull());
   expect(liveSound.isAwake).toBe(false);
+});
+
+test('whoever talks to the user in a private call is not heard a second time from the relay', async () => {
+  const { liveSound } = room.device;
+  const speech = Buffer.concat([Buffer.from('4b510201', 'hex'), Buffer.alloc(29 + 960)]);
+  const hear = async (isHeard: boolean) => {
+    const before = liveSound.heard.length;
+    relay.send(speech, 43_000);
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    expect(liveSound.heard.slice(before).some((sound) => sound !== null)).toBe(isHeard);
+  };
+  addMember(8, 'Sami');
+  addMember(9, 'Mona');
+  await roomVoice().bind('7');
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }, { nameId: 9 }] });
+  await hear(true);
+  followPrivateTalk(8);
+  await hear(false);
+  const muted = { nameId: 8, action: 'mic_self_mute', value: true };
+  await room.receive('ROOM_SELF_STATE_EVENT', muted);
+  await hear(true);
+  await room.receive('ROOM_SELF_STATE_EVENT', { ...muted, value: false });
+  await hear(false);
+  followPrivateTalk(0);
+  await hear(true);
 });

@@ -1,6 +1,6 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
-import type { MicMesh } from '../../media/mic_mesh';
+import type { LinkedVoices, MicMesh } from '../../media/mic_mesh';
 import { SeatAudio } from '../../media/seat_audio';
 import { VoiceClient } from '../../media/voice_client';
 import { VoiceEngine } from '../../media/voice_engine';
@@ -15,7 +15,7 @@ import { keepAlive } from '../keep_alive';
 import type { RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
-import { micSeats, micSpeakers } from './mic_places';
+import { type MicSpeaker, micSeats, micSpeakers } from './mic_places';
 import { isOwnMicActive, leaveMic } from './mic_requests';
 import { isOwnMicListed } from './mic_state';
 import { type RoomVoice, roomVoice } from './room_voice';
@@ -42,7 +42,7 @@ export class SessionVoice implements RoomVoice {
   private turn: Turn | null = null;
   /** Loaded when somebody first speaks. */
   private mesh: Promise<MicMesh> | null = null;
-  private isMeshHeard = false;
+  private linked: LinkedVoices | null = null;
   private vain: Timer | null = null;
   private readonly seatAudio = new SeatAudio();
 
@@ -104,7 +104,7 @@ export class SessionVoice implements RoomVoice {
   }
 
   followRoom(): void {
-    this.followSeats();
+    this.followWays();
     const speakers = micSpeakers();
     if (speakers.length > 0 && !this.mesh) this.mesh = this.loadMesh();
     void this.mesh?.then((mesh) => {
@@ -125,26 +125,35 @@ export class SessionVoice implements RoomVoice {
         const to = { scope: 'room_mic', media: 'audio', toNameId: nameId } as const;
         void sendSignal({ ...signal, ...to });
       },
-      (isHeard) => {
-        this.isMeshHeard = isHeard;
-        this.engine.setRelayHeard(!isHeard);
-        this.followSeats();
+      () => this.engine.isRelaySounding,
+      (linked) => {
+        this.linked = linked;
+        this.followWays();
       },
       () => this.followRoom(),
     );
   }
 
   /** Every voice is heard once: over the seats only when nothing else brings it. */
-  private followSeats(): void {
+  private followWays(): void {
     const { number, soundMuted } = model.room;
-    const isNeeded = this.client.isReached === false && !this.isMeshHeard && !soundMuted;
-    const seats = isNeeded && !this.session.scope.ended ? micSeats() : [];
-    const heard = seats.flatMap((speaker, index) => (speaker && !speaker.isOwn ? [index + 1] : []));
-    this.seatAudio.listen(number, heard);
+    // What the relay brings is mixed: nobody can be taken out of it.
+    const isCalledMemberInIt = micSpeakers().some(
+      ({ member }) => isCalled(member) && !member?.micSelfMuted,
+    );
+    this.engine.setRelayHeard(!this.linked?.areAll && !isCalledMemberInIt);
+
+    const isNeeded = this.client.isReached === false && !soundMuted && !this.session.scope.ended;
+    const isMissing = ({ isOwn, member }: MicSpeaker) =>
+      !isOwn && !isCalled(member) && !this.linked?.heard.has(member?.nameId ?? 0);
+    const seats = (isNeeded ? micSeats() : []).flatMap((speaker, index) =>
+      speaker && isMissing(speaker) ? [index + 1] : [],
+    );
+    this.seatAudio.listen(number, seats);
   }
 
   private describeRoom() {
-    const { members, soundMuted } = model.room;
+    const { members, privateTalk, soundMuted } = model.room;
     const own = model.ownNameId;
     const speakers = micSpeakers().map(({ isOwn, member }) =>
       isOwn ? own : (member?.nameId ?? 0),
@@ -157,6 +166,7 @@ export class SessionVoice implements RoomVoice {
       listeners: members.all.filter(hears).map(({ nameId }) => nameId),
       microphone: this.engine.microphone,
       isSoundMuted: soundMuted,
+      calledMember: privateTalk?.peerNameId ?? 0,
     };
   }
 
@@ -214,6 +224,11 @@ export class SessionVoice implements RoomVoice {
       appendSystemLine(tr('mic_capture_no_tx'));
     });
   }
+}
+
+/** Whether the user hears them over a private call. */
+function isCalled(member: Member | undefined): boolean {
+  return member !== undefined && member.nameId === model.room.privateTalk?.peerNameId;
 }
 
 /** Opens the microphone anew, with the sound processing that the user has just chosen. */

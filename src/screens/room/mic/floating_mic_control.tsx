@@ -7,6 +7,7 @@ import { observer } from 'mobx-react-lite';
 import { type CSSProperties, useState } from 'react';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -32,6 +33,8 @@ const Panel = observer(() => {
   const { place, handle } = useDrag();
   const [showsChoices, setShowsChoices] = useState(false);
   const isMuted = control.ownState === 'muted';
+  // What a call has muted opens by itself afterwards.
+  const muteWords = model.room.isOwnMicMuted ? 'mic_self_muted_state' : 'mic_muted_in_call';
   return (
     <Floating place={place}>
       <section
@@ -46,7 +49,7 @@ const Panel = observer(() => {
             <OwnLevel />
             <Icon size={22} src={isMuted ? micOff : mic} />
           </span>
-          <strong role="status">{tr(isMuted ? 'mic_self_muted_state' : 'you_are_on_mic')}</strong>
+          <strong role="status">{tr(isMuted ? muteWords : 'you_are_on_mic')}</strong>
           <TimeLeft />
           <IconButton icon={minus} label={tr('close')} onClick={() => control.setExpanded(false)} />
         </header>

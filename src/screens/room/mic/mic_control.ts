@@ -97,7 +97,7 @@ export class MicControl {
   }
 
   get ownState(): OwnMicState {
-    if (this.isOnMic) return model.room.isOwnMicMuted ? 'muted' : 'live';
+    if (this.isOnMic) return model.room.isOwnMicSilent ? 'muted' : 'live';
     return this.queuePosition > 0 ? 'waiting' : 'off';
   }
 

@@ -1,0 +1,131 @@
+import { afterEach, beforeEach, expect, test } from 'vitest';
+import { model } from '../../model/model';
+import { muteOwnMic } from '../mic/mic_mutes';
+import { leaveMic, requestMic } from '../mic/mic_requests';
+import { useRoomVoice } from '../mic/room_voice';
+import { FakeVoice } from '../mic/testing';
+import { addMember, TestRoom } from '../testing';
+import { acceptCall, endCall } from './calls';
+import { currentCall } from './current_call';
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+
+let room: TestRoom;
+let voice: FakeVoice;
+
+beforeEach(async () => {
+  useRoomVoice(() => {
+    voice = new FakeVoice();
+    return voice;
+  });
+  room = new TestRoom();
+  model.room.entry = 'joined';
+  await room.connect();
+  addMember(NOUR.nameId, NOUR.nickname);
+  addMember(8, 'Sara');
+  for (const op of ['CALL_ACCEPT', 'CALL_END', 'ROOM_SELF_STATE', 'MIC_LEAVE']) {
+    room.server.answers[op] = () => [`${op}_OK`];
+  }
+});
+
+afterEach(() => {
+  currentCall.end();
+  currentCall.lastId = '';
+  room.disconnect();
+});
+
+const report = (...holders: object[]) => room.receive('MIC_STATE', { holders, queue: [] });
+
+async function talk(callId = 'c1'): Promise<void> {
+  const from = { nameId: 8, nickname: 'Sara' };
+  await room.receive('CALL_RING', { callId, from, media: 'audio' });
+  await acceptCall();
+}
+
+/** Whether the room hears the user, and what it has been told of it. */
+function isHeard(): boolean {
+  const told = room.server.dataOf('ROOM_SELF_STATE').at(-1);
+  expect(told).toMatchObject({ action: 'mic_self_mute', value: voice.inputMuted });
+  expect(model.room.isOwnMicSilent).toBe(voice.inputMuted);
+  return voice.capturing && !voice.inputMuted;
+}
+
+test('the room hears nothing of a call, unless the user opens their microphone to it', async () => {
+  await report(NOUR);
+  expect(isHeard()).toBe(true);
+  await talk();
+  expect([voice.capturing, isHeard()]).toEqual([true, false]);
+  // What the server repeats of it is no wish of the user.
+  await room.device.clock.advance(5000);
+  await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, micSelfMuted: true }] });
+
+  await muteOwnMic(false);
+  expect(isHeard()).toBe(true);
+  await endCall();
+  expect(isHeard()).toBe(true);
+  await talk('c2');
+  expect(isHeard()).toBe(false);
+  await endCall();
+  expect(isHeard()).toBe(true);
+});
+
+test.each([
+  ['the other side hangs up', () => room.receive('CALL_EVENT', { callId: 'c1', type: 'ended' })],
+  ['no connection comes about', () => room.device.clock.advance(71_000)],
+])('afterwards the microphone is as the user has left it when %s', async (_how, end) => {
+  await report(NOUR);
+  for (const isMuted of [false, true]) {
+    await muteOwnMic(isMuted);
+    await talk();
+    expect(isHeard()).toBe(false);
+    await end();
+    expect([currentCall.phase, isHeard()]).toEqual(['idle', !isMuted]);
+    currentCall.lastId = '';
+  }
+});
+
+test('a call that could not be accepted leaves the microphone open', async () => {
+  await report(NOUR);
+  room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'BUSY' }];
+  await talk();
+  expect([currentCall.phase, isHeard()]).toEqual(['ringing', true]);
+});
+
+test('whoever gets the mic during a call is muted, however they were heard before', async () => {
+  await talk();
+  await report(NOUR);
+  expect([voice.capturing, isHeard()]).toEqual([true, false]);
+  await muteOwnMic(false);
+  await leaveMic('7');
+  await report();
+  room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
+  await requestMic('7');
+  expect([voice.capturing, isHeard()]).toEqual([true, false]);
+  await endCall();
+  expect(isHeard()).toBe(true);
+});
+
+test.each([
+  ['the call is over', true],
+  ['it is clear that there is none', false],
+])('after a reload in a call the room hears nothing until %s', async (_until, isResumed) => {
+  await room.keepStay();
+  await report(NOUR);
+  await talk();
+  await room.device.clock.advance(300);
+  room.endPage();
+  currentCall.end();
+  currentCall.lastId = '';
+  await room.startPage();
+  await room.connect();
+  voice.setInputMuted(model.room.isOwnMicSilent);
+  model.room.entry = 'joined';
+  await report(NOUR);
+  expect([voice.capturing, isHeard()]).toEqual([true, false]);
+  const event = { callId: 'c1', fromNameId: 8, toNameId: 5 };
+  if (isResumed) await room.receive('CALL_EVENT', { ...event, type: 'resumed' });
+  await room.device.clock.advance(10_000);
+  expect(isHeard()).toBe(!isResumed);
+  await room.receive('CALL_EVENT', { ...event, type: 'ended' });
+  expect(isHeard()).toBe(true);
+});

@@ -1,0 +1,23 @@
+import type { RoomVoice } from './room_voice';
+
+/** A microphone that opens and closes at once, and that nobody hears. */
+export class FakeVoice implements RoomVoice {
+  capturing = false;
+  inputLevel = 0;
+  inputMuted = false;
+
+  async bind(): Promise<void> {}
+  async start(): Promise<boolean> {
+    this.capturing = true;
+    return true;
+  }
+  async stop(): Promise<void> {
+    this.capturing = false;
+  }
+  setInputMuted(muted: boolean): void {
+    this.inputMuted = muted;
+  }
+  setOutputMuted(): void {}
+  followRoom(): void {}
+  receive(): void {}
+}
