@@ -23,6 +23,10 @@ const steps: readonly (() => unknown)[] = [
     platform.phone.onForegroundChange((isInForeground) => {
       model.isAppInForeground = isInForeground;
     }),
+  () =>
+    platform.liveSound.onBlockedChange((isBlocked) => {
+      model.isSoundBlocked = isBlocked;
+    }),
   identifyDevice,
   async () => translations.use(await languageToPrepare()),
 ];

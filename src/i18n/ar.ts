@@ -460,6 +460,7 @@ export const ar: Record<TranslationKey, Text> = {
   room_reconnect_cancel: 'إلغاء الاتصال',
   room_reconnected_notice: 'تم إعادة الاتصال',
   room_settings: 'إعدادات الغرفة',
+  room_sound_needs_touch: 'المس الشاشة لتسمع الآخرين',
   room_talk_open_short: 'وقت مفتوح',
   room_text_cleared: 'تم مسح النص العام',
 

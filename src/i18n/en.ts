@@ -431,6 +431,7 @@ export const en = {
   room_reconnect_cancel: 'Cancel connection',
   room_reconnected_notice: 'Reconnected',
   room_settings: 'Room settings',
+  room_sound_needs_touch: 'Tap the screen to hear the others',
   room_talk_open_short: 'Open time',
   room_text_cleared: 'Public text cleared',
 

@@ -438,6 +438,7 @@ export const fr: Record<TranslationKey, Text> = {
   room_reconnect_cancel: 'Annuler la connexion',
   room_reconnected_notice: 'Reconnecté',
   room_settings: 'Paramètres du salon',
+  room_sound_needs_touch: 'Touchez l’écran pour entendre les autres',
   room_talk_open_short: 'Temps ouvert',
   room_text_cleared: 'Texte public effacé',
 

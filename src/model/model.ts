@@ -44,6 +44,8 @@ class Model {
   answeredUpdate = '';
 
   isAppInForeground = true;
+  /** Nothing is heard until the user touches the screen: browsers want it so after each load. */
+  isSoundBlocked = false;
   /** The current room's colour and a lighter one, "#RRGGBB". */
   roomColor = '#808080';
   lighterRoomColor = '#FF7A1A';

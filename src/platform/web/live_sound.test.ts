@@ -5,6 +5,9 @@ afterEach(() => vi.unstubAllGlobals());
 
 /** What the browser has opened for sound, and where each sends it. */
 let opened: { sink: string; isClosed: boolean }[];
+/** Whether the user has touched the page, without which it is silent. */
+let userActivation: { hasBeenActive: boolean };
+let touch: () => void;
 
 /** A browser that can send the sound of some things to another output, but not that of others. */
 function useBrowser(routed: { contexts: boolean; voices: boolean }): void {
@@ -19,6 +22,9 @@ function useBrowser(routed: { contexts: boolean; voices: boolean }): void {
     }
     async play() {}
     async suspend() {}
+    resume() {
+      return userActivation.hasBeenActive ? Promise.resolve() : new Promise(() => {});
+    }
     async close() {
       this.isClosed = true;
     }
@@ -29,8 +35,13 @@ function useBrowser(routed: { contexts: boolean; voices: boolean }): void {
     }
   }
   const node = { port: { postMessage() {} }, connect() {}, disconnect() {} };
-  vi.stubGlobal('window', { addEventListener() {} });
-  vi.stubGlobal('navigator', { mediaDevices: { enumerateDevices: async () => [device] } });
+  userActivation = { hasBeenActive: true };
+  const addEventListener = (_: string, listener: () => void) => {
+    touch = listener;
+  };
+  vi.stubGlobal('window', { addEventListener });
+  const mediaDevices = { enumerateDevices: async () => [device] };
+  vi.stubGlobal('navigator', { mediaDevices, userActivation });
   vi.stubGlobal('MediaStream', class {});
   vi.stubGlobal('AudioWorkletNode', function AudioWorkletNode() {
     return node;
@@ -75,4 +86,22 @@ test('nothing is left of a visit after the last speaker is closed', async () => 
   expect(opened).toMatchObject([{ isClosed: true }]);
   sound.play(port).close();
   expect(opened).toMatchObject([{ isClosed: true }, { isClosed: true }]);
+});
+
+test('a page that was loaded anew says that it is silent, until it is touched', async () => {
+  useBrowser({ contexts: true, voices: true });
+  userActivation.hasBeenActive = false;
+  const sound = new WebLiveSound();
+  let isBlocked = false;
+  sound.onBlockedChange((now) => {
+    isBlocked = now;
+  });
+  sound.play(port);
+  await vi.waitFor(() => expect(isBlocked).toBe(true), 3000);
+  userActivation.hasBeenActive = true;
+  touch();
+  // The button that was touched still is what the user saw.
+  await Promise.resolve();
+  expect(isBlocked).toBe(true);
+  await vi.waitFor(() => expect(isBlocked).toBe(false));
 });

@@ -6,10 +6,22 @@ import { findWays, type Way } from './output_routes';
 export class WebLiveSound implements LiveSound {
   output: OutputRoute | null = null;
   private openLoudspeaker: Loudspeaker | null = null;
+  private tellBlocked: (isBlocked: boolean) => void = () => {};
   /** The microphone beside which the user wants to hear the others. */
   private wantedMicrophone: Way | null = null;
 
   async record(
+    wish: Readonly<Record<string, boolean>>,
+    port: MessagePort,
+    onLost: () => void,
+  ): Promise<Recording> {
+    const recording = await this.openMicrophone(wish, port, onLost);
+    // Browsers let a page that records be heard, too.
+    this.loudspeaker.wake();
+    return recording;
+  }
+
+  private async openMicrophone(
     wish: Readonly<Record<string, boolean>>,
     port: MessagePort,
     onLost: () => void,
@@ -36,6 +48,10 @@ export class WebLiveSound implements LiveSound {
     return this.loudspeaker.playVoice(track, muted);
   }
 
+  onBlockedChange(listener: (isBlocked: boolean) => void): void {
+    this.tellBlocked = listener;
+  }
+
   async outputs(): Promise<readonly OutputRoute[]> {
     const ways = await findWays(this.loudspeaker.canRoute);
     return ways.map(({ route }) => route);
@@ -59,7 +75,7 @@ export class WebLiveSound implements LiveSound {
   }
 
   private get loudspeaker(): Loudspeaker {
-    this.openLoudspeaker ??= new Loudspeaker();
+    this.openLoudspeaker ??= new Loudspeaker((isBlocked) => this.tellBlocked(isBlocked));
     return this.openLoudspeaker;
   }
 }

@@ -1,6 +1,9 @@
 import type { PlayedVoice, Speaker } from '../live_sound';
 import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH } from './speech_context';
+import { within } from './within';
+
+const LONGEST_WAKING_MS = 1000;
 
 /** Not every browser has it, and TypeScript doesn't know it everywhere yet. */
 type Routed<Sounding> = Sounding & { setSinkId(deviceId: string): Promise<void> };
@@ -22,13 +25,16 @@ export class Loudspeaker {
   /** Where the user sends the sound, "" for the device's own choice. */
   private deviceId = '';
 
-  constructor() {
-    // Browsers keep a page silent until it is touched, and some after a phone call.
-    const wake = () => {
-      this.wakeOrRest();
-      for (const voice of this.voices) if (voice.paused) void voice.play().catch(() => {});
-    };
-    window.addEventListener('click', wake, { capture: true });
+  constructor(private readonly tellBlocked: (isBlocked: boolean) => void) {
+    window.addEventListener('click', () => this.wake(), { capture: true });
+  }
+
+  /** Browsers keep a page silent until it is touched, and some after a phone call: now it may sound. */
+  wake(): void {
+    this.wakeOrRest();
+    for (const voice of this.voices) if (voice.paused) void voice.play().catch(() => {});
+    // Whatever the touch was meant for has been shown with the page still silent.
+    setTimeout(() => this.tellBlocked(false));
   }
 
   /** Whether the sound can be sent to a chosen device: all of it, since the voices belong together. */
@@ -97,6 +103,7 @@ export class Loudspeaker {
   }
 
   private open(): Output {
+    void isBlocked().then(this.tellBlocked);
     const context = new AudioContext(SPEECH);
     void context.suspend();
     if (this.deviceId) void send(context, this.deviceId);
@@ -116,6 +123,22 @@ export class Loudspeaker {
   private wakeOrRest(): void {
     const context = this.output?.context;
     void (this.awake.size > 0 ? context?.resume() : context?.suspend());
+  }
+}
+
+/** Whether the browser waits for a touch. Who has come into the room by one need not be asked. */
+async function isBlocked(): Promise<boolean> {
+  const { userActivation } = navigator;
+  if (userActivation?.hasBeenActive) return false;
+  const context = new AudioContext();
+  try {
+    await within(LONGEST_WAKING_MS, context.resume());
+    return false;
+  } catch {
+    // The touch may have come meanwhile.
+    return !userActivation?.hasBeenActive;
+  } finally {
+    void context.close();
   }
 }
 

@@ -9,6 +9,7 @@ import { roomAccent } from '../../ui/room_accent';
 import { roomPalette } from '../../ui/room_palette';
 import { roomSurfaces } from '../../ui/room_surfaces';
 import { RoomAppBar } from './app_bar/room_app_bar';
+import { SoundBar } from './app_bar/sound_bar';
 import { ChatArea } from './chat/chat_area';
 import { InputBar } from './chat/input/input_bar';
 import { EntranceOverlay } from './entrance/entrance_overlay';
@@ -42,6 +43,7 @@ export const RoomChatScreen = observer(() => {
       >
         <RoomAppBar />
         <ConnectionBar />
+        <SoundBar />
         <MicStage />
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
           <Stage>

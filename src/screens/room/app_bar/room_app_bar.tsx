@@ -59,13 +59,13 @@ const MembersButton = observer(() => {
 });
 
 const SoundButton = observer(() => {
-  const { room } = model;
+  const isOff = model.room.soundMuted || model.isSoundBlocked;
   return (
     <BarButton
-      icon={room.soundMuted ? soundOff : soundOn}
+      icon={isOff ? soundOff : soundOn}
       name="mute_unmute"
-      onPress={() => muteRoomSound(!room.soundMuted)}
-      pressed={room.soundMuted}
+      onPress={() => muteRoomSound(!isOff)}
+      pressed={isOff}
     />
   );
 });

@@ -1,0 +1,20 @@
+import touch from '@material-symbols/svg-400/rounded/touch_app-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { direction } from '../../../i18n/direction';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { Icon } from '../../../ui/icon';
+import styles from './sound_bar.module.css';
+
+/** Asks for the touch without which nobody is heard: any will do. */
+export const SoundBar = observer(() => {
+  const { soundMuted, privateTalk } = model.room;
+  const isAwaited = !soundMuted || privateTalk !== null;
+  if (!model.isSoundBlocked || !isAwaited) return null;
+  return (
+    <p className={styles.bar} dir={direction.current} role="status">
+      <Icon size={20} src={touch} />
+      {tr('room_sound_needs_touch')}
+    </p>
+  );
+});

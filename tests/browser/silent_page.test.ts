@@ -1,0 +1,31 @@
+import { enterRoom, expect, memberOf, openHome, test } from './app';
+
+// What looks into a page by the usual ways has touched it, for the browser.
+test.use({ trace: 'off' });
+
+test('after a reload the room says that it is silent until the first touch', async ({
+  page,
+  context,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, 'Poetry Night', 'Finch');
+  const sign = page.getByRole('button', { name: 'Mute / Unmute' });
+  await expect(sign).toHaveAttribute('aria-pressed', 'false');
+  const place = (await sign.boundingBox())!;
+  const devtools = await context.newCDPSession(page);
+  const shown = async () => {
+    const expression = `[document.querySelector('[title="Mute / Unmute"]')?.ariaPressed,
+      document.body.innerText.includes('Tap the screen to hear the others')]`;
+    const look = { expression, returnByValue: true };
+    return (await devtools.send('Runtime.evaluate', look)).result.value;
+  };
+  expect(await shown()).toEqual(['false', false]);
+
+  await page.reload();
+  await expect.poll(shown).toEqual(['true', true]);
+  // The sign itself will do, and mutes nothing.
+  await page.touchscreen.tap(place.x + place.width / 2, place.y + place.height / 2);
+  await expect.poll(shown).toEqual(['false', false]);
+  expect(memberOf(service, '1003', 'Finch')?.outputMuted).toBeFalsy();
+});
