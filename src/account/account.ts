@@ -2,11 +2,19 @@ import { action, makeObservable, observableRef } from 'mobx';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
 import { controlPanel } from '../remote/control_panel';
-import { isAccepted, type Outcome, outcomeOf, type Reading, refusedBy } from '../remote/outcome';
+import {
+  type Failure,
+  failureWords,
+  isAccepted,
+  type Outcome,
+  outcomeOf,
+  type Reading,
+  refusedBy,
+} from '../remote/outcome';
 import { type SessionRecord, sessionRecord } from '../remote/session_record';
 import { wallet } from '../session/wallet';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../text/lenient';
-import { showNotice } from '../ui/snack_bars';
+import { showFailure, showNotice } from '../ui/snack_bars';
 import { closeAccountPages } from './account_pages';
 import { keepsakes } from './keepsakes';
 import { appLock } from './lock/app_lock';
@@ -181,6 +189,11 @@ class Account extends Refreshed<boolean> {
 }
 
 export const account = new Account();
+
+/** Says why something was not done, unless the user has just heard that their session is over. */
+export function tellFailure(failure: Failure): void {
+  if (account.user) showFailure(tr('error'), failureWords(failure));
+}
 
 /** Nobody enters another room under a protected name that their account no longer has. */
 export function forgetReadiedName(): void {

@@ -44,7 +44,7 @@ interface OwnedRoom extends OwnedItem {
   readonly number: string;
 }
 
-interface OwnedName extends OwnedItem {
+export interface OwnedName extends OwnedItem {
   readonly nameId: number;
   readonly tier: number;
   readonly isActive: boolean;

@@ -1,6 +1,5 @@
 import { account, type User } from '../../account/account';
 import { tr } from '../../i18n/translations';
-import { type Failure, failureWords } from '../../remote/outcome';
 import { copyText } from '../../ui/copy_text';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 
@@ -9,11 +8,6 @@ import { showFailure, showNotice } from '../../ui/snack_bars';
 /** Asks the server anew at the user's wish, who hears when it doesn't answer. */
 export async function refreshDashboard(): Promise<void> {
   if (!(await account.refresh())) showFailure(tr('error'), tr('account_no_answer'));
-}
-
-/** Says why something was not done, unless the user has just heard that their session is over. */
-export function tellFailure(failure: Failure): void {
-  if (account.user) showFailure(tr('error'), failureWords(failure));
 }
 
 export async function copyNumber({ id }: User): Promise<void> {

@@ -5,6 +5,7 @@ import phone from '@material-symbols/svg-400/rounded/mobile.svg';
 import verified from '@material-symbols/svg-400/rounded/verified.svg';
 import { observer } from 'mobx-react-lite';
 import { useCallback, useEffect } from 'react';
+import type { Sessions } from '../../../account/sign_in/sessions';
 import { tr, translations } from '../../../i18n/translations';
 import { parseServerDate } from '../../../text/server_date';
 import { Awaited } from '../../../ui/awaited';
@@ -12,39 +13,38 @@ import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import styles from './devices_sheet.module.css';
-import type { ProfileCenter } from './profile_center';
 
 /** Where the account is signed in. A phone that was lost can be signed out from here. */
-export async function showDevices(center: ProfileCenter): Promise<void> {
+export async function showDevices(sessions: Sessions): Promise<void> {
   await showDialog({
     label: tr('profile_center_devices'),
     kind: 'sheet',
-    content: (onClose) => <Devices center={center} onClose={onClose} />,
+    content: (onClose) => <Devices sessions={sessions} onClose={onClose} />,
   });
 }
 
 interface DevicesProps {
-  readonly center: ProfileCenter;
+  readonly sessions: Sessions;
   readonly onClose: () => void;
 }
 
-const Devices = observer(({ center, onClose }: DevicesProps) => {
-  const read = useCallback(() => center.refreshSessions(), [center]);
+const Devices = observer(({ sessions, onClose }: DevicesProps) => {
+  const read = useCallback(() => sessions.refreshList(), [sessions]);
   useEffect(() => void read(), [read]);
   return (
-    <div aria-busy={center.isBusy} className={styles.sheet}>
+    <div aria-busy={sessions.isBusy} className={styles.sheet}>
       <header>
         <h2>{tr('profile_center_devices')}</h2>
         <IconButton icon={close} label={tr('close')} onClick={onClose} />
       </header>
-      {!center.sessions && (
-        <Awaited isOnWay={center.isBusy} onRetry={read} words={tr('account_no_answer')} />
+      {!sessions.list && (
+        <Awaited isOnWay={sessions.isBusy} onRetry={read} words={tr('account_no_answer')} />
       )}
-      {center.sessions?.length === 0 && (
+      {sessions.list?.length === 0 && (
         <p className={styles.none}>{tr('profile_center_devices_none')}</p>
       )}
       <ul>
-        {center.sessions?.map((session) => (
+        {sessions.list?.map((session) => (
           <li data-current={session.isCurrent} key={session.id}>
             <Icon src={session.isCurrent ? phone : devices} />
             <div>
@@ -59,8 +59,8 @@ const Devices = observer(({ center, onClose }: DevicesProps) => {
               <IconButton
                 icon={logout}
                 label={tr('profile_center_device_end')}
-                disabled={center.isBusy}
-                onClick={() => center.endSession(session)}
+                disabled={sessions.isBusy}
+                onClick={() => sessions.end(session)}
               />
             )}
           </li>

@@ -1,16 +1,16 @@
 import passwordIcon from '@material-symbols/svg-400/rounded/password.svg';
 import { useState } from 'react';
+import type { Sessions } from '../../../account/sign_in/sessions';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
 import { TextField } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
-import type { ProfileCenter } from './profile_center';
 
-export async function showPasswordDialog(center: ProfileCenter): Promise<void> {
+export async function showPasswordDialog(sessions: Sessions): Promise<void> {
   await showDialog({
     label: tr('profile_center_password_title'),
     dismissible: false,
-    content: (close) => <PasswordForm center={center} onClose={close} />,
+    content: (close) => <PasswordForm sessions={sessions} onClose={close} />,
   });
 }
 
@@ -20,14 +20,14 @@ const FIELDS = [
   ['repeat', 'new-password'],
 ] as const;
 
-function PasswordForm({ center, onClose }: { center: ProfileCenter; onClose: () => void }) {
+function PasswordForm({ sessions, onClose }: { sessions: Sessions; onClose: () => void }) {
   const [typed, setTyped] = useState({ current: '', new: '', repeat: '' });
 
   async function send(): Promise<string | undefined> {
     if (!typed.current || typed.new.length < 8 || typed.repeat !== typed.new) {
       return tr('profile_center_password_check');
     }
-    return center.changePassword(typed.current, typed.new);
+    return sessions.changePassword(typed.current, typed.new);
   }
 
   return (

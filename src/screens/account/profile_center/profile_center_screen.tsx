@@ -10,6 +10,7 @@ import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { account, type User } from '../../../account/account';
+import { Sessions } from '../../../account/sign_in/sessions';
 import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
@@ -21,25 +22,24 @@ import { useClosing } from '../../../ui/use_closing';
 import { copyNumber, signOut } from '../actions';
 import { showDevices } from './devices_sheet';
 import { showPasswordDialog } from './password_dialog';
-import { ProfileCenter } from './profile_center';
 import styles from './profile_center_screen.module.css';
 
 /** Who the user is to the service, and what keeps that safe. */
 export const ProfileCenterScreen = observer(() => {
-  const [center] = useState(() => new ProfileCenter());
+  const [sessions] = useState(() => new Sessions());
   const { user } = account;
   const closing = useClosing();
-  useEffect(() => void center.refresh(closing), [center, closing]);
+  useEffect(() => void sessions.refresh(closing), [sessions, closing]);
   if (!user) return null;
 
   return (
     <main aria-label={tr('profile_center_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={tr('profile_center_subtitle')} title={tr('profile_center_title')}>
-        <RefreshButton isBusy={center.isBusy} onClick={() => center.refresh(closing)} />
+        <RefreshButton isBusy={sessions.isBusy} onClick={() => sessions.refresh(closing)} />
       </PageHead>
       <div className={styles.cards}>
         <Identity user={user} />
-        <Security center={center} />
+        <Security sessions={sessions} />
         <button className={styles.signOut} onClick={signOut} type="button">
           <Icon src={logout} />
           {tr('panel_sign_out')}
@@ -91,27 +91,27 @@ function Identity({ user }: { user: User }) {
   );
 }
 
-const Security = observer(({ center }: { center: ProfileCenter }) => {
-  const { sessions } = center;
+const Security = observer(({ sessions }: { sessions: Sessions }) => {
+  const { list } = sessions;
   return (
     <section className={styles.card}>
       <Row
         icon={password}
-        onPress={() => showPasswordDialog(center)}
+        onPress={() => showPasswordDialog(sessions)}
         subtitle={tr('profile_center_password_subtitle')}
         title={tr('profile_center_password')}
       />
       <Row
         icon={devices}
-        onPress={() => showDevices(center)}
-        subtitle={sessions && tr('profile_center_devices_count', { count: sessions.length })}
+        onPress={() => showDevices(sessions)}
+        subtitle={list && tr('profile_center_devices_count', { count: list.length })}
         title={tr('profile_center_devices')}
       />
       <Row
         icon={eraseDevice}
-        isBusy={center.isBusy}
+        isBusy={sessions.isBusy}
         isDangerous
-        onPress={() => center.endOtherSessions()}
+        onPress={() => sessions.endOthers()}
         subtitle={tr('profile_center_others_subtitle')}
         title={tr('profile_center_others')}
       />

@@ -1,11 +1,10 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { account } from '../../../account/account';
-import { tr } from '../../../i18n/translations';
-import { failureWords, isAccepted, settle } from '../../../remote/outcome';
-import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../../text/lenient';
-import { showFailure, showNotice } from '../../../ui/snack_bars';
-import { underWay } from '../../../ui/under_way';
-import { tellFailure } from '../actions';
+import { tr } from '../../i18n/translations';
+import { failureWords, isAccepted, settle } from '../../remote/outcome';
+import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../text/lenient';
+import { showFailure, showNotice } from '../../ui/snack_bars';
+import { underWay } from '../../ui/under_way';
+import { account, tellFailure } from '../account';
 
 /** One device on which the user is signed in. */
 interface DeviceSession {
@@ -17,12 +16,12 @@ interface DeviceSession {
 }
 
 /** Where the account is signed in, and what the user can do about it. */
-export class ProfileCenter {
+export class Sessions {
   /** Null until the server has told them. */
-  sessions: readonly DeviceSession[] | null = null;
+  list: readonly DeviceSession[] | null = null;
 
   constructor() {
-    makeAutoObservable(this, { sessions: observableRef });
+    makeAutoObservable(this, { list: observableRef });
   }
 
   get isBusy(): boolean {
@@ -32,19 +31,19 @@ export class ProfileCenter {
   /** What the server doesn't answer stays as it was, and who still looks at it hears of that. */
   refresh(closing: AbortSignal): Promise<void> {
     return underWay.run(this, async () => {
-      const answers = await Promise.all([account.refresh(), this.readSessions()]);
+      const answers = await Promise.all([account.refresh(), this.read()]);
       const isDone = answers.every(Boolean);
       if (!isDone && account.user && !closing.aborted)
         showFailure(tr('error'), tr('account_no_answer'));
     });
   }
 
-  refreshSessions(): Promise<void> {
-    return underWay.run(this, () => this.readSessions());
+  refreshList(): Promise<void> {
+    return underWay.run(this, () => this.read());
   }
 
-  endSession({ id }: DeviceSession): Promise<void> {
-    return this.end(
+  end({ id }: DeviceSession): Promise<void> {
+    return this.endThose(
       '/auth/sessions/revoke',
       { sessionId: id },
       (session) => session.id === id,
@@ -52,8 +51,8 @@ export class ProfileCenter {
     );
   }
 
-  endOtherSessions(): Promise<void> {
-    return this.end(
+  endOthers(): Promise<void> {
+    return this.endThose(
       '/auth/logout-others',
       {},
       ({ isCurrent }) => !isCurrent,
@@ -67,24 +66,24 @@ export class ProfileCenter {
     const outcome = await account.send('postJson', '/auth/password/change', body);
     if (outcome.status !== 'done') return failureWords(outcome);
     showNotice(tr('done'), tr('profile_center_password_changed'));
-    void this.readSessions();
+    void this.read();
     return undefined;
   }
 
   /** Without an answer, the list of the sessions shows whether those that were meant are over. */
-  private end(
+  private endThose(
     path: string,
     body: Data,
     isMeant: (session: DeviceSession) => boolean,
     success: (count: number) => string,
   ): Promise<void> {
     return underWay.run(this, async () => {
-      const meant = this.sessions?.filter(isMeant).length ?? 0;
+      const meant = this.list?.filter(isMeant).length ?? 0;
       const answer = await account.send('postJson', path, body);
-      const isRead = await this.readSessions();
+      const isRead = await this.read();
       const outcome = await settle(
         answer,
-        () => (isRead ? this.sessions : null),
+        () => (isRead ? this.list : null),
         (sessions) => !sessions.some(isMeant),
       );
       if (outcome.status !== 'done') return tellFailure(outcome);
@@ -93,11 +92,11 @@ export class ProfileCenter {
     });
   }
 
-  private async readSessions(): Promise<boolean> {
+  private async read(): Promise<boolean> {
     const reply = await account.ask('/auth/sessions');
     const { items } = mapOf(reply?.data);
     if (!isAccepted(reply) || !Array.isArray(items)) return false;
-    this.sessions = items.filter(isMap).map((session) => ({
+    this.list = items.filter(isMap).map((session) => ({
       id: wordsOf(session.sessionId),
       device: deviceName(wordsOf(session.userAgent)),
       lastSeen: wordsOf(firstOf(session, 'lastSeenAt', 'createdAt')),

@@ -1,0 +1,39 @@
+import { tr } from '../../i18n/translations';
+import { settle } from '../../remote/outcome';
+import { showNotice } from '../../ui/snack_bars';
+import { underWay } from '../../ui/under_way';
+import { account, tellFailure } from '../account';
+import type { AccountService, OwnedName, ServiceKind } from '../possessions';
+
+const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
+  premium_entrance: 4,
+  entry_cover: 3,
+  chat_box: 1,
+  sound_emoji: 1,
+};
+
+/** The protected names of the account that may bear the service. */
+export function namesFor({ kind }: AccountService): readonly OwnedName[] {
+  const names = account.possessions?.names ?? [];
+  return names.filter(({ tier, isActive }) => isActive && tier >= LEAST_TIER[kind]);
+}
+
+const taskOf = ({ id }: AccountService) => `bind service ${id}`;
+
+export const isBinding = (service: AccountService): boolean => underWay.has(taskOf(service));
+
+/** Lets a protected name bear the service, or none. */
+export function bind(service: AccountService, nameId: number | null): Promise<void> {
+  const { id } = service;
+  return underWay.run(taskOf(service), async () => {
+    const answer = await account.send('patchJson', `/account-services/${id}/bind`, { nameId });
+    if (answer.status !== 'refused') await account.refreshAfterChange();
+    const outcome = await settle(
+      answer,
+      () => account.possessions,
+      ({ services }) => services.find((one) => one.id === id)?.boundNameId === nameId,
+    );
+    if (outcome.status !== 'done') return tellFailure(outcome);
+    showNotice(tr('done'), tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
+  });
+}
