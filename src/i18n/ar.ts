@@ -1254,6 +1254,8 @@ export const ar: Record<TranslationKey, Text> = {
   // The store and what it sells
   order_under_way: 'هناك طلب آخر قيد الإرسال. انتظر الرد عليه.',
   gift_unanswered: 'لم يصل رد. اضغط مرة أخرى: الهدية نفسها لا تُدفع مرتين.',
+  order_first_password:
+    'تم الطلب بكلمة المرور التي كتبتها أولاً، وهي السارية. يمكنك تغييرها من صفحة الروتات.',
   order_unanswered: 'لم يصل رد. اضغط مرة أخرى: الطلب نفسه لا يُدفع مرتين.',
   root_name_reserved: 'هذا الاسم محجوز ضمن رتب السيرفر العامة',
   service_already_owned: 'تم شراء هذا العنصر مسبقاً لهذا الحساب',

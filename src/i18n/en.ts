@@ -1212,6 +1212,8 @@ export const en = {
   // The store and what it sells
   order_under_way: 'Another order is on its way. Wait for its answer.',
   gift_unanswered: 'No answer came. Press again: the same gift is never paid twice.',
+  order_first_password:
+    'This was ordered with the password that you typed first, which holds. You can change it under your roots.',
   order_unanswered: 'No answer came. Press again: the same order is never paid twice.',
   root_name_reserved: 'This name is reserved by a global server authority',
   service_already_owned: 'This item is already owned by this account',

@@ -1233,6 +1233,8 @@ export const fr: Record<TranslationKey, Text> = {
   // The store and what it sells
   order_under_way: 'Une autre commande est en cours. Attendez la réponse.',
   gift_unanswered: 'Pas de réponse. Appuyez encore : un même cadeau n’est jamais payé deux fois.',
+  order_first_password:
+    'La commande est passée avec le premier mot de passe saisi, qui reste valable. Vous pouvez le changer dans vos roots.',
   order_unanswered:
     'Pas de réponse. Appuyez encore : la même commande n’est jamais payée deux fois.',
   root_name_reserved: 'Ce nom est réservé aux responsables de Kestro',

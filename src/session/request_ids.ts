@@ -1,7 +1,7 @@
 import type { Box } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { randomHex } from '../text/hex';
-import { integerOf, listOf, mapOf, textOf } from '../text/lenient';
+import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../text/lenient';
 
 const KEPT = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
@@ -15,16 +15,24 @@ const openBox = () => platform.boxes.openSecret('requests');
  * same, and paid once. Who asks is a part of the question.
  */
 export const requestIds = {
-  /** After `longestDoubtMs`, a day at most, the same question is meant as another one. */
-  async for(question: string, prefix: string, longestDoubtMs = DAY_MS): Promise<string> {
+  /**
+   * After `longestDoubtMs`, a day at most, the same question is meant as another one. So it is once
+   * `told` has grown since the first time.
+   */
+  async for(
+    question: string,
+    prefix: string,
+    { longestDoubtMs = DAY_MS, told = null }: Doubt = {},
+  ): Promise<string> {
     const box = await openBox();
     const now = Math.floor(platform.clock.now());
     const unanswered = readUnanswered(box);
     const known = unanswered.find((one) => one.question === question);
-    if (known && now - known.since < longestDoubtMs) return known.id;
+    const isDone = told !== null && known?.told != null && told > known.told;
+    if (known && !isDone && now - known.since < longestDoubtMs) return known.id;
     const id = `${prefix}-${randomHex(16)}`;
     const others = unanswered.filter((one) => one !== known && now - one.since < DAY_MS);
-    await write(box, [...others, { question, id, since: now }]);
+    await write(box, [...others, { question, id, since: now, told }]);
     return id;
   },
 
@@ -35,14 +43,26 @@ export const requestIds = {
   },
 };
 
-type Unanswered = { readonly question: string; readonly id: string; readonly since: number };
+interface Doubt {
+  readonly longestDoubtMs?: number;
+  /** A number from what the server tells, which grows when it has done what was asked; null for none. */
+  readonly told?: number | null;
+}
+
+type Unanswered = {
+  readonly question: string;
+  readonly id: string;
+  readonly since: number;
+  readonly told: number | null;
+};
 
 function readUnanswered(box: Box): readonly Unanswered[] {
   const kept = listOf(box.read(KEPT)).map(mapOf);
-  return kept.map(({ question, id, since }) => ({
+  return kept.map(({ question, id, since, told }) => ({
     question: textOf(question),
     id: textOf(id),
     since: integerOf(since),
+    told: integerOrNull(told),
   }));
 }
 

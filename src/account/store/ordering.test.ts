@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
@@ -6,7 +6,7 @@ import { usePlatform } from '../../platform/platform';
 import { sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { account } from '../account';
-import { buy, cancelOrder } from './ordering';
+import { cancelOrder, purchaseOf, renew } from './ordering';
 import type { Product } from './products';
 import { store } from './store';
 
@@ -41,7 +41,7 @@ beforeEach(async () => {
   await store.open();
 });
 
-const order = (nickname: string) => buy(store.products[0] as Product, 'm1', { nickname });
+const order = (nickname: string) => purchaseOf(store.products[0] as Product, 'm1')({ nickname });
 
 test('an order whose answer is lost is the same when it is asked for again, and then ends', async () => {
   answerOrder = () => {
@@ -73,6 +73,7 @@ test('an order whose answer is lost is the same when it is asked for again, and 
 
 test.each([
   ['CANCELLED', undefined],
+  ['ACTIVE', 'Activated'],
   ['PENDING', 'No answer came: it may have been done or not'],
 ])(
   'without an answer the list shows whether an order was taken back: %s',
@@ -87,6 +88,76 @@ test.each([
     expect(await cancelOrder({ id: 4, kind: 'room', plan: 'm1', status: 'PENDING' })).toBe(words);
   },
 );
+
+describe('what the lists show as done ends the doubt', () => {
+  /** What the server has carried out, and the ids under which it was asked. */
+  let done: { orders: object[]; endsAt: string };
+  let ids: string[];
+
+  beforeEach(() => {
+    done = { orders: [{ id: 4, serviceKind: 'name' }], endsAt: '2030-01-01' };
+    ids = [];
+    const usual = device.network.onHttp;
+    device.network.onHttp = (request) => {
+      const { url, method, body } = request;
+      const services = [{ id: 71, kind: 'chat_box', endsAt: done.endsAt }];
+      if (url.endsWith('/entitlements'))
+        return reply({ ok: true, data: { accountServices: services } });
+      if (url.includes('/service-orders?'))
+        return reply({ ok: true, data: { items: done.orders } });
+      if (method === 'GET') return usual(request);
+      ids.push(JSON.parse(String(body)).clientRequestId);
+      return answerOrder();
+    };
+    answerOrder = () => reply('<html>Bad gateway</html>', 502);
+    return Promise.all([account.refreshAfterChange(), store.refreshAfterChange()]);
+  });
+  const distinct = () => ids.map((id) => ids.indexOf(id));
+
+  test('a renewal, by the new end', async () => {
+    const chatBox = { id: 71, kind: 'chat_box' } as const;
+    const renewed = () => renew(chatBox, store.products[0] as Product, 'm1');
+    expect(await renewed()).toMatchObject({ done: false });
+    answerOrder = () => {
+      done.endsAt = '2030-02-01';
+      return reply({}, 500);
+    };
+    expect(await renewed()).toMatchObject({ done: true });
+    answerOrder = () => reply({}, 500);
+    expect(await renewed()).toMatchObject({ done: false });
+    // Carried out later: the user sees it before they renew it once more.
+    done.endsAt = '2030-03-01';
+    await account.refreshAfterChange();
+    await renewed();
+    expect(distinct()).toEqual([0, 0, 2, 3]);
+  });
+
+  test('a purchase, by the order that is there when the next one begins', async () => {
+    const first = purchaseOf(store.products[0] as Product, 'm1');
+    await first({ nickname: 'Moon' });
+    done.orders = [{ id: 5, serviceKind: 'name' }, ...done.orders];
+    await store.refreshAfterChange();
+    // What it brought is told to who asks again, and not to who orders it once more.
+    await first({ nickname: 'Moon' });
+    await purchaseOf(store.products[0] as Product, 'm1')({ nickname: 'Moon' });
+    expect(distinct()).toEqual([0, 0, 2]);
+  });
+
+  test.each([
+    [true, 'password that you typed first', [0, 0]],
+    [false, undefined, [0, 0, 2]],
+  ])('a root with another password, when the first is there: %j', async (isThere, words, tries) => {
+    const root = purchaseOf({ ...(store.products[0] as Product), kind: 'root' }, 'm1');
+    await root({ name: 'Guard', password: '111111' });
+    if (isThere) done.orders = [{ id: 5, serviceKind: 'root' }, ...done.orders];
+    answerOrder = () =>
+      reply(ids.length > 2 ? { ok: true } : { ok: false, error: 'IDEMPOTENCY_KEY_REUSED' });
+    const outcome = await root({ name: 'Guard', password: '222222' });
+    if (words) expect(outcome).toMatchObject({ refusal: expect.stringContaining(words) });
+    else expect(outcome).toMatchObject({ done: true });
+    expect(distinct()).toEqual(tries);
+  });
+});
 
 test('an order without an answer is known again after signing out, by its user alone', async () => {
   const usual = device.network.onHttp;

@@ -1,12 +1,13 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { failureWords, isOk, type Reading, settle } from '../../remote/outcome';
+import { failureWords, isOk, type Outcome, type Reading, settle } from '../../remote/outcome';
 import { requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
+import { parseServerDate } from '../../text/server_date';
 import { underWay } from '../../ui/under_way';
 import { account } from '../account';
-import type { Order, Owned, Plan, Product } from './products';
+import { CANCELLED, type Order, type Owned, type Plan, type Product, statusText } from './products';
 import { store } from './store';
 
 /** What an order brought, or why it didn't, in words for the user. */
@@ -18,29 +19,60 @@ export type OrderOutcome =
       readonly code: string;
     }
   /** `refusal` is "" when whoever ordered is no longer signed in: they have heard of that. */
-  | { readonly done: false; readonly refusal: string };
+  | { readonly done: false; readonly refusal: string; readonly code?: string };
 
-/** Buys something for coins. `details` is what this kind of good needs to know. */
-export function buy(product: Product, planCode: Plan, details: Data): Promise<OrderOutcome> {
-  return send('fl', '/service-orders/redeem', {
-    productId: product.id,
-    planCode,
-    payload: details,
-  });
+/**
+ * Gives the way to buy something for coins, which may take several tries. `details` is what this kind of
+ * good needs to know. Orders that the server has told before it are others.
+ */
+export function purchaseOf(product: Product, planCode: Plan) {
+  const told = store.newestOrder(product.kind);
+  return (details: Data): Promise<OrderOutcome> => {
+    const order = { productId: product.id, planCode, payload: details };
+    const purchase = { prefix: 'fl', path: '/service-orders/redeem', order, told };
+    return inTurn(async () => {
+      const outcome = await place(purchase);
+      if (outcome.done || outcome.code !== 'IDEMPOTENCY_KEY_REUSED') return outcome;
+      // An earlier try has arrived, with another password. If it brought nothing, this one is the first.
+      await refreshEverything();
+      const isBought = (store.newestOrder(product.kind) ?? 0) > (told ?? 0);
+      return isBought ? { ...outcome, refusal: tr('order_first_password') } : place(purchase);
+    });
+  };
 }
 
-/** Lets something that the account owns last longer. */
-export function renew(
-  { id, kind }: Owned,
-  product: Product,
-  planCode: Plan,
-): Promise<OrderOutcome> {
-  return send('fl-renew', '/service-orders/renew', {
-    targetKind: kind,
-    targetId: String(id),
+/** Lets something that the account owns last longer. Without an answer its new end shows that it does. */
+export function renew(owned: Owned, product: Product, planCode: Plan): Promise<OrderOutcome> {
+  const order = {
+    targetKind: owned.kind,
+    targetId: String(owned.id),
     productId: product.id,
     planCode,
-  });
+  };
+  const told = timeLeftOf(owned);
+  const readTime = async () => {
+    await refreshEverything();
+    return timeLeftOf(owned);
+  };
+  const isRenewed = (time: number) => told !== null && time > told;
+  return inTurn(() =>
+    place({
+      ...{ prefix: 'fl-renew', path: '/service-orders/renew', order, told },
+      settled: (answer) => settle(answer, readTime, isRenewed),
+    }),
+  );
+}
+
+/** How long it still lasts, as a number that only a renewal lets grow; null when nobody has told. */
+function timeLeftOf({ kind, id }: Owned): number | null {
+  const { possessions } = account;
+  const isIt = (item: { readonly id: string | number }) => String(item.id) === String(id);
+  if (kind === 'name' || kind === 'room' || kind === 'root') {
+    const item = possessions?.[`${kind}s`].find(isIt);
+    return item?.isExpired ? -1 : (item?.daysLeft ?? null);
+  }
+  const service = possessions?.services.find(isIt);
+  return parseServerDate(service?.endsAt ?? '')?.getTime() ?? null;
 }
 
 const ORDER = 'order';
@@ -48,10 +80,10 @@ const ORDER = 'order';
 /** Whether an order has no answer yet. Until then there is no other: both would be paid. */
 export const isOrdering = (): boolean => underWay.has(ORDER);
 
-async function send(prefix: string, path: string, order: Data): Promise<OrderOutcome> {
+async function inTurn(send: () => Promise<OrderOutcome>): Promise<OrderOutcome> {
   let outcome: OrderOutcome = { done: false, refusal: tr('order_under_way') };
   await underWay.run(ORDER, async () => {
-    outcome = await place(prefix, path, order);
+    outcome = await send();
   });
   return outcome;
 }
@@ -63,12 +95,14 @@ export async function cancelOrder({ id, status }: Order): Promise<string | undef
     const answer = await account.send('postJson', `/service-orders/${id}/cancel`, {}, READING);
     if (answer.status === 'done') wallet.follow(mapOf(answer.reply.data));
     await refreshEverything();
+    const now = store.orders.find((order) => order.id === id);
     const outcome = await settle(
       answer,
-      () => store.orders,
-      (orders) => orders.some((order) => order.id === id && order.status !== status),
+      () => now ?? null,
+      (order) => order.status === CANCELLED,
     );
-    failure = outcome.status === 'done' ? undefined : failureWords(outcome);
+    if (outcome.status === 'done') failure = undefined;
+    else failure = now && now.status !== status ? statusText(now) : failureWords(outcome);
   });
   return failure;
 }
@@ -81,11 +115,22 @@ export function buyForMoney({ id }: Product): Promise<void> {
   });
 }
 
-async function place(prefix: string, path: string, order: Data): Promise<OrderOutcome> {
+interface Placed {
+  readonly prefix: string;
+  readonly path: string;
+  readonly order: Data;
+  /** See `requestIds.for`. */
+  readonly told: number | null;
+  /** Looks for what has become of it without an answer. */
+  readonly settled?: (answer: Outcome) => Promise<Outcome>;
+}
+
+async function place({ prefix, path, order, told, settled }: Placed): Promise<OrderOutcome> {
   const buyer = account.user?.id;
   const question = JSON.stringify([buyer, path, order], withoutPassword);
-  const clientRequestId = await requestIds.for(question, prefix);
-  const outcome = await account.send('postJson', path, { ...order, clientRequestId }, READING);
+  const clientRequestId = await requestIds.for(question, prefix, { told });
+  const answer = await account.send('postJson', path, { ...order, clientRequestId }, READING);
+  const outcome = settled ? await settled(answer) : answer;
   // Whoever is turned away has not heard what became of an earlier try.
   const isDecided =
     outcome.status === 'done' || (outcome.status === 'refused' && !outcome.isTurnedAway);
@@ -97,7 +142,10 @@ async function place(prefix: string, path: string, order: Data): Promise<OrderOu
   void refreshEverything();
   if (account.user?.id !== buyer) return { done: false, refusal: '' };
   if (outcome.status !== 'done') {
-    return { done: false, refusal: failureWords(outcome, 'order_unanswered') };
+    const refusal = failureWords(outcome, 'order_unanswered');
+    return outcome.status === 'refused'
+      ? { done: false, refusal, code: outcome.code }
+      : { done: false, refusal };
   }
   const { un_pass, un_code } = mapOf(data.result);
   return {

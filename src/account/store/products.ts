@@ -1,4 +1,5 @@
 import { inReadersScript } from '../../i18n/direction';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
 
 /** What is sold, in the order of the store's sections. */
@@ -89,6 +90,10 @@ function readProduct(row: Data, id: string, kind: ProductKind): Product {
   };
 }
 
+/** The status of an order that waits to be carried out. */
+export const PENDING = 'PENDING_PROVISION';
+export const CANCELLED = 'CANCELLED';
+
 export function readOrders(rows: unknown): readonly Order[] {
   return listOf(rows)
     .filter(isMap)
@@ -98,6 +103,18 @@ export function readOrders(rows: unknown): readonly Order[] {
       plan: textOf(row.planCode),
       status: wordsOf(row.status),
     }));
+}
+
+const STATUSES: Readonly<Partial<Record<string, TranslationKey>>> = {
+  [PENDING]: 'service_status_pending',
+  ACTIVE: 'service_status_provisioned',
+  [CANCELLED]: 'service_status_cancelled',
+  REJECTED: 'service_status_rejected',
+};
+
+export function statusText({ status }: Order): string {
+  const known = STATUSES[status];
+  return known ? tr(known) : status;
 }
 
 /** Each in the other's place where one is missing. */

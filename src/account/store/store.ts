@@ -66,6 +66,12 @@ class Store extends Refreshed<void> {
     return super.refresh();
   }
 
+  /** The id of the newest order of that kind, 0 for none; null when nobody has told. */
+  newestOrder(kind: ProductKind): number | null {
+    if (!Array.isArray(this.kept.orders.items)) return null;
+    return Math.max(0, ...this.orders.filter((order) => order.kind === kind).map(({ id }) => id));
+  }
+
   private async follow(owner: string): Promise<void> {
     if (owner === this.owner) return;
     this.owner = owner;

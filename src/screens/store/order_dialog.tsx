@@ -2,7 +2,7 @@ import key from '@material-symbols/svg-400/rounded/key.svg';
 import { useState } from 'react';
 import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
-import { buy, type OrderOutcome, renew } from '../../account/store/ordering';
+import { type OrderOutcome, purchaseOf, renew } from '../../account/store/ordering';
 import {
   COINS_A_DOLLAR,
   localized,
@@ -32,8 +32,9 @@ export async function showOrderDialog(
 ): Promise<void> {
   if (!(await openAccount()) || !account.user) return;
   let order: Promise<OrderOutcome> | undefined;
+  const buy = purchaseOf(product, offer.plan);
   const send = (details: DetailTexts) => {
-    order = renewed ? renew(renewed, product, offer.plan) : buy(product, offer.plan, details);
+    order = renewed ? renew(renewed, product, offer.plan) : buy(details);
     return order;
   };
   await showDialog({

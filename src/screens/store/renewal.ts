@@ -42,7 +42,13 @@ export async function renewService(service: AccountService): Promise<void> {
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
   const outcome = await renew(service, product, plan);
   if (outcome.done) showNotice(tr('done'), tr('service_renew_done_desc'));
-  else if (outcome.refusal) showFailure(tr('service_renew_failed'), outcome.refusal);
+  // Without an answer it may have been renewed.
+  else if (outcome.refusal) {
+    showFailure(
+      tr(outcome.code === undefined ? 'renewal' : 'service_renew_failed'),
+      outcome.refusal,
+    );
+  }
 }
 
 function tellAbout(message: string): void {

@@ -10,10 +10,17 @@ import { Virtualizer } from 'virtua';
 import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
 import { cancelOrder, isOrdering } from '../../account/store/ordering';
-import { type Order, PLANS, PRODUCT_KINDS, type ProductKind } from '../../account/store/products';
+import {
+  type Order,
+  PENDING,
+  PLANS,
+  PRODUCT_KINDS,
+  type ProductKind,
+  statusText,
+} from '../../account/store/products';
 import { type Renewed, store } from '../../account/store/store';
 import { direction } from '../../i18n/direction';
-import { type TranslationKey, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { wallet } from '../../session/wallet';
 import { BackButton } from '../../ui/back_button';
 import { homePages } from '../../ui/home_pages';
@@ -176,23 +183,9 @@ function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
   );
 }
 
-const PENDING = 'PENDING_PROVISION';
-
-const STATUSES: Readonly<Partial<Record<string, TranslationKey>>> = {
-  [PENDING]: 'service_status_pending',
-  ACTIVE: 'service_status_provisioned',
-  CANCELLED: 'service_status_cancelled',
-  REJECTED: 'service_status_rejected',
-};
-
 function periodOf({ plan }: Order): string {
   const known = PLANS.find((one) => one === plan);
   return known ? planLabel(known) : plan;
-}
-
-function statusText({ status }: Order): string {
-  const known = STATUSES[status];
-  return known ? tr(known) : status;
 }
 
 function Orders({ orders }: { orders: readonly Order[] }) {

@@ -79,7 +79,9 @@ export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome>
       receiverNameId,
     };
     const question = JSON.stringify([model.ownNameId, gift]);
-    const clientMsgId = await requestIds.for(question, 'gift', LONGEST_DOUBT_MS);
+    const clientMsgId = await requestIds.for(question, 'gift', {
+      longestDoubtMs: LONGEST_DOUBT_MS,
+    });
     const answer = transport.request('GIFT_SEND', {
       ...gift,
       receiverNickname: receiver.nickname.trim() || undefined,
