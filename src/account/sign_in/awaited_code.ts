@@ -1,9 +1,10 @@
 import { makeAutoObservable, reaction, runInAction } from 'mobx';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
+import type { Outcome } from '../../remote/outcome';
 import { integerOf, mapOf, textOf } from '../../text/lenient';
 import { account } from '../account';
-import { codeSignIn } from './sign_in';
+import { codeSignIn, requestCode } from './sign_in';
 
 const KEY = 'awaited_code';
 const LIFE_MS = 600_000;
@@ -35,8 +36,16 @@ class AwaitedCode {
     );
   }
 
-  /** A code was sent there just now. */
-  async expect(email: string): Promise<void> {
+  /** Has a code sent. Without an answer it may be on its way, and a server that sends none yet has before. */
+  async request(email: string): Promise<Outcome> {
+    const outcome = await requestCode(email);
+    const wasBefore = outcome.status === 'refused' && outcome.code === 'OTP_COOLDOWN';
+    const isNew = outcome.status !== 'refused' || (wasBefore && email !== this.email);
+    if (isNew) void this.expect(email);
+    return outcome;
+  }
+
+  private async expect(email: string): Promise<void> {
     this.take(email, LIFE_MS);
     const value = { email, until: Math.round(platform.clock.now()) + LIFE_MS };
     await (await openBox()).write(KEY, value).catch((error) => console.debug('[Code]', error));

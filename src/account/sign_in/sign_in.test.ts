@@ -4,6 +4,7 @@ import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { account } from '../account';
+import { awaitedCode } from './awaited_code';
 import { codeSignIn, passwordSignIn, register } from './sign_in';
 
 const NO_ANSWER = 'No answer came. Check your connection and try again.';
@@ -64,6 +65,19 @@ test('a code that was accepted is not asked for again when the network fails aft
   answers['/me'] = me;
   expect(await signIn('123456')).toBeUndefined();
   expect(account.user?.name).toBe('Amal');
+});
+
+test.each([
+  ['it is sent', { ok: true }, 200, 'a@b.c'],
+  ['no answer comes', '<html>', 502, 'a@b.c'],
+  ['one was sent before', { ok: false, error: 'OTP_COOLDOWN' }, 429, 'a@b.c'],
+  ['none can be sent', { ok: false, error: 'OTP_MAIL_UNAVAILABLE' }, 400, ''],
+])('a code can be typed when %s', async (_case, answer, status, email) => {
+  answers['/auth/email/otp/request'] = () => reply(answer, status);
+  await awaitedCode.request('a@b.c');
+  expect(awaitedCode.email).toBe(email);
+  await device.clock.advance(600_000);
+  expect(awaitedCode.email).toBe('');
 });
 
 test('a registration signs in, and tells a taken address', async () => {

@@ -9,12 +9,7 @@ import invisible from '@material-symbols/svg-400/rounded/visibility_off.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { awaitedCode } from '../../../account/sign_in/awaited_code';
-import {
-  isEmail,
-  passwordSignIn,
-  requestCode,
-  signInWords,
-} from '../../../account/sign_in/sign_in';
+import { isEmail, passwordSignIn, signInWords } from '../../../account/sign_in/sign_in';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { Icon } from '../../../ui/icon';
@@ -71,9 +66,8 @@ const CodeForm = observer(() => {
     setError(null);
     const address = email.trim().toLowerCase();
     await ask(async () => {
-      const outcome = await requestCode(address);
+      const outcome = await awaitedCode.request(address);
       if (outcome.status !== 'done') return showFailure(tr('error'), signInWords(outcome));
-      void awaitedCode.expect(address);
       if (!closing.aborted) void showCodeDialog();
     });
   }
