@@ -1,7 +1,14 @@
 import { makeAutoObservable } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { failureWords, isOk, type Outcome, type Reading, settle } from '../../remote/outcome';
+import {
+  type Failure,
+  failureWords,
+  isOk,
+  type Outcome,
+  type Reading,
+  settle,
+} from '../../remote/outcome';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 import { showFailure, showNotice } from '../../ui/snack_bars';
@@ -130,15 +137,18 @@ export class OwnNames {
     }
     await this.changed();
     const gone: number[] = [];
+    let unanswered: Failure | undefined;
     for (const [id, answer] of answers) {
       const outcome = await this.settle(answer, (names) => names.every((name) => name.id !== id));
       if (outcome.status === 'done') gone.push(integerOf(id));
+      else if (outcome.status === 'unanswered') unanswered = outcome;
     }
     this.list.deselect(ids);
     if (gone.includes(model.nextVisitor.ownNameId)) forgetReadiedName();
     await loginProfiles.forgetServerNames(gone).catch((error) => console.debug('[Names]', error));
     if (gone.length > 0) showNotice(tr('done'), tr('names_deleted', { count: gone.length }));
-    else showFailure(tr('error'), tr('names_none_deleted'));
+    if (unanswered) showFailure(tr('error'), failureWords(unanswered));
+    else if (gone.length === 0) showFailure(tr('error'), tr('names_none_deleted'));
   }
 
   private async write(

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { account } from '../../../account/account';
 import { OwnNames } from '../../../account/owned/own_names';
 import { model } from '../../../model/model';
@@ -6,7 +6,11 @@ import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_pla
 import { reply } from '../../../platform/fake/network';
 import type { HttpReply } from '../../../platform/network';
 import { usePlatform } from '../../../platform/platform';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { underWay } from '../../../ui/under_way';
 import { RoomLogin } from '../../entry/room_login';
+
+vi.mock('../../../ui/snack_bars');
 
 const NAMES = [
   { id: 7, nickname: 'Moon', date_begin: '2025-01-01', uses: 3, image: 2 },
@@ -107,6 +111,25 @@ test('a name that has gone without an answer is told as deleted', async () => {
       : reply({ ok: true, data: NAMES.slice(1) });
   await names.delete(['7', '9']);
   expect(await RoomLogin.open('2001')).toMatchObject({ serverNameId: 0 });
+});
+
+test.each([
+  ['nothing is answered', () => reply('<html>', 502), false, 'No answer came'],
+  ['one is busy', () => reply({ ok: true, data: NAMES.slice(2) }), true, 'Names deleted: 1'],
+  ['all are refused', () => reply({ ok: false, error: 'FORBIDDEN' }), false, 'No name was deleted'],
+])('only what is known of two deleted names is told: %s', async (_case, reply, isBusy, told) => {
+  answer = reply;
+  let end = () => {};
+  const using = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  if (isBusy) void underWay.run('name 7', () => using);
+  vi.mocked(showNotice).mockClear();
+  vi.mocked(showFailure).mockClear();
+  await names.delete(['7', '9']);
+  end();
+  const calls = [...vi.mocked(showNotice).mock.calls, ...vi.mocked(showFailure).mock.calls];
+  expect(calls).toEqual([[expect.anything(), expect.stringContaining(told)]]);
 });
 
 test('deleting one name leaves the others that are selected', async () => {
