@@ -86,7 +86,9 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     hasColors: false,
     change: ({ action, name, rank, password, rights, isLocked }, admin) => {
       const perms = rights || undefined;
-      const account = { name, password, type: rank, perms, locked: isLocked };
+      // What is only shown with fewer blanks may be the name that opens the door.
+      const nickname = admin && name === admin.name ? asTold(admin, 'name') : { name };
+      const account = { ...nickname, password, type: rank, perms, locked: isLocked };
       const changes = {
         add: { action, ...account },
         update: { action, ...asTold(admin, 'id'), ...account },

@@ -59,14 +59,15 @@ test.each([
   expect('entries' in read && log.canBan(read.entries[0]!, 'device')).toBe(true);
 });
 
-test('a master of rank 5 is shown and sent back as such', async () => {
-  record = { admins: [{ id: 3, name: 'Huda', type: '5', perms: '11' }] };
+test('a master of rank 5 is shown and sent back as such, with the name as it came', async () => {
+  record = { admins: [{ id: 3, name: 'Zed  Two', type: '5', perms: '11' }] };
   const staff = managedStaff(room);
   const read = await staff.read(0);
   const [admin] = 'entries' in read ? read.entries : [];
   expect(staffLabel(admin!.rank)).toBe('Master 5');
   await staff.change({ ...admin!, action: 'update', password: '', rights: '11' }, admin);
-  expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', { id: 3, type: 5 }]]);
+  const change = { id: 3, name: 'Zed  Two', type: 5 };
+  expect(sent).toMatchObject([['/rooms/x%2F1/admins/manage', change]]);
 });
 
 test('an account without a name is shown, and goes by what the server told of it', async () => {
