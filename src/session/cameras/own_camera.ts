@@ -1,7 +1,5 @@
 import { reaction } from 'mobx';
-import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import type { Policy } from '../../model/room_settings';
 import { keepAlive } from '../keep_alive';
 import { canShowCamera } from '../members/rights';
 import { ownMember } from '../own_member';
@@ -11,15 +9,8 @@ import { currentSession, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { roomCameras } from './room_cameras';
 
-/** What became of the wish to show the camera. The room's refusals are told in its chat already. */
+/** What became of the wish to show the camera. What its server refuses, the room has told in its chat. */
 export type CameraStart = 'on' | 'refused' | 'noPermission' | 'failed';
-
-const REFUSALS = {
-  everybody: 'camera_refused',
-  members: 'camera_refused_members_only',
-  admins: 'camera_refused_admins_only',
-  nobody: 'camera_refused_in_room',
-} as const satisfies Record<Policy, string>;
 
 /** The session whose server knows of the open camera. */
 let announcedTo: RoomSession | null = null;
@@ -28,11 +19,7 @@ let wish = {};
 
 /** Opens the camera and lets the room know of it. Nobody sees the picture but accepted viewers. */
 export async function startCamera(): Promise<CameraStart> {
-  const { cameraPolicy } = model.room.settings;
-  if (!canShowCamera()) {
-    appendSystemLine(tr(REFUSALS[cameraPolicy]));
-    return 'refused';
-  }
+  if (!canShowCamera()) return 'refused';
   const own = {};
   wish = own;
   const { camera } = await roomCameras.load();
@@ -108,9 +95,7 @@ async function announce(): Promise<CameraStart> {
   const session = currentSession();
   const { room } = model;
   room.isCameraAnnounced = true;
-  const outcome = await changeOwnState('camera_on', true, {
-    otherwise: REFUSALS[room.settings.cameraPolicy],
-  });
+  const outcome = await changeOwnState('camera_on', true, { otherwise: 'camera_refused' });
   if (outcome.status === 'refused') {
     room.isCameraAnnounced = false;
     appendSystemLine(outcome.reason);

@@ -71,10 +71,8 @@ export class CameraControl {
     if (this.isOwnCameraOn) {
       this.starting = null;
       await stopCamera();
-    } else if (canShowCamera()) {
-      await this.start();
     } else {
-      showFailure(tr('error'), tr(DENIED[model.room.settings.cameraPolicy]));
+      await this.start();
     }
   }
 
@@ -115,7 +113,8 @@ export class CameraControl {
     this.starting = null;
     if (outcome === 'noPermission')
       showFailure(tr('error'), tr(accessRefusal('camera_permission_required')));
-    // The room has told of its own refusals.
+    if (outcome === 'refused' && !canShowCamera())
+      showFailure(tr('error'), tr(DENIED[model.room.settings.cameraPolicy]));
     if (outcome === 'failed') showFailure(tr('error'), tr('camera_action_failed'));
   }
 
