@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
-import { type Outcome, outcomeOf } from '../../remote/outcome';
+import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
 import { uploadProfilePicture } from '../../remote/photo_upload';
 import { refusalCode } from '../../remote/refusal';
 import { ownMember } from '../../session/own_member';
@@ -16,7 +16,7 @@ import {
   pickText,
   textOf,
 } from '../../text/lenient';
-import { pickCount, pickMaps, pickTruth } from './pick';
+import { pick, pickCount, pickMaps, pickTruth } from './pick';
 import {
   cleanId,
   type Post,
@@ -117,29 +117,30 @@ export async function loadPosts(kind: PostKind, profileId: string): Promise<Post
   return kind === 'story' ? posts.filter(({ picture }) => picture !== '') : posts;
 }
 
-/**
- * Resolves with the new count of likes, `guess` where the server has done it without counting; null
- * when it has not.
- */
-export async function likeProfile(
-  profileId: string,
-  isLiked: boolean,
-  guess: number,
-): Promise<number | null> {
+/** The reply has the new number of `likes`. */
+export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcome> {
   const script = isLiked ? 'SetProfLike.php' : 'SetProfUnLike.php';
   const query = { id: profileId, hdd: model.installId, view: model.ownNickname };
-  const answer = await getForm(script, query).catch(() => ({ ok: false }));
-  return isRefused(answer) ? null : (integerOrNull(answer) ?? guess);
+  // These scripts answer with the bare number.
+  const answer = getForm(script, query).then((likes) =>
+    integerOrNull(likes) === null ? likes : { ok: true, likes },
+  );
+  return outcomeOf(answer);
 }
 
-/** Resolves with the post as it is now, or as it was when the server did not do it. */
-export async function toggleLike(kind: PostKind, post: Post): Promise<Post> {
-  const fields = { [`${kind}_id`]: post.id, hdd: model.installId };
-  const reply = await ask(`${kind}_like_toggle`, fields).catch(() => null);
-  if (!isMap(reply) || isRefused(reply)) return post;
-  const isLiked = pickTruth(reply, 'liked liked_by_me likedByMe');
-  const guess = Math.max(post.likeCount + (isLiked ? 1 : -1), 0);
-  return { ...post, isLiked, likeCount: pickCount(reply, 'like_count likeCount likes', guess) };
+const LIKED = 'liked liked_by_me likedByMe';
+
+/** Resolves with what the server says of the post's likes now, null when it says nothing. */
+export async function toggleLike(
+  kind: PostKind,
+  { id, likeCount }: Post,
+): Promise<Pick<Post, 'isLiked' | 'likeCount'> | null> {
+  const fields = { [`${kind}_id`]: id, hdd: model.installId };
+  const reply = mapOf(await ask(`${kind}_like_toggle`, fields).catch(() => null));
+  if (isRefused(reply) || pick(reply, LIKED) === '') return null;
+  const isLiked = pickTruth(reply, LIKED);
+  const guess = Math.max(likeCount + (isLiked ? 1 : -1), 0);
+  return { isLiked, likeCount: pickCount(reply, 'like_count likeCount likes', guess) };
 }
 
 /** Resolves with how many have seen the story, null when the server did not say. */
@@ -187,6 +188,14 @@ interface OwnChange {
 /** Changes the user's own profile. */
 export function changeOwn({ failure, ...request }: OwnChange): Promise<Outcome> {
   return outcomeOf(askAsOwner(request), { otherwise: failure });
+}
+
+/** Deletes something of theirs: what is gone already is deleted. */
+export function deleteOwn({ failure, ...request }: OwnChange): Promise<Outcome> {
+  return outcomeOf(askAsOwner(request), {
+    otherwise: failure,
+    isDone: (reply) => isAccepted(reply) || refusalCode(reply).endsWith('_NOT_FOUND'),
+  });
 }
 
 /** Replaces a picture of which there is one; the reply says where it is. */

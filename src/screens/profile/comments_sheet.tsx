@@ -2,8 +2,8 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { useCallback, useEffect, useRef, useState } from 'react';
-import { canWrite, loadComments } from '../../account/profile/profile_server';
+import { useEffect, useRef, useState } from 'react';
+import { canWrite } from '../../account/profile/profile_server';
 import type { PostKind, ProfileComment } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
@@ -19,6 +19,7 @@ import { showFailure } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import styles from './comments_sheet.module.css';
 import { Picture } from './picture';
+import { PostComments } from './post_comments';
 import type { ProfileViewer } from './profile_viewer';
 
 const TEXTS = {
@@ -52,33 +53,28 @@ interface CommentsProps {
   readonly postId: string;
 }
 
-function Comments({ viewer, kind, postId }: CommentsProps) {
-  const [comments, setComments] = useState<readonly ProfileComment[] | null>(null);
-  const [hasFailed, setHasFailed] = useState(false);
+const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
+  const [thread] = useState(() => new PostComments(viewer, kind, postId));
   const [answered, setAnswered] = useState<ProfileComment | null>(null);
-
-  const load = useCallback(async () => {
-    const loaded = await loadComments(kind, postId);
-    setHasFailed(!loaded);
-    if (loaded) setComments(loaded);
-  }, [kind, postId]);
-  useEffect(() => void load(), [load]);
+  useEffect(() => void thread.load(), [thread]);
 
   const write = async (text: string) => {
-    const outcome = await viewer.comment(kind, postId, text, answered?.id ?? '');
+    const outcome = await thread.add(text, answered?.id);
     if (outcome.status !== 'done') {
-      showFailure(tr('comments_title'), failureWords(outcome, 'comment_failed'));
+      showFailure(tr('comments_title'), failureWords(outcome));
       return false;
     }
     setAnswered(null);
-    void load();
     return true;
   };
+  const { comments, hasFailed } = thread;
   return (
     <div className={styles.sheet} style={roomAccent()}>
       <h2>{tr(TEXTS[kind].title)}</h2>
       <div className={styles.list}>
-        {hasFailed && <NotLoaded onRetry={load} words={tr('comments_failed')} />}
+        {hasFailed && (
+          <NotLoaded onRetry={() => void thread.load()} words={tr('comments_failed')} />
+        )}
         {!comments && !hasFailed && <Loading />}
         {comments?.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
         <ul>
@@ -101,7 +97,7 @@ function Comments({ viewer, kind, postId }: CommentsProps) {
       <Composer hint={tr(answered ? 'comment_reply_hint' : TEXTS[kind].hint)} onSend={write} />
     </div>
   );
-}
+});
 
 interface CommentProps {
   readonly comment: ProfileComment;

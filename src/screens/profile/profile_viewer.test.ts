@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import type { Data } from '../../text/lenient';
+import { PostComments } from './post_comments';
 import { ProfileViewer } from './profile_viewer';
 import { TestProfiles } from './testing';
 
@@ -79,6 +80,9 @@ test('several changes in a moment lead to one reload, the fullest that one of th
 
 test('a like counts at once, and is taken back when the server refuses it', async () => {
   await settled();
+  const tell = (isLiked: string) => {
+    server.answers.get = { profitems: [{ ...SARA, S24: isLiked }] };
+  };
   server.answers['SetProfLike.php'] = 9;
   const liking = viewer.toggleLiked();
   void viewer.toggleLiked();
@@ -86,6 +90,7 @@ test('a like counts at once, and is taken back when the server refuses it', asyn
   await liking;
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
   expect(server.of('SetProfLike.php')).toHaveLength(1);
+  tell('1');
   server.answers['SetProfUnLike.php'] = { status: 'error' };
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
@@ -93,8 +98,43 @@ test('a like counts at once, and is taken back when the server refuses it', asyn
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
   server.answers['SetProfUnLike.php'] = { note: 'no number' };
+  tell('0');
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 8 });
+});
+
+test('where the answer to a like is lost, the server is asked what it has', async () => {
+  await settled();
+  server.lose('SetProfLike.php', { get: { profitems: [{ ...SARA, S24: '1' }] } });
+  await viewer.toggleLiked();
+  expect(viewer.profile).toMatchObject({ isLiked: true, likes: 5 });
+  for (const answer of [null, '', {}] as const) {
+    server.answers.moment_like_toggle = () => {
+      server.answers.moment_list = { moments: [{ id: '3', like_count: 4, liked: '1' }] };
+      return answer;
+    };
+    await viewer.toggleLike('moment', viewer.moments[0]!);
+    expect(viewer.moments[0]).toMatchObject({ isLiked: true, likeCount: 4 });
+    server.answers.moment_list = { moments: [{ id: '3', like_count: 3 }] };
+    await viewer.loadPosts();
+  }
+});
+
+test('a comment whose answer is lost is known by its writer, and never added twice', async () => {
+  await settled();
+  const told = (...names: string[]) => ({
+    comments: names.map((by_name, id) => ({ id, text: 'Lovely', by_name })),
+  });
+  server.answers.moment_comment_list = told('Nour');
+  const thread = new PostComments(viewer, 'moment', '3');
+  await thread.load();
+
+  // Somebody else says the same.
+  server.lose('moment_comment_add', { moment_comment_list: told('Nour', 'Sara') });
+  expect(await thread.add('Lovely')).toEqual({ status: 'unanswered' });
+  server.answers.moment_comment_list = told('Nour', 'Sara', 'Nour');
+  expect(await thread.add('Lovely')).toMatchObject({ status: 'done' });
+  expect(server.of('moment_comment_add')).toHaveLength(1);
 });
 
 test('what the server leaves out, or does not answer, is told as the room knows it', async () => {

@@ -20,7 +20,7 @@ import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import type { Outcome } from '../../remote/outcome';
+import { type Outcome, settle } from '../../remote/outcome';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
@@ -97,11 +97,7 @@ export class ProfileViewer {
     this.isLoading = true;
     this.asked += 1;
     const question = this.asked;
-    const ids = [this.profile.id, this.member.profileId, String(this.nameId)].map(cleanId);
-    const found = await findProfile({
-      ids: [...new Set(ids.filter(Boolean))],
-      nickname: this.nickname,
-    });
+    const found = await this.find();
     if (question < this.answered) return;
     runInAction(() => {
       if (!found) return;
@@ -135,19 +131,28 @@ export class ProfileViewer {
     const { id, isLiked, likes } = this.profile;
     const guess = Math.max(likes + (isLiked ? -1 : 1), 0);
     this.showLiked(!isLiked, guess);
-    const count = await likeProfile(id, !isLiked, guess);
+    const outcome = await settle(
+      likeProfile(id, !isLiked),
+      () => this.find(),
+      (found) => found !== 'none' && found.isLiked !== isLiked,
+    );
     this.isLiking = false;
-    this.showLiked(count === null ? isLiked : !isLiked, count ?? likes);
-    if (count === null) showFailure(tr('network'), tr('profile_like_failed'));
+    if (outcome.status === 'done') {
+      this.showLiked(!isLiked, pickCount(outcome.reply, 'likes', guess));
+    } else {
+      this.showLiked(isLiked, likes);
+      showFailure(tr('network'), tr('profile_like_failed'));
+    }
   }
 
   async toggleLike(kind: PostKind, post: Post): Promise<void> {
     const key = `${kind} ${post.id}`;
     if (this.likedPosts.has(key)) return;
     this.likedPosts.add(key);
-    const { isLiked, likeCount } = await toggleLike(kind, post);
+    const likes = await toggleLike(kind, post);
+    if (likes) this.update(kind, post.id, () => likes);
+    else await this.loadPosts();
     this.likedPosts.delete(key);
-    this.update(kind, post.id, () => ({ isLiked, likeCount }));
   }
 
   async reportView(storyId: string): Promise<void> {
@@ -163,8 +168,13 @@ export class ProfileViewer {
       this.update(kind, postId, (post) => ({
         commentCount: pickCount(reply, 'comment_count commentCount', post.commentCount + 1),
       }));
-    }
+    } else if (outcome.status === 'unanswered') void this.loadPosts();
     return outcome;
+  }
+
+  private find(): ReturnType<typeof findProfile> {
+    const ids = [this.profile.id, this.member.profileId, String(this.nameId)].map(cleanId);
+    return findProfile({ ids: [...new Set(ids.filter(Boolean))], nickname: this.nickname });
   }
 
   private showLiked(isLiked: boolean, likes: number): void {

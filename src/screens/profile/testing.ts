@@ -5,6 +5,7 @@ import { addMember, TestRoom } from '../../session/testing';
 import type { Data } from '../../text/lenient';
 
 type Answer = Data | number | '' | null | Promise<Data>;
+type Answers = Record<string, Answer | (() => Answer)>;
 
 /** The user in a room, and a profile server that answers each action or script as the test says. */
 export class TestProfiles {
@@ -13,7 +14,7 @@ export class TestProfiles {
   readonly asked: { readonly action: string; readonly fields: Readonly<Record<string, string>> }[] =
     [];
   /** Null, and what has no answer, fails; "" is an empty body. */
-  answers: Record<string, Answer> = {};
+  answers: Answers = {};
 
   constructor() {
     model.namePassword = 'secret';
@@ -23,8 +24,17 @@ export class TestProfiles {
       if (!request.url.includes('/users/')) return reply({ data: {} });
       const { action, fields } = await read(request);
       this.asked.push({ action, fields });
-      const answer = await (this.answers[action] ?? null);
+      const answers = this.answers[action] ?? null;
+      const answer = await (typeof answers === 'function' ? answers() : answers);
       return answer === null ? reply('', 500) : reply(answer);
+    };
+  }
+
+  /** Carries the action out, so that all is as in `after`, but its answer is lost. */
+  lose(action: string, after: Answers): void {
+    this.answers[action] = () => {
+      Object.assign(this.answers, after);
+      return null;
     };
   }
 

@@ -50,10 +50,9 @@ export function isSure(title: TranslationKey, question: TranslationKey): Promise
 export function told(
   outcome: Outcome,
   done: TranslationKey | null,
-  failure: TranslationKey,
 ): outcome is Extract<Outcome, { status: 'done' }> {
   const isDone = outcome.status === 'done';
-  if (!isDone) showFailure(tr('profile_note'), failureWords(outcome, failure));
+  if (!isDone) showFailure(tr('profile_note'), failureWords(outcome));
   else if (done) showNotice(tr('profile_note'), tr(done));
   return isDone;
 }

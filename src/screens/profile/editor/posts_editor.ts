@@ -1,7 +1,14 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
-import { changeOwn, loadPosts, ownProfileId } from '../../../account/profile/profile_server';
-import type { Post, PostKind } from '../../../account/profile/records';
+import { Additions } from '../../../account/profile/additions';
+import {
+  changeOwn,
+  deleteOwn,
+  loadPosts,
+  ownProfileId,
+} from '../../../account/profile/profile_server';
+import { encodeLines, type Post, type PostKind } from '../../../account/profile/records';
 import { tr } from '../../../i18n/translations';
+import { settle } from '../../../remote/outcome';
 import { showFailure } from '../../../ui/snack_bars';
 import { COVER, isSure, type OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
 
@@ -10,8 +17,6 @@ interface Draft {
   readonly text: string;
   readonly picture: File | null;
 }
-
-const NO_DRAFT: Draft = { text: '', picture: null };
 
 const WORDS = {
   moment: {
@@ -37,15 +42,17 @@ export class PostsEditor {
   posts: readonly Post[] = [];
   /** The server has told them. */
   isKnown = false;
-  draft: Draft = NO_DRAFT;
+  draft: Draft = { text: '', picture: null };
+  private readonly additions = new Additions(() => this.load());
 
   constructor(
     readonly kind: PostKind,
     private readonly changes: OwnChanges,
   ) {
-    makeAutoObservable<this, 'changes'>(this, {
+    makeAutoObservable<this, 'changes' | 'additions'>(this, {
       kind: false,
       changes: false,
+      additions: false,
       posts: observableRef,
       draft: observableRef,
     });
@@ -56,13 +63,15 @@ export class PostsEditor {
     return text.trim() !== '' || picture !== null;
   }
 
-  async load(): Promise<void> {
+  /** Resolves with what there is now, null where the server doesn't tell. */
+  async load(): Promise<readonly Post[] | null> {
     const posts = await loadPosts(this.kind, ownProfileId());
-    if (!posts) return;
     runInAction(() => {
+      if (!posts) return;
       this.posts = posts;
       this.isKnown = true;
     });
+    return posts;
   }
 
   write(draft: Partial<Draft>): void {
@@ -84,14 +93,28 @@ export class PostsEditor {
     }
     await this.changes.make(async () => {
       const { added, failed } = WORDS[kind];
-      const outcome = await changeOwn({
-        action: picture ? `${kind}_add_with_file` : 'moment_add',
-        fields: kind === 'story' ? { caption: text } : { text },
-        picture,
-        failure: failed,
+      const outcome = await this.additions.add({
+        draft: picture ?? text,
+        known: this.isKnown ? this.posts : null,
+        // Lines that go with a picture end in another way.
+        isIt: (post) =>
+          encodeLines(post.text) === encodeLines(text) &&
+          Boolean(post.picture) === Boolean(picture),
+        request: () =>
+          changeOwn({
+            action: picture ? `${kind}_add_with_file` : 'moment_add',
+            fields: kind === 'story' ? { caption: text } : { text },
+            picture,
+            failure: failed,
+          }),
       });
-      if (!told(outcome, added, failed)) return;
-      this.draft = NO_DRAFT;
+      if (!told(outcome, added)) return;
+      // What was written meanwhile stays.
+      const now = this.draft;
+      this.write({
+        text: now.text === draft.text ? '' : now.text,
+        picture: now.picture === picture ? null : now.picture,
+      });
       await this.load();
       tellViewers('posts');
     });
@@ -103,8 +126,12 @@ export class PostsEditor {
     if (!(await isSure(title, ask))) return;
     await this.changes.makeInTurn(async () => {
       const fields = { [`${kind}_id`]: id };
-      const outcome = await changeOwn({ action: `${kind}_delete`, fields, failure: kept });
-      if (!told(outcome, null, kept)) return;
+      const outcome = await settle(
+        deleteOwn({ action: `${kind}_delete`, fields, failure: kept }),
+        () => this.load(),
+        (posts) => posts.every((post) => post.id !== id),
+      );
+      if (!told(outcome, null)) return;
       this.posts = this.posts.filter((post) => post.id !== id);
       tellViewers('posts');
     });

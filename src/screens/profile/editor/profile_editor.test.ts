@@ -1,7 +1,12 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { showFailure } from '../../../ui/snack_bars';
 import { TestProfiles } from '../testing';
 import { ProfileEditor } from './profile_editor';
+
+vi.mock('../../../ui/snack_bars');
+vi.mock('../../../ui/confirm', () => ({ confirm: async () => true }));
 
 const NOUR = { S06: 'Nour', S09: 'Syria', S12: 'Poet', S15: '7', S16: 'VIP_Gold', S17: '5' };
 const DONE = { status: 'ok' };
@@ -10,6 +15,7 @@ let server: TestProfiles;
 let editor: ProfileEditor;
 
 beforeEach(async () => {
+  vi.mocked(showFailure).mockClear();
   server = new TestProfiles();
   await server.room.connect();
   server.answers = { get: { profitems: [NOUR] }, profile_edit: DONE };
@@ -168,4 +174,156 @@ test('a story is published once, and its draft stays until then', async () => {
   await Promise.all([story.publish(), story.publish()]);
   expect(server.of('story_add_with_file').map(({ caption }) => caption)).toEqual(['Sea', 'Sea']);
   expect(story.draft).toEqual({ text: '', picture: null });
+});
+
+const PHOTO = { P01: 'sea.jpg', P02: '1' };
+const MOMENT = { id: '2', text: 'Good morning' };
+const STORY = { id: '3', image_url: 'sun.jpg' };
+
+/** Each change: how it is made, what the server has after it, and where it shows. */
+const CHANGES = [
+  {
+    action: 'moment_add',
+    make: () => publish('moment', 'Good morning'),
+    after: { moment_list: { moments: [{ ...MOMENT, id: '8' }, MOMENT] } },
+    shown: () => [editor.moment.posts.length, editor.moment.draft.text],
+    expected: [2, ''],
+  },
+  {
+    action: 'story_add_with_file',
+    make: async () => {
+      await editor.story.addPicture();
+      await publish('story', 'One\nTwo');
+    },
+    // Texts that come with a picture have other line ends.
+    after: { story_list: { stories: [{ ...STORY, id: '8', text: 'One\r\nTwo' }, STORY] } },
+    shown: () => [editor.story.posts.length, editor.story.draft],
+    expected: [2, { text: '', picture: null }],
+  },
+  {
+    action: 'upload_gallery_image',
+    make: () => editor.addPhoto(),
+    after: { get: { profitems: [NOUR], profimages: [PHOTO, { P01: 'sky.jpg', P02: '8' }] } },
+    shown: () => editor.profile.photos.length,
+    expected: 2,
+  },
+  {
+    action: 'profile_edit',
+    make: () => {
+      editor.edit({ job: 'Pilot ', about: 'One\nTwo' });
+      return editor.save();
+    },
+    after: { get: { profitems: [{ ...NOUR, S12: 'Pilot', S13: 'One↕↕↕Two' }] } },
+    shown: () => [editor.profile.facts.job, editor.unsaved],
+    expected: ['Pilot', null],
+  },
+  {
+    action: 'upload_avatar',
+    make: () => editor.changeAvatar(),
+    after: { get: { profitems: [{ ...NOUR, S01: 'new.jpg' }] } },
+    shown: () => model.room.members.find(5)?.avatarUrl,
+    expected: 'https://api.test/users/new.jpg',
+  },
+  {
+    action: 'upload_cover',
+    make: () => editor.changeCover(),
+    after: { get: { profitems: [{ ...NOUR, S25: 'new.jpg' }] } },
+    shown: () => model.room.members.find(5)?.background,
+    expected: 'https://api.test/users/new.jpg',
+  },
+  {
+    action: 'image_delete',
+    make: () => editor.deletePhoto('1'),
+    after: { get: { profitems: [NOUR], profimages: [] } },
+    shown: () => editor.profile.photos,
+    expected: [],
+  },
+  {
+    action: 'moment_delete',
+    make: () => editor.moment.delete('2'),
+    after: { moment_list: { moments: [] } },
+    shown: () => editor.moment.posts,
+    expected: [],
+  },
+] as const;
+
+const publish = (kind: 'moment' | 'story', text: string) => {
+  editor[kind].write({ text });
+  return editor[kind].publish();
+};
+
+async function loadAll(): Promise<void> {
+  Object.assign(server.answers, {
+    get: { profitems: [NOUR], profimages: [PHOTO] },
+    moment_list: { moments: [MOMENT] },
+    story_list: { stories: [STORY] },
+  });
+  await editor.load();
+}
+
+test.each(CHANGES)(
+  'the answer to $action is lost: what the server has now counts',
+  async ({ action, make, after, shown, expected }) => {
+    await loadAll();
+    server.lose(action, after);
+    await make();
+    expect(shown()).toEqual(expected);
+    expect(showFailure).not.toHaveBeenCalled();
+  },
+);
+
+test.each(CHANGES)(
+  'nothing tells what became of $action: it may have been done or not',
+  async ({ make, shown, expected }) => {
+    await loadAll();
+    server.answers = {};
+    await make();
+    expect(shown()).not.toEqual(expected);
+    expect(showFailure).toHaveBeenCalledExactlyOnceWith(
+      tr('profile_note'),
+      tr('request_unanswered'),
+    );
+  },
+);
+
+test('what got no answer is looked for before it is sent again, and only the own new post counts', async () => {
+  await loadAll();
+  const { moment } = editor;
+  const told = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
+  const sent = () => server.of('moment_add').length;
+
+  // Another device has published meanwhile.
+  server.answers.moment_list = told({ id: '7', text: 'Hello' });
+  await publish('moment', 'Good morning');
+  expect([moment.draft.text, moment.posts.length, sent()]).toEqual(['Good morning', 2, 1]);
+  server.answers.moment_list = null;
+  await moment.publish();
+  expect([moment.draft.text, sent()]).toEqual(['Good morning', 2]);
+  server.answers.moment_list = told({ ...MOMENT, id: '8' }, { id: '7', text: 'Hello' });
+  await moment.publish();
+  expect([moment.draft.text, moment.posts.length, sent()]).toEqual(['', 3, 2]);
+
+  // The same again on purpose.
+  server.answers.moment_add = DONE;
+  await publish('moment', 'Good morning');
+  expect([moment.draft.text, sent()]).toEqual(['', 3]);
+});
+
+test('what is written while a post is on its way stays', async () => {
+  await loadAll();
+  server.answers.moment_add = DONE;
+  const publishing = publish('moment', 'Hello');
+  editor.moment.write({ text: 'Hello again' });
+  await publishing;
+  expect(editor.moment.draft.text).toBe('Hello again');
+});
+
+test('what is gone already is deleted', async () => {
+  await loadAll();
+  server.answers.moment_delete = { status: 'error', code: 'POST_NOT_FOUND' };
+  server.answers.image_delete = { status: 'error', code: 'PHOTO_NOT_FOUND' };
+  await editor.moment.delete('2');
+  await editor.deletePhoto('1');
+  expect([editor.moment.posts, editor.profile.photos]).toEqual([[], []]);
+  expect(showFailure).not.toHaveBeenCalled();
 });

@@ -1,7 +1,9 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { Additions } from '../../../account/profile/additions';
 import {
   canWrite,
   changeOwn,
+  deleteOwn,
   findOwnProfile,
   type OwnProfile,
   pictureIn,
@@ -19,6 +21,7 @@ import {
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
+import { settle } from '../../../remote/outcome';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { repaintMembers } from '../../../session/repaint';
@@ -47,15 +50,17 @@ export class ProfileEditor {
   isKnown = false;
   isLoading = true;
   private readonly changes = new OwnChanges();
+  private readonly photos = new Additions(async () => (await this.loadProfile())?.photos ?? null);
   readonly moment = new PostsEditor('moment', this.changes);
   readonly story = new PostsEditor('story', this.changes);
 
   constructor() {
-    makeAutoObservable<this, 'stored' | 'told' | 'edits' | 'changes'>(this, {
+    makeAutoObservable<this, 'stored' | 'told' | 'edits' | 'changes' | 'photos'>(this, {
       stored: observableRef,
       told: observableRef,
       edits: observableRef,
       changes: false,
+      photos: false,
       moment: false,
       story: false,
     });
@@ -68,15 +73,13 @@ export class ProfileEditor {
 
   /** The profile as it will be once it is saved. */
   get profile(): Profile {
-    const { avatar = this.stored.avatar, cover = this.stored.cover, ...fields } = this.edits;
-    return { ...withFields(this.stored, fields), avatar, cover };
+    return withEdits(this.stored, this.edits);
   }
 
   /** A picture for a new moment or story can't be kept longer than the page. */
   get unsaved(): Unsaved | null {
     const { edits, moment, story } = this;
-    const isEdited = JSON.stringify(this.profile) !== JSON.stringify(this.stored);
-    if (!isEdited && !moment.isWriting && !story.isWriting) return null;
+    if (isSaved(this.stored, edits) && !moment.isWriting && !story.isWriting) return null;
     return { edits, moment: moment.draft.text, story: story.draft.text };
   }
 
@@ -134,7 +137,7 @@ export class ProfileEditor {
       const { edits, profile } = this;
       const known = PROFILE_FIELDS.filter((field) => this.knows(field));
       const { avatar, cover } = edits;
-      const outcome = await changeOwn({
+      const request = changeOwn({
         action: 'profile_edit',
         fields: {
           ...formOf(profile, known),
@@ -143,7 +146,12 @@ export class ProfileEditor {
         },
         failure: 'profile_not_saved',
       });
-      if (!told(outcome, 'profile_saved', 'profile_not_saved')) return;
+      const outcome = await settle(
+        request,
+        () => this.loadProfile(),
+        (now) => isSaved(now, edits),
+      );
+      if (!told(outcome, 'profile_saved')) return;
       this.stored = profile;
       this.told = new Set(known);
       // Whatever was typed meanwhile still waits.
@@ -159,7 +167,7 @@ export class ProfileEditor {
 
   async changeAvatar(): Promise<void> {
     const picture = await pick(AVATAR);
-    const address = await this.upload('upload_avatar', picture, 'profile_avatar_failed');
+    const address = await this.replace('avatar', picture, 'profile_avatar_failed');
     if (!address) return;
     const { avatar: _, ...edits } = this.edits;
     this.edits = edits;
@@ -170,7 +178,7 @@ export class ProfileEditor {
 
   /** The new cover lies behind the name in the room too. */
   async changeCover(): Promise<void> {
-    const address = await this.upload('upload_cover', await pick(COVER), 'profile_cover_failed');
+    const address = await this.replace('cover', await pick(COVER), 'profile_cover_failed');
     if (!address) return;
     const { cover: _, background: __, ...edits } = this.edits;
     this.edits = edits;
@@ -184,8 +192,13 @@ export class ProfileEditor {
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
       const failure = 'profile_photo_failed';
-      const outcome = await changeOwn({ action: 'upload_gallery_image', picture, failure });
-      if (!told(outcome, null, failure)) return;
+      const outcome = await this.photos.add({
+        draft: picture,
+        known: this.isKnown ? this.stored.photos : null,
+        isIt: () => true,
+        request: () => changeOwn({ action: 'upload_gallery_image', picture, failure }),
+      });
+      if (!told(outcome, null)) return;
       await this.loadProfile();
       tellViewers('profile');
     });
@@ -195,17 +208,24 @@ export class ProfileEditor {
     if (!(await isSure('profile_photo_delete', 'profile_photo_delete_ask'))) return;
     await this.changes.makeInTurn(async () => {
       const failure = 'profile_photo_delete_failed';
-      const outcome = await changeOwn({ action: 'image_delete', fields: { idd: id }, failure });
-      if (!told(outcome, null, failure)) return;
+      const outcome = await settle(
+        deleteOwn({ action: 'image_delete', fields: { idd: id }, failure }),
+        () => this.loadProfile(),
+        (now) => now.photos.every((photo) => photo.id !== id),
+      );
+      if (!told(outcome, null)) return;
       const photos = this.stored.photos.filter((photo) => photo.id !== id);
       this.stored = { ...this.stored, photos };
       tellViewers('profile');
     });
   }
 
-  private async loadProfile(): Promise<void> {
+  /** Resolves with the profile as it is now, null where the server doesn't tell. */
+  private async loadProfile(): Promise<Profile | null> {
     const found = await findOwnProfile();
-    if (found) runInAction(() => this.adopt(found));
+    if (!found) return null;
+    runInAction(() => this.adopt(found));
+    return this.stored;
   }
 
   private adopt(found: OwnProfile | 'none'): void {
@@ -222,16 +242,22 @@ export class ProfileEditor {
     this.told = new Set([...found.told, ...kept]);
   }
 
-  private async upload(
-    action: 'upload_avatar' | 'upload_cover',
+  /** Resolves with the address of the new picture, "" for none. */
+  private async replace(
+    kind: 'avatar' | 'cover',
     picture: File | null,
     failure: TranslationKey,
   ): Promise<string> {
     if (!picture) return '';
     let address = '';
     await this.changes.makeInTurn(async () => {
-      const outcome = await replaceOwnPicture({ action, picture, failure });
-      if (told(outcome, null, failure)) address = pictureIn(outcome.reply);
+      const { isKnown, stored } = this;
+      const outcome = await settle(
+        replaceOwnPicture({ action: `upload_${kind}`, picture, failure }),
+        () => this.loadProfile(),
+        (now) => isKnown && !['', stored[kind]].includes(now[kind]),
+      );
+      if (told(outcome, null)) address = pictureIn(outcome.reply) || this.stored[kind];
     });
     return address;
   }
@@ -267,6 +293,21 @@ function formOf(
 ): Record<string, string> {
   const values = { ...facts, about: encodeLines(facts.about), background, entranceEffect };
   return Object.fromEntries(known.map((field) => [SENT[field], values[field].trim()]));
+}
+
+/** Whether the profile has the edits, with texts as they are sent. */
+function isSaved(profile: Profile, edits: Partial<Edits>): boolean {
+  const sent = (one: Profile) =>
+    JSON.stringify([formOf(one, PROFILE_FIELDS), one.avatar, one.cover]);
+  return sent(withEdits(profile, edits)) === sent(profile);
+}
+
+function withEdits(profile: Profile, { avatar, cover, ...fields }: Partial<Edits>): Profile {
+  return {
+    ...withFields(profile, fields),
+    avatar: avatar ?? profile.avatar,
+    cover: cover ?? profile.cover,
+  };
 }
 
 function withFields(
