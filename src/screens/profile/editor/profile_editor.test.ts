@@ -65,6 +65,12 @@ test('only what was told or written is sent', async () => {
   expect(sent()).toMatchObject({ state: 'Busy', prof_08: 'Syria', prof_12: '' });
   expect(sent()).not.toHaveProperty('prof_11');
 
+  // A server in trouble says nothing, as if there were no profile.
+  server.answers.get = '';
+  await editor.save();
+  await editor.save();
+  expect(sent()).not.toHaveProperty('prof_11');
+
   // What one answer has told, a poorer one doesn't take away.
   server.answers.get = { profitems: [NOUR] };
   await editor.load();

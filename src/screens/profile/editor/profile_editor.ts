@@ -229,9 +229,11 @@ export class ProfileEditor {
   }
 
   private adopt(found: OwnProfile | 'none'): void {
+    const wasKnown = this.isKnown;
     this.isKnown = true;
     if (found === 'none') {
-      this.told = new Set(PROFILE_FIELDS);
+      // Of a profile that was there, it only says that the server is in trouble.
+      if (!wasKnown) this.told = new Set(PROFILE_FIELDS);
       return;
     }
     // What this answer leaves out stays as an earlier one had it.
