@@ -1,10 +1,24 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type RunningService, startService } from '../service/service';
 import { TestClient } from '../service/test_client';
+import type { FakeConnectivity } from '../src/platform/fake/connectivity';
 import { startEngine } from './engine';
 
 const ROOM = '1003';
 const ROOM_WITH_DOOR = '3001';
+
+const OWN_MESSAGE = {
+  sender: 'Omar',
+  senderTier: 0,
+  avatarIcon: '0',
+  nameColorType: '',
+  textColor: '#000000',
+  body: 'Hello',
+  media: null,
+  reply: null,
+  messageId: 0,
+  delivery: { state: 'waiting' },
+} as const;
 
 let service: RunningService;
 let omar: Awaited<ReturnType<typeof startOmar>>;
@@ -43,6 +57,33 @@ test('a cut connection is back at once, and the room says so once', async () => 
   );
   await vi.waitFor(() => expect(omar.members()).toEqual(['Omar']));
   expect(omar.lines().filter((line) => /reconnected/i.test(line))).toHaveLength(1);
+});
+
+test('without a network nothing new goes into a connection, which may outlive that', async () => {
+  const { roomConnection, publicMessages, outbox, conversations, model } = omar;
+  await roomConnection.enter();
+  const sara = await TestClient.enter(service, 'Sara', ROOM);
+  const { platform } = await import('../src/platform/platform');
+  const connectivity = platform.connectivity as FakeConnectivity;
+  connectivity.change('none');
+  const hello = { text: 'Hello', roomNo: ROOM };
+  expect(await publicMessages.sendChat(hello)).toEqual({ status: 'notConnected' });
+
+  const clientMsgId = outbox.newClientMessageId();
+  const peer = { peerNameId: sara.nameId, peerNickname: 'Sara', avatarIcon: '0' };
+  conversations.append(peer, { ...OWN_MESSAGE, clientId: clientMsgId });
+  outbox.sendPrivateMessage({ ...hello, clientMsgId, toNameId: sara.nameId });
+  expect(model.room.privateLines.rows).toMatchObject([{ delivery: { state: 'waiting' } }]);
+
+  const member = inService();
+  connectivity.change('wifi');
+  expect((await sara.push('DM_MSG')).data.text).toBe('Hello');
+  await vi.waitFor(() => expect(roomConnection.stage).toBe('ready'));
+  expect(await publicMessages.sendChat(hello)).toMatchObject({ status: 'done' });
+  expect(inService()).toBe(member);
+  await sara.push('CHAT_MSG');
+  expect(sara.messages.filter(({ op }) => op === 'CHAT_MSG')).toEqual([]);
+  await sara.end();
 });
 
 test('who leaves while the connection is away takes no private message along', async () => {

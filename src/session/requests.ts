@@ -6,16 +6,29 @@ import type { OwnWords } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
 import { truthOf } from '../text/lenient';
 import { Proofs } from './proofs';
-import { connectedSession } from './room_session';
+import { connectedSession, type RoomSession, reachableSession } from './room_session';
 
 type Request = (transport: Transport) => Promise<Envelope>;
 
 /**
- * Asks the server over the current connection. Never fails: every failure is an outcome. `own` are the
- * words in which a refusal of this is told.
+ * Asks the server over the current connection; nothing is sent while the phone has no network, since it
+ * would arrive after the user was told that it hasn't. Never fails: every failure is an outcome. `own` are
+ * the words in which a refusal of this is told.
  */
-export async function ask(request: Request, own?: OwnWords): Promise<Outcome> {
-  const session = connectedSession();
+export function ask(request: Request, own?: OwnWords): Promise<Outcome> {
+  return send(reachableSession(), request, own);
+}
+
+/** For what the server should hear, if late: that something is over, or how the user is. True once it has. */
+export async function tell(request: Request): Promise<boolean> {
+  return (await send(connectedSession(), request)).status === 'done';
+}
+
+async function send(
+  session: RoomSession | null,
+  request: Request,
+  own?: OwnWords,
+): Promise<Outcome> {
   if (!session) return { status: 'notConnected' };
   try {
     const reply = await request(session.transport);
@@ -24,11 +37,6 @@ export async function ask(request: Request, own?: OwnWords): Promise<Outcome> {
   } catch {
     return { status: 'unanswered' };
   }
-}
-
-/** As `ask`, for those who only want to know whether it was done. */
-export async function isDone(request: Request): Promise<boolean> {
-  return (await ask(request)).status === 'done';
 }
 
 /** Everybody hears of what the user has changed about themselves, the user too. */
@@ -41,20 +49,24 @@ export function hearOwnState(action: string, value: unknown): void {
   ownStates.prove(keyOf(action, value));
 }
 
-/** Changes something about the user for the room. */
+function ownStateRequest(action: string, value: string | boolean): Request {
+  const { number: roomNo } = model.room;
+  return (transport) => {
+    const reply = transport.roomSelfState({ roomNo, action, value });
+    return ownStates.orReply(keyOf(action, value), reply);
+  };
+}
+
+/** Changes something about the user for the room, which may refuse it. */
 export function changeOwnState(
   action: string,
   value: string | boolean,
   own?: OwnWords,
 ): Promise<Outcome> {
-  const { number: roomNo } = model.room;
-  return ask((transport) => {
-    const reply = transport.roomSelfState({ roomNo, action, value });
-    return ownStates.orReply(keyOf(action, value), reply);
-  }, own);
+  return ask(ownStateRequest(action, value), own);
 }
 
-/** As `changeOwnState`; false when the room may not have heard. */
-export async function tellOwnState(action: string, value: string | boolean): Promise<boolean> {
-  return (await changeOwnState(action, value)).status === 'done';
+/** Lets the room know how the user is now; false when it may not have heard. */
+export function tellOwnState(action: string, value: string | boolean): Promise<boolean> {
+  return tell(ownStateRequest(action, value));
 }

@@ -7,6 +7,8 @@ export class RoomSession {
   readonly scope = new Scope();
   /** The room whose state confirmed the join; "" before, and while the door holds the entry. */
   joinedRoomNumber = '';
+  /** The phone has no network. The connection may outlive that; what is sent meanwhile waits in it. */
+  isCutOff = false;
 
   constructor(readonly transport: Transport) {}
 
@@ -26,9 +28,14 @@ export function replaceSession(next: RoomSession | null): void {
   session = next;
 }
 
-/** The session while its connection is open: what every request needs. */
+/** The session while its connection is open. */
 export function connectedSession(): RoomSession | null {
   return session?.transport.socket ? session : null;
+}
+
+/** The session while the server can be asked for something, as far as anybody knows. */
+export function reachableSession(): RoomSession | null {
+  return session?.isCutOff ? null : connectedSession();
 }
 
 /** Handles what the server sends under one name. */

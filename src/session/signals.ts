@@ -1,7 +1,7 @@
 import { model } from '../model/model';
 import type { PeerSignal } from '../remote/peer_signal';
 import type { Data } from '../text/lenient';
-import { isDone } from './requests';
+import { tell } from './requests';
 
 type Payloads = Readonly<Record<PeerSignal['scope'], Partial<Record<PeerSignal['kind'], Data>>>>;
 
@@ -27,5 +27,5 @@ const PAYLOADS: Payloads = {
 export function sendSignal(signal: PeerSignal): Promise<boolean> {
   const payload = PAYLOADS[signal.scope][signal.kind];
   const { number: roomNo } = model.room;
-  return isDone((transport) => transport.webrtcSignal({ payload, ...signal, roomNo }));
+  return tell((transport) => transport.webrtcSignal({ payload, ...signal, roomNo }));
 }

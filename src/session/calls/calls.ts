@@ -14,7 +14,7 @@ import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { repaintMembers } from '../repaint';
-import { ask, isDone } from '../requests';
+import { ask, tell } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
@@ -61,7 +61,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   const id = outcome.status === 'done' ? textOf(outcome.reply.callId) : '';
   if (currentCall.peer !== peer) {
     // Before the server had a name for the call.
-    if (id) void isDone((transport) => transport.callCancel(id));
+    if (id) void tell((transport) => transport.callCancel(id));
     return true;
   }
   if (id === '') {
@@ -86,7 +86,8 @@ export async function acceptCall(): Promise<boolean> {
     await refuseCall();
     return false;
   }
-  const isAccepted = await isDone((transport) => callEvents.orReply(id, transport.callAccept(id)));
+  const outcome = await ask((transport) => callEvents.orReply(id, transport.callAccept(id)));
+  const isAccepted = outcome.status === 'done';
   if (currentCall.id !== id) return false;
   if (isAccepted) {
     void currentCall.connect();
@@ -100,7 +101,7 @@ export async function acceptCall(): Promise<boolean> {
 export async function refuseCall(): Promise<void> {
   const { id } = currentCall;
   endHere();
-  if (id) await isDone((transport) => transport.callReject(id));
+  if (id) await tell((transport) => transport.callReject(id));
 }
 
 /** Hangs up, whatever the call has come to; works at once, also without a connection. */
@@ -111,7 +112,7 @@ export async function endCall(): Promise<void> {
   const isUnanswered = phase === 'ringing' && !isIncoming;
   const media = isVideo ? 'video' : 'audio';
   void sendSignal({ scope: 'call', kind: 'bye', media, callId: id, toNameId: peer.nameId });
-  await isDone((transport) => (isUnanswered ? transport.callCancel(id) : transport.callEnd(id)));
+  await tell((transport) => (isUnanswered ? transport.callCancel(id) : transport.callEnd(id)));
 }
 
 /** Hears the other side of the call, and nobody else. */
@@ -164,7 +165,7 @@ function ring(data: Data): void {
   // Without a connection the server could not hear that the user has refused it.
   const isBusy = currentCall.phase !== 'idle';
   if (isDenied || isOver(callId) || isBusy || model.room.entry !== 'joined') {
-    void isDone((transport) => transport.callReject(callId));
+    void tell((transport) => transport.callReject(callId));
     if (isDenied && !hidePopup) appendSystemLine(tr('call_denied_by_settings'));
     return;
   }
@@ -235,13 +236,13 @@ function followCall(data: Data): void {
   }
   if (type === 'ringing' && !isIncoming && id !== '' && id !== currentCall.id) {
     // The user has given it up before the server told of it: nobody is there to talk.
-    void isDone((transport) => transport.callCancel(id));
+    void tell((transport) => transport.callCancel(id));
     return;
   }
   const isAlive = !ENDINGS.has(type);
   if (isAlive && id !== '' && isOver(id) && id !== currentCall.id) {
     // Without a connection the server could not hear that this side has hung up.
-    void isDone((transport) => transport.callEnd(id));
+    void tell((transport) => transport.callEnd(id));
     return;
   }
   const { peer } = currentCall;

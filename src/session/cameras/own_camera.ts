@@ -4,10 +4,10 @@ import { keepAlive } from '../keep_alive';
 import { canShowCamera } from '../members/rights';
 import { ownMember } from '../own_member';
 import { repaintMembers } from '../repaint';
-import { changeOwnState, isDone, tellOwnState } from '../requests';
+import { changeOwnState, tellOwnState } from '../requests';
 import { currentSession, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { roomCameras } from './room_cameras';
+import { roomCameras, tellClosed } from './room_cameras';
 
 /** What became of the wish to show the camera. What its server refuses, the room has told in its chat. */
 export type CameraStart = 'on' | 'refused' | 'noPermission' | 'failed';
@@ -53,13 +53,7 @@ export async function stopCamera(): Promise<void> {
 }
 
 function endViews(viewers: typeof roomCameras.viewers): void {
-  const { number: roomNo } = model.room;
-  for (const { nameId, requestId } of viewers) {
-    const watch = { roomNo, targetNameId: nameId, requestId };
-    void isDone((transport) =>
-      transport.cameraWatch({ ...watch, action: 'close', reason: 'owner_camera_off' }),
-    );
-  }
+  for (const { nameId, requestId } of viewers) tellClosed(nameId, requestId, 'owner_camera_off');
 }
 
 /** Changes between front and back; false when there is only one, or none is on. */

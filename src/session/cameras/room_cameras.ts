@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import type { CameraMedia } from '../../media/camera_media';
 import { model } from '../../model/model';
 import { loadPatiently } from '../../ui/load_patiently';
+import { tell } from '../requests';
 import { sendSignal } from '../signals';
 
 /** Somebody who is watched, or who watches. */
@@ -83,6 +84,13 @@ export function without<Entry extends Watching>(
   nameId: number,
 ): readonly Entry[] {
   return list.filter((entry) => entry.nameId !== nameId);
+}
+
+/** One of the two ends a watch; the server hears of it when it can. */
+export function tellClosed(targetNameId: number, requestId: string, reason = ''): void {
+  const { number: roomNo } = model.room;
+  const watch = { roomNo, action: 'close', targetNameId, requestId, reason } as const;
+  void tell((transport) => transport.cameraWatch(watch));
 }
 
 // Whoever has left sees nothing, and asks for nothing.

@@ -22,7 +22,7 @@ import {
 } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { isOwnCameraLive, ownCameraStream } from './own_camera';
-import { type OwnWatch, roomCameras, without } from './room_cameras';
+import { type OwnWatch, roomCameras, tellClosed, without } from './room_cameras';
 
 // Who watches whose camera. All readings are observable.
 
@@ -84,7 +84,7 @@ export async function watchCamera(nameId: number): Promise<boolean> {
   if (outcome.status === 'done') {
     const requestId = textOf(outcome.reply.requestId);
     // Who has thought better of it meanwhile had no id yet to say so.
-    if (!watch) void requestOf('close', nameId, requestId);
+    if (!watch) tellClosed(nameId, requestId);
     else if (watch.status === 'asking') setWatch({ ...watch, requestId });
     return true;
   }
@@ -97,7 +97,7 @@ export function endWatching(nameId: number): void {
   const watch = ownWatch(nameId);
   roomCameras.change({ watches: without(roomCameras.watches, nameId) });
   if (watch?.requestId && watch.status !== 'ended') {
-    void requestOf('close', nameId, watch.requestId, 'closed');
+    tellClosed(nameId, watch.requestId, 'closed');
   }
 }
 
@@ -157,7 +157,7 @@ export function removeViewer(nameId: number): void {
   const viewer = roomCameras.viewers.find((one) => one.nameId === nameId);
   if (!viewer) return;
   roomCameras.change({ viewers: without(roomCameras.viewers, nameId) });
-  void requestOf('close', nameId, viewer.requestId, 'owner_kicked');
+  tellClosed(nameId, viewer.requestId, 'owner_kicked');
 }
 
 export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): void {
@@ -166,7 +166,7 @@ export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): 
   void roomCameras.load().then((media) => media.receive(fromNameId, signal));
 }
 
-type Action = 'request' | 'accept' | 'reject' | 'close';
+type Action = 'request' | 'accept' | 'reject';
 
 function requestOf(
   action: Action,
@@ -277,7 +277,7 @@ roomCameras.onUnreachable = (nameId) => {
   roomCameras.change({ viewers: without(roomCameras.viewers, nameId) });
   if (watch?.status === 'accepted') endWatch(watch, tr('camera_unreachable'), false);
   for (const { requestId } of [watch, viewer].filter((one) => one !== undefined)) {
-    void requestOf('close', nameId, requestId, 'webrtc_failed');
+    tellClosed(nameId, requestId, 'webrtc_failed');
   }
 };
 

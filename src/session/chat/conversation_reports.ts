@@ -2,7 +2,7 @@ import type { PrivateLine, PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { memory } from '../memory';
-import { ask, isDone } from '../requests';
+import { tell } from '../requests';
 import { connectedSession } from '../room_session';
 
 // What the peer of a private conversation hears of it.
@@ -31,7 +31,7 @@ export async function tellRead(peerNameId: number): Promise<void> {
     !known.ids.has(line.messageId);
   const ids = privateLines.rows.filter(isUntold).map(({ messageId }) => messageId);
   if (ids.length === 0) return;
-  const isTold = await isDone((transport) =>
+  const isTold = await tell((transport) =>
     transport.dmControl({ action: 'read', peerNameId, roomNo, ids }),
   );
   if (!isTold) return;
@@ -43,7 +43,7 @@ export async function tellRead(peerNameId: number): Promise<void> {
 function tellPeer(action: 'open' | 'close', peerNameId: number): void {
   if (peerNameId <= 0) return;
   const { number: roomNo } = model.room;
-  void ask((transport) => transport.dmControl({ action, peerNameId, roomNo }));
+  void tell((transport) => transport.dmControl({ action, peerNameId, roomNo }));
 }
 
 export function tellOpened(peerNameId: number): void {

@@ -8,7 +8,7 @@ import { memory } from '../memory';
 import { Proofs } from '../proofs';
 import { removalWords } from '../removal_words';
 import { ask } from '../requests';
-import { connectedSession } from '../room_session';
+import { reachableSession } from '../room_session';
 import { bindMessageId, isAwaited, isGivenUp, showDelivery } from './delivery';
 
 /** To whom something is being sent: one message after the other, so that they arrive in their order. */
@@ -95,7 +95,7 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
       return true;
     }
     // A connection that is not in the room yet would have the message refused.
-    const session = connectedSession();
+    const session = reachableSession();
     if (session?.joinedRoomNumber !== model.room.number) {
       showDelivery(clientMsgId, { state: 'waiting' });
       return false;

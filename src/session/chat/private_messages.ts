@@ -14,7 +14,7 @@ import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { RecentKeys } from '../recent_keys';
-import { ask, tellOwnState } from '../requests';
+import { ask, tell, tellOwnState } from '../requests';
 import { isRoomScreenOpen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
@@ -187,7 +187,7 @@ async function acknowledge(ids: readonly number[]): Promise<void> {
   const received = ids.filter((id) => id > 0);
   if (received.length === 0) return;
   if ((await keptStay.isWritten()) || received.length >= PULLED_AT_ONCE) {
-    void ask((transport) => transport.dmAck(received));
+    void tell((transport) => transport.dmAck(received));
   }
 }
 

@@ -78,6 +78,7 @@ class FakeEngine implements RoomEngine {
     if (this.isConnected) this.calls.push(visible ? 'visible' : 'hidden');
   }
 
+  cutOff = () => {};
   pauseOwnVoice = () => this.calls.push('pause voice');
   resumeOwnVoice = () => this.calls.push('resume voice');
   resendOwnState = async () => {};

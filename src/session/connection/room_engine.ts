@@ -5,6 +5,7 @@ import { platform } from '../../platform/platform';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { Transport } from '../../remote/transport';
 import { isMap, textOf } from '../../text/lenient';
+import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { keepAlive } from '../keep_alive';
 import { forgetMarks } from '../members/member_list';
@@ -133,9 +134,21 @@ export const roomEngine = {
     return wanted !== '' && connectedSession()?.joinedRoomNumber === wanted;
   },
 
+  /** Until the connection has shown that it is still there, nobody is asked for anything over it. */
+  cutOff(): void {
+    const session = currentSession();
+    if (session) session.isCutOff = true;
+  },
+
   /** Whether the server still answers; otherwise the connection is lost with this call. */
   async probeConnection(): Promise<boolean> {
-    return (await connectedSession()?.transport.probeConnection(PROBE_TIMEOUT_MS)) ?? false;
+    const session = connectedSession();
+    if (!(await session?.transport.probeConnection(PROBE_TIMEOUT_MS))) return false;
+    if (session?.isCutOff) {
+      session.isCutOff = false;
+      sendWaitingMessages();
+    }
+    return true;
   },
 
   /**

@@ -44,6 +44,8 @@ export interface RoomEngine {
   /** True once the user is in the room or waits at its door. */
   enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean>;
   returnToRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean>;
+  /** The connection may be gone: only what can wait goes out until a probe has found it. */
+  cutOff(): void;
   /** False when the connection is gone, at the latest with this call. */
   probeConnection(): Promise<boolean>;
   leaveRoom(roomNumber: string): Promise<boolean>;
@@ -214,6 +216,7 @@ export class RoomStay {
     } else if (this.phase === 'inside' || this.phase === 'at_door') {
       this.phase = 'lost';
       this.message = '';
+      this.engine.cutOff();
       // It may last, and until it is over the user can't mute.
       this.engine.pauseOwnVoice();
       void this.reconnect();

@@ -6,7 +6,7 @@ import type { Transport } from '../../remote/transport';
 import { type Data, firstOf, isMap, listOf, textOf } from '../../text/lenient';
 import { Listeners } from '../listeners';
 import { Proofs } from '../proofs';
-import { ask, isDone } from '../requests';
+import { ask, tell } from '../requests';
 import type { MessageHandler, MessageHandlers } from '../room_session';
 
 /** Something happened to one of the room's games. */
@@ -82,7 +82,7 @@ export const watchGame = (gameId: string): Promise<Outcome> =>
   ask((transport) => transport.gameJoin(gameId, true));
 
 export const leaveGame = (gameId: string, reason: string): Promise<boolean> =>
-  isDone((transport) => transport.gameLeave(gameId, reason));
+  tell((transport) => transport.gameLeave(gameId, reason));
 
 export interface Move extends Data {
   readonly type: string;

@@ -6,7 +6,7 @@ import { mapOf, pickText, textOf } from '../../text/lenient';
 import { isIgnored } from '../members/ignoring';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
-import { ask, isDone } from '../requests';
+import { ask, tell } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { gameEvents } from './games';
 
@@ -43,7 +43,7 @@ class Invitations {
 
   /** Tells the server that the user comes. */
   accept({ inviteId, gameId }: Invitation): void {
-    if (inviteId) void isDone((transport) => transport.inviteAccept(inviteId));
+    if (inviteId) void tell((transport) => transport.inviteAccept(inviteId));
     this.forget(gameId);
   }
 

@@ -8,8 +8,8 @@ import { textOf } from '../../text/lenient';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { repaintMembers } from '../repaint';
-import { ask, isDone } from '../requests';
-import { connectedSession } from '../room_session';
+import { ask, tell } from '../requests';
+import { connectedSession, reachableSession } from '../room_session';
 import { forgetOwnMicMute, tellOwnMicMute } from './mic_mutes';
 import { applyHeldReport, clearOwnPlace, isOwnMicListed, micReports, ownMic } from './mic_state';
 import { roomVoice } from './room_voice';
@@ -34,7 +34,7 @@ function begin(): () => boolean {
 
 /** Asks for the mic and speaks at once when it is free; done also with a place in the queue. */
 async function take(roomNumber: string, request: Request): Promise<Outcome> {
-  if (!connectedSession()) return { status: 'notConnected' };
+  if (!reachableSession()) return { status: 'notConnected' };
   const isNewest = begin();
   model.room.isMicEndUntold = false;
   forgetOwnMicMute();
@@ -89,7 +89,7 @@ async function tellEnd(
 ): Promise<void> {
   const session = connectedSession();
   if (!session) return;
-  const isHeard = await isDone(request);
+  const isHeard = await tell(request);
   if (!isNewest()) return;
   schedulePresenceRefresh(roomNumber);
   if (isHeard) {
