@@ -52,6 +52,16 @@ test('whoever signs in is there at the next start, also without a network', asyn
   expect(account.user).toMatchObject({ id: '12', name: 'Amal', avatarIndex: 3 });
 });
 
+test('the account pays for its own names only', async () => {
+  await signIn();
+  const balances = () => [7, 8].map((nameId) => account.balanceOf(nameId));
+  expect(balances()).toEqual([50, null]);
+  wallet.follow({ balanceAfter: 30 }, 8);
+  expect(balances()).toEqual([null, 30]);
+  await account.refresh();
+  expect(balances()).toEqual([50, null]);
+});
+
 test('a failure says nothing of what there is', async () => {
   answers['/entitlements'] = () => reply({ ok: false, error: 'BUSY' }, 500);
   await signIn();

@@ -48,6 +48,16 @@ class Account extends Refreshed<boolean> {
     });
   }
 
+  /**
+   * What is there for gifts under a name; null when it isn't known. The account pays for its own names
+   * only: guests, and whoever uses the name of somebody else, have nothing of it.
+   */
+  balanceOf(nameId: number): number | null {
+    const isOwn = this.possessions?.names.some((name) => name.nameId === nameId);
+    const isTheirs = wallet.payer === null ? isOwn : wallet.payer === nameId;
+    return isTheirs ? wallet.balance : null;
+  }
+
   /** Takes over whoever is signed in on this device; news of them follows. */
   async open(): Promise<void> {
     await this.followDevice();

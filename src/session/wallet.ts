@@ -7,6 +7,8 @@ class Wallet {
   balance: number | null = null;
   /** Set aside for orders that are still to be carried out. */
   held = 0;
+  /** The name in a room for which the balance was told, null when it was told for the account. */
+  payer: number | null = null;
   private lastQuestion = 0;
   private lastAnswered = 0;
 
@@ -18,15 +20,15 @@ class Wallet {
   }
 
   /** Takes over what a message names of something that has just changed the balance. */
-  follow(told: Data): void {
-    this.ask()(told);
+  follow(told: Data, payer: number | null = null): void {
+    this.ask(payer)(told);
   }
 
   /**
    * Begins a question. What comes back takes its answer, which counts unless something newer has
    * been told meanwhile: a slow answer never brings an old balance back.
    */
-  ask(): (told: Data) => void {
+  ask(payer: number | null = null): (told: Data) => void {
     this.lastQuestion += 1;
     const question = this.lastQuestion;
     return (told) => {
@@ -34,6 +36,7 @@ class Wallet {
       if (balance === null || question < this.lastAnswered) return;
       this.lastAnswered = question;
       this.balance = balance;
+      this.payer = payer;
       this.held = coinsOf(told, HELD) ?? this.held;
     };
   }
@@ -48,6 +51,7 @@ class Wallet {
   /** Nobody is signed in any more. */
   forget(): void {
     this.balance = null;
+    this.payer = null;
     this.held = 0;
     this.lastQuestion += 1;
     this.lastAnswered = this.lastQuestion;

@@ -42,7 +42,7 @@ export const giftHandlers: MessageHandlers = {
     const code = pickText(data, 'giftCode', 'code');
     const isOwn = isOwnMember(sender.nameId, sender.nickname);
     if (isOwn) {
-      if (isMap(data.sender)) wallet.follow(data.sender);
+      if (isMap(data.sender)) wallet.follow(data.sender, model.ownNameId);
       proofs.prove(keyOf({ coins, code }, receiver.nameId));
     }
     const eventId = pickText(data, 'eventId', 'id');

@@ -1,10 +1,11 @@
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
+import { account } from '../../../account/account';
 import { tr, withColon } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
+import { model } from '../../../model/model';
 import { sendGift } from '../../../session/members/gifts';
-import { wallet } from '../../../session/wallet';
 import { AssetImage } from '../../../ui/asset_images';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
@@ -29,6 +30,7 @@ interface GiftFormProps {
 const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
   const { nameId, nickname } = receiver;
+  const balance = account.balanceOf(model.ownNameId);
   const send = async () => {
     const outcome = await sendGift(chosen, nameId);
     if (outcome.status === 'unanswered') return tr('gift_unanswered');
@@ -58,9 +60,9 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
           </label>
         ))}
       </fieldset>
-      {wallet.balance !== null && (
+      {balance !== null && (
         <p>
-          {withColon(tr('own_balance'))} {tr('coins_count', { count: wallet.balance })}
+          {withColon(tr('own_balance'))} {tr('coins_count', { count: balance })}
         </p>
       )}
     </RequestForm>
