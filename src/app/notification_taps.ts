@@ -8,6 +8,7 @@ import { type Data, integerOf, pickText, textOf } from '../text/lenient';
 import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 import { mayCloseAll } from '../ui/unsaved';
+import { whereabouts } from '../ui/whereabouts';
 
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
@@ -67,8 +68,9 @@ async function leaveRoom(): Promise<void> {
 
 /** Resolves when the user has entered the room or given up. */
 async function askToEnter(roomNumber: string): Promise<void> {
+  const isStillHere = whereabouts();
   await DirectoryController.current.refreshAll();
-  if (!model.directory.roomByNumber(roomNumber)) return;
+  if (!isStillHere() || !model.directory.roomByNumber(roomNumber)) return;
   await enterRoom(roomNumber);
 }
 

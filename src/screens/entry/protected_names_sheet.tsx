@@ -15,6 +15,7 @@ import { Icon } from '../../ui/icon';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import { useClosing } from '../../ui/use_closing';
+import { whereabouts } from '../../ui/whereabouts';
 import { isOwnName, loadProtectedNames, type ProtectedName } from './protected_names';
 import styles from './sheets.module.css';
 
@@ -31,17 +32,18 @@ export async function showProtectedNamesSheet(
   signal: AbortSignal,
 ): Promise<ProtectedName | undefined> {
   if (isReadingNames()) return undefined;
+  const isStillHere = whereabouts();
   if (!(await controlPanel.isAuthenticated())) {
     showNotice(tr('info'), tr('login_required'));
     return undefined;
   }
   if (!(await openAccount())) return undefined;
-  if (signal.aborted) return undefined;
+  if (!isStillHere()) return undefined;
   let names: readonly ProtectedName[] | null | undefined;
   await underWay.run(READING, async () => {
     names = await loadProtectedNames();
   });
-  if (signal.aborted) return undefined;
+  if (!isStillHere()) return undefined;
   if (!names) {
     showFailure(tr('server_registered_names'), tr('account_no_answer'));
     return undefined;

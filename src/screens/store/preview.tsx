@@ -11,6 +11,7 @@ import { Icon } from '../../ui/icon';
 import { Loading } from '../../ui/loading';
 import { NoticeCard } from '../../ui/notice_card';
 import { showNotice } from '../../ui/snack_bars';
+import { whereabouts } from '../../ui/whereabouts';
 import { photoSources } from '../shared/images';
 import styles from './preview.module.css';
 
@@ -26,10 +27,11 @@ interface Preview {
   readonly isVideo: boolean;
 }
 
-/** Shows how the product looks in use, unless the signal has fired by then. */
-export async function showPreview(product: Product, signal: AbortSignal): Promise<void> {
+/** Shows how the product looks in use. */
+export async function showPreview(product: Product): Promise<void> {
+  const isStillHere = whereabouts();
   const { title, sources, isVideo } = await previewOf(product);
-  if (signal.aborted) return;
+  if (!isStillHere()) return;
   if (sources.length === 0) {
     return showNotice(tr('store_try'), tr('store_nothing_to_try'));
   }

@@ -23,7 +23,6 @@ import { SelectField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
 import { MainButton } from '../../ui/main_button';
-import { useClosing } from '../../ui/use_closing';
 import { photoSources } from '../shared/images';
 import { KINDS, planLabel } from './kinds';
 import { showOrderDialog } from './order_dialog';
@@ -33,7 +32,6 @@ import styles from './product_card.module.css';
 /** Something for sale, with the periods for which it can be had. */
 export const ProductCard = observer(({ product }: { product: Product }) => {
   const [plan, setPlan] = useState<Plan>();
-  const closing = useClosing();
   const { kind, isOneTime } = product;
   const { renewed } = store;
   const offers = renewed ? product.offers.filter((one) => one.plan !== 'once') : product.offers;
@@ -56,11 +54,7 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
           </p>
         </div>
         {hasPreview(product) && (
-          <IconButton
-            icon={play}
-            label={tr('store_try')}
-            onClick={() => showPreview(product, closing)}
-          />
+          <IconButton icon={play} label={tr('store_try')} onClick={() => showPreview(product)} />
         )}
       </div>
       <ul className={styles.features}>

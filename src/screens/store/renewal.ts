@@ -7,6 +7,7 @@ import { tr } from '../../i18n/translations';
 import { showMenu } from '../../ui/menu/menu';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
+import { whereabouts } from '../../ui/whereabouts';
 import { planLabel } from './kinds';
 import { openStore } from './open_store';
 
@@ -17,7 +18,9 @@ export const isRenewing = (service: AccountService): boolean => underWay.has(tas
 /** Asks for how long the service is to go on, and pays for it. */
 export async function renewService(service: AccountService): Promise<void> {
   if (isRenewing(service)) return;
+  const isStillHere = whereabouts();
   await underWay.run(taskOf(service), () => store.open());
+  if (!isStillHere()) return;
   const { kind, productId } = service;
   const product = store.products.find((one) => one.id === productId && one.kind === kind);
   if (!product) return openStore(kind);

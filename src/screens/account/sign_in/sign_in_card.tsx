@@ -18,7 +18,7 @@ import { MainButton } from '../../../ui/main_button';
 import { Note } from '../../../ui/note';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
-import { useClosing } from '../../../ui/use_closing';
+import { whereabouts } from '../../../ui/whereabouts';
 import { LoginField } from '../../shared/login_field';
 import { showCodeDialog } from './code_dialog';
 import { showRegistrationDialog } from './registration_dialog';
@@ -57,7 +57,6 @@ async function ask(request: () => Promise<void>): Promise<void> {
 
 const CodeForm = observer(() => {
   const isBusy = underWay.has(SIGN_IN);
-  const closing = useClosing();
   const [email, setEmail] = useState('');
   const [error, setError] = useState<string | null>(null);
 
@@ -65,18 +64,20 @@ const CodeForm = observer(() => {
     if (!isEmail(email)) return setError(tr('invalid_email'));
     setError(null);
     const address = email.trim().toLowerCase();
+    const isStillHere = whereabouts();
     await ask(async () => {
       const outcome = await awaitedCode.request(address);
       if (outcome.status !== 'done') return showFailure(tr('error'), signInWords(outcome));
-      if (!closing.aborted) void showCodeDialog();
+      if (isStillHere()) void showCodeDialog();
     });
   }
 
   useEffect(() => {
+    const isStillHere = whereabouts();
     void awaitedCode.restore().then((isAwaited) => {
-      if (isAwaited && !closing.aborted) void showCodeDialog();
+      if (isAwaited && isStillHere()) void showCodeDialog();
     });
-  }, [closing]);
+  }, []);
 
   return (
     <Form className={styles.code} onSubmit={send}>

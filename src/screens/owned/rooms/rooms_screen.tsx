@@ -27,7 +27,7 @@ import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
-import { useClosing } from '../../../ui/use_closing';
+import { whereabouts } from '../../../ui/whereabouts';
 import { showEntryDialog } from '../../entry/entry_dialog';
 import { openRoomOwner } from '../../room_owner/managed_room';
 import { openStore } from '../../store/open_store';
@@ -70,7 +70,6 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
   const { memberCount = 0, lock: door = 'open' } = listed(room) ?? {};
   const isPrivate = door === 'closed';
   const { list } = page;
-  const closing = useClosing();
   return (
     <Tile
       badge={
@@ -81,8 +80,8 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
       isNarrow={page.isGrid}
       isPinned={list.pinned.has(room.id)}
       isWaiting={underWay.has(taskOf(room))}
-      onMore={(at) => showRoomMenu(page, room, at, closing)}
-      onTap={() => enterRoom(room, closing)}
+      onMore={(at) => showRoomMenu(page, room, at)}
+      onTap={() => enterRoom(room)}
       title={titleOf(room)}
     >
       {isOver(room.end) ? (
@@ -101,7 +100,7 @@ const RoomTile = observer(({ room, page }: { room: OwnRoom; page: RoomsPage }) =
   );
 });
 
-function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point, closing: AbortSignal): void {
+function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point): void {
   const isPinned = page.list.pinned.has(room.id);
   const opened = { id: room.id, number: room.number, title: titleOf(room) };
   void showMenu({
@@ -109,7 +108,7 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point, closing: Ab
     header: titleOf(room),
     anchor,
     entries: [
-      { label: tr('rooms_enter'), icon: enter, run: () => enterRoom(room, closing) },
+      { label: tr('rooms_enter'), icon: enter, run: () => enterRoom(room) },
       room.isOwned
         ? { label: tr('rooms_settings'), icon: settings, run: () => openRoomOwner(opened) }
         : {
@@ -127,16 +126,17 @@ function showRoomMenu(page: RoomsPage, room: OwnRoom, anchor: Point, closing: Ab
   });
 }
 
-async function enterRoom(room: OwnRoom, closing: AbortSignal): Promise<void> {
+async function enterRoom(room: OwnRoom): Promise<void> {
   const { number } = room;
   let isAnswered = true;
+  const isStillHere = whereabouts();
   // One that was bought just now is newer than what is known of the directory.
   if (!listed(room)) {
     await underWay.run(taskOf(room), async () => {
       isAnswered = await DirectoryController.current.refreshAll();
     });
   }
-  if (closing.aborted) return;
+  if (!isStillHere()) return;
   if (listed(room)) void showEntryDialog(number);
   else if (isAnswered) showFailure(tr('rooms_title'), tr('rooms_not_listed', { number }));
   else showFailure(tr('network'), tr('rooms_not_refreshed'));

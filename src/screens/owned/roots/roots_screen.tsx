@@ -25,7 +25,7 @@ import type { Point } from '../../../ui/menu/place';
 import { RequestForm } from '../../../ui/request_form';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { underWay } from '../../../ui/under_way';
-import { useClosing } from '../../../ui/use_closing';
+import { whereabouts } from '../../../ui/whereabouts';
 import { showDigitsDialog } from '../../shared/digits_dialog';
 import { openStore } from '../../store/open_store';
 import { OwnedPage } from '../owned_page';
@@ -52,8 +52,7 @@ export const RootsScreen = observer(() => {
 
 const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => {
   const { endsAt } = root;
-  const closing = useClosing();
-  const open = (at: Point) => showRootMenu(roots, root, at, closing);
+  const open = (at: Point) => showRootMenu(roots, root, at);
   return (
     <Tile
       badge={root.roomNumber}
@@ -73,7 +72,7 @@ const RootTile = observer(({ root, roots }: { root: Root; roots: OwnRoots }) => 
 });
 
 /** What the root is, and what can be done with it. */
-function showRootMenu(roots: OwnRoots, root: Root, anchor: Point, closing: AbortSignal): void {
+function showRootMenu(roots: OwnRoots, root: Root, anchor: Point): void {
   const isPinned = roots.list.pinned.has(root.id);
   void showMenu({
     label: root.name,
@@ -85,7 +84,7 @@ function showRootMenu(roots: OwnRoots, root: Root, anchor: Point, closing: Abort
         icon: renew,
         run: () => openStore('root', { id: root.id, title: root.name }),
       },
-      { label: tr('roots_transfer'), icon: transfer, run: () => chooseRoom(roots, root, closing) },
+      { label: tr('roots_transfer'), icon: transfer, run: () => chooseRoom(roots, root) },
       { label: tr('roots_edit'), icon: edit, run: () => rename(roots, root) },
       { label: tr('roots_password'), icon: password, run: () => changePassword(roots, root) },
       {
@@ -121,13 +120,14 @@ function RootDetails({ root }: { root: Root }) {
 
 const taskOf = ({ id }: Root) => `root ${id}`;
 
-async function chooseRoom(roots: OwnRoots, root: Root, closing: AbortSignal): Promise<void> {
+async function chooseRoom(roots: OwnRoots, root: Root): Promise<void> {
   const title = tr('root_transfer_title');
   let rooms: readonly OwnRoom[] | undefined;
+  const isStillHere = whereabouts();
   await underWay.run(taskOf(root), async () => {
     rooms = (await askOwnRooms())?.flatMap(readOwnRoom);
   });
-  if (closing.aborted) return;
+  if (!isStillHere()) return;
   if (!rooms) return showFailure(title, tr('rooms_load_failed'));
   if (rooms.length === 0) return showNotice(tr('info'), tr('no_owned_rooms'));
   await showMenu({
