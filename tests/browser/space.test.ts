@@ -246,7 +246,7 @@ test('whoever writes about an account sees the field and its label', async ({ pa
   }
 });
 
-test('on the smallest phone each setting is as high as its text', async ({ page }) => {
+test('the smallest phone shows texts and buttons whole', async ({ page }) => {
   await openHome(page, 'English');
   await enterAs(page, 'English Practice', 'سلطان', 'owner');
   await page.setViewportSize({ width: 320, height: 568 });
@@ -259,4 +259,20 @@ test('on the smallest phone each setting is as high as its text', async ({ page 
   const [outer, inner] = [(await box.boundingBox())!, (await words.boundingBox())!];
   expect(inner.y).toBeGreaterThan(outer.y);
   expect(inner.y + inner.height).toBeLessThan(outer.y + outer.height);
+
+  await page.goBack();
+  await tap(page, 'More');
+  const files = page.waitForEvent('filechooser');
+  await tap(page, 'Send photo');
+  await (await files).setFiles('public/icons/icon-512.png');
+  const photo = page.getByRole('dialog', { name: 'Kestro Chat' });
+  for (const [width, height] of [
+    [320, 568],
+    [568, 320],
+  ] as const) {
+    await page.setViewportSize({ width, height });
+    for (const name of ['Cancel', 'Save']) {
+      await expect(photo.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
+    }
+  }
 });
