@@ -98,6 +98,8 @@ test('stories are watched and answered, and make room when they are deleted mean
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'Karim', 'admin');
   await openProfile(page, 'Dalia');
+  await page.getByRole('tab', { name: 'Stories' }).tap();
+  await expect(page.getByRole('button', { name: 'Story 1 of 2: Evening' })).toBeVisible();
   await page.getByRole('button', { name: 'Stories', exact: true }).tap();
   const stories = page.getByRole('dialog', { name: 'Stories' });
   await expect(stories.getByText('Evening')).toBeInViewport();
@@ -107,6 +109,7 @@ test('stories are watched and answered, and make room when they are deleted mean
   await comments.getByRole('textbox').fill('How lovely');
   await comments.getByRole('button', { name: 'Send' }).dblclick();
   await expect(comments.getByRole('listitem')).toHaveText([/Karim.*How lovely/]);
+  await expect(comments.getByRole('contentinfo')).toHaveCount(0);
   await page.goBack();
   await expect(stories.getByRole('button', { name: 'Comments: 1' })).toBeVisible();
 

@@ -122,12 +122,12 @@ function Comment({ comment, onAnswer }: CommentProps) {
           <Picture address={picture} />
         </div>
       )}
-      <footer>
+      <div className={styles.foot}>
         <time dir="ltr">{createdAt}</time>
         <button onClick={onAnswer} type="button">
           {tr('comment_reply')}
         </button>
-      </footer>
+      </div>
     </li>
   );
 }

@@ -1,6 +1,6 @@
 import { observer } from 'mobx-react-lite';
 import { direction } from '../../../i18n/direction';
-import { tr } from '../../../i18n/translations';
+import { tr, withColon } from '../../../i18n/translations';
 import { Picture } from '../picture';
 import type { ProfileViewer } from '../profile_viewer';
 import { showStories } from '../story_viewer';
@@ -13,20 +13,24 @@ export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer
     return <Nothing isKnown={viewer.hasPosts('story')} text="profile_no_stories" />;
   return (
     <ul className={styles.stories}>
-      {stories.map(({ id, picture, text, createdAt }, index) => (
-        <li key={id}>
-          <button
-            aria-label={tr('story_number', { number: index + 1, count: stories.length })}
-            onClick={() => showStories(viewer, index)}
-            type="button"
-          >
-            <Picture address={picture} />
-            <span className={styles.words}>
-              <bdi dir={direction.forText(text, 'ltr')}>{text || createdAt}</bdi>
-            </span>
-          </button>
-        </li>
-      ))}
+      {stories.map(({ id, picture, text, createdAt }, index) => {
+        const place = tr('story_number', { number: index + 1, count: stories.length });
+        const words = text || createdAt;
+        return (
+          <li key={id}>
+            <button
+              aria-label={`${withColon(place)} ${words}`}
+              onClick={() => showStories(viewer, index)}
+              type="button"
+            >
+              <Picture address={picture} />
+              <span className={styles.words}>
+                <bdi dir={direction.forText(text, 'ltr')}>{words}</bdi>
+              </span>
+            </button>
+          </li>
+        );
+      })}
     </ul>
   );
 });
