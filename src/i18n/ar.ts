@@ -687,6 +687,7 @@ export const ar: Record<TranslationKey, Text> = {
   // user_
   user_generic: 'مستخدم',
   user_information: 'معلومات المستخدم',
+  user_information_live_hint: 'معلومات الاتصال الحالية داخل الغرفة.',
   user_list_changed_retry: 'تغيّرت قائمة المستخدمين. اضغط على المستخدم مرة أخرى.',
   user_not_available: 'لم يعد هذا المستخدم موجوداً',
   user_not_found: 'لم يتم العثور على المستخدم',

@@ -669,6 +669,7 @@ export const en = {
   // user_
   user_generic: 'User',
   user_information: 'User information',
+  user_information_live_hint: 'Current connection information inside the room.',
   user_list_changed_retry: 'The user list changed. Tap the user again.',
   user_not_available: 'This user is no longer available',
   user_not_found: 'User not found',

@@ -685,6 +685,7 @@ export const fr: Record<TranslationKey, Text> = {
   // user_
   user_generic: 'Utilisateur',
   user_information: 'Informations sur l’utilisateur',
+  user_information_live_hint: 'Informations de connexion actuelles dans le salon.',
   user_list_changed_retry: 'La liste des utilisateurs a changé. Touchez à nouveau l’utilisateur.',
   user_not_available: 'Cet utilisateur n’est plus disponible',
   user_not_found: 'Utilisateur introuvable',

@@ -121,8 +121,19 @@ test('somebody banned comes back only once the owner has lifted the ban', async 
 
   await page.getByRole('tab', { name: 'Bans' }).click();
   await page.getByRole('searchbox').fill('troub');
-  await page.getByRole('button', { name: /Trouble/ }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
+  const ban = page.getByRole('button', { name: /Trouble/ });
+  const unban = async () => {
+    await ban.click();
+    await page.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
+  };
+  const { bans } = service.state.room(ROOM_NUMBER);
+  const { find } = bans;
+  bans.find = () => undefined;
+  await unban();
+  await expect(page.getByText('This ban has been lifted already')).toBeVisible();
+  await expect(ban).toBeFocused();
+  bans.find = find;
+  await unban();
   await expect(page.getByText(/The unban request for .Trouble. was sent/)).toBeVisible();
   await expect(page.getByText('No banned users')).toBeVisible();
   await (await enter()).end();
@@ -204,6 +215,12 @@ test('two administrators at once see what the other one changes', async ({
   await page.getByRole('dialog').getByRole('button', { name: 'Edit admin' }).tap();
   const form = page.getByRole('dialog', { name: 'Edit admin' });
   await expect(form.getByText(/^ID: \d+$/)).toBeVisible();
+  // Only a new account is kept from this name here: one that is there may bear it already.
+  const name = form.getByRole('textbox', { name: 'Username' });
+  await name.fill('Master');
+  await form.getByRole('button', { name: 'Save' }).click();
+  await expect(form.getByRole('alert')).toContainText('This name is not allowed');
+  await name.fill('Dalia');
   await form.getByRole('radio', { name: 'Member' }).check();
   await form.getByRole('button', { name: 'Save' }).click();
   await expect(master.getByText('You do not have permission to manage this room')).toBeVisible();

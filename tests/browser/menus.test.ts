@@ -21,6 +21,11 @@ test('a moderator stops a troublemaker, and then sends them out with two taps', 
   await shout();
   await expect(page.getByRole('log').getByText('BUY NOW')).toBeVisible();
 
+  await (await openMenuOf(page, 'Trouble')).getByRole('button', { name: 'User information' }).tap();
+  const information = page.getByRole('dialog', { name: 'User information' });
+  await expect(information).toContainText('Current connection information inside the room.');
+  await page.goBack();
+
   const menu = await openMenuOf(page, 'Trouble');
   await expect(menu.getByRole('button', { name: 'Ban' })).toHaveCount(0);
   await menu.getByRole('button', { name: 'Stop' }).tap();
@@ -41,10 +46,18 @@ test('a gift reaches the other and costs its price once, also after a double tap
   const { wallet } = service.state.accounts.ownerOf(104)!;
   const left = wallet.coins - 20;
   const karim = await TestClient.enterAs('admin', service, ROOM_NUMBER);
+  await karim.request('ROOM_SELF_STATE', { action: 'camera_on', value: true });
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'نورة', 'member');
   const openGifts = async () => {
-    await (await openMenuOf(page, 'Karim')).getByRole('button', { name: 'Send gift' }).tap();
+    const menu = await openMenuOf(page, 'Karim');
+    // What is live comes first.
+    await expect(menu.getByRole('listitem')).toContainText([
+      /Watch camera/,
+      /View profile/,
+      /gift/,
+    ]);
+    await menu.getByRole('button', { name: 'Send gift' }).tap();
     return page.getByRole('dialog', { name: 'Send gift' });
   };
   const gifts = await openGifts();

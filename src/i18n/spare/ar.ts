@@ -300,7 +300,6 @@ export const ar: Record<SpareKey, string> = {
   tooltip_private_mode: 'وضع الخاص',
   tooltip_public_text_state: 'حالة الكتابة في العام',
   tooltip_status: 'الحالة',
-  user_information_live_hint: 'معلومات الاتصال الحالية داخل الغرفة.',
   user_muted: 'تم كتم المستخدم',
   user_suggestion: 'مستخدم مقترح',
   user_unbanned: 'تم فك حظر المستخدم',

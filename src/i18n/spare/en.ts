@@ -301,7 +301,6 @@ export const en = {
   tooltip_private_mode: 'Private mode',
   tooltip_public_text_state: 'Public text state',
   tooltip_status: 'Status',
-  user_information_live_hint: 'Current connection information inside the room.',
   user_muted: 'User muted',
   user_suggestion: 'Suggested user',
   user_unbanned: 'User unbanned',

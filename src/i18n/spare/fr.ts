@@ -305,7 +305,6 @@ export const fr: Record<SpareKey, string> = {
   tooltip_private_mode: 'Mode privé',
   tooltip_public_text_state: 'État de l’écriture publique',
   tooltip_status: 'Statut',
-  user_information_live_hint: 'Informations de connexion actuelles dans le salon.',
   user_muted: 'Utilisateur rendu muet',
   user_suggestion: 'Utilisateur suggéré',
   user_unbanned: 'Utilisateur débanni',

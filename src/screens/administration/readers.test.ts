@@ -1,12 +1,37 @@
 import { expect, test } from 'vitest';
+import { administrationChanges } from '../../session/administration/administration';
 import { visible } from '../../text/isolated';
 import { isAdded, isChanged, parseAdmin } from './admins/admin';
+import { roomAdmins } from './admins/room_admins';
 import { banLabel, parseBan } from './bans/ban';
+import { roomBans } from './bans/room_bans';
 import { banDurationWords, stayWords } from './duration_words';
+import { roomEntryLog } from './entry_log/room_entry_log';
 import { parseVisit } from './entry_log/visit';
 import { maskedAddress, maskedBanAddress } from './masked_address';
 import { parseReport } from './reports/admin_report';
 import { meaningOf } from './reports/meaning';
+import { roomAdminReports } from './reports/room_admin_reports';
+
+test.each([
+  ['admins', ['staff', 'reports']],
+  ['blocks', ['bans', 'reports']],
+  ['logs', ['entryLog', 'reports']],
+])('a change of the %s is followed by %j', (change, followers) => {
+  const sources = {
+    staff: roomAdmins,
+    bans: roomBans,
+    entryLog: roomEntryLog,
+    reports: roomAdminReports,
+  };
+  const heard: string[] = [];
+  const stops = Object.entries(sources).map(([name, { onChange }]) =>
+    onChange(() => heard.push(name)),
+  );
+  administrationChanges.tell(change);
+  for (const stop of stops) stop();
+  expect(heard).toEqual(followers);
+});
 
 test.each([
   [

@@ -17,10 +17,13 @@ beforeEach(async () => {
 
 const nobody = { name: '', ip: '', device: '', cpu: '', country: '' };
 
-test('everybody reads that the owner has stopped the writing', async () => {
-  const lock = { kind: 'Owner_Write_Lock', action: 'owner_write_lock_on', actorNickname: 'Ali' };
-  await room.receive('ROOM_ADMIN_EVENT', { ...lock, message: '<b>Writing</b> is off <3' });
-  expect(room.texts).toEqual(['Writing is off &lt;3']);
+test('everybody reads in their language that the writing was stopped, and else what the server says', async () => {
+  const lock = { kind: 'Owner_Write_Lock', actorNickname: 'Ali', message: 'تم <b>إيقاف</b> <3' };
+  for (const action of ['owner_write_lock_on', 'owner_write_lock_off', 'owner_write_lock_soon']) {
+    await room.receive('ROOM_ADMIN_EVENT', { ...lock, action });
+  }
+  const told = ['Writing was stopped for everyone', 'Writing was opened again', 'تم إيقاف &lt;3'];
+  expect(room.texts).toEqual(told);
 });
 
 test('the panel hears of every change, and of what kind it is', async () => {

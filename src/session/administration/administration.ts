@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
@@ -33,14 +34,21 @@ class AdministrationChanges {
 
 export const administrationChanges = new AdministrationChanges();
 
+/** What readers of any language are told; the server writes in one. */
+const WRITING: Readonly<Record<string, TranslationKey>> = {
+  owner_write_lock_on: 'owner_write_lock_enabled',
+  owner_write_lock_off: 'owner_write_lock_disabled',
+};
+
 export const administrationHandlers: MessageHandlers = {
   ROOM_ADMIN_EVENT(data) {
     const kind = textOf(data.kind).toLowerCase();
     const action = textOf(data.action).toLowerCase();
-    if (kind === 'owner_write_lock' || /^owner_write_lock_(on|off)$/.test(action)) {
+    const words = WRITING[action];
+    if (kind === 'owner_write_lock' || words) {
       const actor = plainTextWithSmiles(textOf(data.actorNickname));
       measures.prove(action);
-      appendSystemLine(plainTextWithSmiles(textOf(data.message)), { actor });
+      appendSystemLine(words ? tr(words) : plainTextWithSmiles(textOf(data.message)), { actor });
     }
     administrationChanges.tell(kind);
   },

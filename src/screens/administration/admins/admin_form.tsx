@@ -56,7 +56,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
     const secret = password.trim();
     if (!typed || (isNew && !secret)) return tr(isNew ? 'admin_enter_both' : 'admin_enter_name');
     if (secret && secret.length < SHORTEST_PASSWORD) return tr('admin_password_min_4');
-    if (typed.toLowerCase() === 'master') return tr('admin_name_reserved');
+    if (isNew && typed.toLowerCase() === 'master') return tr('admin_name_reserved');
     const wanted = { id: admin?.id ?? '', name: typed, rank, rights, isLocked, colorCode };
     const before = list.entries;
     const account = {

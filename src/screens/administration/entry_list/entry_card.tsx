@@ -31,9 +31,10 @@ export const EntryCard = observer(({ about, tone = 'plain', ...card }: EntryCard
   return (
     <button
       aria-busy={isWaiting}
+      // Really disabled, it would lose the focus.
+      aria-disabled={isWaiting}
       className={styles.card}
-      disabled={isWaiting}
-      onClick={card.onOpen}
+      onClick={() => isWaiting || card.onOpen()}
       type="button"
     >
       <span className={styles.mark} data-tone={tone}>

@@ -24,8 +24,8 @@ export const roomAdminReports: AdminReportSource = {
     parse: parseReport,
     searchText: (report) =>
       [...reportFacts(report).map(([, value]) => value), report.action].join('\n'),
-    // Whatever the staff changes is reported, but not who comes and goes.
-    follows: (change) => change !== 'logs',
+    // Whatever has changed, somebody may be reported for it.
+    follows: () => true,
   }),
   words: {
     title: 'administration_reports',

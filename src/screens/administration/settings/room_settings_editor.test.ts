@@ -93,6 +93,15 @@ test('saving a section leaves what is unsaved in the others, also where somebody
   });
 });
 
+test('who has lost the right to the settings leaves nothing behind in them', () => {
+  editor.change({ talkPolicy: 'nobody' });
+  const isAsked = [10, 1, 10].map((rank) => {
+    model.room.ownRank = rank;
+    return editor.unsaved !== null;
+  });
+  expect(isAsked).toEqual([true, false, true]);
+});
+
 test('what the server answers to a change counts, also when it cannot be read again', async () => {
   room.server.answers.ROOM_SETTINGS_UPDATE = ({ data }) => [
     'ROOM_SETTINGS_UPDATE_OK',

@@ -3,6 +3,7 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { RoomSettings } from '../../../model/room_settings';
 import { type Outcome, settle } from '../../../remote/outcome';
+import { canOpen } from '../../../session/members/rights';
 import { changeRoomSettings, refreshRoomSettings } from '../../../session/room/room_settings';
 import {
   asTyped,
@@ -40,7 +41,9 @@ export class RoomSettingsEditor {
     return Object.fromEntries(known);
   }
 
+  /** Whoever has lost the right to the settings sees none of it, and could not save it. */
   get unsaved(): Partial<RoomSettings> | null {
+    if (!canOpen.settings()) return null;
     return JSON.stringify(this.values) === JSON.stringify(this.stored) ? null : this.changes;
   }
 

@@ -59,6 +59,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
       icon={info}
       title={tr('user_information')}
     >
+      <p>{tr('user_information_live_hint')}</p>
       <MemberName member={shown} />
       <dl className={styles.facts}>
         <Fact label="connected_now_in">{roomName()}</Fact>

@@ -61,18 +61,18 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
         conversations.open({ peerNameId: nameId, peerNickname: nickname, avatarIcon }),
       ),
     },
-    // Guests have no profile.
-    tier > 0 && {
-      label: tr('view_profile'),
-      icon: profile,
-      run: ifStillHere(nameId, () => navigation.open('/ProfileScr', nameId)),
-    },
     !isOwn &&
       member.isCameraOn && {
         label: tr('watch_camera'),
         icon: camera,
         run: ifStillHere(nameId, (found) => void room.cameras.watch(found)),
       },
+    // Guests have no profile.
+    tier > 0 && {
+      label: tr('view_profile'),
+      icon: profile,
+      run: ifStillHere(nameId, () => navigation.open('/ProfileScr', nameId)),
+    },
     !isOwn && {
       label: tr('mention_name'),
       icon: mention,
