@@ -324,12 +324,14 @@ describe('those at the table', () => {
     expect(purse.total).toBe(0);
   });
 
-  test('a player gains no time by leaving and coming back', () => {
+  test('a player who leaves a running game keeps the seat, and gains no time by it', () => {
     const table = tableOf(ludo, {}, 2);
     vi.useFakeTimers({ toFake: ['Date'], now: later(59) });
     onTestFinished(() => void vi.useRealTimers());
     table.leave(1);
+    expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: true });
     table.sit(room.members.get(1)!);
+    expect(table.describeFor(1)).toMatchObject({ myRole: 'player', myOffline: false });
     expect(table.beat(later(2), () => 5)).toBe(true);
   });
 

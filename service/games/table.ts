@@ -168,8 +168,12 @@ export class Table {
   /** As its line in the list of a room's tables. */
   describeFor(nameId: number): object {
     const { rules, players, spectators, seating } = this;
-    // Whoever lost the connection can come back as long as the game runs.
-    const isAway = players.some((one) => one.nameId === nameId && one.absentSince !== undefined);
+    // Whoever lost the connection can come back, and whoever left while the others still play.
+    const isStillOn = this.status === 'active' && !this.isDeserted;
+    const isAway = players.some(
+      (one) =>
+        one.nameId === nameId && (one.absentSince !== undefined || (one.hasLeft && isStillOn)),
+    );
     return {
       gameId: this.id,
       kind: rules.kind,

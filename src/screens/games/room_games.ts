@@ -18,6 +18,7 @@ import {
   watchGame,
 } from '../../session/games/games';
 import { memory } from '../../session/memory';
+import { currentSession, type RoomSession, reachableSession } from '../../session/room_session';
 import { Scope } from '../../session/scope';
 import type { Data } from '../../text/lenient';
 import { underWay } from '../../ui/under_way';
@@ -27,8 +28,8 @@ import {
   type GameTable,
   LISTED_CHANGES,
   readGameRecord,
-  readKind,
-  readTable,
+  readKinds,
+  readTables,
   type ServerGame,
 } from './server_games';
 
@@ -74,6 +75,18 @@ const said = (news: TranslationKey | undefined) => (news ? tr(news) : '');
 /** A table in the list, or one that somebody has told of. */
 type KnownTable = Pick<GameTable, 'gameId' | 'kind'>;
 
+/** What the pages say above the games, until the user has read it or it is true no longer. */
+interface Notice {
+  readonly words: string;
+  readonly isTrue: () => boolean;
+}
+
+const always = () => true;
+const NO_NOTICE: Notice = { words: '', isTrue: always };
+
+/** Long enough for a server that refuses what comes too fast, as after a lost connection. */
+const PAUSE_MS = 5000;
+
 /** The games that the room's server runs: which there are, and the one that the user is at. */
 export class RoomGames {
   kinds: readonly GameKind[] = [];
@@ -84,25 +97,40 @@ export class RoomGames {
   isListed = false;
   game: ServerGame | null = null;
   isLoading = false;
-  message = '';
+  private notice = NO_NOTICE;
   private pages = 0;
   private scope = new Scope();
   /** Until the user has left one: a table that they are at opens by itself. */
   private comesBack = true;
-  /** The table that the user has left while the server didn't hear of it. */
-  private left: KnownTable | null = null;
+  /**
+   * The connection over which the server knows of the user's place, or was asked for it. It is asked
+   * once: what it refuses then is for the user to try again.
+   */
+  private placedOver: RoomSession | null = null;
+  /** Tables that the user has left, and whether the server has heard of it. None opens by itself. */
+  private readonly left = new Map<string, boolean>();
 
   constructor() {
-    makeAutoObservable<RoomGames, 'pages' | 'scope' | 'comesBack' | 'left'>(this, {
+    makeAutoObservable<
+      RoomGames,
+      'notice' | 'isPlaced' | 'pages' | 'scope' | 'comesBack' | 'placedOver' | 'left'
+    >(this, {
       kinds: observableRef,
       tables: observableRef,
       game: observableRef,
       refreshTables: false,
+      isPlaced: false,
+      notice: observableRef,
       pages: false,
       scope: false,
       comesBack: false,
+      placedOver: false,
       left: false,
     });
+  }
+
+  get message(): string {
+    return this.notice.isTrue() ? this.notice.words : '';
   }
 
   /** The user is on the way to a table or from it. */
@@ -115,6 +143,10 @@ export class RoomGames {
     return underWay.has(this.game?.gameId);
   }
 
+  private get isPlaced(): boolean {
+    return this.placedOver !== null && this.placedOver === currentSession();
+  }
+
   /** Follows the games while one of their pages is open, each until it calls the returned function. */
   open(): () => void {
     this.pages += 1;
@@ -122,61 +154,65 @@ export class RoomGames {
     return () => {
       this.pages -= 1;
       this.tell('');
-      if (!this.pages) this.scope.end();
+      if (this.pages) return;
+      this.placedOver = null;
+      this.scope.end();
     };
   }
 
   async refresh(): Promise<void> {
     this.isLoading = true;
-    const [kinds] = await Promise.all([listGameKinds(), this.refreshTables()]);
+    const [outcome] = await Promise.all([listGameKinds(), this.refreshTables()]);
     runInAction(() => {
-      if (kinds) {
-        this.kinds = kinds.map(readKind);
-        this.areKindsTold = true;
-      }
       this.isLoading = false;
+      if (outcome.status === 'done') {
+        this.kinds = readKinds(outcome.reply);
+        this.areKindsTold = true;
+      } else if (outcome.status === 'refused') {
+        this.tell(outcome.reason, () => !this.areKindsTold);
+      }
     });
   }
 
   readonly refreshTables = joined(async () => {
-    const tables = await listGames();
+    const outcome = await listGames();
     if (this.scope.ended) return;
     runInAction(() => {
-      this.isListed = tables !== null;
-      if (tables) this.tables = tables.map(readTable);
+      this.isListed = outcome.status === 'done';
+      if (outcome.status === 'done') this.tables = readTables(outcome.reply);
     });
-    if (!this.isListed) this.tell(tr('connection_trouble'));
-    else if (!this.isBusy) this.settlePlaces();
+    if (this.isListed) this.settlePlaces();
+    else {
+      const words = outcome.status === 'refused' ? outcome.reason : tr('connection_trouble');
+      this.tell(words, () => !this.isListed);
+    }
   });
 
-  /** Gives the user a seat, or the own one back. */
-  join(
-    { gameId, kind }: KnownTable,
-    news: 'joined' | 'joinedAgain' | 'joinedAfterLoss' = 'joined',
-  ): Promise<Outcome> {
+  join({ gameId, kind }: KnownTable): Promise<void> {
     const words = wordsFor(kind);
-    return this.enter(joinGame(gameId), words.joinFailed, said(words[news]));
+    return this.enter(joinGame(gameId), words.joinFailed, said(words.joined));
   }
 
-  watch(
-    { gameId, kind }: KnownTable,
-    news: 'watching' | 'watchingAgain' = 'watching',
-  ): Promise<Outcome> {
+  watch({ gameId, kind }: KnownTable): Promise<void> {
     const words = wordsFor(kind);
-    return this.enter(watchGame(gameId), words.watchFailed, said(words[news]));
+    return this.enter(watchGame(gameId), words.watchFailed, said(words.watching));
   }
 
   /**
    * Takes the user's place at a table again, which a look at the game alone need not do. Servers
    * keep a player's place over a lost connection, and forget who only watched.
    */
-  async resume(table: GameTable): Promise<void> {
-    const { gameId, myRole, isKept } = table;
+  async resume({ gameId, kind, myRole, isKept }: GameTable): Promise<void> {
+    this.placedOver = currentSession();
+    const words = wordsFor(kind);
+    const isAfterLoss = isKept && !this.left.has(gameId);
+    const again = isAfterLoss ? words.joinedAfterLoss : words.joinedAgain;
     const outcome =
       myRole === 'player'
-        ? await this.join(table, isKept ? 'joinedAfterLoss' : 'joinedAgain')
-        : await this.watch(table, 'watchingAgain');
+        ? await this.takePlace(joinGame(gameId), words.joinFailed, said(again))
+        : await this.takePlace(watchGame(gameId), words.watchFailed, said(words.watchingAgain));
     if (outcome.status === 'refused' && this.game?.gameId === gameId) this.forget();
+    await this.refreshTables();
   }
 
   /** From the list. Who has a seat comes back to it, also to have a look. */
@@ -186,7 +222,7 @@ export class RoomGames {
   }
 
   /** `success` says what there is now, for which each game has its own words. */
-  create(kind: string, config: Data, success: string): Promise<Outcome> {
+  create(kind: string, config: Data, success: string): Promise<void> {
     return this.enter(createGame(kind, config), wordsFor(kind).createFailed, success);
   }
 
@@ -205,24 +241,29 @@ export class RoomGames {
   async play(move: Move, refusal?: string): Promise<void> {
     const gameId = this.game?.gameId;
     if (!gameId || this.isPlaying) return;
+    let trouble = '';
     await underWay.run(gameId, async () => {
       const outcome = await playMove(gameId, move);
-      const isRefused = outcome.status === 'refused';
-      if (outcome.status === 'done') this.tell('');
-      else this.tell(isRefused ? (refusal ?? outcome.reason) : failureWords(outcome));
+      if (outcome.status === 'refused') trouble = refusal ?? outcome.reason;
+      else if (outcome.status !== 'done') trouble = failureWords(outcome);
+      this.tellOfGame(trouble);
     });
-    await this.load(gameId);
+    await this.load(gameId, trouble);
   }
 
-  /** Looks at the open game anew. */
-  async load(gameId: string): Promise<void> {
+  /** Looks at the open game anew. What was `told` of the last move is about the game as it is found. */
+  async load(gameId: string, told = ''): Promise<void> {
     const outcome = await readGame(gameId);
     // Meanwhile the user may have gone elsewhere.
-    if (outcome.status === 'done' && this.game?.gameId === gameId) this.show(outcome.reply);
+    if (outcome.status !== 'done' || this.game?.gameId !== gameId) return;
+    const isTold = told !== '' && this.message === told;
+    this.show(outcome.reply);
+    if (isTold) this.tellOfGame(told);
   }
 
-  tell(message: string): void {
-    this.message = message;
+  /** `isTrue` is for what may become false by itself. */
+  tell(words: string, isTrue = always): void {
+    this.notice = { words, isTrue };
   }
 
   private begin(): void {
@@ -232,62 +273,90 @@ export class RoomGames {
     this.scope.own(
       reaction(
         () => roomConnection.stage === 'ready',
-        (isBack) => (isBack ? void this.catchUp() : this.tellOfLoss()),
+        (isBack) => (isBack ? this.comeBack() : this.tellOfLoss()),
       ),
     );
+    // Who was invited may be at the table before its page is there, and nobody has told of it since.
+    if (this.isPlaced && this.game) void this.load(this.game.gameId);
+    void this.catchUp();
+  }
+
+  private comeBack(): void {
+    this.tell('');
     void this.catchUp();
   }
 
   /** Nobody has told of the games for a while. */
   private async catchUp(): Promise<void> {
-    this.tell('');
-    const { game } = this;
     await this.refresh();
-    if (!this.isListed || !game || this.game?.gameId !== game.gameId) return;
-    const table = this.tables.find(({ gameId }) => gameId === game.gameId);
-    if (table) await this.resume(table);
-    else this.close(wordsFor(game.kind).ended);
+    if (this.isListed && this.areKindsTold) return;
+    this.scope.after(PAUSE_MS, () => reachableSession() && void this.refresh());
   }
 
   /** The user is where they want to be, and nowhere else. */
   private settlePlaces(): void {
+    if (this.isBusy || this.isPlaced) return;
+    const { game } = this;
     const own = this.tables.filter(({ myRole }) => myRole !== '');
-    const isLeft = ({ gameId }: GameTable) => gameId === this.left?.gameId;
-    if (own.some(isLeft)) void this.giveBack(this.left!);
-    const table = own.find((one) => !isLeft(one));
-    if (table && !this.game && this.comesBack) void this.resume(table);
+    for (const table of own) if (this.left.get(table.gameId) === false) void this.giveBack(table);
+    const table = game
+      ? this.tables.find(({ gameId }) => gameId === game.gameId)
+      : own.find(({ gameId }) => this.comesBack && !this.left.has(gameId));
+    if (table) void this.resume(table);
+    else if (game) this.close(wordsFor(game.kind).ended);
   }
 
   /** The others would wait for somebody who isn't there. */
-  private async giveBack(table: KnownTable): Promise<void> {
-    const { gameId, kind } = table;
+  private async giveBack({ gameId, kind }: KnownTable): Promise<void> {
+    this.placedOver = currentSession();
     const isTold = await leaveGame(gameId, kind === 'ludo' ? 'left_ludo' : 'left');
-    this.left = isTold ? null : table;
+    this.left.set(gameId, isTold);
   }
 
   private tellOfLoss(): void {
     this.tell(tr('message_not_connected'));
   }
 
+  /** To a table where the user has not been yet. */
   private async enter(
+    request: Promise<Outcome>,
+    failure: TranslationKey,
+    success: string,
+  ): Promise<void> {
+    const outcome = await this.takePlace(request, failure, success);
+    // The stake may be paid: whoever has got a seat all the same comes to it.
+    if (outcome.status === 'unanswered' && !this.game) {
+      this.comesBack = true;
+      this.placedOver = null;
+    }
+    await this.refreshTables();
+  }
+
+  private async takePlace(
     request: Promise<Outcome>,
     failure: TranslationKey,
     success: string,
   ): Promise<Outcome> {
     const outcome = await this.whileBusy(request);
     if (outcome.status === 'done') {
+      this.placedOver = currentSession();
       this.show(outcome.reply);
-      if (this.game?.gameId === this.left?.gameId) this.left = null;
+      if (this.game) this.left.delete(this.game.gameId);
       this.tell(success);
-    } else this.tell(`${withColon(tr(failure))} ${failureWords(outcome)}`);
-    // The stake may be paid: whoever has got a seat all the same comes to it.
-    if (outcome.status === 'unanswered') this.comesBack = true;
-    await this.refreshTables();
+    } else if (outcome.status === 'unanswered') this.tell(failureWords(outcome));
+    else this.tell(`${withColon(tr(failure))} ${failureWords(outcome)}`);
     return outcome;
   }
 
   private show(record: Data): void {
     this.game = readGameRecord(record) ?? this.game;
+  }
+
+  /** Says it for as long as the game stands as it does now. */
+  private tellOfGame(words: string): void {
+    const state = () => JSON.stringify(this.game?.data);
+    const told = state();
+    this.tell(words, () => state() === told);
   }
 
   private close(message: TranslationKey): void {
@@ -303,8 +372,11 @@ export class RoomGames {
   private follow({ type, gameId, kind, game }: GameEvent): void {
     const isOpen = gameId !== '' && gameId === this.game?.gameId;
     if (type === 'ended' && isOpen) this.close(wordsFor(kind || this.game!.kind).ended);
-    else if (game && (isOpen || this.mayAppear(type, kind))) this.show(game);
-    else if (!game && isOpen) void this.load(gameId);
+    else if (game && isOpen) this.show(game);
+    else if (game && this.mayAppear(type, kind)) {
+      this.placedOver = currentSession();
+      this.show(game);
+    } else if (!game && isOpen) void this.load(gameId);
     if (LISTED_CHANGES.has(type)) void this.refreshTables();
   }
 

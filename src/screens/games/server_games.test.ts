@@ -129,9 +129,15 @@ test('a place that the user gave up without a connection is given up once there 
   const { answers } = room.server;
   answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
   answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
-  await open();
+  const closeAgain = await open();
   expect(games.game).toBeNull();
   expect(room.server.dataOf('GAME_LEAVE')).toEqual([{ gameId: '7', reason: 'left_ludo' }]);
+  // Servers may keep the seat while the others play: it is there for whoever asks for it.
+  closeAgain();
+  await open();
+  expect(games.game).toBeNull();
+  await games.visit(games.tables[0]!, true);
+  expect(games).toMatchObject({ game: { gameId: '7' }, message: 'You are back at the Ludo table' });
 });
 
 test('a list without an answer ends no game', async () => {
@@ -141,6 +147,75 @@ test('a list without an answer ends no game', async () => {
   await open();
   await room.device.clock.advance(30_000);
   expect(games).toMatchObject({ game: { gameId: '7' }, isListed: false });
+});
+
+test.each([
+  ['refuses', () => ['ERR', { code: 'GAME_FULL' }] as const],
+  ['does not answer', () => null],
+])('a seat that the list tells of and the server %s is asked for once', async (_, answer) => {
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
+  room.server.answers.GAME_JOIN = answer;
+  await open();
+  await room.device.clock.advance(60_000);
+  await room.receive('GAME_EVENT', { type: 'join', gameId: '7', kind: 'ludo' });
+  expect(room.server.dataOf('GAME_JOIN')).toHaveLength(1);
+  expect(games).toMatchObject({ game: null, isBusy: false, tables: [{ gameId: '7' }] });
+});
+
+test('a refused list ends no game; the next one brings the seat back', async () => {
+  const close = await open();
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  await games.join(LUDO);
+  close();
+  room.server.answers.GAME_HUB = () => ['ERR', { code: 'RATE_LIMIT' }];
+  await open();
+  const refusal = 'Not so fast. Wait a moment, then try again';
+  expect(games).toMatchObject({ game: { gameId: '7' }, isListed: false, message: refusal });
+  const table = { ...LUDO, myRole: 'player', myOffline: true };
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [table] }];
+  await room.device.clock.advance(5000);
+  expect(room.server.dataOf('GAME_JOIN')).toHaveLength(2);
+  expect(games.message).toBe('You are back at the Ludo table after the lost connection');
+});
+
+test('who comes by an invitation has a seat, and is not back', async () => {
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  // The question for it is answered on another page.
+  await games.join(LUDO);
+  room.server.answers.GAME_GET = () => ['GAME_STATE', record('7', 'ludo', { dice: 4 })];
+  const ludo = new ServerLudo(games);
+  await open(ludo);
+  expect(ludo.table?.dice).toBe(4);
+  expect(games.message).toBe('You have a seat at the Ludo table');
+  expect(room.server.dataOf('GAME_JOIN')).toHaveLength(1);
+});
+
+test('why a move was refused is said until the game goes on', async () => {
+  await open();
+  await createTable(games, XO);
+  const waiting = 'Waiting for the other player';
+  const { answers } = room.server;
+  answers.GAME_ACTION = () => ['ERR', { code: 'NEED_2_PLAYERS' }];
+  // What the look after it shows is the game in which it was refused.
+  answers.GAME_GET = () => ['GAME_STATE', record('1', 'xo', { seats: { X: 5 } })];
+  await games.play({ type: 'xo_move', idx: 0 });
+  await settle();
+  expect(games.message).toBe(waiting);
+  const game = record('1', 'xo', { seats: { X: 5, O: 9 } });
+  await room.receive('GAME_EVENT', { type: 'join', gameId: '1', kind: 'xo', game });
+  expect(games.message).toBe('');
+
+  // The other one comes before the look.
+  answers.GAME_GET = () => ['GAME_STATE', game];
+  await games.load('1');
+  answers.GAME_GET = () => null;
+  void games.play({ type: 'xo_move', idx: 0 });
+  await settle();
+  expect(games.message).toBe(waiting);
+  await room.receive('GAME_STATE', record('1', 'xo', { turn: 'X' }));
+  await room.device.clock.advance(12_000);
+  expect(games.message).toBe('');
 });
 
 test('two taps on the dice throw them once', async () => {

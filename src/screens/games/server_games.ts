@@ -82,7 +82,16 @@ export const LISTED_CHANGES: ReadonlySet<string> = new Set([
 
 const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
 
-export function readKind(data: Data): GameKind {
+/** What the room offers, from the answer to the question for it. */
+export const readKinds = (reply: Data): readonly GameKind[] =>
+  listOf(firstOf(reply, 'games', 'items', 'catalog'))
+    .filter(isMap)
+    .map(readKind);
+
+export const readTables = (reply: Data): readonly GameTable[] =>
+  listOf(reply.games).filter(isMap).map(readTable);
+
+function readKind(data: Data): GameKind {
   const kind = kindOf(data);
   return {
     kind,

@@ -1,9 +1,7 @@
 import { model } from '../../model/model';
-import type { Envelope } from '../../remote/envelope';
 import type { Outcome } from '../../remote/outcome';
 import type { OwnWords } from '../../remote/refusal';
-import type { Transport } from '../../remote/transport';
-import { type Data, firstOf, isMap, listOf, textOf } from '../../text/lenient';
+import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
 import { Listeners } from '../listeners';
 import { Proofs } from '../proofs';
 import { ask, tell } from '../requests';
@@ -26,17 +24,17 @@ const followState: MessageHandler = (game) => {
   if (gameId) gameEvents.tell({ type: 'state', gameId, kind: kindOf(game), game });
 };
 
-/** Everybody at the table sees a move, by the game. */
+/** Everybody at the table sees the user's own move, by the game. */
 const moves = new Proofs();
-/** These events tell of who is there, not of a move. */
-const COMINGS = ['created', 'join', 'spectate', 'leave'];
 
 export const gameHandlers: MessageHandlers = {
   GAME_EVENT(data) {
     const game = isMap(data.game) ? data.game : null;
     const gameId = textOf(data.gameId) || textOf(game?.gameId);
     const type = textOf(data.type).toLowerCase();
-    if (!COMINGS.includes(type)) moves.prove(gameId);
+    // Where the server doesn't say whose move it was, only the reply tells what became of the own one.
+    const isOwn = integerOf(mapOf(data.actor).nameId) === model.ownNameId;
+    if (type === 'move' && isOwn) moves.prove(gameId);
     gameEvents.tell({
       type,
       gameId,
@@ -51,21 +49,13 @@ export const gameHandlers: MessageHandlers = {
 
 const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
 
-async function list(
-  request: (transport: Transport) => Promise<Envelope>,
-  ...keys: string[]
-): Promise<readonly Data[] | null> {
-  const outcome = await ask(request);
-  if (outcome.status === 'refused') return [];
-  return outcome.status === 'done' ? listOf(firstOf(outcome.reply, ...keys)).filter(isMap) : null;
-}
+/** Which games the room offers. */
+export const listGameKinds = (): Promise<Outcome> =>
+  ask((transport) => transport.gameCatalog(model.room.number));
 
-/** The games that the room offers; null when the server did not say. */
-export const listGameKinds = () =>
-  list((transport) => transport.gameCatalog(model.room.number), 'games', 'items', 'catalog');
-
-/** The room's tables; null when the server did not say. */
-export const listGames = () => list((transport) => transport.gameHub(model.room.number), 'games');
+/** The room's tables. */
+export const listGames = (): Promise<Outcome> =>
+  ask((transport) => transport.gameHub(model.room.number));
 
 // What these bring is a game only when they are done: a refusal carries none.
 

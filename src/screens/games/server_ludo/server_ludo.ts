@@ -3,7 +3,7 @@ import { type TranslationKey, tr, withColon } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { failureWords } from '../../../remote/outcome';
 import type { Move } from '../../../session/games/games';
-import { invitations, inviteToGame } from '../../../session/games/invitations';
+import { type Invitation, invitations, inviteToGame } from '../../../session/games/invitations';
 import { Scope } from '../../../session/scope';
 import type { RoomGames } from '../room_games';
 import { isTeamGame, type LudoState, type LudoTable, readLudo, readLudoTable } from './ludo_state';
@@ -42,7 +42,7 @@ export class ServerLudo {
     scope.own(
       reaction(
         () => invitations.current,
-        (invitation) => invitation && this.tellInvitation(invitation.from),
+        (invitation) => invitation && this.tellInvitation(invitation),
         { fireImmediately: true },
       ),
     );
@@ -115,7 +115,13 @@ export class ServerLudo {
     });
   }
 
-  private tellInvitation(from: string): void {
-    this.games.tell(from ? tr('ludo_invited_by', { name: from }) : tr('ludo_invited'));
+  private tellInvitation({ from, gameId }: Invitation): void {
+    const { games } = this;
+    const { tables } = games;
+    const words = from ? tr('ludo_invited_by', { name: from }) : tr('ludo_invited');
+    // The list may be older than the table.
+    const isThere = () =>
+      games.tables === tables || games.tables.some((one) => one.gameId === gameId);
+    games.tell(words, isThere);
   }
 }
