@@ -10,8 +10,9 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { GamePage } from './game_page';
-import { levelName, openLocalLudo } from './local_ludo/local_ludo_screen';
+import { openLocalLudo } from './local_ludo/local_ludo_screen';
 import type { BotLevel } from './local_ludo/ludo_game';
+import { levelName } from './local_ludo/player_words';
 import styles from './ludo_modes.module.css';
 
 interface Choice<Value> {

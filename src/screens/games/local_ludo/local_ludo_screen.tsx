@@ -18,6 +18,7 @@ import { GamePage } from '../game_page';
 import { LudoBoard } from '../ludo_board/ludo_board';
 import styles from './local_ludo_screen.module.css';
 import { type BotLevel, type LudoColor, LudoGame, legalTokens, type Player } from './ludo_game';
+import { levelName, nameOf, standOf, statusOf } from './player_words';
 import { tokenCell } from './token_cells';
 
 const COLORS: Readonly<Record<LudoColor, HexColor>> = {
@@ -30,16 +31,6 @@ const COLORS: Readonly<Record<LudoColor, HexColor>> = {
 /** Brings the user's own yard to the bottom left. */
 const QUARTER_TURNS = 3;
 const STEP_MS = 90;
-
-const LEVELS = { easy: 'ludo_easy', medium: 'ludo_medium', hard: 'ludo_hard' } as const;
-
-export const levelName = (level: BotLevel) => tr(LEVELS[level]);
-
-function nameOf({ players, level }: LudoGame, player: Player): string {
-  if (!player.isBot) return tr('ludo_local_you');
-  const values = { number: players.indexOf(player), level: levelName(level) };
-  return tr(players.length > 2 ? 'ludo_local_bot_of' : 'ludo_local_bot', values);
-}
 
 interface GameProps {
   readonly game: LudoGame;
@@ -139,13 +130,13 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
   return (
     <div className={styles.card} data-turn={isOnTurn}>
       <span className={styles.seat} style={{ background: COLORS[player.color] }}>
-        <Icon size={18} src={player.isBot ? robot : person} />
+        <Icon size={18} src={player === game.winner ? trophy : player.isBot ? robot : person} />
       </span>
       <span className={styles.words}>
         <strong>
           <bdi>{nameOf(game, player)}</bdi>
         </strong>
-        <small>{tr(isOnTurn ? 'ludo_local_turn' : 'ludo_local_waits')}</small>
+        <small>{statusOf(game, player)}</small>
       </span>
       <button
         aria-label={tr('ludo_local_roll')}
@@ -175,7 +166,7 @@ const BottomBar = observer(({ game }: GameProps) => {
       </button>
       <div className={styles.turn}>
         <Icon size={20} src={speaker} />
-        <strong>{tr('ludo_local_turn_of', { name: nameOf(game, current) })}</strong>
+        <strong>{standOf(game)}</strong>
         {current.pending.map((value, index) => (
           <Dice key={index} size={22} value={value} />
         ))}

@@ -1,7 +1,9 @@
 import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
 import { usePlatform } from '../../../platform/platform';
+import { visible } from '../../../text/isolated';
 import { LudoGame } from './ludo_game';
+import { standOf, statusOf } from './player_words';
 import { tokenCell } from './token_cells';
 
 let device: FakePlatform;
@@ -101,10 +103,13 @@ test('nothing of a game that was restarted, closed or won happens any more', asy
   game.players[0]!.tokens[0]!.progress = 55;
   await roll(2);
   game.move(game.players[0]!.tokens[0]!);
+  expect(visible(standOf(game))).toBe('You — your turn');
   await pass(120);
   expect(game.winner?.isBot).toBe(false);
   await pass(60_000);
   expect(game.turn).toBe(0);
+  expect(visible(standOf(game))).toBe('Winner: You');
+  expect(game.players.map((player) => statusOf(game, player))).toEqual(['Over', 'Over']);
 });
 
 test('the phone brings a token home rather than start another', async () => {

@@ -1,0 +1,26 @@
+import { tr } from '../../../i18n/translations';
+import type { BotLevel, LudoGame, Player } from './ludo_game';
+
+// What the page says of the players.
+
+const LEVELS = { easy: 'ludo_easy', medium: 'ludo_medium', hard: 'ludo_hard' } as const;
+
+export const levelName = (level: BotLevel) => tr(LEVELS[level]);
+
+export function nameOf({ players, level }: LudoGame, player: Player): string {
+  if (!player.isBot) return tr('ludo_local_you');
+  const values = { number: players.indexOf(player), level: levelName(level) };
+  return tr(players.length > 2 ? 'ludo_local_bot_of' : 'ludo_local_bot', values);
+}
+
+export function statusOf({ current, winner }: LudoGame, player: Player): string {
+  if (winner) return tr('ludo_phase_ended');
+  return tr(player === current ? 'ludo_local_turn' : 'ludo_local_waits');
+}
+
+/** Whose turn it is, or who has won. */
+export function standOf(game: LudoGame): string {
+  const { current, winner } = game;
+  if (winner) return tr('games_winner', { who: nameOf(game, winner) });
+  return tr('ludo_local_turn_of', { name: nameOf(game, current) });
+}
