@@ -125,8 +125,8 @@ export function BackgammonBoard({ game, isBusy, onMove }: BoardProps) {
       )}
       <div className={styles.row}>
         <MoveButton
-          // A player who can move has to.
-          disabled={!isOwnTurn || phase !== 'await_move' || steps.length > 0}
+          // Whether there is a move left to make is for the server to say.
+          disabled={!isOwnTurn || phase !== 'await_move'}
           label={tr('games_pass')}
           onTap={() => onMove({ type: 'bg_pass', reason: 'manual' })}
         />
