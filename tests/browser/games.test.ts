@@ -144,8 +144,12 @@ test('every game fits on the narrowest phone, and any winner is named', async ({
   }
 
   await tap(page, /^Kestro en ligne/);
+  await tap(page, /^Backgammon/);
+  await expect(page.getByText(/^Tour : \W?A\W? • Vous : \W?A/)).toBeVisible();
   await tap(page, /^Morpion/);
   await expect(page.getByText(/^Tour : \W?X\W? • Vous : \W?X/)).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Reprendre' })).toHaveCount(2);
+  expect(await tooWide()).toBe(false);
   const [table] = service.state.games.in(service.state.room(ROOM_NUMBER)).slice(-1);
   const board = ['X', 'O', '', 'O', 'X', '', '', '', 'X'];
   const state = { status: 'ended', xo: { board, winner: 'Heron' } };

@@ -200,17 +200,19 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
         </strong>
         <small>{facts.join(' • ')}</small>
       </div>
-      <IconButton
-        icon={eye}
-        label={tr('games_watch')}
-        size={22}
-        className={styles.watch}
-        disabled={games.isBusy}
-        onClick={() => visit(false)}
-      />
-      <button disabled={games.isBusy} onClick={() => visit(true)} type="button">
-        {tr(myRole === 'player' ? 'games_resume' : 'games_enter')}
-      </button>
+      <div className={styles.ways}>
+        <IconButton
+          icon={eye}
+          label={tr('games_watch')}
+          size={22}
+          className={styles.watch}
+          disabled={games.isBusy}
+          onClick={() => visit(false)}
+        />
+        <button disabled={games.isBusy} onClick={() => visit(true)} type="button">
+          {tr(myRole === 'player' ? 'games_resume' : 'games_enter')}
+        </button>
+      </div>
     </li>
   );
 });
