@@ -5,7 +5,6 @@ import { translations } from '../i18n/translations';
 import { personalSettings } from '../settings/personal_settings';
 import { type HexColor, mix } from '../ui/colors';
 import { DialogHost } from '../ui/dialog_host';
-import { TapAnswer } from '../ui/load_for_tap';
 import { navigation } from '../ui/navigation';
 import { roomPalette } from '../ui/room_palette';
 import { SnackBarHost } from '../ui/snack_bars';
@@ -70,7 +69,6 @@ export const App = observer(({ onShown }: AppProps) => {
       <SnackBarHost
         hidesNotices={personalSettings.hidePopup && navigation.currentRoute === '/RoomChatScr'}
       />
-      <TapAnswer />
       <WaitingLine />
     </DirectionProvider>
   );
