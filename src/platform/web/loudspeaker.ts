@@ -24,6 +24,7 @@ export class Loudspeaker {
   private readonly voices = new Set<HTMLAudioElement>();
   /** Where the user sends the sound, "" for the device's own choice. */
   private deviceId = '';
+  private isWoken = false;
 
   constructor(private readonly tellBlocked: (isBlocked: boolean) => void) {
     window.addEventListener('click', () => this.wake(), { capture: true });
@@ -31,8 +32,9 @@ export class Loudspeaker {
 
   /** Browsers keep a page silent until it is touched, and some after a phone call: now it may sound. */
   wake(): void {
+    this.isWoken = true;
     this.wakeOrRest();
-    for (const voice of this.voices) if (voice.paused) void voice.play().catch(() => {});
+    for (const voice of this.voices) if (voice.paused) this.start(voice);
     // Whatever the touch was meant for has been shown with the page still silent.
     setTimeout(() => this.tellBlocked(false));
   }
@@ -82,7 +84,7 @@ export class Loudspeaker {
     voice.muted = muted;
     this.voices.add(voice);
     if (this.deviceId) void send(voice, this.deviceId);
-    void voice.play().catch(() => {});
+    this.start(voice);
     return {
       setMuted: (isMuted) => {
         voice.muted = isMuted;
@@ -102,8 +104,16 @@ export class Loudspeaker {
     this.deviceId = deviceId;
   }
 
+  private start(voice: HTMLAudioElement): void {
+    voice.play().catch(({ name }) => {
+      if (name === 'NotAllowedError') this.tellBlocked(true);
+    });
+  }
+
   private open(): Output {
-    void isBlocked().then(this.tellBlocked);
+    void isBlocked().then((blocked) => {
+      if (!this.isWoken) this.tellBlocked(blocked);
+    });
     const context = new AudioContext(SPEECH);
     void context.suspend();
     if (this.deviceId) void send(context, this.deviceId);
@@ -128,15 +138,13 @@ export class Loudspeaker {
 
 /** Whether the browser waits for a touch. Who has come into the room by one need not be asked. */
 async function isBlocked(): Promise<boolean> {
-  const { userActivation } = navigator;
-  if (userActivation?.hasBeenActive) return false;
+  if (navigator.userActivation?.hasBeenActive) return false;
   const context = new AudioContext();
   try {
     await within(LONGEST_WAKING_MS, context.resume());
     return false;
   } catch {
-    // The touch may have come meanwhile.
-    return !userActivation?.hasBeenActive;
+    return true;
   } finally {
     void context.close();
   }
