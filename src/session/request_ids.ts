@@ -5,6 +5,8 @@ import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../text/lenient
 
 const KEPT = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
+/** So soon after a try without an answer, the user tries again, also when it has been done meanwhile. */
+const SOON_MS = 10 * 60_000;
 
 /** What somebody wanted to buy is nobody else's business, also once they have signed out. */
 const openBox = () => platform.boxes.openSecret('requests');
@@ -16,24 +18,25 @@ const openBox = () => platform.boxes.openSecret('requests');
  */
 export const requestIds = {
   /**
-   * After `longestDoubtMs`, a day at most, the same question is meant as another one. So it is once
-   * `told` has grown since the first time.
+   * After `longestDoubtMs`, a day at most, the same question is meant as another one. So it is a while
+   * after the first time once `told` has grown since. Resolves with what was told that time, too.
    */
   async for(
     question: string,
     prefix: string,
     { longestDoubtMs = DAY_MS, told = null }: Doubt = {},
-  ): Promise<string> {
+  ): Promise<Asked> {
     const box = await openBox();
     const now = Math.floor(platform.clock.now());
     const unanswered = readUnanswered(box);
     const known = unanswered.find((one) => one.question === question);
     const isDone = told !== null && known?.told != null && told > known.told;
-    if (known && !isDone && now - known.since < longestDoubtMs) return known.id;
-    const id = `${prefix}-${randomHex(16)}`;
+    const longestMs = isDone ? SOON_MS : longestDoubtMs;
+    if (known && now - known.since < longestMs) return known;
+    const asked = { question, id: `${prefix}-${randomHex(16)}`, since: now, told };
     const others = unanswered.filter((one) => one !== known && now - one.since < DAY_MS);
-    await write(box, [...others, { question, id, since: now, told }]);
-    return id;
+    await write(box, [...others, asked]);
+    return asked;
   },
 
   async forget(question: string): Promise<void> {
@@ -49,11 +52,14 @@ interface Doubt {
   readonly told?: number | null;
 }
 
-type Unanswered = {
-  readonly question: string;
+type Asked = {
   readonly id: string;
-  readonly since: number;
   readonly told: number | null;
+};
+
+type Unanswered = Asked & {
+  readonly question: string;
+  readonly since: number;
 };
 
 function readUnanswered(box: Box): readonly Unanswered[] {

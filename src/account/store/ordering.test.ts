@@ -85,11 +85,18 @@ test.each([
         ? reply({ ok: true, data: { items: [{ id: 4, status }] } })
         : usual(request);
     };
-    expect(await cancelOrder({ id: 4, kind: 'room', plan: 'm1', status: 'PENDING' })).toBe(words);
+    const cancel = () => cancelOrder({ id: 4, kind: 'room', plan: 'm1', status: 'PENDING' });
+    expect(await cancel()).toBe(words);
+    const lost = device.network.onHttp;
+    const refusal = reply({ ok: false, error: 'ORDER_IS_OVER', message: 'Too late' });
+    device.network.onHttp = (request) =>
+      request.url.endsWith('/cancel') ? refusal : lost(request);
+    expect(await cancel()).toBe(status === 'PENDING' ? 'Too late' : words);
   },
 );
 
 describe('what the lists show as done ends the doubt', () => {
+  const A_WHILE_MS = 600_000;
   /** What the server has carried out, and the ids under which it was asked. */
   let done: { orders: object[]; endsAt: string };
   let ids: string[];
@@ -125,31 +132,49 @@ describe('what the lists show as done ends the doubt', () => {
     expect(await renewed()).toMatchObject({ done: true });
     answerOrder = () => reply({}, 500);
     expect(await renewed()).toMatchObject({ done: false });
-    // Carried out later: the user sees it before they renew it once more.
+    // Carried out later. At first the user may not have seen it, and presses again as they were told.
     done.endsAt = '2030-03-01';
     await account.refreshAfterChange();
+    expect(await renewed()).toMatchObject({ done: true });
+    expect(await renewed()).toMatchObject({ done: false });
+    done.endsAt = '2030-04-01';
+    await account.refreshAfterChange();
+    await device.clock.advance(A_WHILE_MS);
     await renewed();
-    expect(distinct()).toEqual([0, 0, 2, 3]);
+    expect(distinct()).toEqual([0, 0, 2, 2, 4, 5]);
   });
 
   test('a purchase, by the order that is there when the next one begins', async () => {
-    const first = purchaseOf(store.products[0] as Product, 'm1');
-    await first({ nickname: 'Moon' });
+    const buy = () => purchaseOf(store.products[0] as Product, 'm1')({ nickname: 'Moon' });
+    await buy();
     done.orders = [{ id: 5, serviceKind: 'name' }, ...done.orders];
     await store.refreshAfterChange();
-    // What it brought is told to who asks again, and not to who orders it once more.
-    await first({ nickname: 'Moon' });
-    await purchaseOf(store.products[0] as Product, 'm1')({ nickname: 'Moon' });
-    expect(distinct()).toEqual([0, 0, 2]);
+    expect(await buy()).toMatchObject({ done: false });
+    // What it brought is told to who asks again, and not to who orders it once more later.
+    await device.clock.advance(A_WHILE_MS);
+    await buy();
+    expect(distinct()).toEqual([0, 0, 0, 3]);
+  });
+
+  test('what an order brought is asked for again as soon as it is there', async () => {
+    answerOrder = () => {
+      done.orders = [{ id: 5, serviceKind: 'name' }, ...done.orders];
+      answerOrder = () => reply({ ok: true, data: { result: { un_pass: '123456' } } });
+      return reply('<html>Bad gateway</html>', 502);
+    };
+    expect(await order('Moon')).toMatchObject({ done: true, password: '123456' });
+    expect(distinct()).toEqual([0, 0]);
   });
 
   test.each([
     [true, 'password that you typed first', [0, 0]],
     [false, undefined, [0, 0, 2]],
   ])('a root with another password, when the first is there: %j', async (isThere, words, tries) => {
-    const root = purchaseOf({ ...(store.products[0] as Product), kind: 'root' }, 'm1');
+    const root = (details: object) =>
+      purchaseOf({ ...(store.products[0] as Product), kind: 'root' }, 'm1')({ ...details });
     await root({ name: 'Guard', password: '111111' });
     if (isThere) done.orders = [{ id: 5, serviceKind: 'root' }, ...done.orders];
+    await store.refreshAfterChange();
     answerOrder = () =>
       reply(ids.length > 2 ? { ok: true } : { ok: false, error: 'IDEMPOTENCY_KEY_REUSED' });
     const outcome = await root({ name: 'Guard', password: '222222' });

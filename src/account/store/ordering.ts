@@ -1,6 +1,13 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { failureWords, isOk, type Outcome, type Reading, settle } from '../../remote/outcome';
+import {
+  failureWords,
+  isOk,
+  type Outcome,
+  type Reading,
+  refusedFor,
+  settle,
+} from '../../remote/outcome';
 import { requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
@@ -26,20 +33,36 @@ export type OrderOutcome =
  * good needs to know. Orders that the server has told before it are others.
  */
 export function purchaseOf(product: Product, planCode: Plan) {
-  const told = store.newestOrder(product.kind);
+  const toldNow = store.newestOrder(product.kind);
   return (details: Data): Promise<OrderOutcome> => {
     const order = { productId: product.id, planCode, payload: details };
-    const purchase = { prefix: 'fl', path: '/service-orders/redeem', order, told };
+    const purchase: Placed = {
+      prefix: 'fl',
+      path: '/service-orders/redeem',
+      order,
+      told: toldNow,
+      async settled(send, told) {
+        const answer = await send();
+        // An earlier try has arrived, with another password.
+        const isReused = answer.status === 'refused' && answer.code === KEY_REUSED;
+        if (answer.status !== 'unanswered' && !isReused) return answer;
+        await store.refreshAfterChange();
+        if (store.isOutdated) return { status: 'unanswered' };
+        const isThere = (store.newestOrder(product.kind) ?? 0) > (told ?? 0);
+        if (!isThere) return answer;
+        // The server tells again what an order has brought.
+        return isReused ? refusedFor(tr('order_first_password')) : send();
+      },
+    };
     return inTurn(async () => {
       const outcome = await place(purchase);
-      if (outcome.done || outcome.code !== 'IDEMPOTENCY_KEY_REUSED') return outcome;
-      // An earlier try has arrived, with another password. If it brought nothing, this one is the first.
-      await refreshEverything();
-      const isBought = (store.newestOrder(product.kind) ?? 0) > (told ?? 0);
-      return isBought ? { ...outcome, refusal: tr('order_first_password') } : place(purchase);
+      // If that one has brought nothing, this one is the first.
+      return !outcome.done && outcome.code === KEY_REUSED ? place(purchase) : outcome;
     });
   };
 }
+
+const KEY_REUSED = 'IDEMPOTENCY_KEY_REUSED';
 
 /** Lets something that the account owns last longer. Without an answer its new end shows that it does. */
 export function renew(owned: Owned, product: Product, planCode: Plan): Promise<OrderOutcome> {
@@ -49,16 +72,17 @@ export function renew(owned: Owned, product: Product, planCode: Plan): Promise<O
     productId: product.id,
     planCode,
   };
-  const told = timeLeftOf(owned);
   const readTime = async () => {
     await refreshEverything();
     return timeLeftOf(owned);
   };
-  const isRenewed = (time: number) => told !== null && time > told;
   return inTurn(() =>
     place({
-      ...{ prefix: 'fl-renew', path: '/service-orders/renew', order, told },
-      settled: (answer) => settle(answer, readTime, isRenewed),
+      prefix: 'fl-renew',
+      path: '/service-orders/renew',
+      order,
+      told: timeLeftOf(owned),
+      settled: (send, told) => settle(send(), readTime, (time) => told !== null && time > told),
     }),
   );
 }
@@ -96,13 +120,9 @@ export async function cancelOrder({ id, status }: Order): Promise<string | undef
     if (answer.status === 'done') wallet.follow(mapOf(answer.reply.data));
     await refreshEverything();
     const now = store.orders.find((order) => order.id === id);
-    const outcome = await settle(
-      answer,
-      () => now ?? null,
-      (order) => order.status === CANCELLED,
-    );
-    if (outcome.status === 'done') failure = undefined;
-    else failure = now && now.status !== status ? statusText(now) : failureWords(outcome);
+    // Perhaps by an earlier try, which makes this one a refusal.
+    if (answer.status === 'done' || now?.status === CANCELLED) failure = undefined;
+    else failure = now && now.status !== status ? statusText(now) : failureWords(answer);
   });
   return failure;
 }
@@ -121,16 +141,16 @@ interface Placed {
   readonly order: Data;
   /** See `requestIds.for`. */
   readonly told: number | null;
-  /** Looks for what has become of it without an answer. */
-  readonly settled?: (answer: Outcome) => Promise<Outcome>;
+  /** Sends it, and looks for what has become of it without an answer. `told` is that of the first try. */
+  readonly settled: (send: () => Promise<Outcome>, told: number | null) => Promise<Outcome>;
 }
 
-async function place({ prefix, path, order, told, settled }: Placed): Promise<OrderOutcome> {
+async function place({ prefix, path, order, settled, ...now }: Placed): Promise<OrderOutcome> {
   const buyer = account.user?.id;
   const question = JSON.stringify([buyer, path, order], withoutPassword);
-  const clientRequestId = await requestIds.for(question, prefix, { told });
-  const answer = await account.send('postJson', path, { ...order, clientRequestId }, READING);
-  const outcome = settled ? await settled(answer) : answer;
+  const { id: clientRequestId, told } = await requestIds.for(question, prefix, now);
+  const send = () => account.send('postJson', path, { ...order, clientRequestId }, READING);
+  const outcome = await settled(send, told);
   // Whoever is turned away has not heard what became of an earlier try.
   const isDecided =
     outcome.status === 'done' || (outcome.status === 'refused' && !outcome.isTurnedAway);

@@ -79,7 +79,7 @@ export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome>
       receiverNameId,
     };
     const question = JSON.stringify([model.ownNameId, gift]);
-    const clientMsgId = await requestIds.for(question, 'gift', {
+    const { id: clientMsgId } = await requestIds.for(question, 'gift', {
       longestDoubtMs: LONGEST_DOUBT_MS,
     });
     const answer = transport.request('GIFT_SEND', {
