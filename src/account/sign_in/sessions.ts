@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { failureWords, isAccepted, settle } from '../../remote/outcome';
+import { failureWords, isAccepted, type Outcome, settle } from '../../remote/outcome';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../text/lenient';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
@@ -19,9 +19,14 @@ interface DeviceSession {
 export class Sessions {
   /** Null until the server has told them. */
   list: readonly DeviceSession[] | null = null;
+  /** The new one that got no answer, "" for none. */
+  private doubtedPassword = '';
 
   constructor() {
-    makeAutoObservable(this, { list: observableRef });
+    makeAutoObservable<this, 'doubtedPassword'>(this, {
+      list: observableRef,
+      doubtedPassword: false,
+    });
   }
 
   get isBusy(): boolean {
@@ -62,8 +67,16 @@ export class Sessions {
 
   /** Resolves with what went wrong, or with nothing. It ends the other sessions too. */
   async changePassword(currentPassword: string, newPassword: string): Promise<string | undefined> {
-    const body = { currentPassword, newPassword };
-    const outcome = await account.send('postJson', '/auth/password/change', body);
+    const changeFrom = (password: string) =>
+      account.send('postJson', '/auth/password/change', { currentPassword: password, newPassword });
+    // Without an answer the new one may hold already, as the current one: that is asked then.
+    const isDoubted = newPassword === this.doubtedPassword;
+    let outcome = isDoubted ? await changeFrom(newPassword) : null;
+    if (outcome?.status !== 'done') {
+      const isHeld = ({ status }: Outcome) => status === 'done';
+      outcome = await settle(changeFrom(currentPassword), () => changeFrom(newPassword), isHeld);
+    }
+    this.doubtedPassword = outcome.status === 'unanswered' ? newPassword : '';
     if (outcome.status !== 'done') return failureWords(outcome);
     showNotice(tr('done'), tr('profile_center_password_changed'));
     void this.read();

@@ -86,6 +86,7 @@ test('a registration signs in, and tells a taken address', async () => {
   expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
   expect(account.user?.name).toBe('Amal');
   answers['/auth/email/register'] = () => reply({ ok: false, error: 'EMAIL_EXISTS' }, 400);
+  answers['/auth/email/login'] = () => reply(refused, 400);
   expect(await register('Amal', 'a@b.c', '12345678')).toBe('This email is already registered');
 });
 
@@ -93,6 +94,11 @@ test('a registration whose answer was lost leads into the new account', async ()
   answers['/auth/email/register'] = () => reply({ error: 'GATEWAY_TIMEOUT' }, 504);
   answers['/auth/email/login'] = () => reply({ ok: true, token: 'T' });
   answers['/auth/register.php'] = () => reply({ status: 'error', message: 'EMAIL_EXISTS' });
+  expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
+  expect(account.user?.name).toBe('Amal');
+  await account.forget();
+  // So does the next try, when that login got no answer either.
+  answers['/auth/email/register'] = () => reply({ ok: false, error: 'EMAIL_EXISTS' }, 400);
   expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
   expect(account.user?.name).toBe('Amal');
 });

@@ -43,9 +43,9 @@ export async function register(
   password: string,
 ): Promise<string | undefined> {
   const made = await ask('/auth/email/register', { username: name, email, password });
-  // Without an answer the account may be there all the same.
-  const login =
-    made.status === 'refused' ? made : await ask('/auth/email/login', { email, password });
+  // Without an answer, to this or to an earlier try, the account may be there all the same.
+  const mayBeThere = made.status !== 'refused' || made.code === 'EMAIL_EXISTS';
+  const login = mayBeThere ? await ask('/auth/email/login', { email, password }) : made;
   if (login.status === 'done') return signIn(tokenOf(login.reply));
   if (made.status === 'done') return signInWords(login);
   return formSignIn('register.php', { name, email, password }, made);

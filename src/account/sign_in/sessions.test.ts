@@ -1,0 +1,31 @@
+import { expect, test, vi } from 'vitest';
+import { fakePlatform } from '../../platform/fake/fake_platform';
+import { reply } from '../../platform/fake/network';
+import { usePlatform } from '../../platform/platform';
+import { account } from '../account';
+import { Sessions } from './sessions';
+
+vi.mock('../../ui/snack_bars');
+
+test('a password whose change got no answer is known to hold', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  let password = 'first-one';
+  const lost = [true, true, false];
+  device.network.onHttp = ({ method, url, body }) => {
+    if (method === 'GET') return reply({ ok: true, data: url.endsWith('/me') ? { id: 1 } : {} });
+    const { currentPassword, newPassword } = JSON.parse(String(body));
+    const isRight = currentPassword === password;
+    if (isRight) password = newPassword;
+    if (lost.shift()) return reply('<html>Bad gateway</html>', 502);
+    return reply({ ok: isRight, error: isRight ? undefined : 'CURRENT_PASSWORD_WRONG' });
+  };
+  await account.signIn('T1');
+  const sessions = new Sessions();
+  expect(await sessions.changePassword('first-one', 'other-one')).toMatch(/No answer came/);
+  expect(await sessions.changePassword('first-one', 'other-one')).toBeUndefined();
+  // At once, if only one answer is lost.
+  lost.unshift(true);
+  expect(await sessions.changePassword('other-one', 'third-one')).toBeUndefined();
+  expect(await sessions.changePassword('other-one', 'fourth-one')).toMatch(/password is incorrect/);
+});
