@@ -4,10 +4,12 @@ import { reply } from '../platform/fake/network';
 import { usePlatform } from '../platform/platform';
 import { controlPanel } from './control_panel';
 import { postForm } from './form_api';
-import { isOk, type Outcome, outcomeOf, settle } from './outcome';
+import { isOk, type Outcome, outcomeOf, refusedBy, settle } from './outcome';
 
 const DONE: Outcome = { status: 'done', reply: {} };
 const UNANSWERED: Outcome = { status: 'unanswered' };
+const EXISTS = refusedBy({ code: 'NAME_ALREADY_EXISTS' });
+const FULL = refusedBy({ code: 'FULL' });
 
 test.each([
   [reply({ ok: true }), { status: 'done' }],
@@ -42,6 +44,10 @@ test.each<[Outcome, readonly string[] | null, Outcome]>([
   [UNANSWERED, [], UNANSWERED],
   [UNANSWERED, null, UNANSWERED],
   [DONE, [], DONE],
+  // An earlier try was carried out.
+  [EXISTS, ['Moon'], DONE],
+  [EXISTS, [], EXISTS],
+  [FULL, ['Moon'], FULL],
 ])('after %j the names %j settle it: %j', async (outcome, names, settled) => {
   const read = async () => names;
   expect(await settle(outcome, read, (told) => told.includes('Moon'))).toEqual(settled);

@@ -90,8 +90,14 @@ function verdictIn(reply: Data): string {
 }
 
 /**
- * What became of a request that may have got no answer: then what the server tells of it now counts.
- * `read` asks for that, and gives null where the server doesn't tell; `isDone` looks for what was wanted.
+ * What was to go isn't there, or what was to come is: perhaps since an earlier try, whose answer was lost.
+ */
+const MAY_BE_DONE = /NOT_FOUND|EXISTS/;
+
+/**
+ * What became of a request that may have got no answer, or of one before it: then what the server tells of
+ * it now counts. `read` asks for that, and gives null where the server doesn't tell; `isDone` looks for what
+ * was wanted, and must not find what was there before.
  *
  *     settle(account.send('postJson', '/names', { nickname }), readNames, (names) => names.some(...))
  */
@@ -101,7 +107,10 @@ export async function settle<Told>(
   isDone: (told: Told) => boolean,
 ): Promise<Outcome> {
   const outcome = await request;
-  if (outcome.status !== 'unanswered') return outcome;
+  const mayBeDone =
+    outcome.status === 'unanswered' ||
+    (outcome.status === 'refused' && MAY_BE_DONE.test(outcome.code));
+  if (!mayBeDone) return outcome;
   const told = await read();
   return told !== null && isDone(told) ? { status: 'done', reply: {} } : outcome;
 }

@@ -27,10 +27,12 @@ export function bind(service: AccountService, nameId: number | null): Promise<vo
   const { id } = service;
   return underWay.run(taskOf(service), async () => {
     const answer = await account.send('patchJson', `/account-services/${id}/bind`, { nameId });
+    const before = account.possessions;
     if (answer.status !== 'refused') await account.refreshAfterChange();
     const outcome = await settle(
       answer,
-      () => account.possessions,
+      // Without news of them nobody knows.
+      () => (account.possessions === before ? null : account.possessions),
       ({ services }) => services.find((one) => one.id === id)?.boundNameId === nameId,
     );
     if (outcome.status !== 'done') return tellFailure(outcome);

@@ -10,6 +10,7 @@ import {
   settle,
 } from '../../remote/outcome';
 import { type Data, firstOf, integerOf, textOf, wordsOf } from '../../text/lenient';
+import { plainNick } from '../../text/plain_text';
 import { parseServerDate } from '../../text/server_date';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
@@ -104,15 +105,24 @@ export class OwnNames {
   }
 
   /** These resolve with what went wrong, in words for the user, or with nothing. */
-  async create(nickname: string): Promise<string | undefined> {
-    return this.write('postJson', '/names', nickname, 'name_create_failed');
+  async create(text: string): Promise<string | undefined> {
+    const before = new Set(this.list.items.map(({ id }) => id));
+    return this.write(
+      text,
+      (nickname) => account.send('postJson', '/names', { nickname }, CREATION),
+      ({ id }) => !before.has(id),
+    );
   }
 
-  async rename(name: OwnName, nickname: string): Promise<string | undefined> {
-    const refusal = await this.write('patchJson', addressOf(name), nickname, 'name_update_failed');
+  async rename(name: OwnName, text: string): Promise<string | undefined> {
+    const refusal = await this.write(
+      text,
+      (nickname) => account.send('patchJson', addressOf(name), { nickname }, RENAMING),
+      ({ id }) => id === name.id,
+    );
     const last = await loginProfiles.loadLastProfile();
     if (!refusal && last?.serverNameId === integerOf(name.id)) {
-      await keepAsLast({ ...last, name: nickname.trim() });
+      await keepAsLast({ ...last, name: text.trim() });
     }
     return refusal;
   }
@@ -152,17 +162,16 @@ export class OwnNames {
   }
 
   private async write(
-    method: 'postJson' | 'patchJson',
-    path: string,
-    nickname: string,
-    failure: 'name_create_failed' | 'name_update_failed',
+    text: string,
+    request: (nickname: string) => Promise<Outcome>,
+    isIt: (name: OwnName) => boolean,
   ): Promise<string | undefined> {
-    if (!nickname.trim()) return tr('names_empty');
-    const wanted = nickname.trim();
-    const answer = await account.send(method, path, { nickname: wanted }, { otherwise: failure });
+    const nickname = text.trim();
+    if (!nickname) return tr('names_empty');
+    const answer = await request(nickname);
     await this.changed();
     const outcome = await this.settle(answer, (names) =>
-      names.some((name) => name.nickname === wanted),
+      names.some((name) => isIt(name) && plainNick(name.nickname) === plainNick(nickname)),
     );
     return outcome.status === 'done' ? undefined : failureWords(outcome);
   }
@@ -209,6 +218,9 @@ async function keepAsLast(profile: LoginProfile): Promise<void> {
 const CONFIRMATION: Reading = {
   isDone: (reply) => isOk(reply) && textOf(reply.token) !== '',
 };
+
+const CREATION: Reading = { otherwise: 'name_create_failed' };
+const RENAMING: Reading = { otherwise: 'name_update_failed' };
 
 const taskOf = (id: string) => `name ${id}`;
 

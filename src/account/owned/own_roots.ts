@@ -4,6 +4,7 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { failureWords, type Reading, settle } from '../../remote/outcome';
 import { type Data, isMap, listOf, textOf, wordsOf } from '../../text/lenient';
+import { plainNick } from '../../text/plain_text';
 import { parseServerDate } from '../../text/server_date';
 import { account } from '../account';
 import { askOwnRooms } from './own_rooms';
@@ -53,7 +54,8 @@ export class OwnRoots {
       () => this.list.told,
       (roots) => {
         const root: Data = { ...roots.find((one) => one.id === id) };
-        return Object.entries(change).every(([key, to]) => root[key] === to);
+        const told = (value: unknown) => plainNick(textOf(value));
+        return Object.entries(change).every(([key, to]) => told(root[key]) === told(to));
       },
     );
     return outcome.status === 'done' ? undefined : failureWords(outcome);

@@ -98,9 +98,11 @@ test('a name that was added without an answer is told as added', async () => {
   answer = (request) =>
     request === '/names'
       ? reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504)
-      : reply({ ok: true, data: [...NAMES, { id: 11, nickname: 'Nova' }] });
-  expect(await names.create('Nova')).toBeUndefined();
+      : reply({ ok: true, data: [...NAMES, { id: 11, nickname: 'Nova Two' }] });
+  // The server keeps only one of the blanks.
+  expect(await names.create('Nova  Two')).toBeUndefined();
   expect(await names.create('Rigel')).toMatch(/No answer came/);
+  expect(await names.create('Moon')).toMatch(/No answer came/);
 });
 
 test('a name that has gone without an answer is told as deleted', async () => {
@@ -115,6 +117,15 @@ test('a name that has gone without an answer is told as deleted', async () => {
 
 test.each([
   ['nothing is answered', () => reply('<html>', 502), false, 'No answer came'],
+  [
+    'they have gone before',
+    (request: string) =>
+      request.startsWith('/names/')
+        ? reply({ ok: false, error: 'NOT_FOUND' }, 404)
+        : reply({ ok: true, data: NAMES.slice(1, 2) }),
+    false,
+    'Names deleted: 2',
+  ],
   ['one is busy', () => reply({ ok: true, data: NAMES.slice(2) }), true, 'Names deleted: 1'],
   ['all are refused', () => reply({ ok: false, error: 'FORBIDDEN' }), false, 'No name was deleted'],
 ])('only what is known of two deleted names is told: %s', async (_case, reply, isBusy, told) => {
