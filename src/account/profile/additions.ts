@@ -12,21 +12,29 @@ interface Addition<Item> {
 
 /**
  * What the user adds to one of the server's lists. To the server each request is another one, so what
- * got no answer is looked for in the list: at once, and before it is sent again.
+ * got no answer is looked for in the list: at once, and before anything is sent again.
  */
 export class Additions<Item extends { readonly id: string }> {
-  private unanswered: unknown = null;
+  /** What got no answer last, and the list before it. */
+  private doubt: Pick<Addition<Item>, 'draft' | 'known'> | null = null;
 
   constructor(private readonly read: () => Promise<readonly Item[] | null>) {}
 
   async add({ draft, known, isIt, request }: Addition<Item>): Promise<Outcome> {
-    const ids = known?.map(({ id }) => id);
-    const isAdded = (items: readonly Item[]) =>
-      ids !== undefined && items.some((item) => !ids.includes(item.id) && isIt(item));
-    let outcome: Outcome = { status: 'unanswered' };
-    if (draft === this.unanswered) outcome = await settle(outcome, this.read, isAdded);
-    if (outcome.status !== 'done') outcome = await settle(request(), this.read, isAdded);
-    this.unanswered = outcome.status === 'unanswered' ? draft : null;
+    const hasCome = (before: readonly Item[] | null, now: readonly Item[]) =>
+      before !== null && now.some((item) => isIt(item) && before.every(({ id }) => id !== item.id));
+    const { doubt } = this;
+    const now = doubt || !known ? await this.read() : known;
+    if (doubt?.known && draft === doubt.draft) {
+      // Sent unseen, it could be there twice.
+      if (!now) return { status: 'unanswered' };
+      if (hasCome(doubt.known, now)) {
+        this.doubt = null;
+        return { status: 'done', reply: {} };
+      }
+    }
+    const outcome = await settle(request(), this.read, (items) => hasCome(now, items));
+    this.doubt = outcome.status === 'unanswered' ? { draft, known: now } : null;
     return outcome;
   }
 }

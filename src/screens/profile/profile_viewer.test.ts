@@ -120,6 +120,25 @@ test('where the answer to a like is lost, the server is asked what it has', asyn
   }
 });
 
+test('a like that had arrived without an answer is not taken back by the next tap', async () => {
+  await settled();
+  let isLiked = false;
+  const answer = () => {
+    isLiked = !isLiked;
+    return { liked: isLiked };
+  };
+  server.answers.moment_list = null;
+  server.answers.moment_like_toggle = () => {
+    answer();
+    return null;
+  };
+  await viewer.toggleLike('moment', viewer.moments[0]!);
+  expect(viewer.moments[0]).toMatchObject({ isLiked: false });
+  server.answers.moment_like_toggle = answer;
+  await viewer.toggleLike('moment', viewer.moments[0]!);
+  expect([viewer.moments[0]?.isLiked, isLiked]).toEqual([true, true]);
+});
+
 test('a comment whose answer is lost is known by its writer, and never added twice', async () => {
   await settled();
   const told = (...names: string[]) => ({

@@ -149,7 +149,10 @@ export class ProfileViewer {
     const key = `${kind} ${post.id}`;
     if (this.likedPosts.has(key)) return;
     this.likedPosts.add(key);
-    const likes = await toggleLike(kind, post);
+    const toggle = () => toggleLike(kind, post);
+    let likes = await toggle();
+    // An earlier tap had arrived without an answer, and this one has taken it back.
+    if (likes?.isLiked === post.isLiked) likes = await toggle();
     if (likes) this.update(kind, post.id, () => likes);
     else await this.loadPosts();
     this.likedPosts.delete(key);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { showFailure } from '../../../ui/snack_bars';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TestProfiles } from '../testing';
 import { ProfileEditor } from './profile_editor';
 
@@ -304,15 +304,31 @@ test('what got no answer is looked for before it is sent again, and only the own
   expect([moment.draft.text, moment.posts.length, sent()]).toEqual(['Good morning', 2, 1]);
   server.answers.moment_list = null;
   await moment.publish();
-  expect([moment.draft.text, sent()]).toEqual(['Good morning', 2]);
+  expect([moment.draft.text, sent()]).toEqual(['Good morning', 1]);
   server.answers.moment_list = told({ ...MOMENT, id: '8' }, { id: '7', text: 'Hello' });
+  // Also when the user has seen the list in between.
+  await moment.load();
   await moment.publish();
-  expect([moment.draft.text, moment.posts.length, sent()]).toEqual(['', 3, 2]);
+  expect([moment.draft.text, moment.posts.length, sent()]).toEqual(['', 3, 1]);
 
   // The same again on purpose.
   server.answers.moment_add = DONE;
   await publish('moment', 'Good morning');
-  expect([moment.draft.text, sent()]).toEqual(['', 3]);
+  expect([moment.draft.text, sent()]).toEqual(['', 2]);
+});
+
+test('a photo is added once, and told where it cannot be shown', async () => {
+  await loadAll();
+  const photos = [PHOTO, { ...PHOTO, P02: '9' }];
+  server.answers.get = null;
+  await editor.addPhoto();
+  server.room.device.phone.picture = new File(['picture'], 'sea.jpg');
+  server.answers.get = { profitems: [NOUR], profimages: photos };
+  await editor.addPhoto();
+  expect([editor.profile.photos.length, server.of('upload_gallery_image').length]).toEqual([2, 1]);
+  server.answers = { upload_gallery_image: DONE };
+  await editor.addPhoto();
+  expect(showNotice).toHaveBeenLastCalledWith(tr('profile_note'), tr('profile_photo_added'));
 });
 
 test('what is written while a post is on its way stays', async () => {

@@ -193,13 +193,15 @@ export class ProfileEditor {
     await this.changes.makeInTurn(async () => {
       const failure = 'profile_photo_failed';
       const outcome = await this.photos.add({
-        draft: picture,
+        // Picked again, it is another file.
+        draft: `${picture.name} ${picture.size}`,
         known: this.isKnown ? this.stored.photos : null,
         isIt: () => true,
         request: () => changeOwn({ action: 'upload_gallery_image', picture, failure }),
       });
       if (!told(outcome, null)) return;
-      await this.loadProfile();
+      const isShown = await this.loadProfile();
+      if (!isShown) showNotice(tr('profile_note'), tr('profile_photo_added'));
       tellViewers('profile');
     });
   }
