@@ -159,11 +159,12 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
     },
     // The server may know more of the device than it tells.
     canBan: () => true,
-    ban: (visit, by) =>
-      room.send('postJson', '/logs/block', {
-        kind: by === 'device' ? 'block_pc' : 'block_ip',
-        ...asTold(visit, 'name', 'ip', 'device', 'cpu', 'country'),
-      }),
+    ban(visit, by) {
+      const kind = by === 'device' ? 'block_pc' : 'block_ip';
+      const ban = { kind, ...asTold(visit, 'name', 'ip', 'device', 'cpu', 'country') };
+      const count = room.rows('bans').length;
+      return room.send('postJson', '/logs/block', ban, () => room.rows('bans').length > count);
+    },
     canClear: () => true,
     clear: () => room.send('deleteJson', '/logs?kind=entry', {}),
   };

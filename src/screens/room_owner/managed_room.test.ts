@@ -118,3 +118,17 @@ test('a change without an answer is read anew, since it may have been made', asy
   expect(await room.send('postJson', '/moderate', {})).toEqual({ status: 'unanswered' });
   expect(room.revision).toBeGreaterThan(revision);
 });
+
+test('without an answer, a ban that has come shows that somebody is banned', async () => {
+  record = { logs: [{ name: 'Noisy' }] };
+  const log = managedEntryLog(room);
+  const read = await log.read(0);
+  const [visit] = 'entries' in read ? read.entries : [];
+  answerChange = () => reply('', 502);
+  expect(await log.ban(visit!, 'device')).toEqual({ status: 'unanswered' });
+  answerChange = () => {
+    record = { bans: [{ name: 'Noisy' }] };
+    return reply('', 502);
+  };
+  expect(await log.ban(visit!, 'device')).toMatchObject({ status: 'done' });
+});

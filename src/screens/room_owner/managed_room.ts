@@ -2,7 +2,14 @@ import { makeObservable, observable, observableRef } from 'mobx';
 import { account } from '../../account/account';
 import { Refreshed } from '../../account/refreshed';
 import { tr } from '../../i18n/translations';
-import { isOk, type Outcome, outcomeOf, type Reading, refusedFor } from '../../remote/outcome';
+import {
+  isOk,
+  type Outcome,
+  outcomeOf,
+  type Reading,
+  refusedFor,
+  settle,
+} from '../../remote/outcome';
 import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 
@@ -47,16 +54,20 @@ export class ManagedRoom extends Refreshed<Outcome> {
     this.revision += 1;
   }
 
+  /** Without an answer, `isDone` looks in the room for what was wanted, where that shows. */
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
     body: Data,
+    isDone?: () => boolean,
   ): Promise<Outcome> {
     const outcome = await account.send(method, `${this.address}${path}`, body, CHANGE);
     // What is being read may be older than the change.
     await this.reading;
     this.invalidate();
-    return outcome;
+    if (!isDone) return outcome;
+    const read = async () => ((await this.refresh()).status === 'done' ? this.record : null);
+    return settle(outcome, read, isDone);
   }
 
   private get address(): string {

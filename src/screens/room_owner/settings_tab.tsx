@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import type { RoomSettings } from '../../model/room_settings';
 import { writeSetting } from '../../session/room/settings_writer';
-import { isMap, textOf } from '../../text/lenient';
+import { isMap, mapOf, textOf } from '../../text/lenient';
 import { showDialog } from '../../ui/dialogs';
 import { TextField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
@@ -85,7 +85,8 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
     if (means === 'externalImageUrl' && !(await isPictureWanted(values.externalImageUrl ?? ''))) {
       return tr('room_picture_not_found');
     }
-    const outcome = await room.send('patchJson', '/settings', { [key]: text });
+    const isSaved = () => textOf(mapOf(room.facts.settings)[key]) === text;
+    const outcome = await room.send('patchJson', '/settings', { [key]: text }, isSaved);
     return concluded(outcome, tr('done'), tr('owner_setting_changed', { setting: label }));
   };
   return (
