@@ -1,8 +1,8 @@
 import { useEffect, useState } from 'react';
 
 /**
- * Fires when the component goes. What it has asked for may come later, and then opens nothing over
- * what the user has gone to.
+ * Fires when the component goes. What it has asked for may come later, and is then for nobody; for what
+ * opens after a wait there is `whereabouts`.
  */
 export function useClosing(): AbortSignal {
   const [closing] = useState(() => new AbortController());

@@ -1,6 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { confirm } from '../../ui/confirm';
+import { whereabouts } from '../../ui/whereabouts';
 import { photoSources } from './images';
 
 /** Sites that are slower show nothing to people on the way past either. */
@@ -8,7 +9,9 @@ const LONGEST_MS = 10_000;
 
 /** Asks before a typed address is saved that gives no picture. True when it is to be saved. */
 export async function isPictureWanted(address: string): Promise<boolean> {
+  const isStillHere = whereabouts();
   if (address.trim() === '' || (await hasPicture(address))) return true;
+  if (!isStillHere()) return false;
   return confirm({
     title: tr('room_picture_link'),
     text: tr('room_picture_not_found'),
