@@ -3,6 +3,7 @@ import { model } from '../model/model';
 import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { deviceIdentity } from '../remote/device_identity';
+import { followIgnored } from '../session/members/ignoring';
 import { notifications } from '../session/notifications';
 import { languageToPrepare } from '../settings/initial_language';
 import { loadPersonalSettings } from '../settings/personal_settings';
@@ -27,6 +28,7 @@ const steps: readonly (() => unknown)[] = [
     platform.liveSound.onBlockedChange((isBlocked) => {
       model.isSoundBlocked = isBlocked;
     }),
+  () => void bounded(followIgnored),
   identifyDevice,
   async () => translations.use(await languageToPrepare()),
 ];

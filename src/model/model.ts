@@ -40,6 +40,9 @@ class Model {
   advertisingId = '';
   pushToken = '';
 
+  /** Of whom the user ignores, as `normNick` writes them; replaced by every change. */
+  ignoredNicknames: readonly string[] = [];
+
   /** The offer of a newer version that the user has answered, by its builds; "" for none. */
   answeredUpdate = '';
 
@@ -57,6 +60,7 @@ class Model {
     makeAutoObservable<Model, 'changesAfterRoom'>(this, {
       room: observableRef,
       directory: false,
+      ignoredNicknames: observableRef,
       changesAfterRoom: observableRef,
     });
   }
@@ -75,11 +79,9 @@ class Model {
     else this.changesAfterRoom = { ...this.changesAfterRoom, ...changes };
   }
 
-  /** Forgets the room and all that belonged to it, but for whom the user ignores. */
+  /** Forgets the room and all that belonged to it. */
   resetRoom(): void {
-    const { ignoredNicknames } = this.room;
     this.room = new RoomState();
-    this.room.ignoredNicknames = ignoredNicknames;
     Object.assign(this, this.changesAfterRoom);
     this.changesAfterRoom = {};
   }

@@ -93,8 +93,6 @@ export class RoomState {
   readUpTo: Readonly<Record<number, number>> = {};
   /** Private messages that wait for the server, in their order; replaced by every change. */
   outbox: readonly OutgoingMessage[] = [];
-  /** Of whom the user ignores, as `normNick` writes them; replaced by every change. */
-  ignoredNicknames: readonly string[] = [];
 
   /** Who waits outside, for those who may let them in; replaced by every change. */
   doorRequests: readonly DoorRequest[] = [];
@@ -153,7 +151,6 @@ export class RoomState {
       forms: observableRef,
       readUpTo: observableRef,
       outbox: observableRef,
-      ignoredNicknames: observableRef,
       callChoices: observableRef,
       privateTalk: observableRef,
       settings: observableRef,

@@ -4,6 +4,8 @@ import { model } from '../../model/model';
 import { conversations } from '../chat/conversations';
 // biome-ignore lint/plugin: the same
 import { peer, write } from '../chat/testing';
+// biome-ignore lint/plugin: the same for whom the user ignores
+import { followIgnored, isIgnored, toggleIgnored } from '../members/ignoring';
 import { TestRoom } from '../testing';
 import { keptStay } from './kept_stay';
 
@@ -58,14 +60,28 @@ test('the private conversations of a stay are there again, as they were left', a
   expect(conversations.watched()).toHaveLength(3);
 });
 
-test('who was muted, or ignored, still is', async () => {
-  const choices = { isOwnMicMuted: true, soundMuted: true, ignoredNicknames: ['pest'] };
+test('who was muted still is', async () => {
+  const choices = { isOwnMicMuted: true, soundMuted: true };
   Object.assign(model.room, choices);
   // However soon the page ends.
   await room.device.clock.advance(0);
   room.endPage();
   await room.startPage();
   expect(model.room).toMatchObject(choices);
+});
+
+test('whom the user ignores is ignored in every room, by the newest choice', async () => {
+  await followIgnored();
+  toggleIgnored('Pest');
+  await startAnew({ number: '8' });
+  toggleIgnored('Pest');
+  toggleIgnored('Troll');
+  await startAnew();
+  model.ignoredNicknames = [];
+  await followIgnored();
+  expect([isIgnored('pest'), isIgnored('troll')]).toEqual([false, true]);
+  room.device.boxes.secretBox('ignored').changeElsewhere('nicknames', []);
+  expect(isIgnored('troll')).toBe(false);
 });
 
 test.each([

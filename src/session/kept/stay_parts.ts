@@ -35,7 +35,6 @@ const PARTS = {
   forms: 'kept as typed',
   readUpTo: 'kept',
   outbox: 'kept',
-  ignoredNicknames: 'kept',
   soundMuted: 'kept',
   isOwnMicMuted: 'kept',
   chosenStatus: 'kept',

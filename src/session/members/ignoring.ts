@@ -1,17 +1,35 @@
 import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
+import { platform } from '../../platform/platform';
+
+const KEY = 'nicknames';
+const openBox = () => platform.boxes.openSecret('ignored');
+
+/** Whom the user ignores, they ignore in every room and every tab, also when the page has ended. */
+export async function followIgnored(): Promise<void> {
+  const box = await openBox();
+  const read = () => {
+    model.ignoredNicknames = (box.read(KEY) ?? []) as string[];
+  };
+  read();
+  box.onChangeElsewhere(KEY, read);
+}
 
 /** Whether the user wants to read nothing by this member in the room's chat. */
 export function isIgnored(nickname: string): boolean {
-  return model.room.ignoredNicknames.includes(normNick(nickname));
+  return model.ignoredNicknames.includes(normNick(nickname));
 }
 
 /** Ignores the member, or no longer; tells which. */
 export function toggleIgnored(nickname: string): boolean {
-  const { room } = model;
   const name = normNick(nickname);
-  const others = room.ignoredNicknames.filter((ignored) => ignored !== name);
-  const isIgnoredNow = others.length === room.ignoredNicknames.length;
-  room.ignoredNicknames = isIgnoredNow ? [...others, name] : others;
+  const others = model.ignoredNicknames.filter((ignored) => ignored !== name);
+  const isIgnoredNow = others.length === model.ignoredNicknames.length;
+  model.ignoredNicknames = isIgnoredNow ? [...others, name] : others;
+  void keep(model.ignoredNicknames);
   return isIgnoredNow;
+}
+
+async function keep(nicknames: readonly string[]): Promise<void> {
+  await (await openBox()).write(KEY, nicknames).catch((error) => console.debug('[Ignored]', error));
 }

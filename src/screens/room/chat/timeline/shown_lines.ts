@@ -42,7 +42,7 @@ export class ShownLines {
 const wantedFilter = computed(
   (): Filter => {
     const isWanted = wantedKinds();
-    const { ignoredNicknames } = model.room;
+    const { ignoredNicknames } = model;
     if (ignoredNicknames.length === 0) return isWanted;
     const ignored = new Set(ignoredNicknames);
     return (line) => isWanted(line) && !isByOneOf(ignored, line);
