@@ -247,6 +247,19 @@ test('a call outlasts the connection to the server, and ends with the stay in th
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
+test('a call goes with the stay to another page or device, and comes back with it', async () => {
+  await ring('audio', 'c12');
+  await acceptCall();
+  model.room.entry = 'replaced';
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+  expect(sent()).toEqual(['CALL_ACCEPT']);
+  await room.connect();
+  model.room.entry = 'joined';
+  await event('resumed', { callId: 'c12', fromNameId: 8, toNameId: 5 });
+  await vi.waitFor(() => expect(opened()).toEqual(['audio']));
+  expect(currentCall.isMicMuted).toBe(false);
+});
+
 test('a call ends soon after the other side has left the room, unless they come back', async () => {
   const list = (...nicknames: string[]) =>
     room.receive('PRESENCE_STATE', {

@@ -265,11 +265,14 @@ function followCall(data: Data): void {
 
 export const callHandlers: MessageHandlers = { CALL_RING: ring, CALL_EVENT: followCall };
 
-// A call lasts as long as the stay in the room, also over a lost connection. Who was removed can still
-// tell the other side.
+// A call lasts as long as the stay in the room, also over a lost connection, and goes with it to another
+// page. Who was removed can still tell the other side.
 reaction(
   () => (model.room.entry === 'joined' ? model.room : null),
-  () => void endCall(),
+  () => {
+    if (model.room.entry === 'replaced') currentCall.putDown();
+    else void endCall();
+  },
 );
 
 reaction(
@@ -279,7 +282,8 @@ reaction(
   },
   (choices) => {
     const { room } = model;
-    room.callChoices = choices || (room.callChoices && { ...room.callChoices, isOver: true });
+    const isOver = room.callChoices?.callId === currentCall.lastId;
+    room.callChoices = choices || (room.callChoices && { ...room.callChoices, isOver });
   },
 );
 

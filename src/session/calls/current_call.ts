@@ -208,10 +208,15 @@ class CurrentCall {
   }
 
   end(): void {
+    this.lastId = this.id || this.lastId;
+    this.putDown();
+  }
+
+  /** It may go on in another page, and come back here. */
+  putDown(): void {
     this.closeDevices();
     this.early = [];
     this.isLinked = false;
-    this.lastId = this.id || this.lastId;
     Object.assign(this, NO_CALL);
   }
 
