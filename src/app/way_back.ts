@@ -1,6 +1,7 @@
 import { model } from '../model/model';
 import { controlPanel } from '../remote/control_panel';
 import { keptPlace } from '../session/connection/kept_place';
+import { keptStay } from '../session/kept/kept_stay';
 import { navigation } from '../ui/navigation';
 
 /**
@@ -9,13 +10,10 @@ import { navigation } from '../ui/navigation';
  */
 export async function findWayBack(): Promise<(() => Promise<void>) | null> {
   if (!(await keptPlace.restore())) return null;
-  const [goBack, { isInRoomElsewhere }] = await Promise.all([
-    model.room.entry === 'waiting' ? wayToDoor() : wayInside(),
-    import('../session/connection/room_stay'),
-  ]);
+  const goBack = await (model.room.entry === 'waiting' ? wayToDoor() : wayInside());
   return async () => {
     // A copy of the tab knows what the tab knew.
-    if (!(await isInRoomElsewhere()) && (await mayUseName())) {
+    if (!(await keptStay.isElsewhere()) && (await mayUseName())) {
       goBack();
       return;
     }

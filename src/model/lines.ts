@@ -61,7 +61,7 @@ export interface PrivateMessage extends LineBase, Written {
   readonly conversationId: number;
   /** The server's id, 0 until it is known. */
   readonly messageId: number;
-  /** What the server's echo of an own message is recognised by; "" for others. */
+  /** What the client of its writer has named it, by which it is recognised when it comes again. */
   readonly clientId: string;
   /** null for messages of others. */
   readonly delivery: Delivery | null;

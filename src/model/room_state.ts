@@ -21,13 +21,14 @@ export type RoomEntry =
   | 'none'
   /** At the door, until a moderator decides. */
   | 'waiting'
+  /** Nobody lets the user in, be it at the door or on the way back. */
   | 'rejected'
   /** Nobody has answered at the door. */
   | 'expired'
   | 'joined'
   /** On the way out: what the room still says is not heard. */
   | 'leaving'
-  /** Another connection of the same name has taken the user's place. */
+  /** Another page, or another device, has taken the user's place under the same name. */
   | 'replaced'
   /** Kicked or banned. */
   | 'removed';
@@ -72,6 +73,8 @@ export class RoomState {
 
   /** By which the device knows the stay, "" until it does. */
   keptAs = '';
+  /** Of all pages on the device one has the stay: it alone takes new texts, and keeps them. */
+  isKeptHere = false;
 
   readonly members = new Members();
   readonly publicLines = new Table<PublicLine>();

@@ -7,6 +7,8 @@ export type BoxValue =
  * such as for want of space. Where the device keeps nothing at all, boxes last until the app ends.
  */
 export interface Box {
+  /** Whether the device keeps what is written here. */
+  readonly isKept: boolean;
   /** Of everything in the box. */
   readonly keys: readonly string[];
   read(key: string): BoxValue | undefined;
@@ -19,8 +21,11 @@ export interface Box {
 export interface Boxes {
   /** Opens a box and waits until it is loaded; the same name always gives the same box. */
   open(name: string): Promise<Box>;
-  /** A box whose values are encrypted on the device with a key that cannot leave it. */
-  openSecret(name: string): Promise<Box>;
+  /**
+   * A box whose values are encrypted on the device with a key that cannot leave it. Opened `anew`, it
+   * has also what another copy has only just written.
+   */
+  openSecret(name: string, how?: { readonly anew: boolean }): Promise<Box>;
   /** The same for this copy of the app alone: it outlasts a reload, and ends with the tab. */
   openOwn(name: string): Promise<Box>;
 }

@@ -1,8 +1,10 @@
 interface Claim {
-  /** Takes the name away from the copy that has it. */
-  readonly takesOver: boolean;
-  /** Another copy has taken the name over. */
-  readonly onLost: () => void;
+  /** Asks the copy that has the name to give it back, and takes it from one that doesn't answer. */
+  readonly takesOver?: boolean;
+  /** Another copy wants the name: it waits a moment until this one has given it back. */
+  readonly onAsked?: () => void;
+  /** Another copy has taken the name. */
+  readonly onLost?: () => void;
 }
 
 /**
@@ -10,6 +12,6 @@ interface Claim {
  * What only one of them may do, it does under a name that it has claimed.
  */
 export interface Copies {
-  /** The function that gives the name back; null when another copy has it. */
-  claim(name: string, claim: Claim): Promise<(() => void) | null>;
+  /** The function that gives the name back; null when another claim has it, be it of this copy. */
+  claim(name: string, claim?: Claim): Promise<(() => void) | null>;
 }

@@ -15,7 +15,6 @@ import { dispatch } from './connection/dispatcher';
 // biome-ignore lint/plugin: the same
 import { keptStay } from './kept/kept_stay';
 import { currentSession, RoomSession, replaceSession } from './room_session';
-import { Scope } from './scope';
 
 const OWN = { nameId: 5, nickname: 'Nour' };
 
@@ -23,7 +22,6 @@ const OWN = { nameId: 5, nickname: 'Nour' };
 export class TestRoom {
   readonly device: FakePlatform = fakePlatform();
   readonly server = new FakeRealtimeServer(this.device.network);
-  private stay = new Scope();
 
   constructor() {
     keptStay.letGo();
@@ -59,13 +57,12 @@ export class TestRoom {
 
   /** From now on, what the user has in the room would outlast the page. */
   async keepStay(): Promise<void> {
-    await keptStay.begin(this.stay);
+    await keptStay.begin();
   }
 
   /** The page ends without a word. */
   endPage(): void {
     this.disconnect();
-    this.stay.end();
     keptStay.letGo();
   }
 
@@ -74,7 +71,6 @@ export class TestRoom {
     model.room = new RoomState();
     model.room.number = number;
     model.ownNickname = nickname;
-    this.stay = new Scope();
     await this.keepStay();
   }
 

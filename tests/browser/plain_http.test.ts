@@ -1,3 +1,4 @@
+import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, openHome, test } from './app';
 import { startGateway } from './running';
 
@@ -49,4 +50,16 @@ test('without HTTPS people write, sign in and buy, and learn why the rest is mis
   await expect(page.getByRole('log').getByText('Good evening')).toBeVisible();
   const [visitor] = service.state.room('2001').members.values();
   expect(visitor!.origin.device).toMatch(/^kq_/);
+
+  // What such a page can't keep, the server does until it was seen.
+  const omar = await TestClient.enter(service, 'Omar', '2001');
+  await omar.request('DM_SEND', { toNameId: visitor!.nameId, text: 'a secret' });
+  const unread = page.getByRole('button', { name: /^1 unread private/ });
+  await expect(unread).toBeVisible();
+  await page.reload();
+  await enterRoom(page, 'Damascus Café', 'Visitor');
+  await unread.tap();
+  await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().tap();
+  await expect(page.getByRole('log').getByText('a secret')).toBeVisible();
+  await omar.end();
 });

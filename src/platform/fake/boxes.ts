@@ -6,6 +6,7 @@ class FakeBox implements Box {
   readonly writes: { key: string; value: BoxValue | undefined }[] = [];
   /** While set, writes and removals don't reach the device and reject with it. */
   failure: Error | null = null;
+  isKept = true;
   private readonly listeners: { key: string; listener: () => void }[] = [];
 
   get keys(): readonly string[] {

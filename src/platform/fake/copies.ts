@@ -1,25 +1,33 @@
 import type { Copies } from '../copies';
 
+type Claim = NonNullable<Parameters<Copies['claim']>[1]>;
+
 /** The test plays the other copies of the app. */
 export class FakeCopies implements Copies {
   /** Names that another copy has. */
   readonly elsewhere = new Set<string>();
-  /** Names that this copy has, with what tells it that they are lost. */
-  readonly here = new Map<string, () => void>();
+  /** Names that this copy has. */
+  readonly here = new Map<string, Claim>();
 
-  async claim(name: string, { takesOver, onLost }: Parameters<Copies['claim']>[1]) {
-    if (this.elsewhere.has(name) && !takesOver) return null;
+  async claim(name: string, claim: Claim = {}) {
+    if (this.here.has(name) || (this.elsewhere.has(name) && !claim.takesOver)) return null;
     this.elsewhere.delete(name);
-    this.here.set(name, onLost);
-    return () => void this.here.delete(name);
+    this.here.set(name, claim);
+    return () => {
+      if (this.here.get(name) === claim) this.here.delete(name);
+    };
   }
 
-  /** Another copy takes over whatever this one has. */
-  takeAll(): void {
-    for (const [name, onLost] of this.here) {
-      this.here.delete(name);
+  /** Another copy takes over whatever this one has; by force when this one has slept meanwhile. */
+  takeAll({ byForce = false } = {}): void {
+    for (const [name, { onAsked, onLost }] of this.here) {
       this.elsewhere.add(name);
-      onLost();
+      if (byForce) {
+        this.here.delete(name);
+        onLost?.();
+      } else {
+        onAsked?.();
+      }
     }
   }
 }

@@ -13,6 +13,12 @@ test('what was written is there at once, at the next start and in other tabs', a
   await Promise.all([written, box.write('gone', true), box.remove('gone')]);
   await vi.waitFor(() => expect(sameBox.read('list')).toEqual(list));
 
+  const [secret, known] = [await here.openSecret('a'), await otherTab.openSecret('a')];
+  await secret.write('key', 1);
+  // The news of it is still on its way.
+  expect(known.read('key')).toBeUndefined();
+  expect((await otherTab.openSecret('a', { anew: true })).read('key')).toBe(1);
+
   const nextStart = await new WebBoxes().open('a');
   expect(nextStart.read('list')).toEqual(list);
   expect(nextStart.read('gone')).toBeUndefined();
@@ -45,7 +51,7 @@ test('a browser that keeps nothing leaves boxes that work until the app ends', a
   const warned = vi.spyOn(console, 'warn').mockImplementation(() => {});
   const box = await new WebBoxes().openSecret('a');
   await box.write('key', 1);
-  expect(box.read('key')).toBe(1);
+  expect([box.read('key'), box.isKept]).toEqual([1, false]);
   expect(warned).toHaveBeenCalledOnce();
   vi.unstubAllGlobals();
 });

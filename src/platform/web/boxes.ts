@@ -30,8 +30,11 @@ export class WebBoxes implements Boxes {
     return this.box(`plain/${name}`, async (id) => new PlainShelf(await this.database, id));
   }
 
-  openSecret(name: string): Promise<Box> {
-    return this.box(`secret/${name}`, async (id) => SecretShelf.open(await this.database, id));
+  async openSecret(name: string, { anew } = { anew: false }): Promise<Box> {
+    const id = `secret/${name}`;
+    // One that is in memory only has nothing else to read.
+    if (anew && (await this.boxes.get(id))?.isKept) this.boxes.delete(id);
+    return this.box(id, async () => SecretShelf.open(await this.database, id));
   }
 
   openOwn(name: string): Promise<Box> {
@@ -72,6 +75,10 @@ class WebBox implements Box {
     private readonly tellOtherTabs: (key: string) => void,
   ) {
     for (const [key, text] of content) this.content.set(key, JSON.parse(text));
+  }
+
+  get isKept(): boolean {
+    return this.shelf !== null;
   }
 
   get keys(): readonly string[] {

@@ -1,36 +1,74 @@
 import type { Copies } from '../copies';
 
-/** A page that has just closed or let go may still hold its lock for a moment. */
+type Claim = NonNullable<Parameters<Copies['claim']>[1]>;
+
+/** A page that has just closed may still hold its lock for a moment. */
 const RELEASE_MS = 400;
+/** How long a copy may take to give a name back. */
+const HANDOVER_MS = 2000;
+
+/** What one copy asks of the others. */
+interface Question {
+  readonly name: string;
+  /** From then on it doesn't wait any more. */
+  readonly until: number;
+}
 
 /** Browsers let go of the locks of a page that has gone, however it went. */
 export class WebCopies implements Copies {
-  async claim(
-    name: string,
-    { takesOver, onLost }: Parameters<Copies['claim']>[1],
-  ): Promise<(() => void) | null> {
-    if (takesOver) return lock(name, { steal: true }, onLost);
-    const release = await lock(name, { ifAvailable: true }, onLost);
-    if (release) return release;
-    await new Promise((resolve) => setTimeout(resolve, RELEASE_MS));
-    return lock(name, { ifAvailable: true }, onLost);
+  private readonly others = new BroadcastChannel('copies');
+  private readonly claims = new Map<string, Claim>();
+
+  constructor() {
+    this.others.onmessage = ({ data: { name, until } }: MessageEvent<Question>) => {
+      // Who hears it late has slept, and lost the name already.
+      if (Date.now() < until) this.claims.get(name)?.onAsked?.();
+    };
+  }
+
+  async claim(name: string, claim: Claim = {}): Promise<(() => void) | null> {
+    const release =
+      (await lock(name, { ifAvailable: true }, claim)) ??
+      (claim.takesOver ? await this.takeOver(name, claim) : await tryAgain(name, claim));
+    if (!release) return null;
+    this.claims.set(name, claim);
+    return () => {
+      if (this.claims.get(name) === claim) this.claims.delete(name);
+      release();
+    };
+  }
+
+  private async takeOver(name: string, claim: Claim): Promise<(() => void) | null> {
+    this.others.postMessage({ name, until: Date.now() + HANDOVER_MS });
+    return (
+      (await lock(name, { signal: AbortSignal.timeout(HANDOVER_MS) }, claim)) ??
+      lock(name, { steal: true }, claim)
+    );
   }
 }
 
+async function tryAgain(name: string, claim: Claim): Promise<(() => void) | null> {
+  await new Promise((resolve) => setTimeout(resolve, RELEASE_MS));
+  return lock(name, { ifAvailable: true }, claim);
+}
+
 /** Resolves with the function that ends the lock, or with null when it cannot be had. */
-function lock(
-  name: string,
-  options: LockOptions,
-  onLost: () => void,
-): Promise<(() => void) | null> {
+function lock(name: string, options: LockOptions, { onLost }: Claim): Promise<(() => void) | null> {
   const locks: LockManager | undefined = navigator.locks;
   return new Promise((resolve) => {
-    // Pages without encryption have no locks: there every copy gets what it wants.
-    if (!locks) return resolve(() => {});
+    // Without encryption, or with blocked storage, there are none: every copy gets what it wants.
+    const goWithout = () => resolve(() => {});
+    if (!locks) return goWithout();
+    let isHeld = false;
     const hold = (granted: Lock | null) => {
       if (!granted) return resolve(null);
+      isHeld = true;
       return new Promise<void>((release) => resolve(release));
     };
-    locks.request(name, options, hold).catch(onLost);
+    locks.request(name, options, hold).catch(({ name: reason }: DOMException) => {
+      if (isHeld) onLost?.();
+      else if (reason === 'SecurityError') goWithout();
+      else resolve(null);
+    });
   });
 }

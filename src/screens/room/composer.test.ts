@@ -165,7 +165,8 @@ test('a private message that was not sent says why, until its echo proves it wro
   expect(line()).toMatchObject({ messageId: 9, delivery: { state: 'sent' } });
 });
 
-test('a photo goes where the user was when they picked it, and into no other room', async () => {
+test('a photo goes where the user was when they picked it, and into no other room or page', async () => {
+  await room.keepStay();
   const { clock, network } = room.device;
   vi.mocked(pickPhoto).mockResolvedValue(new Blob(['photo']));
   network.onHttp = async () => {
@@ -188,6 +189,14 @@ test('a photo goes where the user was when they picked it, and into no other roo
     media: { kind: 'photo', url: 'uploadsRoom/a.jpg' },
     delivery: { state: 'sent' },
   });
+
+  conversations.open(sara);
+  const { length } = model.room.privateLines.rows;
+  void composer.sendPhoto();
+  await clock.advance(0);
+  room.device.copies.takeAll();
+  await clock.advance(1000);
+  expect(model.room.privateLines.rows).toHaveLength(length);
 
   void composer.sendPhoto();
   await clock.advance(0);

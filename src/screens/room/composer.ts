@@ -95,6 +95,8 @@ export class Composer {
     if (model.room !== room) return;
     this.isSendingPhoto = false;
     if ('failure' in upload) showFailure(tr('error'), tr(upload.failure));
+    // Another page has the conversations now.
+    else if (!room.isKeptHere) tellFailure({ status: 'notConnected' });
     else if (peer) sendPhotoPrivately(upload.url, peer);
     else await sendPhotoToRoom(upload.url);
   }

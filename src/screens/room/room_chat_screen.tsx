@@ -34,7 +34,7 @@ export const RoomChatScreen = observer(() => {
   const [room] = useState(() => new RoomController());
   useEffect(() => room.open(), [room]);
   const palette = roomPalette();
-  const { isInboxOpen } = model.room;
+  const { isInboxOpen, isKeptHere, entry } = model.room;
   return (
     <RoomContext value={room}>
       <div
@@ -53,7 +53,7 @@ export const RoomChatScreen = observer(() => {
             <MembersDrawer>{isInboxOpen ? <ConversationList /> : <ChatArea />}</MembersDrawer>
             <FloatingMicControl />
           </Stage>
-          {model.room.entry === 'removed' ? <RemovedBar /> : !isInboxOpen && <InputBar />}
+          {entry === 'removed' ? <RemovedBar /> : isKeptHere && !isInboxOpen && <InputBar />}
         </main>
         <EntranceOverlay />
         <BusyLayer />

@@ -13,7 +13,13 @@ import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { escapeHtml } from '../../text/html_pieces';
 import { conversationInSight } from '../in_sight';
-import { tellClosed, tellOpened, tellRead } from './conversation_reports';
+import {
+  acknowledgeSeen,
+  receivedIn,
+  tellClosed,
+  tellOpened,
+  tellRead,
+} from './conversation_reports';
 import { previewOf } from './message_content';
 
 type NewPrivateMessage = Omit<
@@ -74,6 +80,7 @@ class Conversations {
   /** Forgets the conversation and all its messages. */
   close(conversation: Conversation): void {
     const { room } = model;
+    void acknowledgeSeen(receivedIn(conversation.id));
     if (conversation === room.openConversation) this.goPublic();
     room.conversations.removeWhere((other) => other === conversation);
     room.privateLines.removeWhere((line) => line.conversationId === conversation.id);

@@ -16,6 +16,7 @@ let closeScreen: () => void;
 
 beforeEach(async () => {
   room = new TestRoom();
+  await room.keepStay();
   await room.connect();
   closeScreen = openRoomScreen();
 });
@@ -86,6 +87,21 @@ test('a message is acknowledged once it would outlast the page, and then makes n
   expect(lines()).toHaveLength(1);
   expect(acknowledged()).toEqual([70, 70]);
   expect(notified()).toHaveLength(1);
+});
+
+test('where nothing can be kept, the server keeps a message until the user has seen it', async () => {
+  room.device.boxes.secretBox('stays').isKept = false;
+  await room.receive('DM_MSG', FROM_SARA);
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 71, from: { nameId: 9, nickname: 'Omar' } });
+  await room.receive('DM_PULL_OK', { messages: [FROM_SARA] });
+  expect([lines().length, acknowledged()]).toEqual([2, []]);
+  conversations.open(peer('Sara', 8));
+  await room.device.clock.advance(0);
+  expect(acknowledged()).toEqual([70]);
+  const omar = conversations.watched()[1]!;
+  conversations.close(omar);
+  await room.device.clock.advance(0);
+  expect(acknowledged()).toEqual([70, 71]);
 });
 
 test('the echo of an own message finds its line, also after a reconnection', async () => {

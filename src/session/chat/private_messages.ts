@@ -27,13 +27,13 @@ import { senderTier } from './public_messages';
 
 const PULLED_AT_ONCE = 50;
 
-const shown = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** A private message as the server tells it to this user. */
 interface IncomingMessage {
   /** The server's id, 0 without one. */
   readonly id: number;
+  /** What its writer's client has named it: by that, they know it again under another id. */
   readonly clientId: string;
   readonly content: MessageContent;
   readonly from: Person;
@@ -60,7 +60,7 @@ function readMessage(data: Data): IncomingMessage | null {
   if (!content || peer.peerNickname === '' || (isOwn && isToUser)) return null;
   return {
     id: integerOf(data.id),
-    clientId: textOf(data.clientMsgId),
+    clientId: isOwn ? textOf(data.clientMsgId) : namedBy(from, textOf(data.clientMsgId)),
     content,
     from,
     fromMember: mapOf(data.from),
@@ -70,25 +70,25 @@ function readMessage(data: Data): IncomingMessage | null {
   };
 }
 
-/**
- * The server offers a message again until it was acknowledged, also over a new connection. And its
- * writer sends it again when the answer was lost, for which some servers give it another id.
- */
-function isRepeated({ id, clientId, from }: IncomingMessage, known: RecentKeys<string>): boolean {
-  const isIdKnown = id > 0 && known.isRepeated(`${id}`);
-  return (clientId !== '' && known.isRepeated(`${from.nameId} ${clientId}`)) || isIdKnown;
+/** Nobody can name a message as another's client does. */
+function namedBy({ nameId }: Person, clientId: string): string {
+  return clientId && `${nameId} ${clientId}`;
 }
 
-/** Puts the message into its conversation, unless it is there already. */
+function isRepeated({ id, clientId }: IncomingMessage, known: RecentKeys<string>): boolean {
+  const isIdKnown = id > 0 && known.isRepeated(`${id}`);
+  return (clientId !== '' && known.isRepeated(clientId)) || isIdKnown;
+}
+
+/** Puts the message into its conversation. */
 function deliver(message: IncomingMessage): void {
   const { id, clientId, isOwn, isToUser, peer } = message;
-  if (isRepeated(message, shown(model.room))) return;
   if (isOwn && takeEcho(clientId, id)) return;
   append(message);
   if (isToUser && isRead(peer)) void tellRead(peer.peerNameId);
 }
 
-function append({ id, content, from, fromMember, isOwn, peer }: IncomingMessage): void {
+function append({ id, clientId, content, from, fromMember, isOwn, peer }: IncomingMessage): void {
   const { members } = model.room;
   const look = members.find(from.nameId) ?? members.find(peer.peerNameId);
   const line = {
@@ -98,7 +98,7 @@ function append({ id, content, from, fromMember, isOwn, peer }: IncomingMessage)
     avatarIcon: look?.avatarIcon ?? '0',
     nameColorType: look?.nameColorType ?? '0',
     messageId: id,
-    clientId: '',
+    clientId,
     delivery: isOwn ? ({ state: 'sent' } as const) : null,
   };
   conversations.append(peer, line);
@@ -161,17 +161,23 @@ reaction(
   },
 );
 
-/** The page may have ended between keeping a message and acknowledging it. */
-function hasLine(id: number): boolean {
-  const { rows } = model.room.privateLines;
-  return id > 0 && rows.some((line) => line.kind === 'message' && line.messageId === id);
+/**
+ * The server offers a message again until it was acknowledged, also over a new connection or to another
+ * page. And its writer sends it again when the answer was lost, for which some servers give it another id.
+ */
+function hasLine({ id, clientId, isOwn }: IncomingMessage): boolean {
+  const isSame = (line: PrivateLine) =>
+    line.kind === 'message' &&
+    ((id > 0 && line.messageId === id) ||
+      (!isOwn && clientId !== '' && line.clientId === clientId));
+  return model.room.privateLines.rows.some(isSame);
 }
 
 /** Receives a message; its id when the server may forget it, else 0. */
 function receive(data: Data): number {
   const message = readMessage(data);
   if (!message) return 0;
-  if (hasLine(message.id)) return message.isToUser ? message.id : 0;
+  if (hasLine(message)) return message.isToUser ? message.id : 0;
   const isRoomOpen = isRoomScreenOpen();
   if (isRoomOpen) deliver(message);
   if (!message.isToUser) return 0;

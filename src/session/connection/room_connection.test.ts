@@ -429,6 +429,35 @@ test('A name is in one window at a time, and the user decides in which', async (
   expect(device.copies.here.size).toBe(0);
 });
 
+test.each([
+  [
+    'another device has taken the name',
+    () => {
+      model.room.entry = 'replaced';
+    },
+    0,
+  ],
+  ['another page has the stay', () => device.copies.takeAll(), 1],
+])('Leaving when %s forgets only what nobody has', async (_, lose, kept) => {
+  await enter();
+  const { keys } = device.boxes.secretBox('stays');
+  expect(keys).toHaveLength(1);
+  lose();
+  await device.clock.advance(100);
+  expect(connection.stage).toBe('elsewhere');
+  await connection.leave(true);
+  await device.clock.advance(100);
+  expect(device.boxes.secretBox('stays').keys).toHaveLength(kept);
+});
+
+test('Who is let in no more on the way back is not in the room', async () => {
+  await enter();
+  engine.server = 'banned';
+  engine.drop();
+  await device.clock.advance(1000);
+  expect([connection.stage, model.room.entry]).toEqual(['error', 'rejected']);
+});
+
 test('Cancelling closes at once, and the next entry is not closed by it', async () => {
   engine.leaveReplyMs = 12_000;
   engine.server = 'waiting';

@@ -79,8 +79,7 @@ export class RoomConnection {
   async leave(clearAll: boolean): Promise<void> {
     const { stay } = this;
     // Who is led out because no connection came back hasn't left: they find everything again.
-    if (stay?.phase === 'exhausted') keptStay.letGo();
-    else if (clearAll) void keptStay.forget();
+    if (clearAll && stay?.phase !== 'exhausted') void keptStay.forget();
     const told = stay?.sayGoodbye();
     if (stay?.entered) await told;
     // Meanwhile the user may have entered again, and that is not what was to be left.

@@ -1,7 +1,6 @@
 import { autorun, makeAutoObservable, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { normNick } from '../../model/nicknames';
 import type { RoomEntry } from '../../model/room_state';
 import { sleep, type Timer } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
@@ -168,19 +167,12 @@ export class RoomStay {
       this.refuse(tr('room_name_or_number_empty'));
       return;
     }
-    const goElsewhere = () => this.refuse(tr('room_open_elsewhere'), 'elsewhere');
-    const release = await platform.copies.claim(claimedName(), {
-      takesOver: way === 'takeover',
-      onLost: goElsewhere,
-    });
-    if (release) this.scope.own(release);
+    const isHere = await keptStay.begin(way === 'takeover');
     if (this.scope.ended) return;
-    if (!release) {
-      goElsewhere();
+    if (!isHere) {
+      this.refuse(tr('room_open_elsewhere'), 'elsewhere');
       return;
     }
-    await keptStay.begin(this.scope);
-    if (this.scope.ended) return;
     if (way === 'return') this.keepPlace();
     const accepted = await this.engine.enterRoom(...identity());
     if (this.scope.ended) return;
@@ -252,7 +244,8 @@ export class RoomStay {
       if (this.entered) this.lose();
       else this.refuse(tr('room_entry_waiting_timeout'));
     } else if (entry === 'replaced') {
-      this.refuse(tr('err_session_replaced'), 'elsewhere');
+      const words = model.room.isKeptHere ? 'err_session_replaced' : 'room_open_elsewhere';
+      this.refuse(tr(words), 'elsewhere');
     } else if (entry === 'removed') {
       this.phase = 'removed';
       this.end();
@@ -275,11 +268,12 @@ export class RoomStay {
   }
 
   private refuse(reason: string, phase: 'refused' | 'elsewhere' = 'refused'): void {
-    if (phase === 'elsewhere') keptStay.letGo();
     this.phase = phase;
     this.message = reason;
     this.end();
     void this.engine.close();
+    // The user's camera and call follow where they stand.
+    if (model.room.entry === 'joined') model.room.entry = 'rejected';
   }
 
   /** Takes over from the engine, which has got into the room or to its door. */
@@ -407,20 +401,6 @@ export class RoomStay {
     await this.syncPresence(true);
     await engine.pullPrivateMessages(100);
   }
-}
-
-/** Whether another copy of the app is in a room under the user's name. */
-export async function isInRoomElsewhere(): Promise<boolean> {
-  const release = await platform.copies.claim(claimedName(), {
-    takesOver: false,
-    onLost: () => {},
-  });
-  release?.();
-  return release === null;
-}
-
-function claimedName(): string {
-  return `room of ${normNick(model.ownNickname)}`;
 }
 
 function identity(): [nameId: number, nickname: string, roomNumber: string] {

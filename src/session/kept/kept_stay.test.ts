@@ -6,6 +6,7 @@ import { conversations } from '../chat/conversations';
 import { peer, write } from '../chat/testing';
 // biome-ignore lint/plugin: the same for whom the user ignores
 import { followIgnored, isIgnored, toggleIgnored } from '../members/ignoring';
+import { openRoomScreen } from '../room_screen';
 import { TestRoom } from '../testing';
 import { keptStay } from './kept_stay';
 
@@ -68,6 +69,67 @@ test('who was muted still is', async () => {
   room.endPage();
   await room.startPage();
   expect(model.room).toMatchObject(choices);
+});
+
+/** Another page of the device goes on with the stay for a while. */
+async function goElsewhere(act: () => void) {
+  const { copies, clock } = room.device;
+  const here = model.room;
+  copies.takeAll();
+  await clock.advance(0);
+  // From here on, this process plays the other page.
+  copies.elsewhere.clear();
+  await room.startPage();
+  act();
+  await clock.advance(300);
+  room.endPage();
+  model.room = here;
+}
+
+test('what another page did meanwhile is there, and what the user has ended here since stays so', async () => {
+  const sara = peer('Sara', 8);
+  write(sara, { body: 'one', messageId: 70 });
+  model.room.soundMuted = true;
+  // Nothing waits for the other page, not even what is only being typed.
+  model.room.drafts = { 0: { text: 'half', reply: null } };
+  await goElsewhere(() => {
+    expect(model.room.drafts).toEqual({ 0: { text: 'half', reply: null } });
+    write(sara, { body: 'two', messageId: 71 });
+    Object.assign(model.room, { soundMuted: false, isOwnMicMuted: false, drafts: {} });
+  });
+  expect(model.room).toMatchObject({ entry: 'replaced', isKeptHere: false });
+  expect(await keptStay.isWritten()).toBe(false);
+  Object.assign(model.room, { isOwnMicMuted: true, isMicEndUntold: true });
+  expect(await keptStay.begin(true)).toBe(true);
+  expect(texts()).toEqual(['2000 one', '2000 two']);
+  const choices = { soundMuted: false, isOwnMicMuted: true, isMicEndUntold: true };
+  expect(model.room).toMatchObject({ ...choices, drafts: {} });
+
+  // A page that has slept meanwhile writes nothing over what the other one has.
+  const { writes } = room.device.boxes.secretBox('stays');
+  room.device.copies.takeAll({ byForce: true });
+  const before = writes.length;
+  write(sara, { body: 'three' });
+  await room.device.clock.advance(2 * HOUR_MS);
+  expect(writes).toHaveLength(before);
+});
+
+test('a message that the other page has not kept is shown when it comes again', async () => {
+  const closeScreen = openRoomScreen();
+  await room.connect();
+  const from = { nameId: 8, nickname: 'Sara' };
+  const message = { id: 70, from, to: { nameId: 5, nickname: 'Nour' }, text: 'one' };
+  await room.receive('DM_MSG', message);
+  await goElsewhere(() => {
+    model.room.privateLines.clear();
+    model.room.privateLines.repaint();
+  });
+  await keptStay.begin(true);
+  await room.connect();
+  expect(texts()).toEqual([]);
+  await room.receive('DM_MSG', message);
+  expect(texts()).toEqual(['2000 one']);
+  closeScreen();
 });
 
 test('whom the user ignores is ignored in every room, by the newest choice', async () => {
@@ -145,6 +207,11 @@ test('nothing of a stay is left on the device when it is over, or a day later', 
   expect(box.keys).toHaveLength(2);
   room.endPage();
   await room.device.clock.advance(30 * HOUR_MS);
+  // A page that sleeps has it still.
+  room.device.copies.elsewhere.add(model.room.keptAs);
+  await keptStay.forgetOld();
+  expect(box.keys).toHaveLength(2);
+  room.device.copies.elsewhere.clear();
   await keptStay.forgetOld();
   expect(box.keys).toEqual([]);
 });

@@ -5,6 +5,8 @@ import { Table } from '../../model/table';
 type WayBack =
   /** As it was. It has to be plain data, replaced by every change, or a table of such. */
   | 'kept'
+  /** The same, unless the user has chosen anew in this page while it didn't have the stay. */
+  | 'kept as chosen'
   /** The same, but not written down letter by letter. */
   | 'kept as typed'
   /** By `kept_lines`: there can be many. */
@@ -35,16 +37,17 @@ const PARTS = {
   forms: 'kept as typed',
   readUpTo: 'kept',
   outbox: 'kept',
-  soundMuted: 'kept',
-  isOwnMicMuted: 'kept',
-  chosenStatus: 'kept',
-  isMicEndUntold: 'kept',
+  soundMuted: 'kept as chosen',
+  isOwnMicMuted: 'kept as chosen',
+  chosenStatus: 'kept as chosen',
+  isMicEndUntold: 'kept as chosen',
   isCameraAnnounced: 'kept',
   callChoices: 'kept',
   privateTalk: 'kept',
   /** The server tells them again; until then the room has its name. */
   settings: 'kept',
 
+  isKeptHere: 'gone with the page',
   publicLines: 'gone with the page',
   /** So is the stay itself then. */
   removedAs: 'gone with the page',
@@ -72,14 +75,16 @@ const PARTS = {
 type PartOf<Way extends WayBack> = {
   [P in Part]: (typeof PARTS)[P] extends Way ? P : never;
 }[Part];
-type KeptPart = PartOf<'kept' | 'kept as typed'>;
+type KeptPart = PartOf<'kept' | 'kept as chosen' | 'kept as typed'>;
 
 export type KeptParts = { readonly [P in KeptPart]?: unknown };
+export type Choices = Partial<Pick<RoomState, PartOf<'kept as chosen'>>>;
 
 const partsOf = <Way extends WayBack>(way: Way) =>
   (Object.keys(PARTS) as Part[]).filter((part): part is PartOf<Way> => PARTS[part] === way);
 const TYPED = partsOf('kept as typed');
-const OTHERS = partsOf('kept');
+const CHOSEN = partsOf('kept as chosen');
+const OTHERS = [...partsOf('kept'), ...CHOSEN];
 const KEPT: readonly KeptPart[] = [...OTHERS, ...TYPED];
 
 /** All that is kept as it is. */
@@ -103,6 +108,12 @@ export function watchOthers(room: RoomState): void {
     if (value instanceof Table) value.watched();
   }
   room.privateLines.watched();
+}
+
+/** What the user has chosen in the room, or only what differs from earlier choices. */
+export function readChoices(room: RoomState, before?: Choices): Choices {
+  const parts = CHOSEN.filter((part) => room[part] !== before?.[part]);
+  return Object.fromEntries(parts.map((part) => [part, room[part]]));
 }
 
 export function bringBackParts(room: RoomState, kept: KeptParts): void {

@@ -5,7 +5,14 @@ import type { Box, BoxValue } from '../../platform/boxes';
 import { platform } from '../../platform/platform';
 import type { Scope } from '../scope';
 import { KeptLines } from './kept_lines';
-import { bringBackParts, type KeptParts, readParts, watchOthers, watchTyped } from './stay_parts';
+import {
+  bringBackParts,
+  type Choices,
+  type KeptParts,
+  readParts,
+  watchOthers,
+  watchTyped,
+} from './stay_parts';
 
 /** Where somebody was, and as whom. */
 export interface Whose {
@@ -42,20 +49,26 @@ export class StayWriter {
     this.lines = new KeptLines(box, id);
   }
 
-  /** Puts what was kept into the place of what the room has. */
-  bringBack({ parts, lines }: KeptStay): void {
+  /** Puts what was kept into the place of what the room has, but for those newer choices. */
+  bringBack({ parts, lines }: KeptStay, newer: Choices): void {
     const { room } = this;
+    const before = room.openPeer;
     runInAction(() => {
-      bringBackParts(room, parts);
+      bringBackParts(room, { ...parts, ...newer });
       room.privateLines.replaceAll(this.lines.read(lines));
       room.privateLines.repaint();
       room.conversations.repaint();
-      if (!room.openConversation) room.openConversationId = PUBLIC_ROOM;
+      // Another page may have begun another conversation under the same id.
+      const isSame = room.openConversation && (!before || room.openPeer === before);
+      if (!isSame) room.openConversationId = PUBLIC_ROOM;
     });
   }
 
-  /** Until the scope ends. */
+  /** Until the scope ends. What would still be written then, isn't. */
   follow(scope: Scope): void {
+    scope.own(() => {
+      this.isOver = true;
+    });
     const write = () => void this.write();
     scope.own(
       autorun(() => {
@@ -79,11 +92,6 @@ export class StayWriter {
     return this.next;
   }
 
-  /** What would still be written, isn't. */
-  end(): void {
-    this.isOver = true;
-  }
-
   private async writeNow(): Promise<boolean> {
     const { rows } = this.room.privateLines;
     const { room, name } = this.whose;
@@ -100,7 +108,7 @@ export class StayWriter {
         this.box.write(this.id, stay as object as BoxValue),
       ]);
       await this.lines.removeAllBut(rows);
-      return true;
+      return this.box.isKept;
     } catch (error) {
       console.debug('[Kept stay]', error);
       return false;

@@ -1,0 +1,136 @@
+import type { BrowserContext, Page } from '@playwright/test';
+import { TestClient } from '../../service/test_client';
+import { expect, memberOf, openLogin, openMenuOf, test } from './app';
+import { expectPicture, openPhone, roomWindow } from './pictures';
+
+declare global {
+  /** Of all microphones and cameras that the page has opened. */
+  var tracks: MediaStreamTrack[];
+}
+
+const ROOM = '1003';
+
+const tap = (tab: Page, name: string) =>
+  tab.getByRole('button', { name, exact: true }).first().tap();
+const chat = (tab: Page) => tab.getByRole('log');
+const elsewhere = (tab: Page) => tab.getByRole('region', { name: 'Open elsewhere' });
+
+/** Goes on there with what another tab does under this name. */
+async function goOnIn(tab: Page) {
+  await tab.bringToFront();
+  await tap(tab, 'Continue here');
+  await expect(elsewhere(tab)).toBeHidden();
+  await expect(tab.getByRole('textbox')).toBeVisible();
+}
+
+async function openSecondTab(context: BrowserContext, nickname: string): Promise<Page> {
+  const tab = await context.newPage();
+  await tab.goto('/');
+  const login = await openLogin(tab, 'Poetry Night', nickname);
+  await login.getByRole('button', { name: 'Enter' }).click();
+  return tab;
+}
+
+async function talkTo(tab: Page, nickname: string) {
+  const menu = await openMenuOf(tab, nickname);
+  await menu.getByRole('button', { name: 'New private message' }).tap();
+}
+
+test('a conversation goes with the user from tab to tab, whole and once', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
+  const first = await openPhone(browser, baseURL!, 'Egret');
+  const omar = await TestClient.enter(service, 'Omar', ROOM);
+  const { nameId } = memberOf(service, ROOM, 'Egret')!;
+  await talkTo(first, 'Omar');
+  await first.getByRole('textbox').fill('half a sentence');
+
+  let isOver = false;
+  const written: string[] = [];
+  const writing = (async () => {
+    while (!isOver) {
+      const text = `message ${written.length}`;
+      written.push(text);
+      await omar.request('DM_SEND', { toNameId: nameId, text });
+      await first.waitForTimeout(20);
+    }
+  })();
+  const second = await openSecondTab(first.context(), 'Egret');
+  await goOnIn(second);
+  // A page that can't keep what is written there takes nothing.
+  await expect(elsewhere(first)).toBeVisible();
+  await expect(first.getByRole('textbox')).toHaveCount(0);
+  for (const tab of [first, second, first]) await goOnIn(tab);
+  isOver = true;
+  await writing;
+
+  await expect(chat(first).getByText(written.at(-1)!, { exact: true })).toBeVisible();
+  await chat(first).hover();
+  // Only what is in sight has been drawn.
+  for (let top = written.length; top > 0; ) {
+    const lines = await chat(first).getByRole('listitem').allInnerTexts();
+    const texts = lines.flatMap((line) => line.match(/message \d+/) ?? []);
+    top = written.indexOf(texts[0]!);
+    expect(texts).toEqual(written.slice(top, top + texts.length));
+    await first.mouse.wheel(0, -300);
+    await first.waitForTimeout(100);
+  }
+  await expect(first.getByRole('textbox')).toHaveValue('half a sentence');
+  await omar.end();
+});
+
+/** The microphones and cameras that the page has open. */
+const liveDevices = (tab: Page) => () =>
+  tab.evaluate(() => globalThis.tracks.filter(({ readyState }) => readyState === 'live').length);
+
+test('devices close where the room is lost, and a call goes on where the user is', async ({
+  browser,
+  baseURL,
+}) => {
+  test.slow();
+  const badr = await openPhone(browser, baseURL!, 'Badr');
+  const first = await openPhone(browser, baseURL!, 'Anna');
+  const call = (tab: Page) => roomWindow(tab, /^Video call/);
+  await first.context().addInitScript(() => {
+    globalThis.tracks = [];
+    const media = navigator.mediaDevices;
+    const open = media.getUserMedia.bind(media);
+    media.getUserMedia = async (wish) => {
+      const stream = await open(wish);
+      globalThis.tracks.push(...stream.getTracks());
+      return stream;
+    };
+  });
+  await first.reload();
+  await tap(first, 'More');
+  await tap(first, 'Start camera');
+  await expectPicture(first, 'My camera');
+  const second = await openSecondTab(first.context(), 'Anna');
+  await goOnIn(second);
+  await expect(roomWindow(first, 'My camera')).toBeHidden();
+  await expect.poll(liveDevices(first)).toBe(0);
+
+  await talkTo(second, 'Badr');
+  await tap(second, 'Video call');
+  await badr.getByRole('dialog').getByRole('button', { name: 'Accept' }).tap();
+  await expect(call(second)).toContainText(/\d\d:\d\d/);
+  await tap(second, 'Mic');
+  for (const [from, to] of [
+    [second, first],
+    [first, second],
+  ] as const) {
+    await goOnIn(to);
+    await expect.poll(liveDevices(from)).toBe(0);
+    await expect(call(from)).toBeHidden();
+    await expect(call(to)).toContainText(/\d\d:\d\d/);
+    await expect(call(to).getByRole('button', { name: 'Muted', exact: true })).toBeVisible();
+    await expectPicture(badr, /^Video call/);
+  }
+  await tap(second, 'End');
+  await expect(call(badr)).toBeHidden();
+  await goOnIn(first);
+  await first.waitForTimeout(2000);
+  await expect(call(first)).toBeHidden();
+});
