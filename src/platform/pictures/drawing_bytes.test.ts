@@ -34,6 +34,10 @@ function gif(told: number, side: number, frames = 1) {
   return fileOf(...screen, '!\xf9\x04', [0, 9, 0, 0, 0], ...Array(frames).fill(frame).flat(), ';');
 }
 
+/** It shows more behind a part that ends there for some browsers only. */
+const gifWith = (part: string) =>
+  fileOf([...gif(1, 1).subarray(0, 19)], part, [...gif(1, 16_000).subarray(27)]);
+
 function jpeg(width: number, height: number, { frame = 0xc0, colorsInPass = 3 } = {}) {
   const thumbnail: Part[] = [[0xff, 0xe1], big(12, 2), [0xff, 0xc0, 0, 11, 8, 0, 1, 0, 1, 3]];
   const size: Part[] = [[0xff, 0xff, frame], big(17, 2), [8], big(height, 2), big(width, 2), [3]];
@@ -58,6 +62,9 @@ test.each<[string, Uint8Array, boolean]>([
   ['a GIF', gif(500, 500, 100), true],
   ['a GIF with too many frames', gif(500, 500, 200), false],
   ['a GIF that shows more than it tells', gif(1, 16_000), false],
+  ['a GIF cut off within such a frame', gif(1, 16_000).subarray(0, 36), false],
+  ['a GIF with too short a time', gifWith('!\xf9\0;\0\0\0\0'), false],
+  ['a GIF with too short a loop', gifWith('!\xff\x0bNETSCAPE2.0\x01\x01\0;\0'), false],
   ['the photo of a camera with 50 megapixels', jpeg(8_192, 6_144), true],
   ['the photo of a camera with 108 megapixels', jpeg(12_032, 9_024), true],
   ['a JPEG that no camera takes', jpeg(16_000, 16_000), false],
@@ -83,7 +90,7 @@ const avifPlaces: Part[] = [big(22, 4), 'iloc', big(0, 4), [0xf1, 0], big(4_000,
 test.each<[string, Uint8Array, Part[]]>([
   ['PNG', png(1), [big(0, 4), 'tEXt', big(0, 4)]],
   ['JPEG', fileOf([0xff, 0xd8, 0xff]), [[0xff, 0xc0, 0, 0]]],
-  ['GIF', gif(1, 1).subarray(0, -1), ['!\xf9', [0]]],
+  ['GIF', gif(1, 1).subarray(0, -1), ['!\xfe', [0]]],
   ['WebP', webp(1, 1), ['ANMF', big(0, 4)]],
   ['AVIF', fileOf(big(12, 4), 'ftypavif'), avifPlaces],
   ['drawing', fileOf('<?xml'), [' ><!--']],
