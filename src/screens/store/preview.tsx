@@ -13,6 +13,7 @@ import { NoticeCard } from '../../ui/notice_card';
 import { showNotice } from '../../ui/snack_bars';
 import { whereabouts } from '../../ui/whereabouts';
 import { photoSources } from '../shared/images';
+import { pictureSources } from '../shared/media_sources';
 import styles from './preview.module.css';
 
 const PREVIEWABLE: readonly Product['kind'][] = ['premium_entrance', 'entry_cover', 'sound_emoji'];
@@ -79,10 +80,9 @@ async function previewOf({ kind, names, image, assetRef }: Product): Promise<Pre
     const { titles, effectUrl, thumbUrl, effectType, localAsset } = entrance;
     const address = effectUrl || thumbUrl;
     const isVideo = isVideoAddress(address) || (effectUrl !== '' && isVideoType(effectType));
-    const own = localAsset ? [`/${localAsset}`] : [];
     return {
       title: localized(titles) || title,
-      sources: address ? sourcesOf(address, isVideo) : own,
+      sources: address ? sourcesOf(address, isVideo) : pictureSources(localAsset),
       isVideo,
     };
   }

@@ -3,6 +3,7 @@ import { personalSettings } from '../../../settings/personal_settings';
 import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { photoSources } from '../../shared/images';
+import { pictureSources } from '../../shared/media_sources';
 import styles from './avatar.module.css';
 
 interface AvatarProps {
@@ -31,6 +32,6 @@ export const Avatar = observer(({ photo, icon, size, hasStories = false }: Avata
 /** Old phones wrote paths with quotes around them; what is neither path nor file is no photo. */
 function memberPhotoSources(photo: string): readonly string[] {
   const path = photo.replace(/["']/g, '').trim();
-  if (path.startsWith('assets/')) return [`/${path}`];
+  if (path.startsWith('assets/')) return pictureSources(path);
   return /[./]/.test(path) ? photoSources(path) : [];
 }

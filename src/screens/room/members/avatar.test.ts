@@ -1,0 +1,17 @@
+import { createElement } from 'react';
+import { renderToStaticMarkup } from 'react-dom/server';
+import { expect, test } from 'vitest';
+import { fakePlatform } from '../../../platform/fake/fake_platform';
+import { usePlatform } from '../../../platform/platform';
+import { Avatar } from './avatar';
+
+test.each([
+  ['assets/images/icons/mic.png', '/assets/images/icons/mic.png'],
+  // The way of videos, where nobody measures what comes.
+  ['assets/../video?url=//a.test/huge.png', 'https://api.test/users/video?url=//a.test/huge.png'],
+  ['https://a.test/a.png', 'https://a.test/a.png'],
+])("a member's photo %s comes from %s", (photo, source) => {
+  usePlatform(fakePlatform());
+  const face = renderToStaticMarkup(createElement(Avatar, { photo, icon: '0', size: 40 }));
+  expect(face).toContain(`src="${source}"`);
+});
