@@ -1,4 +1,5 @@
 import { DirectoryController } from '../directory/directory_controller';
+import type { PrivateLine, PublicLine } from '../model/lines';
 import { model } from '../model/model';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
@@ -77,9 +78,14 @@ async function askToEnter(roomNumber: string): Promise<void> {
 async function showPublicLine(messageId: string): Promise<void> {
   const { conversations } = await import('../session/chat/conversations');
   conversations.goPublic();
-  model.room.soughtLine = model.room.publicLines.rows.findLast(
-    (line) => line.kind === 'message' && line.messageId === messageId,
-  )?.key;
+  seek(model.room.publicLines.rows, messageId);
+}
+
+/** Leads to the message, wherever the user was in its conversation. */
+function seek(lines: readonly (PublicLine | PrivateLine)[], messageId: string): void {
+  const isSought = (line: PublicLine | PrivateLine) =>
+    line.kind === 'message' && `${line.messageId}` === messageId;
+  model.room.soughtLine = lines.findLast(isSought)?.key;
 }
 
 async function openConversation(data: Data): Promise<void> {
@@ -100,4 +106,5 @@ async function openConversation(data: Data): Promise<void> {
     peerNickname: peer,
     avatarIcon: pickText(data, 'peerIcon', 'peer_icon', 'icon') || '0',
   });
+  seek(model.room.privateLines.rows, textOf(data.dmId));
 }

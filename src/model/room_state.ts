@@ -136,9 +136,9 @@ export class RoomState {
   isMembersDrawerOpen = false;
   /** The list of private conversations is shown in place of the chat. */
   isInboxOpen = false;
-  /** The newest lines of the chat are out of sight. */
-  isReadingOlder = false;
-  /** The key of the public line to which the user wants to be led. */
+  /** The conversations that the user left, or has open, at older lines; replaced by every change. */
+  atOlderLines: readonly number[] = [];
+  /** The key of the line, in the open conversation, to which the user wants to be led. */
   soughtLine: number | undefined = undefined;
   /** The user hears nothing of the room. */
   soundMuted = false;
@@ -159,6 +159,7 @@ export class RoomState {
       settings: observableRef,
       toldSettings: observableRef,
       ownAuthority: observableRef,
+      atOlderLines: observableRef,
       micHolders: observableRef,
       micQueue: observableRef,
       doorRequests: observableRef,
@@ -168,6 +169,17 @@ export class RoomState {
   /** Whether the room doesn't hear the user's microphone. What they say in a private call is private. */
   get isOwnMicSilent(): boolean {
     return this.isOwnMicMuted || this.privateTalk?.isRoomToHear === false;
+  }
+
+  /** The newest lines of the open conversation are out of sight. */
+  get isReadingOlder(): boolean {
+    return this.atOlderLines.includes(this.openConversationId);
+  }
+
+  set isReadingOlder(isOlder: boolean) {
+    if (isOlder === this.isReadingOlder) return;
+    const { openConversationId: open, atOlderLines: all } = this;
+    this.atOlderLines = isOlder ? [...all, open] : all.filter((id) => id !== open);
   }
 
   /** The private conversation on screen, undefined while the public chat shows. */

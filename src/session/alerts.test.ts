@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { PUBLIC_ROOM } from '../model/conversations';
 import { model } from '../model/model';
 import { personalSettings } from '../settings/personal_settings';
 import { TestRoom } from './testing';
@@ -59,12 +60,19 @@ test('where no notification may be shown, the app sounds in the background itsel
   expect(called()).toEqual({ sounds, haptics: [], notified: [] });
 });
 
-test('a mention goes from the tray when the user sees the chat', async () => {
+test('a mention goes from the tray when the user sees the newest lines of the chat', async () => {
   const { notifications } = room.device;
   model.isAppInForeground = false;
   await publicMessage('Nour, are you there?');
   expect(notifications.tray).toEqual(['mention']);
+  model.room.isReadingOlder = true;
   model.isAppInForeground = true;
+  // Meanwhile they look into a conversation.
+  model.room.openConversationId = 2000;
+  model.room.openConversationId = PUBLIC_ROOM;
+  await room.device.clock.advance(0);
+  expect(notifications.tray).toEqual(['mention']);
+  model.room.isReadingOlder = false;
   await room.device.clock.advance(0);
   expect(notifications.tray).toEqual([]);
 });

@@ -6,9 +6,14 @@ import { navigation } from '../ui/navigation';
  * The conversation that the user has in front of them, PUBLIC_ROOM for the public chat; null while
  * they are away, or something lies over it.
  */
-export function conversationInSight(): number | null {
+export function conversationInFront(): number | null {
   const { openConversationId, isInboxOpen, isMembersDrawerOpen } = model.room;
   const isRoomOnTop = navigation.currentRoute === '/RoomChatScr' && !isDialogOpen();
   const isChatOpen = !isInboxOpen && !isMembersDrawerOpen;
   return model.isAppInForeground && isRoomOnTop && isChatOpen ? openConversationId : null;
+}
+
+/** The one whose newest lines they see: only there is what comes, or has come, seen. */
+export function conversationInSight(): number | null {
+  return model.room.isReadingOlder ? null : conversationInFront();
 }

@@ -85,6 +85,31 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await expect(conversation.getByText('Are you there?')).toBeInViewport();
   await expect(page.getByRole('dialog')).toHaveCount(0);
 
+  // What comes while they read older lines was not seen.
+  const write = (text: string) =>
+    omar.request('DM_SEND', { toNameId, text, clientMsgId: `dm ${text}` });
+  for (const name of ['one', 'two', 'three', 'four', 'last'])
+    await write(`${name}${'\n.'.repeat(9)}`);
+  await expect(conversation.getByText('last')).toBeInViewport();
+  const toEnd = page.getByRole('button', { name: 'Newest messages' });
+  const readOlder = async () => {
+    await conversation.hover();
+    await page.mouse.wheel(0, -1000);
+    await expect(toEnd).toBeVisible();
+  };
+  await readOlder();
+  await write('Look here');
+  await conversationTab(page, 'Room chat').click();
+  await page.getByRole('button', { name: '1 unread private' }).click();
+  await page.getByRole('main').getByRole('button', { name: /Omar/ }).first().click();
+  await expect(conversation.getByText('Look here')).toBeInViewport();
+  await readOlder();
+  await openMenu();
+  await write('And now?');
+  await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: And now?']);
+  await worker.evaluate(tapNewest);
+  await expect(conversation.getByText('And now?')).toBeInViewport();
+
   await omar.request('CHAT_SEND', { text: 'Heron, look up' });
   for (let i = 1; i <= 40; i++) await omar.request('CHAT_SEND', { text: `line ${i}` });
   await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Heron, look up']);
@@ -98,6 +123,9 @@ test('a tap on a notification shows what it told of, on top, where the user is i
   await omar.request('CHAT_SEND', { text: 'Heron?' });
   await expect.poll(() => worker.evaluate(shown)).toEqual(['Omar: Heron?']);
   await conversationTab(page, 'Room chat').click();
+  await expect(page.getByText('Heron, look up')).toBeInViewport();
+  expect(await worker.evaluate(shown)).toEqual(['Omar: Heron?']);
+  await toEnd.click();
   await expect.poll(() => worker.evaluate(shown)).toEqual([]);
   await omar.end();
 });

@@ -1,5 +1,4 @@
 import { reaction } from 'mobx';
-import { PUBLIC_ROOM } from '../../model/conversations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { conversations } from '../../session/chat/conversations';
@@ -51,7 +50,7 @@ export class RoomController {
     scope.own(
       reaction(
         () => model.room.soughtLine,
-        (key) => this.showPublicLine(key),
+        (key) => this.showLine(key),
       ),
     );
     scope.after(CATALOGUES_MS, () => void readCatalogues());
@@ -81,8 +80,8 @@ export class RoomController {
     void roomConnection.syncPresence(true);
   }
 
-  private showPublicLine(key: number | undefined): void {
-    if (key !== undefined) this.timeline.leapTo(PUBLIC_ROOM, key);
+  private showLine(key: number | undefined): void {
+    if (key !== undefined) this.timeline.leapTo(model.room.openConversationId, key);
   }
 
   /** Each press takes the user one step back; out of the public chat it leads out of the room. */

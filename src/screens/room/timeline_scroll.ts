@@ -33,9 +33,7 @@ export class TimelineScroll {
   attach(toEnd: () => void): () => void {
     this.toEnd = toEnd;
     return () => {
-      if (this.toEnd !== toEnd) return;
-      this.toEnd = null;
-      this.showScrollDown = false;
+      if (this.toEnd === toEnd) this.toEnd = null;
     };
   }
 

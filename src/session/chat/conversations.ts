@@ -47,11 +47,16 @@ class Conversations {
     const { room } = model;
     room.isMembersDrawerOpen = false;
     room.isInboxOpen = false;
-    const known = conversationWith(peer);
-    if (known && known.id === room.openConversationId) return;
-    const conversation = known ?? greet(begin(peer));
-    room.openConversationId = conversation.id;
-    tellOpened(conversation.peerNameId);
+    const conversation = conversationWith(peer) ?? greet(begin(peer));
+    const { id } = conversation;
+    if (id !== room.openConversationId) {
+      room.openConversationId = id;
+      tellOpened(conversation.peerNameId);
+    }
+    // Whoever opens what is marked as new wants to see it, not the lines that they read last.
+    if (conversation.isUnread && room.isReadingOlder) {
+      room.soughtLine = room.privateLines.rows.findLast((line) => line.conversationId === id)?.key;
+    }
   }
 
   /** The user sees the conversation: the peer hears that it was read. */
@@ -102,10 +107,9 @@ class Conversations {
     return this.watched().filter(showsUnread).length;
   }
 
-  /** Whether the user has the conversation with the peer in front of them. */
-  isInSight(peer: Peer): boolean {
-    const { openConversation: open } = model.room;
-    return open !== undefined && open.id === conversationInSight() && isSamePeer(open, peer);
+  /** Whether that conversation is the one with the peer. */
+  isWith(peer: Peer, conversationId: number | null): boolean {
+    return conversationId !== null && conversationWith(peer)?.id === conversationId;
   }
 
   /** The conversation with that member, for those who draw the member. */

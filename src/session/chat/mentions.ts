@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { patternOfName, plainNick } from '../../text/plain_text';
 import { alertUser } from '../alerts';
-import { conversationInSight } from '../in_sight';
+import { conversationInFront, conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
@@ -33,18 +33,19 @@ export function followMention({ nameId, nickname, text, messageId }: Said): void
   if (personalSettings.muteNameMentions || !ownName.test(text)) return;
   if (isOwnMember(nameId, nickname) || isIgnored(nickname)) return;
   const data = { type: 'mention', messageId };
-  const isSeen = conversationInSight() === PUBLIC_ROOM;
+  // Who reads older lines hears that there is a new one.
+  const isInFront = conversationInFront() === PUBLIC_ROOM;
   void alertUser({
     family: 'kestro_alerts',
     sound: 'notice',
     isMuted: personalSettings.muteVoiceNoti,
-    notification: isSeen ? null : { tag: TAG, title: nickname, body: text, data },
+    notification: isInFront ? null : { tag: TAG, title: nickname, body: text, data },
   });
 }
 
 const forget = () => void notifications.cancel(TAG);
 
-// The notification goes when the user sees the chat, or has left the room.
+// The notification goes when the user sees the chat's newest lines, or has left the room.
 reaction(
   () => conversationInSight() === PUBLIC_ROOM,
   (isSeen) => {

@@ -152,9 +152,16 @@ test('who reads older lines of the conversation hears of a new one, and reads it
   await room.device.clock.advance(1000);
   await room.receive('DM_MSG', FROM_SARA);
   expect([read(), notified(), room.device.phone.sounds.length]).toEqual([[], [], 1]);
+  // Back in the public chat, they find it marked; and opening the conversation leads to it.
+  conversations.goPublic();
+  expect(conversations.unreadCount()).toBe(1);
+  conversations.open(peer('Sara', 8));
+  await room.device.clock.advance(0);
+  expect([read(), conversations.unreadCount()]).toEqual([[], 1]);
+  expect(model.room.soughtLine).toBe(lines().at(-1)?.key);
   model.room.isReadingOlder = false;
   await room.device.clock.advance(0);
-  expect(read()).toEqual([70]);
+  expect([read(), conversations.unreadCount()]).toEqual([[70], 0]);
 });
 
 test('what was read while the connection was away is told when it is back', async () => {

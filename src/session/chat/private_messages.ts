@@ -7,7 +7,7 @@ import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { alertUser } from '../alerts';
-import { conversationInSight } from '../in_sight';
+import { conversationInFront, conversationInSight } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { memory } from '../memory';
@@ -128,7 +128,8 @@ function announce(message: IncomingMessage): void {
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
     // Who reads older lines of this conversation hears that there is a new one.
-    notification: isWanted && !conversations.isInSight(peer) ? notification : null,
+    notification:
+      isWanted && !conversations.isWith(peer, conversationInFront()) ? notification : null,
   });
 }
 
@@ -136,12 +137,11 @@ const notificationTag = (peerNameId: number) => `dm-${peerNameId}`;
 
 /** The one whose newest lines the user has in front of them. */
 function readConversation(): Conversation | undefined {
-  const { isReadingOlder, openConversation } = model.room;
-  return conversationInSight() === null || isReadingOlder ? undefined : openConversation;
+  return conversationInSight() === null ? undefined : model.room.openConversation;
 }
 
 function isRead(peer: Peer): boolean {
-  return conversations.isInSight(peer) && !model.room.isReadingOlder;
+  return conversations.isWith(peer, conversationInSight());
 }
 
 // What comes into sight is read, and its notification goes.

@@ -19,7 +19,10 @@ type WayBack =
   /** Nobody is shown who has not opened the camera in this page. */
   | 'up to the user';
 
-type Part = Exclude<keyof RoomState, 'openConversation' | 'openPeer' | 'isOwnMicSilent'>;
+type Part = Exclude<
+  keyof RoomState,
+  'openConversation' | 'openPeer' | 'isOwnMicSilent' | 'isReadingOlder'
+>;
 
 /** Every part of the stay says here how it comes back. */
 const PARTS = {
@@ -53,7 +56,7 @@ const PARTS = {
   removedAs: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',
   soughtLine: 'gone with the page',
-  isReadingOlder: 'gone with the page',
+  atOlderLines: 'gone with the page',
   isOwnCameraOn: 'up to the user',
 
   toldSettings: 'told again by the server',
