@@ -3,7 +3,7 @@ import { tr } from '../../i18n/translations';
 import { type Draft, type Peer, PUBLIC_ROOM, type UnsaidText } from '../../model/conversations';
 import type { Media, PrivateMessage, Reply } from '../../model/lines';
 import { model } from '../../model/model';
-import { failureWords, type Outcome } from '../../remote/outcome';
+import { type Failure, failureWords } from '../../remote/outcome';
 import { uploadPhoto } from '../../remote/photo_upload';
 import { conversations } from '../../session/chat/conversations';
 import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
@@ -266,10 +266,10 @@ function tellPhotosNotAllowed(): void {
   showFailure(tr('photo_send_restricted_title'), tr('photo_send_not_allowed'));
 }
 
-function tellFailure(outcome: Exclude<Outcome, { status: 'done' }>): void {
-  if (outcome.status === 'unanswered')
+function tellFailure(failure: Failure): void {
+  if (failure.status === 'unanswered')
     showFailure(tr('message_perhaps_not_sent'), tr('message_unanswered'));
-  else showFailure(tr('message_not_sent'), failureWords(outcome));
+  else showFailure(tr('message_not_sent'), failureWords(failure));
 }
 
 function tellNotSent(reason: string): void {
