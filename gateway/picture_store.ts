@@ -29,7 +29,11 @@ export interface StoredPicture {
 }
 
 /** It says nothing of the picture: somebody else may have room for it, or the same client later. */
-export class NoRoom extends Failure {}
+export class NoRoom extends Failure {
+  constructor(readonly client: string) {
+    super('limit', 'Too many pictures at once');
+  }
+}
 
 /**
  * Pictures as files in one folder, of which those last used stay. A file says all that must outlive
@@ -92,7 +96,7 @@ export class PictureStore {
       size += bytes;
       if (size > MAX_PICTURE_BYTES) throw new Failure('limit', 'The picture is too large');
       const leave = this.arriving.enter(client, bytes);
-      if (!leave) throw new NoRoom('limit', 'Too many pictures at once');
+      if (!leave) throw new NoRoom(client);
       places.push(leave);
     };
     async function* counted(chunks: AsyncIterable<Buffer>) {

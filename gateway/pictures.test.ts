@@ -146,6 +146,11 @@ test('one client with pictures that never end takes no room from others', async 
   await (await other('/old')).arrayBuffer();
   expect(asked.filter((path) => path === '/old')).toHaveLength(1);
 
+  // Nor do others wait while each of its requests for what they see is refused.
+  const popular = [...Array(20).fill(greedy), other].map((ask) => ask('/popular'));
+  expect((await popular.at(-1))!.ok).toBe(true);
+  expect(asked.filter((path) => path === '/popular')).toHaveLength(2);
+
   for (const response of endless) response.destroy();
   await Promise.all(replies);
   expect((await greedy('/6')).ok).toBe(true);

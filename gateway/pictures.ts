@@ -2,6 +2,7 @@ import { createReadStream } from 'node:fs';
 import type { FastifyInstance } from 'fastify';
 import { drawingBytes, MAX_DRAWING_BYTES } from '../src/platform/pictures/drawing_bytes';
 import { PICTURE_TYPES, pictureType } from '../src/platform/pictures/picture_type';
+import { networkOf } from '../src/text/client_network';
 import { admit } from './admission';
 import { Failure } from './failure';
 import { fail } from './http_tunnel';
@@ -77,7 +78,8 @@ class Pictures {
     const awaited = this.loading.get(url.href);
     if (awaited) {
       return awaited.catch((error) => {
-        if (error instanceof NoRoom) return this.loadOnce(url, client);
+        const isOthers = error instanceof NoRoom && networkOf(error.client) !== networkOf(client);
+        if (isOthers) return this.loadOnce(url, client);
         throw error;
       });
     }
