@@ -46,6 +46,7 @@ beforeEach(() => {
 
 test.each([
   ['a message in this room', { type: 'dm', roomNo: '7', peer: 'Nour' }, ['chat with Nour, 0']],
+  ['a message to another name', { type: 'dm', roomNo: '7', toNickname: 'Ali', peer: 'Nour' }, []],
   ['the user in this room', { type: 'mention', roomNo: '7' }, ['public chat']],
   ['a call in this room', { type: 'call', roomNo: '7', peer: 'Nour' }, []],
   ['another room', { type: 'dm', room: 8 }, ['left', 'refreshed', 'login 8']],

@@ -4,7 +4,7 @@ import { model } from '../model/model';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { enterRoom } from '../screens/entry/enter_room';
-import { isCurrentRoom, notifiedRoom } from '../session/notifications';
+import { isCurrentRoom, isForOwnName, notifiedRoom } from '../session/notifications';
 import { type Data, integerOf, pickText, textOf } from '../text/lenient';
 import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
@@ -99,7 +99,8 @@ async function openConversation(data: Data): Promise<void> {
     'sender',
     'nickname',
   );
-  if (!peer) return;
+  // An answer would tell the peer that both names are one person's.
+  if (!peer || !isForOwnName(data)) return;
   const { conversations } = await import('../session/chat/conversations');
   conversations.open({
     peerNameId: integerOf(data.fromNameId),

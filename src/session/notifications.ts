@@ -1,4 +1,5 @@
 import { model } from '../model/model';
+import { sameNick } from '../model/nicknames';
 import type { NotificationChannel, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
 import { type Data, mapOf, pickText, textOf } from '../text/lenient';
@@ -111,8 +112,7 @@ async function prepare(): Promise<void> {
 function isForThisCopy(payload: string): boolean {
   const data = decodePayload(payload);
   const isHere = ['joined', 'waiting'].includes(model.room.entry);
-  const name = textOf(data.toNickname);
-  return isHere && isCurrentRoom(notifiedRoom(data)) && (!name || name === model.ownNickname);
+  return isHere && isCurrentRoom(notifiedRoom(data)) && isForOwnName(data);
 }
 
 function openPayload(payload: string): void {
@@ -143,6 +143,12 @@ function decodePayload(payload: string): Data {
 /** The number of the room that a notification is about, "" when it names none. */
 export function notifiedRoom(data: Data): string {
   return pickText(data, 'roomNo', 'room_no', 'roomNumber', 'room_number', 'room');
+}
+
+/** Whether a notification isn't for another name, under which the user was here or in another tab. */
+export function isForOwnName({ toNickname }: Data): boolean {
+  const name = textOf(toNickname);
+  return name === '' || sameNick(name, model.ownNickname);
 }
 
 export function isCurrentRoom(roomNumber: string): boolean {
