@@ -10,7 +10,13 @@ import {
   wordsOf,
 } from '../text/lenient';
 
-const SERVICE_KINDS = ['premium_entrance', 'chat_box', 'entry_cover', 'sound_emoji'] as const;
+/** What the account can have as a whole, in the order of the store's sections. */
+export const SERVICE_KINDS = [
+  'premium_entrance',
+  'chat_box',
+  'entry_cover',
+  'sound_emoji',
+] as const;
 export type ServiceKind = (typeof SERVICE_KINDS)[number];
 
 /** A service that was bought for the account as a whole. */

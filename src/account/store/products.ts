@@ -1,18 +1,10 @@
 import { inReadersScript } from '../../i18n/direction';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf, wordsOf } from '../../text/lenient';
+import { SERVICE_KINDS } from '../possessions';
 
 /** What is sold, in the order of the store's sections. */
-export const PRODUCT_KINDS = [
-  'coins',
-  'name',
-  'room',
-  'root',
-  'premium_entrance',
-  'chat_box',
-  'entry_cover',
-  'sound_emoji',
-] as const;
+export const PRODUCT_KINDS = ['coins', 'name', 'room', 'root', ...SERVICE_KINDS] as const;
 export type ProductKind = (typeof PRODUCT_KINDS)[number];
 
 /** For how long something is bought, the default first. */

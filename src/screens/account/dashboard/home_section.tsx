@@ -5,6 +5,7 @@ import person from '@material-symbols/svg-400/rounded/person.svg';
 import refresh from '@material-symbols/svg-400/rounded/refresh.svg';
 import { observer } from 'mobx-react-lite';
 import { account, type User } from '../../../account/account';
+import { SERVICE_KINDS } from '../../../account/possessions';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -14,15 +15,7 @@ import styles from './home_section.module.css';
 import { iconOf } from './sections';
 import { Untold } from './untold';
 
-const COUNTED = [
-  'names',
-  'rooms',
-  'roots',
-  'premium_entrance',
-  'chat_box',
-  'entry_cover',
-  'sound_emoji',
-] as const;
+const COUNTED = ['names', 'rooms', 'roots', ...SERVICE_KINDS] as const;
 
 /** The panel number, how much there is of everything, and where to go from here. */
 export const HomeSection = observer(({ user }: { user: User }) => {
