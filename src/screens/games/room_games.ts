@@ -354,9 +354,10 @@ export class RoomGames {
 
   /** Says it for as long as the game stands as it does now. */
   private tellOfGame(words: string): void {
-    const state = () => JSON.stringify(this.game?.data);
-    const told = state();
-    this.tell(words, () => state() === told);
+    // Each record also has marks of its own, such as a number or a time.
+    const stand = () => JSON.stringify([this.game?.players, this.game?.data.state]);
+    const told = stand();
+    this.tell(words, () => stand() === told);
   }
 
   private close(message: TranslationKey): void {

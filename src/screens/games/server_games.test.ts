@@ -198,9 +198,13 @@ test('why a move was refused is said until the game goes on', async () => {
   const { answers } = room.server;
   answers.GAME_ACTION = () => ['ERR', { code: 'NEED_2_PLAYERS' }];
   // What the look after it shows is the game in which it was refused.
-  answers.GAME_GET = () => ['GAME_STATE', record('1', 'xo', { seats: { X: 5 } })];
+  let seq = 0;
+  answers.GAME_GET = () => {
+    seq += 1;
+    return ['GAME_STATE', { ...record('1', 'xo', { seats: { X: 5 } }), seq }];
+  };
   await games.play({ type: 'xo_move', idx: 0 });
-  await settle();
+  await games.load('1');
   expect(games.message).toBe(waiting);
   const game = record('1', 'xo', { seats: { X: 5, O: 9 } });
   await room.receive('GAME_EVENT', { type: 'join', gameId: '1', kind: 'xo', game });

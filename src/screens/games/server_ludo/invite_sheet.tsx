@@ -17,7 +17,8 @@ import type { ServerLudo } from './server_ludo';
 function candidates(table: LudoState): readonly Member[] {
   const isSeated = (nameId: number) => table.seats.some((seat) => seat.nameId === nameId);
   const sortKey = ({ nickname }: Member) => nickname.toLowerCase();
-  return model.room.members.all
+  return model.room.members
+    .watched()
     .filter(({ nameId, nickname }) => nameId > 0 && nickname.trim() !== '' && !isSeated(nameId))
     .filter(({ nameId }) => nameId !== model.ownNameId)
     .toSorted((a, b) => (sortKey(a) < sortKey(b) ? -1 : 1));
@@ -25,7 +26,9 @@ function candidates(table: LudoState): readonly Member[] {
 
 export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promise<void> {
   const members = candidates(table);
-  if (!members.length) return ludo.games.tell(tr('ludo_nobody_to_invite'));
+  if (!members.length) {
+    return ludo.games.tell(tr('ludo_nobody_to_invite'), () => !candidates(table).length);
+  }
   const guest = await showDialog<Member>({
     label: tr('ludo_invite_title'),
     kind: 'sheet',
