@@ -23,6 +23,7 @@ import { Scope } from '../../session/scope';
 import type { Data } from '../../text/lenient';
 import { underWay } from '../../ui/under_way';
 import { joined } from './joined';
+import { wordsFor } from './place_words';
 import {
   type GameKind,
   type GameTable,
@@ -32,43 +33,6 @@ import {
   readTables,
   type ServerGame,
 } from './server_games';
-
-interface Words {
-  readonly createFailed: TranslationKey;
-  readonly joinFailed: TranslationKey;
-  readonly watchFailed: TranslationKey;
-  readonly left: TranslationKey;
-  readonly ended: TranslationKey;
-  /** Where these are missing, the board says enough. */
-  readonly joined?: TranslationKey;
-  readonly joinedAgain?: TranslationKey;
-  readonly joinedAfterLoss?: TranslationKey;
-  readonly watching?: TranslationKey;
-  readonly watchingAgain?: TranslationKey;
-}
-
-const LUDO_WORDS: Words = {
-  createFailed: 'ludo_create_failed',
-  joinFailed: 'ludo_enter_failed',
-  watchFailed: 'ludo_watch_failed',
-  left: 'ludo_left',
-  ended: 'ludo_ended',
-  joined: 'ludo_entered',
-  joinedAgain: 'ludo_resumed',
-  joinedAfterLoss: 'ludo_resumed_after_loss',
-  watching: 'ludo_now_watching',
-  watchingAgain: 'ludo_resumed_watching',
-};
-
-const GAME_WORDS: Words = {
-  createFailed: 'games_create_failed',
-  joinFailed: 'games_enter_failed',
-  watchFailed: 'games_watch_failed',
-  left: 'games_left',
-  ended: 'games_ended',
-};
-
-const wordsFor = (kind: string) => (kind === 'ludo' ? LUDO_WORDS : GAME_WORDS);
 
 const said = (news: TranslationKey | undefined) => (news ? tr(news) : '');
 
@@ -168,7 +132,7 @@ export class RoomGames {
       if (outcome.status === 'done') {
         this.kinds = readKinds(outcome.reply);
         this.areKindsTold = true;
-      } else if (outcome.status === 'refused') {
+      } else if (outcome.status === 'refused' && !this.areKindsTold) {
         this.tell(outcome.reason, () => !this.areKindsTold);
       }
     });

@@ -167,7 +167,8 @@ test('a refused list ends no game; the next one brings the seat back', async () 
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
   await games.join(LUDO);
   close();
-  room.server.answers.GAME_HUB = () => ['ERR', { code: 'RATE_LIMIT' }];
+  const tooFast = () => ['ERR', { code: 'RATE_LIMIT' }] as const;
+  Object.assign(room.server.answers, { GAME_HUB: tooFast, GAME_CATALOG: tooFast });
   await open();
   const refusal = 'Not so fast. Wait a moment, then try again';
   expect(games).toMatchObject({ game: { gameId: '7' }, isListed: false, message: refusal });
