@@ -53,6 +53,22 @@ test('a reload leads back into the room and to what was typed, until the user le
   await page.getByRole('button', { name: 'Send' }).click();
   await expect(page.getByRole('log').getByText('half a sentence')).toBeVisible();
 
+  // Storage that answers late brings no old text over what is typed meanwhile.
+  await field.fill('old');
+  await page.waitForTimeout(400);
+  await page.addInitScript(() => {
+    const decrypt = crypto.subtle.decrypt.bind(crypto.subtle);
+    crypto.subtle.decrypt = async (...sealed) => {
+      await new Promise((resolve) => setTimeout(resolve, 1000));
+      return decrypt(...sealed);
+    };
+  });
+  const before = memberOf(service, ROOM, 'Maha');
+  await page.reload();
+  await field.fill('new');
+  await expect.poll(() => (memberOf(service, ROOM, 'Maha') ?? before) !== before).toBe(true);
+  await expect(field).toHaveValue('new');
+
   const otherTab = await context.newPage();
   await otherTab.goto('/');
   await expect(otherTab.getByRole('navigation')).toBeVisible();
