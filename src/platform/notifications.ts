@@ -41,7 +41,8 @@ export interface LocalNotifications {
   requestPermission(): Promise<boolean>;
   /** Rejects where the user allows none. */
   show(notification: NotificationRequest): Promise<void>;
-  cancel(tag: string): Promise<void>;
+  /** Takes away those whose tags say that they are over, also where another copy has shown them. */
+  cancel(isOver: (tag: string) => boolean): Promise<void>;
 }
 
 export interface PushedMessage {

@@ -1,7 +1,8 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { PUBLIC_ROOM } from '../model/conversations';
 import { model } from '../model/model';
 import { personalSettings } from '../settings/personal_settings';
+import { openRoomScreen } from './room_screen';
 import { TestRoom } from './testing';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
@@ -13,6 +14,7 @@ let room: TestRoom;
 beforeEach(async () => {
   personalSettings.reset();
   room = new TestRoom();
+  await room.keepStay();
   await room.connect();
   // Sounds that follow closely on each other are played once.
   await room.device.clock.advance(1000);
@@ -64,17 +66,42 @@ test('a mention goes from the tray when the user sees the newest lines of the ch
   const { notifications } = room.device;
   model.isAppInForeground = false;
   await publicMessage('Nour, are you there?');
-  expect(notifications.tray).toEqual(['mention']);
+  expect(notifications.tray).toEqual(['Sara']);
   model.room.isReadingOlder = true;
   model.isAppInForeground = true;
   // Meanwhile they look into a conversation.
   model.room.openConversationId = 2000;
   model.room.openConversationId = PUBLIC_ROOM;
   await room.device.clock.advance(0);
-  expect(notifications.tray).toEqual(['mention']);
+  expect(notifications.tray).toEqual(['Sara']);
   model.room.isReadingOlder = false;
   await room.device.clock.advance(0);
   expect(notifications.tray).toEqual([]);
+});
+
+const inAnotherTab = (where: { number?: string; nickname?: string }) => async () => {
+  await room.startPage(where);
+  // Sara has written to them there, too.
+  await privateMessage(2);
+};
+
+test.each([
+  ['that has the room', async () => {}, []],
+  ['that has lost it to another one', async () => room.device.copies.takeAll(), ['Sara', 'Sara']],
+  ['in another room', inAnotherTab({ number: '8' }), ['Sara', 'Sara']],
+  ['under another name', inAnotherTab({ nickname: 'Omar' }), ['Sara', 'Sara']],
+])('what the user sees in a tab %s takes only its notifications away', async (_, go, left) => {
+  const { clock, notifications } = room.device;
+  onTestFinished(openRoomScreen());
+  model.isAppInForeground = false;
+  await publicMessage('Nour, are you there?');
+  await privateMessage();
+  await go();
+  model.isAppInForeground = true;
+  await clock.advance(0);
+  model.room.openConversationId = model.room.conversations.rows.at(-1)!.id;
+  await clock.advance(0);
+  expect(notifications.tray).toEqual(left);
 });
 
 test.each([

@@ -13,7 +13,11 @@ export function conversationInFront(): number | null {
   return model.isAppInForeground && isRoomOnTop && isChatOpen ? openConversationId : null;
 }
 
-/** The one whose newest lines they see: only there is what comes, or has come, seen. */
+/**
+ * The one whose newest lines they see: only there is what comes, or has come, seen. Where another page
+ * has the stay, it has newer ones.
+ */
 export function conversationInSight(): number | null {
-  return model.room.isReadingOlder ? null : conversationInFront();
+  const { isKeptHere, isReadingOlder } = model.room;
+  return isKeptHere && !isReadingOlder ? conversationInFront() : null;
 }

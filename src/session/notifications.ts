@@ -1,5 +1,5 @@
 import { model } from '../model/model';
-import { sameNick } from '../model/nicknames';
+import { normNick, sameNick } from '../model/nicknames';
 import type { NotificationChannel, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
 import { type Data, mapOf, pickText, textOf } from '../text/lenient';
@@ -41,7 +41,8 @@ const CHANNELS: readonly NotificationChannel[] = [
 /** What a notification tells, and what a tap on it needs to know. */
 export interface NotificationContent {
   /**
-   * A newer notification of the same tag replaces the older one. Private messages take "dm-" and the
+   * A newer notification of the same tag, in the same room and to the same name, replaces the older
+   * one. Private messages take "dm-" and the
    * peer's name id, calls "call-" and the caller's, and all that is said of the user "mention".
    */
   readonly tag: string;
@@ -200,6 +201,9 @@ function isOnScreen(roomNumber: string): boolean {
   );
 }
 
+/** Other tabs may be in other rooms, or there under other names: each has its own notifications. */
+const stayTag = () => `/${model.room.number.trim()}/${normNick(model.ownNickname)}`;
+
 let lastTask: Promise<unknown> = Promise.resolve();
 
 /**
@@ -235,7 +239,8 @@ export const notifications = {
    * or the device has failed. What it tells is in the app, too.
    */
   async show(content: NotificationContent, channel = CHANNELS[0]!): Promise<boolean> {
-    const { tag, title, body, data } = content;
+    const { title, body, data } = content;
+    const tag = content.tag + stayTag();
     const { id: channelId, name: channelName, sound, vibration } = channel;
     const payload = payloadOf({
       roomNo: model.room.number,
@@ -251,10 +256,17 @@ export const notifications = {
 
   /** Takes the notification of that tag away, if there is one: what it tells is over. */
   async cancel(tag: string): Promise<void> {
-    await inTurn(() => platform.notifications.cancel(tag));
+    const over = tag + stayTag();
+    await inTurn(() => platform.notifications.cancel((shown) => shown === over));
+  },
+
+  /** The user leaves the room: a tap would find nothing of what its notifications tell. */
+  async cancelAll(): Promise<void> {
+    const over = stayTag();
+    await inTurn(() => platform.notifications.cancel((shown) => shown.endsWith(over)));
   },
 
   async cancelRoomSession(): Promise<void> {
-    await platform.notifications.cancel(ROOM_SESSION_TAG).catch(() => {});
+    await platform.notifications.cancel((tag) => tag === ROOM_SESSION_TAG).catch(() => {});
   },
 };

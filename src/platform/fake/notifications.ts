@@ -10,8 +10,7 @@ export class FakeNotifications implements LocalNotifications {
   readonly channels: NotificationChannel[] = [];
   /** Everything shown, in order, also what was cancelled or replaced later. */
   readonly shown: NotificationRequest[] = [];
-  /** The tags of those that the user still sees. */
-  tray: string[] = [];
+  private inTray: readonly NotificationRequest[] = [];
   permission = true;
   /** The payload of the notification whose tap launches the app. */
   launch: string | null = null;
@@ -36,12 +35,17 @@ export class FakeNotifications implements LocalNotifications {
   async show(notification: NotificationRequest): Promise<void> {
     if (!this.permission) throw new Error('The user allows no notifications');
     this.shown.push(notification);
-    await this.cancel(notification.tag);
-    this.tray.push(notification.tag);
+    await this.cancel((tag) => tag === notification.tag);
+    this.inTray = [...this.inTray, notification];
   }
 
-  async cancel(tag: string): Promise<void> {
-    this.tray = this.tray.filter((other) => other !== tag);
+  async cancel(isOver: (tag: string) => boolean): Promise<void> {
+    this.inTray = this.inTray.filter(({ tag }) => !isOver(tag));
+  }
+
+  /** The titles of those that the user still sees. */
+  get tray(): readonly string[] {
+    return this.inTray.map(({ title }) => title);
   }
 
   /** The user taps a notification with this payload. */

@@ -77,10 +77,10 @@ export class WebNotifications implements LocalNotifications {
     await oneAtATime(() => registration.showNotification(title, options));
   }
 
-  async cancel(tag: string): Promise<void> {
+  async cancel(isOver: (tag: string) => boolean): Promise<void> {
     const registration = await navigator.serviceWorker.getRegistration();
-    const shown = await oneAtATime(async () => registration?.getNotifications({ tag }));
-    for (const notification of shown ?? []) notification.close();
+    const shown = await oneAtATime(async () => registration?.getNotifications());
+    for (const notification of shown ?? []) if (isOver(notification.tag)) notification.close();
   }
 
   /** Browsers refuse the question, or hide it, unless the user has just touched the page. */

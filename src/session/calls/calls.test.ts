@@ -141,7 +141,7 @@ test('the notification of a call goes when it no longer rings', async () => {
   model.isAppInForeground = false;
   await ring('audio');
   await room.device.clock.advance(0);
-  expect(notifications.tray).toEqual(['call-8']);
+  expect(notifications.tray).toEqual(['Sara']);
   await event('cancelled');
   expect(notifications.tray).toEqual([]);
 });

@@ -11,6 +11,7 @@ let room: TestRoom;
 
 beforeEach(async () => {
   room = new TestRoom();
+  await room.keepStay();
   await room.connect();
   personalSettings.mutePmBadges = false;
 });

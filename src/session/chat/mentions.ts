@@ -43,18 +43,10 @@ export function followMention({ nameId, nickname, text, messageId }: Said): void
   });
 }
 
-const forget = () => void notifications.cancel(TAG);
-
-// The notification goes when the user sees the chat's newest lines, or has left the room.
+// The notification goes when the user sees the chat's newest lines.
 reaction(
   () => conversationInSight() === PUBLIC_ROOM,
   (isSeen) => {
-    if (isSeen) forget();
-  },
-);
-reaction(
-  () => model.room,
-  (_, left) => {
-    if (left.entry !== 'none') forget();
+    if (isSeen) void notifications.cancel(TAG);
   },
 );

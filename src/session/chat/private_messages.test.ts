@@ -178,13 +178,13 @@ test('what was read while the connection was away is told when it is back', asyn
 test('a notification goes when its message is read, or taken back', async () => {
   const { notifications } = room.device;
   await room.receive('DM_MSG', FROM_SARA);
-  expect(notifications.tray).toEqual(['dm-8']);
+  expect(notifications.tray).toEqual(['Sara']);
   conversations.open(peer('Sara', 8));
   await room.device.clock.advance(0);
   expect(notifications.tray).toEqual([]);
   model.isAppInForeground = false;
   await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
-  expect(notifications.tray).toEqual(['dm-8']);
+  expect(notifications.tray).toEqual(['Sara']);
   model.isAppInForeground = true;
   await room.device.clock.advance(0);
   expect(notifications.tray).toEqual([]);
@@ -195,7 +195,7 @@ test('a notification goes when its message is read, or taken back', async () => 
     room.receive('CHAT_CONTROL_EVENT', { action: 'delete_private', dmId });
   // The notification tells the newest one.
   await takeBack(71);
-  expect(notifications.tray).toEqual(['dm-8']);
+  expect(notifications.tray).toEqual(['Sara']);
   await takeBack(72);
   expect(notifications.tray).toEqual([]);
 });

@@ -151,16 +151,6 @@ reaction(readConversation, (conversation) => {
   void notifications.cancel(notificationTag(conversation.peerNameId));
 });
 
-// A tap would find nothing of the conversations of a room that was left.
-reaction(
-  () => model.room,
-  (_, left) => {
-    for (const { isPrivate, peerNameId } of left.conversations.rows) {
-      if (isPrivate) void notifications.cancel(notificationTag(peerNameId));
-    }
-  },
-);
-
 /**
  * The server offers a message again until it was acknowledged, also over a new connection or to another
  * page. And its writer sends it again when the answer was lost, for which some servers give it another id.

@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
+import { notifications } from '../notifications';
 import { roomTexts } from '../testing';
 import { RoomConnection } from './room_connection';
 import type { Refusal, RoomEngine } from './room_stay';
@@ -442,12 +443,14 @@ test.each([
   await enter();
   const { keys } = device.boxes.secretBox('stays');
   expect(keys).toHaveLength(1);
+  await notifications.show({ tag: 'mention', title: 'Sara', body: 'Nour!', data: {} });
   lose();
   await device.clock.advance(100);
   expect(connection.stage).toBe('elsewhere');
   await connection.leave(true);
   await device.clock.advance(100);
   expect(device.boxes.secretBox('stays').keys).toHaveLength(kept);
+  expect(device.notifications.tray).toHaveLength(kept);
 });
 
 test('Who is let in no more on the way back is not in the room', async () => {

@@ -79,7 +79,10 @@ export class RoomConnection {
   async leave(clearAll: boolean): Promise<void> {
     const { stay } = this;
     // Who is led out because no connection came back hasn't left: they find everything again.
-    if (clearAll && stay?.phase !== 'exhausted') void keptStay.forget();
+    if (clearAll && stay?.phase !== 'exhausted') {
+      if (model.room.isKeptHere) void notifications.cancelAll();
+      void keptStay.forget();
+    }
     const told = stay?.sayGoodbye();
     if (stay?.entered) await told;
     // Meanwhile the user may have entered again, and that is not what was to be left.
