@@ -121,7 +121,12 @@ class Conversations {
   append(peer: Peer, message: NewPrivateMessage): void {
     const { room } = model;
     const conversation = conversationWith(peer) ?? begin(peer);
-    const isSeen = message.delivery !== null || conversation.id === conversationInSight();
+    const isOwn = message.delivery !== null;
+    // Without auto-scroll it comes below what is in sight. The timeline tells if there is room for it.
+    if (!isOwn && !personalSettings.autoScroll && conversation === room.openConversation) {
+      room.isReadingOlder = true;
+    }
+    const isSeen = isOwn || conversation.id === conversationInSight();
     const later = laterLine(conversation.id, message);
     if (!later) conversation.preview = previewOf(message);
     conversation.isUnread = !isSeen && !personalSettings.mutePmBadges;

@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { model } from '../../model/model';
+import { personalSettings } from '../../settings/personal_settings';
 import { navigation, type RouteName } from '../../ui/navigation';
 import { openRoomScreen } from '../room_screen';
 import { addMember, TestRoom } from '../testing';
@@ -162,6 +163,18 @@ test('who reads older lines of the conversation hears of a new one, and reads it
   model.room.isReadingOlder = false;
   await room.device.clock.advance(0);
   expect([read(), conversations.unreadCount()]).toEqual([[70], 0]);
+});
+
+test('without auto-scroll a message is read when it comes into sight', async () => {
+  onTestFinished(() => personalSettings.reset());
+  personalSettings.autoScroll = false;
+  conversations.open(peer('Sara', 8));
+  await room.receive('DM_MSG', FROM_SARA);
+  expect([conversations.unreadCount(), room.server.dataOf('DM_CONTROL').length]).toEqual([1, 1]);
+  model.room.isReadingOlder = false;
+  await room.device.clock.advance(0);
+  expect(conversations.unreadCount()).toBe(0);
+  expect(room.server.dataOf('DM_CONTROL').at(-1)).toMatchObject({ action: 'read', ids: [70] });
 });
 
 test('what was read while the connection was away is told when it is back', async () => {
