@@ -133,6 +133,21 @@ test('new lines come into sight, but not for who reads older ones', async ({ pag
 
 test('a rush of long lines leaves nobody behind who follows them', async ({ page, service }) => {
   await enter(page, 'Huda');
+  // On a busy phone Chromium may end a smooth scroll after a later jump, and so puts the view back.
+  await timeline(page).evaluate((log) => {
+    const scrollTo = log.scrollTo.bind(log);
+    let late: number | null = null;
+    const endLate = (top: number) => {
+      scrollTo({ top, behavior: 'instant' });
+      log.dispatchEvent(new Event('scroll'));
+    };
+    log.scrollTo = (options?: ScrollToOptions | number) => {
+      scrollTo(options as ScrollToOptions);
+      if (late !== null) requestAnimationFrame(endLate.bind(null, late));
+      const isSmooth = typeof options === 'object' && options.behavior === 'smooth';
+      late = isSmooth ? log.scrollHeight - log.clientHeight : null;
+    };
+  });
   const writer = await TestClient.enter(service, 'Ziad', '1003');
   for (let i = 1; i <= 60; i++) {
     await writer.request('CHAT_SEND', {
@@ -142,6 +157,14 @@ test('a rush of long lines leaves nobody behind who follows them', async ({ page
   await writer.request('CHAT_SEND', { text: 'the last one' });
   await expect(timeline(page).getByText('the last one')).toBeInViewport({ ratio: 1 });
   await expect(page.getByRole('button', { name: 'Newest messages' })).toBeHidden();
+
+  // Their buttons come last, when the list is as high again as before the newest line.
+  for (let i = 1; i <= 25; i++) {
+    await writer.request('CHAT_SEND', { text: `long ${i} ${'كلام كثير جدا '.repeat(60)}` });
+    await expect(timeline(page).getByText(`long ${i} `)).toBeVisible();
+  }
+  const openLast = timeline(page).getByRole('button', { name: 'Show the whole text' }).last();
+  await expect(openLast).toBeInViewport({ ratio: 1 });
   await writer.end();
 });
 

@@ -31,6 +31,13 @@ class View {
   scrollToEnd() {
     this.scrollTo(Number.POSITIVE_INFINITY);
   }
+  glideToEnd() {
+    this.scrollToEnd();
+  }
+  keepEnd() {
+    this.scrollToEnd();
+  }
+  stay() {}
   jumpToEnd() {
     this.scrollToEnd();
   }
@@ -136,7 +143,7 @@ test('above a keyboard a rush draws only what can be seen, and the rest when it 
   expect(view.above).toBeGreaterThanOrEqual(96);
 });
 
-test('lines for which other work leaves no pause are drawn before it', async () => {
+test('lines for which other work leaves no pause are drawn and in sight before it', async () => {
   drawing.milliseconds = 100;
   for (let i = 0; i < 5; i++) {
     addLines();
@@ -146,6 +153,7 @@ test('lines for which other work leaves no pause are drawn before it', async () 
     device.clock.spend(150);
   }
   expect([drawing.count, view.drawn.lines.at(-1)]).toEqual([3, model.room.publicLines.rows.at(-1)]);
+  expect(view.below).toBe(0);
 });
 
 test('lines are drawn after the clock was set back', async () => {

@@ -1,4 +1,3 @@
-import type { Timer } from '../../../../platform/clock';
 import { platform } from '../../../../platform/platform';
 import { personalSettings } from '../../../../settings/personal_settings';
 import type { Place, TimelineScroll } from '../../timeline_scroll';
@@ -21,8 +20,6 @@ import type { SteadyPlace } from './steady_place';
 const NEAR_END = 96;
 /** Within so many pixels nothing worth a button is out of sight. */
 const AT_END = 24;
-/** A new line can be noticed before it glides into sight. */
-const SETTLE_MS = 150;
 /** Lines that follow each other faster come into sight at once: slow phones cannot glide without end. */
 const RUSH_MS = 600;
 
@@ -33,7 +30,6 @@ const RUSH_MS = 600;
 export class FollowScroll {
   /** The end is, or shall be, in sight. */
   private isFollowing: boolean;
-  private due: Timer | null = null;
   private lastGrowth = 0;
   /** Where the view was last, be it by the user's move or by the timeline's own, and how high. */
   private last = { top: 0, screen: 0 };
@@ -51,7 +47,7 @@ export class FollowScroll {
     this.pace = new DrawingPace(() => draw(this.wanted()));
     this.isFollowing = range === null;
     timeline.showScrollDown = !this.isFollowing;
-    if (this.isFollowing) place.scrollToEnd('instant');
+    if (this.isFollowing) place.scrollToEnd();
   }
 
   /** Lines came, went or changed. */
@@ -74,12 +70,12 @@ export class FollowScroll {
     this.drawn = drawn;
     this.pace.drawn();
     const isRush = hasGrown && this.isRush();
-    if (isJump || (isRush && !this.due && this.wantsEnd())) {
+    if (isJump || (isRush && this.wantsEnd())) {
       this.place.jumpToEnd(drawn.older);
     } else {
       this.place.redrawn(drawn.older);
       if (!this.isFollowing) this.drawAround();
-      else if (hasGrown) this.due ??= platform.clock.after(SETTLE_MS, () => this.glide());
+      else if (hasGrown) this.place.glideToEnd();
     }
     this.remember();
   }
@@ -88,7 +84,7 @@ export class FollowScroll {
   resized(): void {
     if (this.isFollowing) {
       this.place.look();
-      if (!this.due) this.place.scrollToEnd('instant');
+      this.place.keepEnd();
       this.remember();
       if (this.drawn.older > 0 && this.place.above < NEAR_END) this.pace.drawNow();
     } else {
@@ -117,15 +113,11 @@ export class FollowScroll {
     this.isFollowing = true;
     this.timeline.showScrollDown = false;
     if (this.drawn.newer > 0) this.show(rangeOf(linesOf(this.all(), null).lines));
-    else {
-      const isNear = this.place.below <= this.place.screen;
-      this.place.scrollToEnd(isNear ? 'smooth' : 'instant');
-    }
+    else this.place.glideToEnd();
   }
 
   /** Ends the work. Returns where the user was, null at the end. */
   end(): Place | null {
-    this.due?.cancel();
     this.pace.end();
     if (this.isFollowing) return null;
     const { index, above } = this.place.firstInSight();
@@ -156,15 +148,10 @@ export class FollowScroll {
     return this.isFollowing && personalSettings.autoScroll;
   }
 
-  private glide(): void {
-    this.due = null;
-    if (this.wantsEnd()) this.place.scrollToEnd('smooth');
-    else this.stay();
-  }
-
   /** From here on the user reads what is drawn now; what was on its way there is not shown. */
   private stay(): void {
     this.isFollowing = false;
+    this.place.stay();
     if (!this.range) this.show(rangeOf(this.drawn.lines));
   }
 

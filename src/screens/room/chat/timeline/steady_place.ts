@@ -1,3 +1,5 @@
+import { Glide } from './glide';
+
 /** How high a line is that is not drawn, more or less. */
 const USUAL_HEIGHT = 50;
 
@@ -10,13 +12,16 @@ export class SteadyPlace {
   private listHeight = 0;
   /** Some lines, the first one in sight before others, and how far below the start they were. */
   private marks: readonly { readonly line: Element; readonly top: number }[] = [];
+  private readonly glide: Glide;
 
   constructor(
     private readonly scroller: HTMLElement,
     /** Stands above the drawn lines for the older ones. */
     private readonly space: HTMLElement,
     private readonly list: HTMLElement,
-  ) {}
+  ) {
+    this.glide = new Glide(scroller);
+  }
 
   get top(): number {
     return this.scroller.scrollTop;
@@ -43,14 +48,31 @@ export class SteadyPlace {
     return scrollHeight - scrollTop - clientHeight;
   }
 
-  scrollToEnd(behavior: ScrollBehavior): void {
-    this.scroller.scrollTo({ top: this.scroller.scrollHeight, behavior });
+  scrollToEnd(): void {
+    this.glide.end();
+    this.scroller.scrollTop = this.scroller.scrollHeight;
+  }
+
+  glideToEnd(): void {
+    const isNear = this.below <= this.screen;
+    if (isNear && !matchMedia('(prefers-reduced-motion: reduce)').matches) this.glide.begin();
+    else this.scrollToEnd();
+  }
+
+  /** The end stays in sight. A glide gets there by itself. */
+  keepEnd(): void {
+    if (!this.glide.isUnderWay) this.scrollToEnd();
+  }
+
+  /** The user wants to see what is in sight now. */
+  stay(): void {
+    this.glide.end();
   }
 
   /** Shows the end of other lines, wherever the last ones were. */
   jumpToEnd(older: number): void {
     this.setSpace(older * USUAL_HEIGHT);
-    this.scrollToEnd('instant');
+    this.scrollToEnd();
     this.look();
   }
 

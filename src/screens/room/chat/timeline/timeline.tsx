@@ -68,6 +68,7 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
   const space = useRef<HTMLDivElement>(null);
   const list = useRef<HTMLOListElement>(null);
   const follow = useRef<FollowScroll>(null);
+  const resizes = useRef<ResizeObserver>(null);
   useLayoutEffect(() => {
     if (!scroller.current || !space.current || !list.current) return;
     const place = new SteadyPlace(scroller.current, space.current, list.current);
@@ -75,9 +76,9 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     const shown = () => filter.of(lines.watched());
     const scroll = new FollowScroll(place, timeline, shown, drawn, start.range, setDrawn);
     follow.current = scroll;
-    const resizes = new ResizeObserver(() => scroll.resized());
-    resizes.observe(scroller.current);
-    resizes.observe(list.current);
+    resizes.current = new ResizeObserver(() => scroll.resized());
+    resizes.current.observe(scroller.current);
+    resizes.current.observe(list.current);
     // At once, too: lines may have come since the first drawing began.
     const unfollow = reaction(shown, () => scroll.changed(), {
       equals: () => false,
@@ -87,13 +88,19 @@ export const Timeline = observer(({ lines, name, conversationId, empty }: Timeli
     return () => {
       detach();
       unfollow();
-      resizes.disconnect();
+      resizes.current?.disconnect();
       const left = scroll.end();
       if (left) timeline.places.set(conversationId, left);
       else timeline.places.delete(conversationId);
     };
   }, []);
-  useLayoutEffect(() => follow.current?.redrawn(drawn), [drawn]);
+  useLayoutEffect(() => {
+    follow.current?.redrawn(drawn);
+    if (!list.current) return;
+    // Long lines get their button now. Of a list that is then as high as before, only a new look tells.
+    resizes.current?.unobserve(list.current);
+    resizes.current?.observe(list.current);
+  }, [drawn]);
 
   return (
     <div
