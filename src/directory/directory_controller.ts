@@ -54,7 +54,8 @@ export class DirectoryController {
   /** Gets what a page with rooms needs; a fresh directory is not fetched again. */
   async open(): Promise<void> {
     const favorites = this.loadFavorites();
-    if (platform.clock.now() - this.fetchedAt >= FRESH_MS) await this.fetch();
+    // The distance, since the clock of a phone can be set back.
+    if (Math.abs(platform.clock.now() - this.fetchedAt) >= FRESH_MS) await this.fetch();
     await favorites;
   }
 

@@ -10,6 +10,15 @@ export interface Clock {
   every(milliseconds: number, run: () => void): Timer;
 }
 
+/**
+ * How long it is until that time, 0 once it has come. More than the longest wait can't be left: then
+ * the clock of the phone was set back meanwhile, and the wait counts as over.
+ */
+export function timeLeft(clock: Clock, until: number, longest: number): number {
+  const left = until - clock.now();
+  return left > longest ? 0 : Math.max(left, 0);
+}
+
 export function sleep(clock: Clock, milliseconds: number): Promise<void> {
   return new Promise((resolve) => {
     clock.after(milliseconds, resolve);

@@ -26,7 +26,8 @@ export class ServerConfig {
 
   /** Asks the API server again when its last answer is old. Never fails: what is known stays. */
   async ensureConfig(): Promise<void> {
-    if (platform.clock.now() - this.lastConfigAt < CONFIG_TTL_MS) {
+    // The distance, since the clock of a phone can be set back.
+    if (Math.abs(platform.clock.now() - this.lastConfigAt) < CONFIG_TTL_MS) {
       return;
     }
     try {

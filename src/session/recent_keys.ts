@@ -1,3 +1,4 @@
+import { timeLeft } from '../platform/clock';
 import { platform } from '../platform/platform';
 
 /** Remembers what came lately, so that the same thing coming again is noticed. */
@@ -9,11 +10,11 @@ export class RecentKeys<Key> {
 
   /** Whether the key came within its window; if not, its window of so many milliseconds begins. */
   isRepeated(key: Key, window = Number.POSITIVE_INFINITY): boolean {
-    const now = platform.clock.now();
+    const { clock } = platform;
     const end = this.ends.get(key);
-    if (end !== undefined && now < end) return true;
+    if (end !== undefined && timeLeft(clock, end, window) > 0) return true;
     if (end !== undefined) this.ends.delete(key);
-    this.ends.set(key, now + window);
+    this.ends.set(key, clock.now() + window);
     if (this.ends.size > this.limit) this.ends.delete(this.ends.keys().next().value as Key);
     return false;
   }

@@ -40,6 +40,24 @@ test('whoever draws the members hears of them, whatever screen is open', async (
   expect(drawn).toEqual([0, 2]);
 });
 
+test('who comes again is told and heard, also after the clock was set back', async () => {
+  await list([NOUR]);
+  for (const texts of [1, 2]) {
+    await event('join', SARA);
+    await list([NOUR, SARA]);
+    expect(room.texts.filter((text) => text === 'Sara: arrival')).toHaveLength(texts);
+    await room.device.clock.advance(1000);
+    const { sounds } = room.device.phone;
+    const heard = sounds.length;
+    await room.receive('MIC_STATE', { holders: [NOUR] });
+    expect(sounds.slice(heard)).toMatchObject([{ asset: 'waves/add.wav' }]);
+    await room.receive('MIC_STATE', { holders: [] });
+    await event('leave', SARA);
+    await list([NOUR]);
+    room.device.clock.spend(-3_600_000);
+  }
+});
+
 test('coming and leaving are told once an event said so and a list confirms it', async () => {
   await list([NOUR, SARA]);
   await event('join', { ...OMAR, entryFx: 'fire' });

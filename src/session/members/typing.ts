@@ -1,6 +1,7 @@
 import type { Peer } from '../../model/conversations';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
+import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { integerOf, textOf } from '../../text/lenient';
 import { memory } from '../memory';
@@ -54,7 +55,7 @@ function mark(audience: Audience, nameId: number, milliseconds: number): void {
 
   function end(): void {
     const ending = typing.get(nameId);
-    const left = (ending?.until ?? 0) - platform.clock.now();
+    const left = timeLeft(platform.clock, ending?.until ?? 0, MARK_MS);
     if (ending && left > 0) {
       ending.timer = session!.scope.after(left, end);
       return;

@@ -1,5 +1,6 @@
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
+import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { memory } from '../memory';
 import { ownMember } from '../own_member';
@@ -75,7 +76,7 @@ export function followPrivateTalk(peerNameId: number): void {
  */
 export function followOwnMicMute(muted: boolean): void {
   const { unanswered, echoesUntil } = ownChanges(model.room);
-  if (unanswered > 0 || platform.clock.now() < echoesUntil) return;
+  if (unanswered > 0 || timeLeft(platform.clock, echoesUntil, ECHO_MS) > 0) return;
   if (muted === model.room.isOwnMicSilent) return;
   model.room.isOwnMicMuted = muted;
   applyMute();

@@ -2,6 +2,7 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
+import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import {
@@ -25,6 +26,8 @@ import { micQueue, micSpeakers } from './mic_places';
 import { roomVoice } from './room_voice';
 
 const SHORTEST_SOUND_GAP_MS = 650;
+/** So long at most what the user has just done counts more than reports. */
+const LONGEST_GRACE_MS = 6000;
 
 /** What the user has just done at the mic, which reports from before must not undo. */
 interface OwnMic {
@@ -136,21 +139,22 @@ function judge(data: Data, session: RoomSession): boolean {
     return false;
   }
   const own = ownMic(model.room);
-  const now = platform.clock.now();
-  if (isListed && now < own.leftUntil) {
+  const refusal = timeLeft(platform.clock, own.leftUntil, LONGEST_GRACE_MS);
+  if (isListed && refusal > 0) {
     const { micHolders, micQueue, micHoldersToldAt } = model.room;
     own.heldBack = { micHolders, micQueue, micHoldersToldAt };
-    session.scope.after(own.leftUntil - now, () => applyHeldReport(session));
+    session.scope.after(refusal, () => applyHeldReport(session));
     clearOwnPlace();
     schedulePresenceRefresh();
     return false;
   }
-  if (!isListed && now < own.grantedUntil && roomVoice().capturing) {
+  const grant = timeLeft(platform.clock, own.grantedUntil, LONGEST_GRACE_MS);
+  if (!isListed && grant > 0 && roomVoice().capturing) {
     const member = ownMember();
     if (member) member.micPlace = 1;
     schedulePresenceRefresh();
     // Without a report that confirms the grant the microphone doesn't stay open.
-    session.scope.after(own.grantedUntil - now, () => applyMicReport({}, session));
+    session.scope.after(grant, () => applyMicReport({}, session));
     return true;
   }
   // The report agrees with the user: from here on reports count again.
@@ -202,7 +206,8 @@ function playChange(known: Reports, isOn: boolean): void {
   if (isOn === known.wasOn) return;
   known.wasOn = isOn;
   const now = platform.clock.now();
-  if (now - known.soundAt < SHORTEST_SOUND_GAP_MS) return;
+  // The distance, since the clock of a phone can be set back.
+  if (Math.abs(now - known.soundAt) < SHORTEST_SOUND_GAP_MS) return;
   known.soundAt = now;
   if (!personalSettings.muteVoiceNoti) void playSound(isOn ? 'start' : 'stop');
 }
