@@ -46,7 +46,8 @@ export function receivedIn(conversationId: number): readonly number[] {
 
 /** What the device can't keep stays with the server until the user has seen it, or wants it no more. */
 export async function acknowledgeSeen(ids: readonly number[]): Promise<void> {
-  if (!(await keptStay.isWritten())) void tell((transport) => transport.dmAck(ids));
+  if (ids.length === 0 || (await keptStay.isWritten())) return;
+  void tell((transport) => transport.dmAck(ids));
 }
 
 function tellPeer(action: 'open' | 'close', peerNameId: number): void {
