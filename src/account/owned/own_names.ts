@@ -184,8 +184,10 @@ export class OwnNames {
     return settle(answer, () => this.list.told, isDone);
   }
 
-  private async changed(): Promise<void> {
-    await Promise.all([this.list.refresh(), account.refreshAfterChange()]);
+  private changed(): Promise<void> {
+    // Nobody here waits for the rest of the account.
+    void account.refreshAfterChange();
+    return this.list.refresh();
   }
 
   private takeDefault(id: string): void {

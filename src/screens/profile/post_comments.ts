@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, runInAction } from 'mobx';
 import { Additions } from '../../account/profile/additions';
+import { Answers } from '../../account/profile/answers';
 import { loadComments } from '../../account/profile/profile_server';
 import type { PostKind, ProfileComment } from '../../account/profile/records';
 import { model } from '../../model/model';
@@ -13,6 +14,9 @@ export class PostComments {
   comments: readonly ProfileComment[] | null = null;
   /** The server gave no answer to the last question. */
   hasFailed = false;
+  private readonly answers = new Answers<readonly ProfileComment[]>((comments) => {
+    this.comments = comments;
+  });
   private readonly additions = new Additions(() => this.load());
 
   constructor(
@@ -20,8 +24,9 @@ export class PostComments {
     private readonly kind: PostKind,
     private readonly postId: string,
   ) {
-    makeAutoObservable<this, 'additions' | 'viewer' | 'kind' | 'postId'>(this, {
+    makeAutoObservable<this, 'answers' | 'additions' | 'viewer' | 'kind' | 'postId'>(this, {
       comments: observableRef,
+      answers: false,
       additions: false,
       viewer: false,
       kind: false,
@@ -31,10 +36,9 @@ export class PostComments {
 
   /** Resolves with what there is now, null where the server doesn't tell. */
   async load(): Promise<readonly ProfileComment[] | null> {
-    const loaded = await loadComments(this.kind, this.postId);
+    const loaded = await this.answers.to(loadComments(this.kind, this.postId));
     runInAction(() => {
       this.hasFailed = !loaded;
-      this.comments = loaded ?? this.comments;
     });
     return loaded;
   }

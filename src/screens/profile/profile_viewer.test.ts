@@ -156,6 +156,23 @@ test('a comment whose answer is lost is known by its writer, and never added twi
   expect(server.of('moment_comment_add')).toHaveLength(1);
 });
 
+test('comments that come late take away none that were added since', async () => {
+  await settled();
+  let answerLate = (_comments: object) => {};
+  server.answers.moment_comment_list = () =>
+    new Promise<object>((resolve) => {
+      answerLate = resolve;
+    });
+  const thread = new PostComments(viewer, 'moment', '3');
+  const opening = thread.load();
+  await expect.poll(() => server.of('moment_comment_list').length).toBe(1);
+  server.answers.moment_comment_list = { comments: [{ id: 1, text: 'Lovely', by_name: 'Nour' }] };
+  await thread.load();
+  answerLate({ comments: [] });
+  await opening;
+  expect(thread.comments).toHaveLength(1);
+});
+
 test('what the server leaves out, or does not answer, is told as the room knows it', async () => {
   expect(viewer.profile.facts.about).toBe('Here');
   server.answers.get = { profitems: [{ S13: 'Me', S17: '6' }] };

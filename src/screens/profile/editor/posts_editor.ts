@@ -1,5 +1,6 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { makeAutoObservable, observableRef } from 'mobx';
 import { Additions } from '../../../account/profile/additions';
+import { Answers } from '../../../account/profile/answers';
 import {
   changeOwn,
   deleteOwn,
@@ -43,15 +44,20 @@ export class PostsEditor {
   /** The server has told them. */
   isKnown = false;
   draft: Draft = { text: '', picture: null };
+  private readonly answers = new Answers<readonly Post[]>((posts) => {
+    this.posts = posts;
+    this.isKnown = true;
+  });
   private readonly additions = new Additions(() => this.load());
 
   constructor(
     readonly kind: PostKind,
     private readonly changes: OwnChanges,
   ) {
-    makeAutoObservable<this, 'changes' | 'additions'>(this, {
+    makeAutoObservable<this, 'changes' | 'answers' | 'additions'>(this, {
       kind: false,
       changes: false,
+      answers: false,
       additions: false,
       posts: observableRef,
       draft: observableRef,
@@ -64,14 +70,8 @@ export class PostsEditor {
   }
 
   /** Resolves with what there is now, null where the server doesn't tell. */
-  async load(): Promise<readonly Post[] | null> {
-    const posts = await loadPosts(this.kind, ownProfileId());
-    runInAction(() => {
-      if (!posts) return;
-      this.posts = posts;
-      this.isKnown = true;
-    });
-    return posts;
+  load(): Promise<readonly Post[] | null> {
+    return this.answers.to(loadPosts(this.kind, ownProfileId()));
   }
 
   write(draft: Partial<Draft>): void {

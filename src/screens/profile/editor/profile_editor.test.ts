@@ -317,6 +317,26 @@ test('what got no answer is looked for before it is sent again, and only the own
   expect([moment.draft.text, sent()]).toEqual(['', 2]);
 });
 
+test('a list that comes late takes away nothing that has been added since', async () => {
+  const late: ((answer: object) => void)[] = [];
+  const asLate = () => new Promise<object>((resolve) => late.push(resolve));
+  Object.assign(server.answers, { get: asLate, moment_list: asLate, story_list: { stories: [] } });
+  const opening = editor.load();
+  await expect.poll(() => late.length).toBe(1);
+  const [first] = late;
+  late.shift();
+  server.answers.get = { profitems: [NOUR], profimages: [PHOTO] };
+  await editor.addPhoto();
+  first!({ profitems: [NOUR] });
+  await expect.poll(() => late.length).toBe(1);
+  server.answers.moment_list = { moments: [MOMENT] };
+  server.answers.moment_add = DONE;
+  await publish('moment', MOMENT.text);
+  late[0]!({ moments: [] });
+  await opening;
+  expect([editor.profile.photos.length, editor.moment.posts.length]).toEqual([1, 1]);
+});
+
 test('a photo is added once, and told where it cannot be shown', async () => {
   await loadAll();
   const photos = [PHOTO, { ...PHOTO, P02: '9' }];

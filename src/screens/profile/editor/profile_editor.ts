@@ -1,5 +1,6 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { makeAutoObservable, observableRef } from 'mobx';
 import { Additions } from '../../../account/profile/additions';
+import { Answers } from '../../../account/profile/answers';
 import {
   canWrite,
   changeOwn,
@@ -50,16 +51,18 @@ export class ProfileEditor {
   isKnown = false;
   isLoading = true;
   private readonly changes = new OwnChanges();
+  private readonly answers = new Answers<OwnProfile | 'none'>((found) => this.adopt(found));
   private readonly photos = new Additions(async () => (await this.loadProfile())?.photos ?? null);
   readonly moment = new PostsEditor('moment', this.changes);
   readonly story = new PostsEditor('story', this.changes);
 
   constructor() {
-    makeAutoObservable<this, 'stored' | 'told' | 'edits' | 'changes' | 'photos'>(this, {
+    makeAutoObservable<this, 'stored' | 'told' | 'edits' | 'changes' | 'answers' | 'photos'>(this, {
       stored: observableRef,
       told: observableRef,
       edits: observableRef,
       changes: false,
+      answers: false,
       photos: false,
       moment: false,
       story: false,
@@ -224,10 +227,7 @@ export class ProfileEditor {
 
   /** Resolves with the profile as it is now, null where the server doesn't tell. */
   private async loadProfile(): Promise<Profile | null> {
-    const found = await findOwnProfile();
-    if (!found) return null;
-    runInAction(() => this.adopt(found));
-    return this.stored;
+    return (await this.answers.to(findOwnProfile())) && this.stored;
   }
 
   private adopt(found: OwnProfile | 'none'): void {
