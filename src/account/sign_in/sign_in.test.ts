@@ -83,6 +83,11 @@ test.each([
 test('a registration signs in, and tells a taken address', async () => {
   answers['/auth/email/register'] = () => reply({ ok: true });
   answers['/auth/email/login'] = () => reply({ ok: true, token: 'T' });
+  const me = answers['/me']!;
+  answers['/me'] = () => {
+    answers['/me'] = me;
+    return reply('<html>Bad gateway</html>', 502);
+  };
   expect(await register('Amal', 'a@b.c', '12345678')).toBeUndefined();
   expect(account.user?.name).toBe('Amal');
   answers['/auth/email/register'] = () => reply({ ok: false, error: 'EMAIL_EXISTS' }, 400);

@@ -55,11 +55,12 @@ export async function register(
 export const signInWords = (failure: Failure): string => failureWords(failure, 'account_no_answer');
 
 async function signIn(token: string): Promise<string | undefined> {
-  try {
-    return token && (await account.signIn(token)) ? undefined : tr('account_session_invalid');
-  } catch {
-    return tr('account_no_answer');
-  }
+  if (!token) return tr('account_session_invalid');
+  const attempt = () => account.signIn(token).catch(() => null);
+  // All is done but to hear who it is: that is asked twice before the user begins anew.
+  const isSignedIn = (await attempt()) || (await attempt());
+  if (isSignedIn) return undefined;
+  return tr(isSignedIn === null ? 'account_no_answer' : 'account_session_invalid');
 }
 
 /** Signs in over the servers' older forms. A refusal is told as the newer way gave it, if it did. */

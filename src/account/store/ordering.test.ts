@@ -65,7 +65,8 @@ test('an order whose answer is lost is the same when it is asked for again, and 
   expect(await order('Moon')).toMatchObject({ done: true });
   expect(await order('Moon')).toMatchObject({ done: true });
   const ids = orders.filter(({ nickname }) => nickname === 'Moon').map(({ id }) => id);
-  expect([ids[0] === ids[1], ids[1] === ids[2], wallet.balance]).toEqual([true, false, 350]);
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
+  expect(wallet.balance).toBe(350);
   const kept = JSON.stringify(device.boxes.secretBox('requests').writes.at(-1));
   expect(kept).toContain('Sun');
   expect(kept).not.toContain('Moon');
@@ -153,12 +154,11 @@ describe('what the lists show as done ends the doubt', () => {
     // What it brought is told to who asks again, and not to who orders it once more later.
     await device.clock.advance(A_WHILE_MS);
     await buy();
-    expect(distinct()).toEqual([0, 0, 0, 3]);
+    expect(distinct()).toEqual([0, 0, 0, 0, 4, 4]);
   });
 
-  test('what an order brought is asked for again as soon as it is there', async () => {
+  test('what an order brought is asked for again at once', async () => {
     answerOrder = () => {
-      done.orders = [{ id: 5, serviceKind: 'name' }, ...done.orders];
       answerOrder = () => reply({ ok: true, data: { result: { un_pass: '123456' } } });
       return reply('<html>Bad gateway</html>', 502);
     };
@@ -167,8 +167,8 @@ describe('what the lists show as done ends the doubt', () => {
   });
 
   test.each([
-    [true, 'password that you typed first', [0, 0]],
-    [false, undefined, [0, 0, 2]],
+    [true, 'password that you typed first', [0, 0, 0]],
+    [false, undefined, [0, 0, 0, 3]],
   ])('a root with another password, when the first is there: %j', async (isThere, words, tries) => {
     const root = (details: object) =>
       purchaseOf({ ...(store.products[0] as Product), kind: 'root' }, 'm1')({ ...details });
@@ -176,7 +176,7 @@ describe('what the lists show as done ends the doubt', () => {
     if (isThere) done.orders = [{ id: 5, serviceKind: 'root' }, ...done.orders];
     await store.refreshAfterChange();
     answerOrder = () =>
-      reply(ids.length > 2 ? { ok: true } : { ok: false, error: 'IDEMPOTENCY_KEY_REUSED' });
+      reply(ids.length > 3 ? { ok: true } : { ok: false, error: 'IDEMPOTENCY_KEY_REUSED' });
     const outcome = await root({ name: 'Guard', password: '222222' });
     if (words) expect(outcome).toMatchObject({ refusal: expect.stringContaining(words) });
     else expect(outcome).toMatchObject({ done: true });
@@ -198,7 +198,7 @@ test('an order without an answer is known again after signing out, by its user a
     await account.signOut();
   }
   const ids = orders.map(({ id }) => id);
-  expect([ids[0] === ids[1], ids[0] === ids[2]]).toEqual([false, true]);
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 2, 0, 0]);
   expect(JSON.stringify(device.boxes.box('default').writes)).not.toContain('Moon');
 });
 

@@ -42,16 +42,15 @@ export function purchaseOf(product: Product, planCode: Plan) {
       order,
       told: toldNow,
       async settled(send, told) {
-        const answer = await send();
+        let answer = await send();
+        // Sent again it is still the same order, and the server tells again what it has brought.
+        if (answer.status === 'unanswered') answer = await send();
+        if (answer.status !== 'refused' || answer.code !== KEY_REUSED) return answer;
         // An earlier try has arrived, with another password.
-        const isReused = answer.status === 'refused' && answer.code === KEY_REUSED;
-        if (answer.status !== 'unanswered' && !isReused) return answer;
         await store.refreshAfterChange();
         if (store.isOutdated) return { status: 'unanswered' };
         const isThere = (store.newestOrder(product.kind) ?? 0) > (told ?? 0);
-        if (!isThere) return answer;
-        // The server tells again what an order has brought.
-        return isReused ? refusedFor(tr('order_first_password')) : send();
+        return isThere ? refusedFor(tr('order_first_password')) : answer;
       },
     };
     return inTurn(async () => {

@@ -158,9 +158,9 @@ test('a comment whose answer is lost is known by its writer, and never added twi
 
 test('comments that come late take away none that were added since', async () => {
   await settled();
-  let answerLate = (_comments: object) => {};
+  let answerLate = (_comments: Data) => {};
   server.answers.moment_comment_list = () =>
-    new Promise<object>((resolve) => {
+    new Promise<Data>((resolve) => {
       answerLate = resolve;
     });
   const thread = new PostComments(viewer, 'moment', '3');

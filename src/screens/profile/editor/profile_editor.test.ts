@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import type { Data } from '../../../text/lenient';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TestProfiles } from '../testing';
 import { ProfileEditor } from './profile_editor';
@@ -318,8 +319,8 @@ test('what got no answer is looked for before it is sent again, and only the own
 });
 
 test('a list that comes late takes away nothing that has been added since', async () => {
-  const late: ((answer: object) => void)[] = [];
-  const asLate = () => new Promise<object>((resolve) => late.push(resolve));
+  const late: ((answer: Data) => void)[] = [];
+  const asLate = () => new Promise<Data>((resolve) => late.push(resolve));
   Object.assign(server.answers, { get: asLate, moment_list: asLate, story_list: { stories: [] } });
   const opening = editor.load();
   await expect.poll(() => late.length).toBe(1);
