@@ -22,3 +22,10 @@ test.each([
     expect(await copies.claim('name', { takesOver })).toBeTypeOf('function');
   }
 });
+
+test('a name that is only being given back is had as soon as it is free', async () => {
+  const request = async (_: string, options: LockOptions, hold: (lock: object | null) => unknown) =>
+    hold(options.ifAvailable ? null : {});
+  vi.stubGlobal('navigator', { locks: { request } });
+  expect(await new WebCopies().claim('name')).toBeTypeOf('function');
+});

@@ -2,7 +2,7 @@ import type { Copies } from '../copies';
 
 type Claim = NonNullable<Parameters<Copies['claim']>[1]>;
 
-/** A page that has just closed may still hold its lock for a moment. */
+/** What was just given back, or belonged to a page that has closed, may be held for a moment. */
 const RELEASE_MS = 400;
 /** How long a copy may take to give a name back. */
 const HANDOVER_MS = 2000;
@@ -29,7 +29,9 @@ export class WebCopies implements Copies {
   async claim(name: string, claim: Claim = {}): Promise<(() => void) | null> {
     const release =
       (await lock(name, { ifAvailable: true }, claim)) ??
-      (claim.takesOver ? await this.takeOver(name, claim) : await tryAgain(name, claim));
+      (claim.takesOver
+        ? await this.takeOver(name, claim)
+        : await lock(name, { signal: AbortSignal.timeout(RELEASE_MS) }, claim));
     if (!release) return null;
     this.claims.set(name, claim);
     return () => {
@@ -45,11 +47,6 @@ export class WebCopies implements Copies {
       lock(name, { steal: true }, claim)
     );
   }
-}
-
-async function tryAgain(name: string, claim: Claim): Promise<(() => void) | null> {
-  await new Promise((resolve) => setTimeout(resolve, RELEASE_MS));
-  return lock(name, { ifAvailable: true }, claim);
 }
 
 /** Resolves with the function that ends the lock, or with null when it cannot be had. */
