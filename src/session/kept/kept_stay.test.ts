@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
+import { RoomState } from '../../model/room_state';
 // biome-ignore lint/plugin: what is kept is most of all what people write to each other
 import { conversations } from '../chat/conversations';
 // biome-ignore lint/plugin: the same
@@ -214,6 +215,22 @@ test('nothing of a stay is left on the device when it is over, or a day later', 
   room.device.copies.elsewhere.clear();
   await keptStay.forgetOld();
   expect(box.keys).toEqual([]);
+});
+
+test('a page that has slept cannot forget what another one has taken from it', async () => {
+  const { copies, clock } = room.device;
+  write(peer('Sara', 8));
+  await clock.advance(300);
+  const { keptAs } = model.room;
+  room.endPage();
+  // It holds on to all that it had.
+  for (const name of ['room of nour', keptAs]) copies.elsewhere.add(name);
+  model.room = new RoomState();
+  model.room.number = '7';
+  expect(await keptStay.begin(true)).toBe(true);
+  expect(model.room.keptAs).toBe(keptAs);
+  await clock.advance(0);
+  expect([...copies.here.keys()]).toEqual(['room of nour', keptAs]);
 });
 
 test('what the device refuses is written as soon as it takes it again', async () => {

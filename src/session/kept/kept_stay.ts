@@ -118,7 +118,9 @@ async function begin(room: RoomState, takesOver: boolean): Promise<boolean> {
   const [id, stay] = known ?? [randomHex(8), null];
   writer = new StayWriter(box, id, stay ?? whose, room);
   if (stay) writer.bringBack(stay, readChoices(room, lastChoices(room).choices));
-  void platform.copies.claim(id).then((release) => release && hold.own(release));
+  // A page that sleeps holds on to it.
+  const claimed = platform.copies.claim(id, { takesOver: true });
+  void claimed.then((release) => release && hold.own(release));
   room.keptAs = id;
   room.isKeptHere = true;
   writer.follow(hold);
