@@ -425,6 +425,25 @@ test('A name is in one window at a time, and the user decides in which', async (
   void connection.bringHere();
   await device.clock.advance(300);
   expect(stages.slice(-3)).toEqual(['elsewhere', 'connecting', 'ready']);
+
+  // The user changes their mind, or loads the page anew, before it is back in the room.
+  device.copies.takeAll();
+  void connection.bringHere();
+  await device.clock.advance(100);
+  expect((await device.boxes.openOwn('room')).keys).toEqual(['place']);
+  device.copies.takeAll();
+  await device.clock.advance(1000);
+  expect([connection.stage, engine.isConnected]).toEqual(['elsewhere', false]);
+  void connection.bringHere();
+  await device.clock.advance(300);
+
+  // A page that has slept hears the server first.
+  model.room.entry = 'replaced';
+  expect(connection.lastError).toMatch(/another device/);
+  device.copies.takeAll({ byForce: true });
+  expect(connection.lastError).toMatch(/another tab or window/);
+  void connection.bringHere();
+  await device.clock.advance(300);
   void connection.leave(true);
   await device.clock.advance(100);
   expect(device.copies.here.size).toBe(0);

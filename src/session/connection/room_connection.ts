@@ -28,7 +28,7 @@ export class RoomConnection {
 
   /** Why the entry failed, or what it waits for; "" otherwise. */
   get lastError(): string {
-    return this.stay?.message ?? '';
+    return this.stay?.reason ?? '';
   }
 
   /** How many of the attempts of the current outage are used up. */

@@ -114,8 +114,8 @@ const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
  */
 export class RoomStay {
   phase: Phase = 'entering';
-  /** Why the server let nobody in, what the entry waits for, or where the conversation is. */
-  message = '';
+  /** Why the server let nobody in, or what the entry waits for. */
+  private message = '';
   reconnectAttempt = 0;
   /** Whether the user was ever inside. */
   entered = false;
@@ -156,6 +156,13 @@ export class RoomStay {
     return this.reconnecting ? 'reconnecting' : 'reconnect_wait';
   }
 
+  /** Why the entry failed, or what it waits for; "" otherwise. */
+  get reason(): string {
+    if (this.phase !== 'elsewhere') return this.message;
+    // A page that has slept hears of the other one only after the server's word.
+    return tr(model.room.isKeptHere ? 'err_session_replaced' : 'room_open_elsewhere');
+  }
+
   /** Ends everything that the stay would still do by itself. */
   end(): void {
     this.scope.end();
@@ -167,13 +174,15 @@ export class RoomStay {
       this.refuse(tr('room_name_or_number_empty'));
       return;
     }
+    if (way !== 'new') this.keepPlace();
     const isHere = await keptStay.begin(way === 'takeover');
     if (this.scope.ended) return;
     if (!isHere) {
-      this.refuse(tr('room_open_elsewhere'), 'elsewhere');
+      this.refuse('', 'elsewhere');
       return;
     }
-    if (way === 'return') this.keepPlace();
+    // Another page may take over again before the user is back in the room.
+    if (model.room.entry === 'replaced') model.room.entry = 'joined';
     const accepted = await this.engine.enterRoom(...identity());
     if (this.scope.ended) return;
     if (accepted) {
@@ -244,8 +253,7 @@ export class RoomStay {
       if (this.entered) this.lose();
       else this.refuse(tr('room_entry_waiting_timeout'));
     } else if (entry === 'replaced') {
-      const words = model.room.isKeptHere ? 'err_session_replaced' : 'room_open_elsewhere';
-      this.refuse(tr(words), 'elsewhere');
+      this.refuse('', 'elsewhere');
     } else if (entry === 'removed') {
       this.phase = 'removed';
       this.end();
