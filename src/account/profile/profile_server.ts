@@ -130,14 +130,17 @@ export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcom
 
 const LIKED = 'liked liked_by_me likedByMe';
 
+type Likes = Pick<Post, 'isLiked' | 'likeCount'>;
+
 /** Resolves with what the server says of the post's likes now, null when it says nothing. */
 export async function toggleLike(
   kind: PostKind,
   { id, likeCount }: Post,
-): Promise<Pick<Post, 'isLiked' | 'likeCount'> | null> {
+): Promise<Likes | 'refused' | null> {
   const fields = { [`${kind}_id`]: id, hdd: model.installId };
   const reply = mapOf(await ask(`${kind}_like_toggle`, fields).catch(() => null));
-  if (isRefused(reply) || pick(reply, LIKED) === '') return null;
+  if (isRefused(reply)) return 'refused';
+  if (pick(reply, LIKED) === '') return null;
   const isLiked = pickTruth(reply, LIKED);
   const guess = Math.max(likeCount + (isLiked ? 1 : -1), 0);
   return { isLiked, likeCount: pickCount(reply, 'like_count likeCount likes', guess) };

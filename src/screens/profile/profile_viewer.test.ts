@@ -186,6 +186,8 @@ test('a refused like of a story changes nothing', async () => {
   server.answers.story_like_toggle = { status: 'error', liked: true, like_count: 50 };
   await viewer.toggleLike('story', story!);
   expect(viewer.stories[0]).toEqual(story);
+  // Nor is the next tap held up by a question.
+  expect(server.of('story_list')).toHaveLength(1);
   server.answers.story_like_toggle = { liked: '1' };
   await viewer.toggleLike('story', story!);
   expect(viewer.stories[0]).toMatchObject({ isLiked: true, likeCount: 3 });

@@ -152,9 +152,10 @@ export class ProfileViewer {
     const toggle = () => toggleLike(kind, post);
     let likes = await toggle();
     // An earlier tap had arrived without an answer, and this one has taken it back.
-    if (likes?.isLiked === post.isLiked) likes = await toggle();
-    if (likes) this.update(kind, post.id, () => likes);
-    else await this.loadPosts();
+    const isTakenBack = likes !== null && likes !== 'refused' && likes.isLiked === post.isLiked;
+    if (isTakenBack) likes = await toggle();
+    if (likes === null) await this.loadPosts();
+    else if (likes !== 'refused') this.update(kind, post.id, () => likes);
     this.likedPosts.delete(key);
   }
 
