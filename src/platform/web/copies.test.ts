@@ -23,9 +23,19 @@ test.each([
   }
 });
 
-test('a name that is only being given back is had as soon as it is free', async () => {
-  const request = async (_: string, options: LockOptions, hold: (lock: object | null) => unknown) =>
-    hold(options.ifAvailable ? null : {});
-  vi.stubGlobal('navigator', { locks: { request } });
-  expect(await new WebCopies().claim('name')).toBeTypeOf('function');
+test('a name that is only being given back is had as soon as it is free, also on a busy phone', async () => {
+  for (const isBusy of [false, true]) {
+    let requests = 0;
+    const request = async (
+      _: string,
+      { signal }: LockOptions,
+      hold: (lock: unknown) => unknown,
+    ) => {
+      requests += 1;
+      if (signal && isBusy) throw new DOMException('The time is over.', 'TimeoutError');
+      return hold(requests > 1 ? {} : null);
+    };
+    vi.stubGlobal('navigator', { locks: { request } });
+    expect(await new WebCopies().claim('name')).toBeTypeOf('function');
+  }
 });

@@ -3,7 +3,7 @@ import type { Copies } from '../copies';
 type Claim = NonNullable<Parameters<Copies['claim']>[1]>;
 
 /** What was just given back, or belonged to a page that has closed, may be held for a moment. */
-const RELEASE_MS = 400;
+const RELEASE_MS = 1000;
 /** How long a copy may take to give a name back. */
 const HANDOVER_MS = 2000;
 
@@ -29,9 +29,7 @@ export class WebCopies implements Copies {
   async claim(name: string, claim: Claim = {}): Promise<(() => void) | null> {
     const release =
       (await lock(name, { ifAvailable: true }, claim)) ??
-      (claim.takesOver
-        ? await this.takeOver(name, claim)
-        : await lock(name, { signal: AbortSignal.timeout(RELEASE_MS) }, claim));
+      (claim.takesOver ? await this.takeOver(name, claim) : await waitFor(name, claim));
     if (!release) return null;
     this.claims.set(name, claim);
     return () => {
@@ -47,6 +45,14 @@ export class WebCopies implements Copies {
       lock(name, { steal: true }, claim)
     );
   }
+}
+
+async function waitFor(name: string, claim: Claim): Promise<(() => void) | null> {
+  return (
+    (await lock(name, { signal: AbortSignal.timeout(RELEASE_MS) }, claim)) ??
+    // A phone that is busy may have had no time for the answer.
+    lock(name, { ifAvailable: true }, claim)
+  );
 }
 
 /** Resolves with the function that ends the lock, or with null when it cannot be had. */
