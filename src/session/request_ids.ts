@@ -5,8 +5,6 @@ import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../text/lenient
 
 const KEPT = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
-/** So soon after a try without an answer, the user tries again, also when it has been done meanwhile. */
-const SOON_MS = 10 * 60_000;
 
 /** What somebody wanted to buy is nobody else's business, also once they have signed out. */
 const openBox = () => platform.boxes.openSecret('requests');
@@ -18,22 +16,22 @@ const openBox = () => platform.boxes.openSecret('requests');
  */
 export const requestIds = {
   /**
-   * After `longestDoubtMs`, a day at most, the same question is meant as another one. So it is a while
-   * after the first time once `told` has grown since. Resolves with what was told that time, too.
+   * After `longestDoubtMs`, a day at most, the same question is meant as another one; once `told` has
+   * grown since the first time, after the `doneDoubtMs` of that time. Resolves with what was told then.
    */
   async for(
     question: string,
     prefix: string,
-    { longestDoubtMs = DAY_MS, told = null }: Doubt = {},
+    { longestDoubtMs = DAY_MS, doneDoubtMs = 0, told = null }: Doubt = {},
   ): Promise<Asked> {
     const box = await openBox();
     const now = Math.floor(platform.clock.now());
     const unanswered = readUnanswered(box);
     const known = unanswered.find((one) => one.question === question);
     const isDone = told !== null && known?.told != null && told > known.told;
-    const longestMs = isDone ? SOON_MS : longestDoubtMs;
+    const longestMs = isDone ? known.doneDoubtMs : longestDoubtMs;
     if (known && now - known.since < longestMs) return known;
-    const asked = { question, id: `${prefix}-${randomHex(16)}`, since: now, told };
+    const asked = { question, id: `${prefix}-${randomHex(16)}`, since: now, told, doneDoubtMs };
     const others = unanswered.filter((one) => one !== known && now - one.since < DAY_MS);
     await write(box, [...others, asked]);
     return asked;
@@ -48,6 +46,7 @@ export const requestIds = {
 
 interface Doubt {
   readonly longestDoubtMs?: number;
+  readonly doneDoubtMs?: number;
   /** A number from what the server tells, which grows when it has done what was asked; null for none. */
   readonly told?: number | null;
 }
@@ -60,15 +59,17 @@ type Asked = {
 type Unanswered = Asked & {
   readonly question: string;
   readonly since: number;
+  readonly doneDoubtMs: number;
 };
 
 function readUnanswered(box: Box): readonly Unanswered[] {
   const kept = listOf(box.read(KEPT)).map(mapOf);
-  return kept.map(({ question, id, since, told }) => ({
+  return kept.map(({ question, id, since, told, doneDoubtMs }) => ({
     question: textOf(question),
     id: textOf(id),
     since: integerOf(since),
     told: integerOrNull(told),
+    doneDoubtMs: integerOf(doneDoubtMs),
   }));
 }
 

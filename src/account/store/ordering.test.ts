@@ -6,7 +6,7 @@ import { usePlatform } from '../../platform/platform';
 import { sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { account } from '../account';
-import { cancelOrder, purchaseOf, renew } from './ordering';
+import { cancelOrder, purchaseOf, renewalOf } from './ordering';
 import type { Product } from './products';
 import { store } from './store';
 
@@ -65,7 +65,7 @@ test('an order whose answer is lost is the same when it is asked for again, and 
   expect(await order('Moon')).toMatchObject({ done: true });
   expect(await order('Moon')).toMatchObject({ done: true });
   const ids = orders.filter(({ nickname }) => nickname === 'Moon').map(({ id }) => id);
-  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2]);
   expect(wallet.balance).toBe(350);
   const kept = JSON.stringify(device.boxes.secretBox('requests').writes.at(-1));
   expect(kept).toContain('Sun');
@@ -110,7 +110,10 @@ describe('what the lists show as done ends the doubt', () => {
       const { url, method, body } = request;
       const services = [{ id: 71, kind: 'chat_box', endsAt: done.endsAt }];
       if (url.endsWith('/entitlements'))
-        return reply({ ok: true, data: { accountServices: services } });
+        return reply({
+          ok: true,
+          data: { accountServices: services, names: [{ label: 'Amber' }] },
+        });
       if (url.includes('/service-orders?'))
         return reply({ ok: true, data: { items: done.orders } });
       if (method === 'GET') return usual(request);
@@ -124,7 +127,7 @@ describe('what the lists show as done ends the doubt', () => {
 
   test('a renewal, by the new end', async () => {
     const chatBox = { id: 71, kind: 'chat_box' } as const;
-    const renewed = () => renew(chatBox, store.products[0] as Product, 'm1');
+    const renewed = () => renewalOf(chatBox, store.products[0] as Product, 'm1')();
     expect(await renewed()).toMatchObject({ done: false });
     answerOrder = () => {
       done.endsAt = '2030-02-01';
@@ -133,16 +136,11 @@ describe('what the lists show as done ends the doubt', () => {
     expect(await renewed()).toMatchObject({ done: true });
     answerOrder = () => reply({}, 500);
     expect(await renewed()).toMatchObject({ done: false });
-    // Carried out later. At first the user may not have seen it, and presses again as they were told.
+    // Carried out later: the user sees it before they renew it once more.
     done.endsAt = '2030-03-01';
     await account.refreshAfterChange();
-    expect(await renewed()).toMatchObject({ done: true });
-    expect(await renewed()).toMatchObject({ done: false });
-    done.endsAt = '2030-04-01';
-    await account.refreshAfterChange();
-    await device.clock.advance(A_WHILE_MS);
     await renewed();
-    expect(distinct()).toEqual([0, 0, 2, 2, 4, 5]);
+    expect(distinct()).toEqual([0, 0, 2, 3]);
   });
 
   test('a purchase, by the order that is there when the next one begins', async () => {
@@ -154,21 +152,21 @@ describe('what the lists show as done ends the doubt', () => {
     // What it brought is told to who asks again, and not to who orders it once more later.
     await device.clock.advance(A_WHILE_MS);
     await buy();
-    expect(distinct()).toEqual([0, 0, 0, 0, 4, 4]);
+    expect(distinct()).toEqual([0, 0, 2]);
   });
 
-  test('what an order brought is asked for again at once', async () => {
-    answerOrder = () => {
-      answerOrder = () => reply({ ok: true, data: { result: { un_pass: '123456' } } });
-      return reply('<html>Bad gateway</html>', 502);
-    };
-    expect(await order('Moon')).toMatchObject({ done: true, password: '123456' });
-    expect(distinct()).toEqual([0, 0]);
+  test('the own name bought again, by the order that is there then', async () => {
+    const buy = () => purchaseOf(store.products[0] as Product, 'm1')({ nickname: 'Amber' });
+    await buy();
+    done.orders = [{ id: 5, serviceKind: 'name' }, ...done.orders];
+    await store.refreshAfterChange();
+    await buy();
+    expect(distinct()).toEqual([0, 1]);
   });
 
   test.each([
-    [true, 'password that you typed first', [0, 0, 0]],
-    [false, undefined, [0, 0, 0, 3]],
+    [true, 'password that you typed first', [0, 0]],
+    [false, undefined, [0, 0, 2]],
   ])('a root with another password, when the first is there: %j', async (isThere, words, tries) => {
     const root = (details: object) =>
       purchaseOf({ ...(store.products[0] as Product), kind: 'root' }, 'm1')({ ...details });
@@ -176,7 +174,7 @@ describe('what the lists show as done ends the doubt', () => {
     if (isThere) done.orders = [{ id: 5, serviceKind: 'root' }, ...done.orders];
     await store.refreshAfterChange();
     answerOrder = () =>
-      reply(ids.length > 3 ? { ok: true } : { ok: false, error: 'IDEMPOTENCY_KEY_REUSED' });
+      reply(ids.length > 2 ? { ok: true } : { ok: false, error: 'IDEMPOTENCY_KEY_REUSED' });
     const outcome = await root({ name: 'Guard', password: '222222' });
     if (words) expect(outcome).toMatchObject({ refusal: expect.stringContaining(words) });
     else expect(outcome).toMatchObject({ done: true });
@@ -198,7 +196,7 @@ test('an order without an answer is known again after signing out, by its user a
     await account.signOut();
   }
   const ids = orders.map(({ id }) => id);
-  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2, 2, 0, 0]);
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 1, 0]);
   expect(JSON.stringify(device.boxes.box('default').writes)).not.toContain('Moon');
 });
 

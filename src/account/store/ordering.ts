@@ -1,4 +1,5 @@
-import { tr } from '../../i18n/translations';
+import { type TranslationKey, tr } from '../../i18n/translations';
+import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import {
   failureWords,
@@ -30,7 +31,7 @@ export type OrderOutcome =
 
 /**
  * Gives the way to buy something for coins, which may take several tries. `details` is what this kind of
- * good needs to know. Orders that the server has told before it are others.
+ * good needs to know.
  */
 export function purchaseOf(product: Product, planCode: Plan) {
   const toldNow = store.newestOrder(product.kind);
@@ -41,10 +42,12 @@ export function purchaseOf(product: Product, planCode: Plan) {
       path: '/service-orders/redeem',
       order,
       told: toldNow,
+      // Who orders something new once more soon wants to hear what it has brought, such as a password.
+      // Who buys their own name again has it for longer.
+      doneDoubtMs: isOwnName(details.nickname) ? 0 : SOON_MS,
+      unanswered: 'order_unanswered',
       async settled(send, told) {
-        let answer = await send();
-        // Sent again it is still the same order, and the server tells again what it has brought.
-        if (answer.status === 'unanswered') answer = await send();
+        const answer = await send();
         if (answer.status !== 'refused' || answer.code !== KEY_REUSED) return answer;
         // An earlier try has arrived, with another password.
         await store.refreshAfterChange();
@@ -61,29 +64,37 @@ export function purchaseOf(product: Product, planCode: Plan) {
   };
 }
 
+const SOON_MS = 10 * 60_000;
+
+const isOwnName = (nickname: unknown) =>
+  account.possessions?.names.some(({ title }) => sameNick(title, textOf(nickname)));
+
 const KEY_REUSED = 'IDEMPOTENCY_KEY_REUSED';
 
-/** Lets something that the account owns last longer. Without an answer its new end shows that it does. */
-export function renew(owned: Owned, product: Product, planCode: Plan): Promise<OrderOutcome> {
-  const order = {
-    targetKind: owned.kind,
-    targetId: String(owned.id),
-    productId: product.id,
-    planCode,
-  };
+/**
+ * Gives the way to let something that the account owns last longer, which may take several tries. Without
+ * an answer its new end shows that it does; once the user can see that, the next renewal is another one.
+ */
+export function renewalOf(owned: Owned, product: Product, planCode: Plan) {
   const readTime = async () => {
     await refreshEverything();
     return timeLeftOf(owned);
   };
-  return inTurn(() =>
-    place({
-      prefix: 'fl-renew',
-      path: '/service-orders/renew',
-      order,
-      told: timeLeftOf(owned),
-      settled: (send, told) => settle(send(), readTime, (time) => told !== null && time > told),
-    }),
-  );
+  const renewal: Placed = {
+    prefix: 'fl-renew',
+    path: '/service-orders/renew',
+    order: {
+      targetKind: owned.kind,
+      targetId: String(owned.id),
+      productId: product.id,
+      planCode,
+    },
+    told: timeLeftOf(owned),
+    doneDoubtMs: 0,
+    unanswered: 'request_unanswered',
+    settled: (send, told) => settle(send(), readTime, (time) => told !== null && time > told),
+  };
+  return (): Promise<OrderOutcome> => inTurn(() => place(renewal));
 }
 
 /** How long it still lasts, as a number that only a renewal lets grow; null when nobody has told. */
@@ -138,13 +149,17 @@ interface Placed {
   readonly prefix: string;
   readonly path: string;
   readonly order: Data;
-  /** See `requestIds.for`. */
+  /** For these two see `requestIds.for`. */
   readonly told: number | null;
+  readonly doneDoubtMs: number;
+  /** What the user reads without an answer. */
+  readonly unanswered: TranslationKey;
   /** Sends it, and looks for what has become of it without an answer. `told` is that of the first try. */
   readonly settled: (send: () => Promise<Outcome>, told: number | null) => Promise<Outcome>;
 }
 
-async function place({ prefix, path, order, settled, ...now }: Placed): Promise<OrderOutcome> {
+async function place(placed: Placed): Promise<OrderOutcome> {
+  const { prefix, path, order, settled, unanswered, ...now } = placed;
   const buyer = account.user?.id;
   const question = JSON.stringify([buyer, path, order], withoutPassword);
   const { id: clientRequestId, told } = await requestIds.for(question, prefix, now);
@@ -161,7 +176,7 @@ async function place({ prefix, path, order, settled, ...now }: Placed): Promise<
   void refreshEverything();
   if (account.user?.id !== buyer) return { done: false, refusal: '' };
   if (outcome.status !== 'done') {
-    const refusal = failureWords(outcome, 'order_unanswered');
+    const refusal = failureWords(outcome, unanswered);
     return outcome.status === 'refused'
       ? { done: false, refusal, code: outcome.code }
       : { done: false, refusal };

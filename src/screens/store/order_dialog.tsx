@@ -2,7 +2,7 @@ import key from '@material-symbols/svg-400/rounded/key.svg';
 import { useState } from 'react';
 import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
-import { type OrderOutcome, purchaseOf, renew } from '../../account/store/ordering';
+import { type OrderOutcome, purchaseOf, renewalOf } from '../../account/store/ordering';
 import {
   COINS_A_DOLLAR,
   localized,
@@ -32,9 +32,9 @@ export async function showOrderDialog(
 ): Promise<void> {
   if (!(await openAccount()) || !account.user) return;
   let order: Promise<OrderOutcome> | undefined;
-  const buy = purchaseOf(product, offer.plan);
+  const place = renewed ? renewalOf(renewed, product, offer.plan) : purchaseOf(product, offer.plan);
   const send = (details: DetailTexts) => {
-    order = renewed ? renew(renewed, product, offer.plan) : buy(details);
+    order = place(details);
     return order;
   };
   await showDialog({

@@ -1,6 +1,6 @@
 import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
 import type { AccountService } from '../../account/possessions';
-import { renew } from '../../account/store/ordering';
+import { renewalOf } from '../../account/store/ordering';
 import { type Plan, type Product, roundedPrice } from '../../account/store/products';
 import { store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
@@ -43,7 +43,7 @@ export async function renewService(service: AccountService): Promise<void> {
 }
 
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
-  const outcome = await renew(service, product, plan);
+  const outcome = await renewalOf(service, product, plan)();
   if (outcome.done) showNotice(tr('done'), tr('service_renew_done_desc'));
   // Without an answer it may have been renewed.
   else if (outcome.refusal) {
