@@ -79,6 +79,18 @@ test('a mention goes from the tray when the user sees the newest lines of the ch
   expect(notifications.tray).toEqual([]);
 });
 
+test.each([
+  [{ action: 'delete_public', messageId: '8 Good evening' }, ['Sara']],
+  [{ action: 'delete_public', messageId: '8 Nour, you fool' }, []],
+  [{ action: 'clear_public' }, []],
+])('after %j the tray has the mentions by %j', async (deletion, left) => {
+  model.isAppInForeground = false;
+  await publicMessage('Good evening');
+  await publicMessage('Nour, you fool');
+  await room.receive('CHAT_CONTROL_EVENT', deletion);
+  expect(room.device.notifications.tray).toEqual(left);
+});
+
 const inAnotherTab = (where: { number?: string; nickname?: string }) => async () => {
   await room.startPage(where);
   // Sara has written to them there, too.

@@ -22,6 +22,7 @@ import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
 import { showAnnouncement } from './announcement';
 import { findDeleted, type MessageIdentity } from './deletion';
+import { followDeletion } from './mentions';
 import { removePrivateMessage } from './private_messages';
 
 function announce(data: Data): void {
@@ -59,6 +60,7 @@ function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
   const line = findDeleted(publicLines.rows, deleted, identityOf);
   if (!line || (isByOwner(line) && deleterRank !== OWNER_RANK)) return;
   publicLines.removeWhere((other) => other === line);
+  followDeletion();
   repaintChat();
 }
 
@@ -87,6 +89,7 @@ export const chatControlHandlers: MessageHandlers = {
       case 'clear_public':
         if (truthOf(data.preserveTimeline)) return;
         model.room.publicLines.clear();
+        followDeletion();
         repaintChat();
         break;
       case 'delete_public':

@@ -1,15 +1,20 @@
 import { reaction } from 'mobx';
 import { PUBLIC_ROOM } from '../../model/conversations';
 import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
 import { patternOfName, plainNick } from '../../text/plain_text';
 import { alertUser } from '../alerts';
 import { conversationInFront, conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
+import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 
 const TAG = 'mention';
+
+/** The message that the notification tells. */
+const notified = memory<RoomState, { messageId: string }>(() => ({ messageId: '' }));
 
 interface Said {
   readonly nameId: number;
@@ -35,12 +40,22 @@ export function followMention({ nameId, nickname, text, messageId }: Said): void
   const data = { type: 'mention', messageId };
   // Who reads older lines hears that there is a new one.
   const isInFront = conversationInFront() === PUBLIC_ROOM;
+  if (!isInFront) notified(model.room).messageId = messageId;
   void alertUser({
     family: 'kestro_alerts',
     sound: 'notice',
     isMuted: personalSettings.muteVoiceNoti,
     notification: isInFront ? null : { tag: TAG, title: nickname, body: text, data },
   });
+}
+
+/** Lines were taken away for everybody: the notification goes with its own. */
+export function followDeletion(): void {
+  const { messageId } = notified(model.room);
+  const isThere = model.room.publicLines.rows.some(
+    (line) => line.kind === 'message' && line.messageId === messageId,
+  );
+  if (messageId && !isThere) void notifications.cancel(TAG);
 }
 
 // The notification goes when the user sees the chat's newest lines.
