@@ -168,6 +168,7 @@ export const entry: Operations = {
 
       const { lock, lockMessage } = room.settings;
       if (lock === 'closed' && authority.rank < MEMBER_RANK) {
+        room.door.forget(identity.nameId);
         throw new Refusal('ROOM_LOCKED', lockMessage || undefined);
       }
       requireFreeNickname(room, identity);

@@ -58,8 +58,8 @@ export class Door {
     this.awaited.set(nameId, Date.now() + RETURN_WITHIN_MS);
   }
 
-  /** Whoever leaves from now on has left, unless the connection is lost again. */
-  welcome({ nameId }: Member): void {
+  /** Who is back, or was turned away, knocks the next time, unless the connection is lost again. */
+  forget(nameId: number): void {
     this.awaited.delete(nameId);
   }
 

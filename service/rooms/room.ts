@@ -104,7 +104,7 @@ export class Room {
 
   join(member: Member): void {
     this.members.set(member.nameId, member);
-    this.door.welcome(member);
+    this.door.forget(member.nameId);
     member.restrictions = this.restrictions.get(member.nameId) ?? {};
     member.room = this;
     this.entryLog.enter(member);
