@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import type { TranslationKey } from '../i18n/translations';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
+import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { showFailure } from '../ui/snack_bars';
 import type { Catalogue, CatalogueTexts } from './catalogue';
@@ -54,8 +55,7 @@ export class DirectoryController {
   /** Gets what a page with rooms needs; a fresh directory is not fetched again. */
   async open(): Promise<void> {
     const favorites = this.loadFavorites();
-    // The distance, since the clock of a phone can be set back.
-    if (Math.abs(platform.clock.now() - this.fetchedAt) >= FRESH_MS) await this.fetch();
+    if (timeSince(platform.clock, this.fetchedAt) >= FRESH_MS) await this.fetch();
     await favorites;
   }
 

@@ -1,4 +1,5 @@
 import type { Timer } from '../platform/clock';
+import { timeSince } from '../platform/clock';
 import type { PlayedVoice } from '../platform/live_sound';
 import { platform } from '../platform/platform';
 import { leadsTo, linksOf, type MeshMembers } from './mesh_links';
@@ -182,8 +183,7 @@ export class MicMesh {
     const packet = voice.receiver.getSynchronizationSources()[0]?.rtpTimestamp ?? 0;
     if (packet !== voice.lastPacket) {
       voice.lastPacket = packet;
-      // The distance, since the clock of a phone can be set back.
-      if (Math.abs(now - voice.heardAt) > SILENT_MS) voice.steadySince = now;
+      if (timeSince(platform.clock, voice.heardAt) > SILENT_MS) voice.steadySince = now;
       voice.heardAt = now;
     }
     return now - voice.heardAt > SILENT_MS ? -1 : now - voice.steadySince;

@@ -1,4 +1,5 @@
 import type { Clock } from '../platform/clock';
+import { timeSince } from '../platform/clock';
 import type { UdpSocket } from '../platform/network';
 import { smoothedLevel } from './input_level';
 import { type VoiceKeys, VoicePackets } from './voice_packets';
@@ -198,8 +199,7 @@ export class VoiceLine {
     } else if (!this.muted.output) {
       this.count({ voiceRecvPackets: this.traffic.voiceRecvPackets + 1 });
       this.speaker?.postMessage(new Int16Array(packet.sound.buffer, 0, packet.sound.length >> 1));
-      // The distance, since the clock of a phone can be set back.
-      if (Math.abs(this.clock.now() - this.heardReportAt) < SHORTEST_HEARD_GAP_MS) return;
+      if (timeSince(this.clock, this.heardReportAt) < SHORTEST_HEARD_GAP_MS) return;
       this.heardReportAt = this.clock.now();
       this.report();
     }

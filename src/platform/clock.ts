@@ -19,6 +19,11 @@ export function timeLeft(clock: Clock, until: number, longest: number): number {
   return left > longest ? 0 : Math.max(left, 0);
 }
 
+/** How long ago that time was: the distance, since the clock of a phone can be set back. */
+export function timeSince(clock: Pick<Clock, 'now'>, time: number): number {
+  return Math.abs(clock.now() - time);
+}
+
 export function sleep(clock: Clock, milliseconds: number): Promise<void> {
   return new Promise((resolve) => {
     clock.after(milliseconds, resolve);

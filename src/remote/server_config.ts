@@ -1,3 +1,4 @@
+import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { integerOrNull, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import { fetchPublicConfig } from './public_config';
@@ -26,8 +27,7 @@ export class ServerConfig {
 
   /** Asks the API server again when its last answer is old. Never fails: what is known stays. */
   async ensureConfig(): Promise<void> {
-    // The distance, since the clock of a phone can be set back.
-    if (Math.abs(platform.clock.now() - this.lastConfigAt) < CONFIG_TTL_MS) {
+    if (timeSince(platform.clock, this.lastConfigAt) < CONFIG_TTL_MS) {
       return;
     }
     try {

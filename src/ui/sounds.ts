@@ -1,3 +1,4 @@
+import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 
 const IM = 'waves/im.wav';
@@ -30,11 +31,9 @@ const lastSoundAt = new Map<string, number>();
  */
 export async function playSound(name: string): Promise<void> {
   const sound = SOUNDS.get(name.trim().toLowerCase()) ?? ONLINE;
-  const now = platform.clock.now();
-  // The distance, since the clock of a phone can be set back.
-  const gap = Math.abs(now - (lastSoundAt.get(sound) ?? Number.NEGATIVE_INFINITY));
+  const gap = timeSince(platform.clock, lastSoundAt.get(sound) ?? Number.NEGATIVE_INFINITY);
   if (gap < SHORTEST_GAP_MS) return;
-  lastSoundAt.set(sound, now);
+  lastSoundAt.set(sound, platform.clock.now());
   const { phone } = platform;
   await phone
     .playSound(sound, 1)

@@ -2,7 +2,7 @@ import { autorun, makeAutoObservable, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomEntry } from '../../model/room_state';
-import { sleep, type Timer } from '../../platform/clock';
+import { sleep, type Timer, timeSince } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
 import { keepAlive } from '../keep_alive';
@@ -235,7 +235,7 @@ export class RoomStay {
 
   /** Brings the members up to date; several calls in a row ask once, unless forced. */
   async syncPresence(force: boolean): Promise<void> {
-    const isEarly = millisecondsSince(this.lastSyncAt) < SHORTEST_SYNC_GAP_MS;
+    const isEarly = timeSince(platform.clock, this.lastSyncAt) < SHORTEST_SYNC_GAP_MS;
     if (this.phase !== 'inside' || (isEarly && !force)) return;
     this.lastSyncAt = platform.clock.now();
     const reason = force ? 'forced_sync' : 'soft_sync';
@@ -358,7 +358,7 @@ export class RoomStay {
     this.outdated = this.reconnecting;
     if (this.reconnecting) return;
     this.retry?.cancel();
-    const rest = SHORTEST_RETRY_GAP_MS - millisecondsSince(this.triedAt);
+    const rest = SHORTEST_RETRY_GAP_MS - timeSince(platform.clock, this.triedAt);
     if (rest > 0) {
       this.retryIn(rest);
       return;
@@ -375,7 +375,7 @@ export class RoomStay {
 
   /** Attempts ahead of their time don't bring the end of the outage nearer. */
   private count(): void {
-    if (millisecondsSince(this.countedAt) < RETRY_MS) return;
+    if (timeSince(platform.clock, this.countedAt) < RETRY_MS) return;
     this.countedAt = platform.clock.now();
     this.reconnectAttempt += 1;
   }
@@ -413,11 +413,6 @@ export class RoomStay {
 
 function identity(): [nameId: number, nickname: string, roomNumber: string] {
   return [model.ownNameId, model.ownNickname, model.room.number];
-}
-
-/** The distance, since the clock of a phone can be set back. */
-function millisecondsSince(time: number): number {
-  return Math.abs(platform.clock.now() - time);
 }
 
 function routeOf(reading: ConnectivityReading): string {

@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
 import type { Box } from '../../platform/boxes';
+import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { sessionRecord } from '../../remote/session_record';
 import { randomHex } from '../../text/hex';
@@ -170,7 +171,6 @@ async function forgetStay(box: Box, id: string): Promise<void> {
   await Promise.all(its.map((key) => box.remove(key)));
 }
 
-/** The distance, since the clock of a phone can be set back. */
 function isOld({ seenAt }: KeptStay): boolean {
-  return Math.abs(platform.clock.now() - seenAt) > DAY_MS;
+  return timeSince(platform.clock, seenAt) > DAY_MS;
 }

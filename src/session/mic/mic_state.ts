@@ -2,7 +2,7 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
-import { timeLeft } from '../../platform/clock';
+import { timeLeft, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import {
@@ -205,10 +205,8 @@ export function applyHeldReport(session: RoomSession): void {
 function playChange(known: Reports, isOn: boolean): void {
   if (isOn === known.wasOn) return;
   known.wasOn = isOn;
-  const now = platform.clock.now();
-  // The distance, since the clock of a phone can be set back.
-  if (Math.abs(now - known.soundAt) < SHORTEST_SOUND_GAP_MS) return;
-  known.soundAt = now;
+  if (timeSince(platform.clock, known.soundAt) < SHORTEST_SOUND_GAP_MS) return;
+  known.soundAt = platform.clock.now();
   if (!personalSettings.muteVoiceNoti) void playSound(isOn ? 'start' : 'stop');
 }
 
