@@ -5,7 +5,7 @@ import { isOwnMember } from '../own_member';
 
 const SEATS = [0, 1, 2, 3];
 /** Of 100: below it is only the noise of a room. */
-const HEARD_LEVEL = 10;
+export const HEARD_LEVEL = 10;
 
 /** Somebody at the mic or in the queue for it. */
 interface MicPlace {
@@ -16,8 +16,9 @@ interface MicPlace {
 }
 
 export interface MicSpeaker extends MicPlace {
-  /** Epoch milliseconds, null for an open end. */
+  /** Epoch milliseconds; null for an open end, or where the server tells none. */
   readonly endsAt: number | null;
+  readonly isOpenEnded: boolean;
   /** Whether the server hears them; never while it doesn't tell. */
   readonly isHeard: boolean;
   /** How loud the server hears them, from 0 to 100. */
@@ -74,11 +75,12 @@ function readPlace(entry: Data): MicPlace {
 
 function readSpeaker(entry: Data): MicSpeaker {
   const seconds = integerOf(firstOf(entry, 'remainingSec', 'remaining', 'secondsLeft'));
-  const hasEnd = seconds > 0 && !truthOf(entry.unlimited);
+  const isOpenEnded = truthOf(entry.unlimited);
   const level = integerOf(firstOf(entry, 'level', 'audioLevel', 'voiceLevel'));
   return {
     ...readPlace(entry),
-    endsAt: hasEnd ? model.room.micHoldersToldAt + seconds * 1000 : null,
+    endsAt: seconds > 0 && !isOpenEnded ? model.room.micHoldersToldAt + seconds * 1000 : null,
+    isOpenEnded,
     isHeard: truthOf(entry.speaking) || level >= HEARD_LEVEL,
     level: Math.min(Math.max(level, 0), 100),
     avatarIcon: pickText(entry, 'icon', 'imageIndex'),

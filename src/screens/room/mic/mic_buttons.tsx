@@ -12,7 +12,7 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { useRoom } from '../room_context';
 import styles from './mic_buttons.module.css';
-import type { MicControl } from './mic_control';
+import { type MicControl, micRefusal } from './mic_control';
 
 /** What the input bar begins with: taking or leaving the mic, and the way back to its controls. */
 export const MicButtons = observer(() => {
@@ -37,7 +37,8 @@ const MicButton = observer(() => {
     void control.toggleMic();
   };
   const isClosed = ownState === 'off' && !canRequestMic();
-  const label = tr(micActionLabel(control));
+  const action = tr(micActionLabel(control));
+  const label = isClosed ? `${action} • ${micRefusal()}` : action;
   return (
     <IconButton
       aria-busy={control.isBusy}

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
-import { type RoomVoice, useRoomVoice } from '../../../session/mic/room_voice';
+import { type RoomVoice, roomVoice, useRoomVoice } from '../../../session/mic/room_voice';
 import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
 import { personalSettings } from '../../../settings/personal_settings';
@@ -191,9 +191,23 @@ test.each<[string, Data[], string[]]>([
   ],
   ['one has no number', [OMAR, { ...SARA, slot: 3 }], ['', '', 'Sara', '']],
   ['nobody has a number', [OMAR, { empty: true }, SARA], ['Omar', 'Sara', '', '']],
+  [
+    'one has no name',
+    [OMAR, { slot: 2, icon: '3' }].map((who, idx) => ({ ...who, idx })),
+    ['Omar', '', '', ''],
+  ],
 ])('where %s, the stage shows who sits where', async (_which, holders, seats) => {
   await report(holders);
   expect(mic.seats.map((sitter) => sitter?.nickname ?? '')).toEqual(seats);
+});
+
+test('the own microphone lights the own seat from the same level on as any other', async () => {
+  await report([{ ...NOUR, idx: 0 }]);
+  const heardAt = (inputLevel: number) => {
+    Object.assign(roomVoice(), { inputLevel });
+    return mic.isOwnVoiceHeard;
+  };
+  expect([9, 10].map(heardAt)).toEqual([false, true]);
 });
 
 test('a seat of somebody else is refused, and so is a second one', async () => {

@@ -8,6 +8,7 @@ import { failureWords, type Outcome } from '../../../remote/outcome';
 import { roomConnection } from '../../../session/connection/room_connection';
 import { canRequestMic } from '../../../session/members/rights';
 import {
+  HEARD_LEVEL,
   type MicSpeaker,
   type MicWaiting,
   micQueue,
@@ -29,6 +30,7 @@ import { underWay } from '../../../ui/under_way';
 
 const LEVEL_STEP = 12;
 
+/** Why the user may not speak, by who may. */
 const DENIED = {
   everybody: 'mic_no_permission',
   members: 'mic_members_only',
@@ -36,6 +38,8 @@ const DENIED = {
   nobody: 'mic_disabled_owner_only',
   fourSeats: 'mic_no_permission',
 } as const;
+
+export const micRefusal = () => tr(DENIED[model.room.settings.talkPolicy]);
 
 /** How the user stands with the room's mic. */
 type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
@@ -76,7 +80,7 @@ export class MicControl {
 
   get seats(): readonly (MicSpeaker | undefined)[] {
     model.room.members.watched();
-    return micSeats();
+    return micSeats().map((sitter) => (sitter?.nickname ? sitter : undefined));
   }
 
   get queue(): readonly MicWaiting[] {
@@ -105,6 +109,10 @@ export class MicControl {
   get micInputLevel(): number {
     if (this.ownState !== 'live') return 0;
     return LEVEL_STEP * Math.floor(micInputLevel() / LEVEL_STEP);
+  }
+
+  get isOwnVoiceHeard(): boolean {
+    return this.ownState === 'live' && micInputLevel() >= HEARD_LEVEL;
   }
 
   /** Takes the one mic or a place in the queue for it; gives back what the user has of it. */
@@ -160,7 +168,7 @@ export class MicControl {
   /** Asks the server for a place to speak from, once the user may and can speak. */
   private async ask(request: (roomNumber: string) => Promise<Outcome>): Promise<void> {
     const { room } = model;
-    if (!canRequestMic()) return showFailure(tr('error'), tr(DENIED[room.settings.talkPolicy]));
+    if (!canRequestMic()) return showFailure(tr('error'), micRefusal());
     const hasMicrophone = await mediaAccess.ensureMicrophone();
     if (model.room !== room) return;
     if (!hasMicrophone)

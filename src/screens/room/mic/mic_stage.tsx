@@ -56,6 +56,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
   };
   const isMuted = sitter?.isOwn ? control.ownState === 'muted' : sitter?.member?.micSelfMuted;
   const isClosed = !sitter && !canRequestMic();
+  const isHeard = sitter?.isHeard || (sitter?.isOwn && control.isOwnVoiceHeard);
   return (
     <button
       aria-busy={control.isBusy}
@@ -65,7 +66,7 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
       type="button"
     >
       <span className={styles.unseen}>{tr('mic_slot_position', { slot: seat + 1, total: 4 })}</span>
-      <span className={styles.avatar} data-heard={sitter?.isHeard}>
+      <span className={styles.avatar} data-heard={isHeard}>
         {sitter ? <Face sitter={sitter} /> : <Icon size={26} src={isClosed ? micOff : mic} />}
         <span aria-hidden="true" className={styles.number}>
           {seat + 1}
@@ -84,7 +85,11 @@ const MicSeat = observer(({ seat, sitter }: MicSeatProps) => {
       <bdi className={styles.name}>{sitterName(sitter)}</bdi>
       {sitter && (
         <span className={styles.time}>
-          {sitter.endsAt ? <Countdown endsAt={sitter.endsAt} /> : tr('open_time')}
+          {sitter.endsAt ? (
+            <Countdown endsAt={sitter.endsAt} />
+          ) : (
+            tr(sitter.isOpenEnded ? 'open_time' : 'on_mic_short')
+          )}
         </span>
       )}
       {(!sitter || sitter.isOwn) && (
