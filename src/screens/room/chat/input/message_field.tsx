@@ -82,6 +82,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
           size={18}
           onClick={() => {
             composer.text = '';
+            if (!isKeyboardAway) field.current?.focus();
           }}
         />
       )}
