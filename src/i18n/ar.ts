@@ -969,6 +969,7 @@ export const ar: Record<TranslationKey, Text> = {
 
   warning_from_label: 'تحذير من',
   warning_message: 'رسالة تحذير',
+  warning_policy_subtitle: 'متاح حسب سياسة التحذير في الغرفة وصلاحيتك',
   warning_message_hint: 'اكتب رسالة التحذير...',
   watch_camera: 'مشاهدة الكاميرا',
 

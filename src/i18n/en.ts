@@ -948,6 +948,7 @@ export const en = {
 
   warning_from_label: 'Warning from',
   warning_message: 'Warning message',
+  warning_policy_subtitle: 'Available according to room warning policy and your authority',
   warning_message_hint: 'Write the warning message...',
   watch_camera: 'Watch camera',
 

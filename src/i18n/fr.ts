@@ -965,6 +965,8 @@ export const fr: Record<TranslationKey, Text> = {
 
   warning_from_label: 'Avertissement de',
   warning_message: 'Message d’avertissement',
+  warning_policy_subtitle:
+    'Disponible selon la politique d’avertissement du salon et votre autorité',
   warning_message_hint: 'Écrivez le message d’avertissement...',
   watch_camera: 'Voir la caméra',
 

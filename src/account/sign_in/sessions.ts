@@ -129,5 +129,5 @@ const DEVICES: readonly (readonly [sign: RegExp, name: string])[] = [
 ];
 
 function deviceName(userAgent: string): string {
-  return DEVICES.find(([sign]) => sign.test(userAgent))?.[1] ?? (userAgent || 'Kestro');
+  return DEVICES.find(([sign]) => sign.test(userAgent))?.[1] ?? (userAgent || 'Kestro session');
 }

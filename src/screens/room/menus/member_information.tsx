@@ -60,7 +60,10 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
       title={tr('user_information')}
     >
       <p>{tr('user_information_live_hint')}</p>
-      <MemberName member={shown} />
+      <div className={styles.identity}>
+        <MemberName member={shown} />
+        <span className={styles.online}>{tr('online')}</span>
+      </div>
       <dl className={styles.facts}>
         <Fact label="connected_now_in">{roomName()}</Fact>
         <Fact label="country">

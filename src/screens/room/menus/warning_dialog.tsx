@@ -38,6 +38,7 @@ function WarningForm({ member, onClose }: WarningFormProps) {
       onClose={onClose}
       title={tr('warning_message')}
     >
+      <p>{tr('warning_policy_subtitle')}</p>
       <MemberName member={member} />
       <TextField
         hint={tr('warning_message_hint')}
