@@ -21,6 +21,23 @@ interface InRoom {
   readonly roomNo: string;
 }
 
+/** What recognises somebody; "" for what the server didn't tell. */
+export interface Identity {
+  readonly name: string;
+  readonly ip: string;
+  readonly device: string;
+  readonly cpu: string;
+  readonly country: string;
+}
+
+const identity = ({ name, ip, device, cpu, country }: Identity) => ({
+  name: nonBlank(name),
+  ip: nonBlank(ip),
+  device: nonBlank(device),
+  cpu: nonBlank(cpu),
+  country: nonBlank(country),
+});
+
 interface MessageKind {
   readonly messageType?: string;
   readonly mediaKind?: string;
@@ -133,6 +150,77 @@ const operations = {
       detail: nonBlank(a.detail),
       targetNickname: nonBlank(a.targetNickname),
     },
+  }),
+  userInfo: (a: InRoom & { targetNameId: number }) => ({ op: 'USER_INFO', data: { ...a } }),
+  roomPasswordChange: (
+    a: InRoom & {
+      kind: 'master' | 'admin';
+      oldPassword: string;
+      newPassword: string;
+      code: string;
+    },
+  ) => ({
+    op: 'ROOM_PASSWORD_CHANGE',
+    data: {
+      roomNo: a.roomNo,
+      kind: a.kind,
+      oldPassword: text(a.oldPassword),
+      newPassword: text(a.newPassword),
+      code: nonBlank(a.code),
+    },
+  }),
+  giftSend: (
+    a: InRoom & {
+      coins: number;
+      scope: 'user';
+      giftCode: string;
+      receiverNameId: number;
+      receiverNickname: string;
+      clientMsgId: string;
+    },
+  ) => ({
+    op: 'GIFT_SEND',
+    data: { ...a, receiverNickname: nonBlank(a.receiverNickname) },
+  }),
+
+  // Administration
+  roomAdminDataGet: (a: InRoom & { kind: string; page: number; pageSize: number }) => ({
+    op: 'ROOM_ADMIN_DATA_GET',
+    data: { ...a },
+  }),
+  roomAdminManage: (
+    a: InRoom & {
+      action: string;
+      roleCode: number;
+      name: string;
+      password: string;
+      perms: string;
+      locked: boolean;
+      adminId: string;
+      masterColorCode: string;
+    },
+  ) => ({
+    op: 'ROOM_ADMIN_MANAGE',
+    data: {
+      ...a,
+      name: text(a.name),
+      password: nonBlank(a.password),
+      perms: nonBlank(a.perms),
+      adminId: nonBlank(a.adminId),
+      masterColorCode: nonBlank(a.masterColorCode),
+    },
+  }),
+  roomUnbanEntry: (a: InRoom & Identity & { scope: string; id: string }) => ({
+    op: 'ROOM_UNBAN_ENTRY',
+    data: { roomNo: a.roomNo, scope: a.scope, id: nonBlank(a.id), ...identity(a) },
+  }),
+  roomAdminLogAction: (a: InRoom & Identity & { action: 'block_pc' | 'block_ip' }) => ({
+    op: 'ROOM_ADMIN_LOG_ACTION',
+    data: { roomNo: a.roomNo, action: a.action, ...identity(a) },
+  }),
+  roomLogClear: (a: InRoom & { type: 'logs' | 'alogs' }) => ({
+    op: 'ROOM_LOG_CLEAR',
+    data: { ...a },
   }),
 
   // Public chat, private messages and typing

@@ -3,9 +3,9 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { isRefusal } from '../../remote/failures';
-import { nonBlank } from '../../remote/operations';
+import type { Identity } from '../../remote/operations';
 import type { Outcome } from '../../remote/outcome';
-import { type Data, textOf } from '../../text/lenient';
+import { textOf } from '../../text/lenient';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { measures } from '../members/moderation';
 import { ask } from '../requests';
@@ -68,9 +68,7 @@ export function readAdministration(
   pageSize: number,
 ): Promise<Outcome> {
   const request = { roomNo: model.room.number, kind, page, pageSize };
-  return ask((transport) =>
-    named('ROOM_ADMIN_DATA_STATE', transport.request('ROOM_ADMIN_DATA_GET', request)),
-  );
+  return ask((transport) => named('ROOM_ADMIN_DATA_STATE', transport.roomAdminDataGet(request)));
 }
 
 export interface AccountChange {
@@ -91,58 +89,34 @@ export interface AccountChange {
 /** Changes an account of the room's staff. */
 export function manageAdmin(change: AccountChange): Promise<Outcome> {
   return ask((transport) =>
-    transport.request('ROOM_ADMIN_MANAGE', {
+    transport.roomAdminManage({
       roomNo: model.room.number,
       action: change.action,
       roleCode: change.rank,
-      name: change.name.trim(),
-      password: nonBlank(change.password),
-      perms: nonBlank(change.rights),
+      name: change.name,
+      password: change.password,
+      perms: change.rights,
       locked: change.isLocked,
-      adminId: nonBlank(change.id),
-      masterColorCode: nonBlank(change.colorCode),
+      adminId: change.id,
+      masterColorCode: change.colorCode,
     }),
   );
 }
 
-/** What recognises somebody; "" for what the server didn't tell, which then is not sent. */
-export interface Identity {
-  readonly name: string;
-  readonly ip: string;
-  readonly device: string;
-  readonly cpu: string;
-  readonly country: string;
-}
-
-const identityFields = ({ name, ip, device, cpu, country }: Identity): Data => ({
-  name: nonBlank(name),
-  ip: nonBlank(ip),
-  device: nonBlank(device),
-  cpu: nonBlank(cpu),
-  country: nonBlank(country),
-});
-
 export function liftBan(
   ban: Identity & { readonly id: string; readonly scope: string },
 ): Promise<Outcome> {
-  const { id, scope } = ban;
-  const roomNo = model.room.number;
-  const fields = { roomNo, scope, id: nonBlank(id), ...identityFields(ban) };
-  return ask((transport) => transport.request('ROOM_UNBAN_ENTRY', fields));
+  return ask((transport) => transport.roomUnbanEntry({ ...ban, roomNo: model.room.number }));
 }
 
 /** Bans somebody who need not be in the room any more. */
 export function banFromLog(visitor: Identity, by: 'device' | 'address'): Promise<Outcome> {
   const action = by === 'device' ? 'block_pc' : 'block_ip';
-  const fields = { roomNo: model.room.number, action, ...identityFields(visitor) };
-  return ask((transport) =>
-    named('ROOM_ADMIN_LOG_ACTION_OK', transport.request('ROOM_ADMIN_LOG_ACTION', fields)),
-  );
+  const ban = { ...visitor, action, roomNo: model.room.number } as const;
+  return ask((transport) => named('ROOM_ADMIN_LOG_ACTION_OK', transport.roomAdminLogAction(ban)));
 }
 
 export function clearLog(list: 'logs' | 'reports'): Promise<Outcome> {
   const type = list === 'logs' ? 'logs' : 'alogs';
-  return ask((transport) =>
-    transport.request('ROOM_LOG_CLEAR', { roomNo: model.room.number, type }),
-  );
+  return ask((transport) => transport.roomLogClear({ roomNo: model.room.number, type }));
 }

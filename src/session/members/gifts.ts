@@ -74,7 +74,7 @@ export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome>
     const gift = {
       roomNo: model.room.number,
       coins,
-      scope: 'user',
+      scope: 'user' as const,
       giftCode: code,
       receiverNameId,
     };
@@ -82,9 +82,9 @@ export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome>
     const { id: clientMsgId } = await requestIds.for(question, 'gift', {
       longestDoubtMs: LONGEST_DOUBT_MS,
     });
-    const answer = transport.request('GIFT_SEND', {
+    const answer = transport.giftSend({
       ...gift,
-      receiverNickname: receiver.nickname.trim() || undefined,
+      receiverNickname: receiver.nickname,
       clientMsgId,
     });
     const key = keyOf(chosen, receiverNameId);

@@ -169,9 +169,7 @@ export function lockWriting(isLocked: boolean): Promise<Outcome> {
 /** What moderators may know of a member, null when the server doesn't tell. */
 export async function readMemberInformation(targetNameId: number): Promise<Data | null> {
   const roomNo = model.room.number;
-  const outcome = await ask((transport) =>
-    transport.request('USER_INFO', { roomNo, targetNameId }),
-  );
+  const outcome = await ask((transport) => transport.userInfo({ roomNo, targetNameId }));
   return outcome.status === 'done' && isMap(outcome.reply.user) ? outcome.reply.user : null;
 }
 
@@ -182,14 +180,5 @@ export function changeRoomPassword(change: {
   /** The room's code, which only the master password needs. */
   readonly code: string;
 }): Promise<Outcome> {
-  const { kind, oldPassword, newPassword, code } = change;
-  return ask((transport) =>
-    transport.request('ROOM_PASSWORD_CHANGE', {
-      roomNo: model.room.number,
-      kind,
-      oldPassword: oldPassword.trim(),
-      newPassword: newPassword.trim(),
-      code: code.trim() || undefined,
-    }),
-  );
+  return ask((transport) => transport.roomPasswordChange({ ...change, roomNo: model.room.number }));
 }

@@ -1,5 +1,5 @@
 import { tr } from '../../../i18n/translations';
-import type { Identity } from '../../../session/administration/administration';
+import type { Identity } from '../../../remote/operations';
 import { type Data, firstOf, textOf } from '../../../text/lenient';
 import { banDurationWords } from '../duration_words';
 import type { Facts } from '../entry_list/facts';

@@ -1,5 +1,5 @@
 import { tr } from '../../../i18n/translations';
-import type { Identity } from '../../../session/administration/administration';
+import type { Identity } from '../../../remote/operations';
 import { type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
 import { stayWords } from '../duration_words';
 import type { Facts } from '../entry_list/facts';
