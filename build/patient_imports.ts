@@ -21,13 +21,21 @@ export function patientImports(): Plugin {
     generateBundle: {
       order: 'post',
       handler(_options, bundle) {
-        // A part of a single file is not listed by itself.
-        for (const file of Object.values(bundle)) {
-          if (file.type !== 'chunk') continue;
-          file.code = file.code.replace(
+        const chunks = Object.values(bundle).filter((file) => file.type === 'chunk');
+        let named = 0;
+        for (const chunk of chunks) {
+          // A part of a single file is not listed by itself.
+          chunk.code = chunk.code.replace(
             /(import\(`\.\/([^`]+)`\)(?:(?!import\().)*?,)\[\]\)/g,
-            (_call, call, name) => `${call}["bundle/${name}"])`,
+            (_call, call, name) => {
+              named += 1;
+              return `${call}["bundle/${name}"])`;
+            },
           );
+        }
+        const isLoaderThere = chunks.some(({ moduleIds }) => moduleIds.includes(LOADER));
+        if (named === 0 || !isLoaderThere) {
+          this.error('The build tool writes its imports in another way: adapt this plugin to it.');
         }
       },
     },
