@@ -1,7 +1,17 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { onBack } from './back';
 
+/** Screens of whoever is signed in: they close when the account is left. */
+export const ACCOUNT_ROUTES = [
+  '/ProfileCenterScr',
+  '/MyNamesScr',
+  '/MyRoomsScr',
+  '/MyRootsScr',
+  '/RoomOwnerScr',
+] as const;
+
 export type RouteName =
+  | (typeof ACCOUNT_ROUTES)[number]
   | '/SplashScr'
   | '/HomeScr'
   | '/LayoutScr'
@@ -9,14 +19,9 @@ export type RouteName =
   | '/RoomsSearchScr'
   | '/RoomChatScr'
   | '/GeneralSetSrc'
-  | '/ProfileCenterScr'
   | '/ProfileScr'
   | '/EditProfileScr'
   | '/StoreScr'
-  | '/MyNamesScr'
-  | '/MyRoomsScr'
-  | '/MyRootsScr'
-  | '/RoomOwnerScr'
   | '/SettingScr'
   | '/GamesScr'
   | '/GameHubScr'

@@ -14,24 +14,25 @@ import { underWay } from '../../../ui/under_way';
 import { isPictureWanted } from '../../shared/picture_link';
 import type { RoomSettingsEditor } from './room_settings_editor';
 import styles from './room_settings_tab.module.css';
-import { SECTIONS } from './sections';
+import { SECTIONS, settingsOf } from './sections';
 
 /** How the room works, in sections that are saved one by one. */
 export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSettingsEditor }) => {
   const [chosen, setChosen] = useState(SECTIONS[0]!);
+  const settings = settingsOf(chosen.section);
   useEffect(() => void editor.read(), [editor]);
 
   const save = async () => {
     const { externalImageUrl } = editor.values;
     const isNew = externalImageUrl !== model.room.settings.externalImageUrl;
-    const hasPicture = isNew && chosen.fields.includes('externalImageUrl');
+    const hasPicture = isNew && settings.includes('externalImageUrl');
     if (hasPicture && !(await isPictureWanted(externalImageUrl))) return;
-    const outcome = await editor.save(chosen.section, chosen.fields);
+    const outcome = await editor.save(chosen.section, settings);
     if (outcome.status === 'done')
       showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
     else showFailure(tr('not_saved'), failureWords(outcome));
   };
-  const isKnown = editor.isKnown(chosen.fields);
+  const isKnown = editor.isKnown(settings);
   const failure = editor.failure || (isKnown ? '' : tr('room_settings_not_read'));
   const tabs = SECTIONS.map(({ section, label, icon }) => ({
     id: section,

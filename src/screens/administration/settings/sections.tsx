@@ -21,12 +21,42 @@ interface SectionProps {
   readonly editor: RoomSettingsEditor;
 }
 
+type SectionName = 'style_mob' | 'voice' | 'webcam' | 'emoticons' | 'private' | 'advanced';
+
+/** With which section each setting is saved. */
+const SECTION_OF: Readonly<Record<WritableSetting, SectionName>> = {
+  welcomeText: 'style_mob',
+  color: 'style_mob',
+  talkPolicy: 'voice',
+  guestTalkSeconds: 'voice',
+  memberTalkSeconds: 'voice',
+  adminTalkSeconds: 'voice',
+  superAdminTalkSeconds: 'voice',
+  masterTalkSeconds: 'voice',
+  cameraPolicy: 'webcam',
+  cameraViewPolicy: 'webcam',
+  smilesAllowed: 'emoticons',
+  smileGroupsAllowed: 'emoticons',
+  privatePolicy: 'private',
+  warningsBlocked: 'private',
+  canAddMasters: 'advanced',
+  masterSettingsEnabled: 'advanced',
+  lock: 'advanced',
+  lockMessage: 'advanced',
+  externalImageUrl: 'advanced',
+  description: 'advanced',
+};
+
+export function settingsOf(section: SectionName): readonly WritableSetting[] {
+  const settings = Object.keys(SECTION_OF) as WritableSetting[];
+  return settings.filter((setting) => SECTION_OF[setting] === section);
+}
+
 interface Section {
   /** Under which it is saved. */
-  readonly section: 'style_mob' | 'voice' | 'webcam' | 'emoticons' | 'private' | 'advanced';
+  readonly section: SectionName;
   readonly label: TranslationKey;
   readonly icon: string;
-  readonly fields: readonly WritableSetting[];
   readonly Content: ComponentType<SectionProps>;
 }
 
@@ -157,49 +187,36 @@ export const SECTIONS: readonly Section[] = [
     section: 'style_mob',
     label: 'section_design',
     icon: palette,
-    fields: ['welcomeText', 'color'],
     Content: Design,
   },
   {
     section: 'voice',
     label: 'section_voice',
     icon: voice,
-    fields: ['talkPolicy', ...TALK_TIMES],
     Content: Voice,
   },
   {
     section: 'webcam',
     label: 'section_camera',
     icon: camera,
-    fields: ['cameraPolicy', 'cameraViewPolicy'],
     Content: Camera,
   },
   {
     section: 'emoticons',
     label: 'section_smiles',
     icon: smile,
-    fields: ['smilesAllowed', 'smileGroupsAllowed'],
     Content: Smiles,
   },
   {
     section: 'private',
     label: 'section_private',
     icon: lock,
-    fields: ['privatePolicy', 'warningsBlocked'],
     Content: Private,
   },
   {
     section: 'advanced',
     label: 'section_advanced',
     icon: tune,
-    fields: [
-      'canAddMasters',
-      'masterSettingsEnabled',
-      'lock',
-      'lockMessage',
-      'externalImageUrl',
-      'description',
-    ],
     Content: Advanced,
   },
 ];
