@@ -1214,9 +1214,11 @@ export const en = {
   // The store and what it sells
   order_under_way: 'Another order is on its way. Wait for its answer.',
   gift_unanswered: 'No answer came. Press again: the same gift is never paid twice.',
-  order_first_password:
-    'This was ordered with the password that you typed first, which holds. You can change it under your roots.',
+  gift_sent_once: 'Gift sent to @name. You had sent it before: it is paid only once.',
+  order_repeated:
+    'You had ordered this before: it is the same order, paid only once. To get another one, order again.',
   order_unanswered: 'No answer came. Press again: the same order is never paid twice.',
+  store_price_old: 'The newest price could not be read. This one may have changed.',
   root_name_reserved: 'This name is reserved by a global server authority',
   service_already_owned: 'This item is already owned by this account',
   service_needs_dollars: 'This product requires USD checkout',

@@ -1236,10 +1236,12 @@ export const fr: Record<TranslationKey, Text> = {
   // The store and what it sells
   order_under_way: 'Une autre commande est en cours. Attendez la réponse.',
   gift_unanswered: 'Pas de réponse. Appuyez encore : un même cadeau n’est jamais payé deux fois.',
-  order_first_password:
-    'La commande est passée avec le premier mot de passe saisi, qui reste valable. Vous pouvez le changer dans vos roots.',
+  gift_sent_once: 'Cadeau envoyé à @name. Vous l’aviez déjà envoyé : il n’est payé qu’une fois.',
+  order_repeated:
+    'Vous aviez déjà commandé ceci : c’est la même commande, payée une seule fois. Pour en avoir une autre, commandez à nouveau.',
   order_unanswered:
     'Pas de réponse. Appuyez encore : la même commande n’est jamais payée deux fois.',
+  store_price_old: 'Le prix actuel n’a pas pu être lu. Celui-ci a peut-être changé.',
   root_name_reserved: 'Ce nom est réservé aux responsables de Kestro',
   service_already_owned: 'Ce compte possède déjà cet article',
   service_needs_dollars: 'Ce produit se paie en dollars',

@@ -17,6 +17,7 @@ import { underWay } from '../../ui/under_way';
 import { account, forgetReadiedName } from '../account';
 import { DEFAULT_NAME_KEY, openPreferences } from '../keepsakes';
 import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../login_profiles';
+import { endPurchaseOf } from '../store/ordering';
 import { askNames } from './ask_names';
 import { OwnedList } from './owned_list';
 import { isOver } from './term';
@@ -138,6 +139,7 @@ export class OwnNames {
 
   /** One after the other; tells how many have gone. */
   async delete(ids: readonly string[]): Promise<void> {
+    const nicknames = new Map(this.list.items.map(({ id, nickname }) => [id, nickname]));
     this.list.beginChange();
     const answers = new Map<string, Outcome>();
     for (const id of ids) {
@@ -150,8 +152,10 @@ export class OwnNames {
     let unanswered: Failure | undefined;
     for (const [id, answer] of answers) {
       const outcome = await this.settle(answer, (names) => names.every((name) => name.id !== id));
-      if (outcome.status === 'done') gone.push(integerOf(id));
-      else if (outcome.status === 'unanswered') unanswered = outcome;
+      if (outcome.status === 'done') {
+        gone.push(integerOf(id));
+        await endPurchaseOf(nicknames.get(id) ?? '');
+      } else if (outcome.status === 'unanswered') unanswered = outcome;
     }
     this.list.deselect(ids);
     if (gone.includes(model.nextVisitor.ownNameId)) forgetReadiedName();

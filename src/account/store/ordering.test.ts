@@ -6,7 +6,8 @@ import { usePlatform } from '../../platform/platform';
 import { sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { account } from '../account';
-import { cancelOrder, purchaseOf, renewalOf } from './ordering';
+import { OwnNames } from '../owned/own_names';
+import { buyForCoins, cancelOrder, type OrderOutcome, renew } from './ordering';
 import type { Product } from './products';
 import { store } from './store';
 
@@ -41,9 +42,16 @@ beforeEach(async () => {
   await store.open();
 });
 
-const order = (nickname: string) => purchaseOf(store.products[0] as Product, 'm1')({ nickname });
+const order = (nickname: string) => buyForCoins(store.products[0] as Product, 'm1', { nickname });
 
-test('an order whose answer is lost is the same when it is asked for again, and then ends', async () => {
+/** The buyer hears what has become of it. */
+async function heard(outcome: Promise<OrderOutcome>): Promise<OrderOutcome> {
+  const told = await outcome;
+  if (told.done) await told.end();
+  return told;
+}
+
+test('an order whose answer is lost is the same until its buyer has heard of it', async () => {
   answerOrder = () => {
     throw new NetworkFailure('reset', '');
   };
@@ -62,10 +70,12 @@ test('an order whose answer is lost is the same when it is asked for again, and 
   expect(new Set(orders.map(({ id }) => id)).size).toBe(2);
 
   answerOrder = () => reply({ ok: true, data: { walletBalance: coins } });
-  expect(await order('Moon')).toMatchObject({ done: true });
-  expect(await order('Moon')).toMatchObject({ done: true });
+  // The page may end before it shows the answer.
+  expect(await order('Moon')).toMatchObject({ done: true, isRepeated: true });
+  expect(await heard(order('Moon'))).toMatchObject({ done: true, isRepeated: true });
+  expect(await heard(order('Moon'))).toMatchObject({ done: true, isRepeated: false });
   const ids = orders.filter(({ nickname }) => nickname === 'Moon').map(({ id }) => id);
-  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 2]);
+  expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3]);
   expect(wallet.balance).toBe(350);
   const kept = JSON.stringify(device.boxes.secretBox('requests').writes.at(-1));
   expect(kept).toContain('Sun');
@@ -96,89 +106,104 @@ test.each([
   },
 );
 
-describe('what the lists show as done ends the doubt', () => {
-  const A_WHILE_MS = 600_000;
-  /** What the server has carried out, and the ids under which it was asked. */
-  let done: { orders: object[]; endsAt: string };
-  let ids: string[];
+describe('an order without an answer', () => {
+  const HOUR_MS = 3_600_000;
+  /** What the server has carried out, and what it was asked for. */
+  let done: { orders: object[]; names: object[]; endsAt: string };
+  let asked: { clientRequestId: string; payload?: object }[];
+  const tries = () => {
+    const ids = asked.map(({ clientRequestId }) => clientRequestId);
+    return ids.map((id) => ids.indexOf(id));
+  };
 
-  beforeEach(() => {
-    done = { orders: [{ id: 4, serviceKind: 'name' }], endsAt: '2030-01-01' };
-    ids = [];
+  beforeEach(async () => {
+    done = { orders: [], names: [], endsAt: '2030-01-01' };
+    asked = [];
     const usual = device.network.onHttp;
     device.network.onHttp = (request) => {
       const { url, method, body } = request;
       const services = [{ id: 71, kind: 'chat_box', endsAt: done.endsAt }];
-      if (url.endsWith('/entitlements'))
-        return reply({
-          ok: true,
-          data: { accountServices: services, names: [{ label: 'Amber' }] },
-        });
+      const things = { accountServices: services, names: [{ label: 'Amber' }] };
+      if (url.endsWith('/entitlements')) return reply({ ok: true, data: things });
       if (url.includes('/service-orders?'))
         return reply({ ok: true, data: { items: done.orders } });
-      if (method === 'GET') return usual(request);
-      ids.push(JSON.parse(String(body)).clientRequestId);
+      if (url.includes('/names?')) return reply({ ok: true, data: done.names });
+      if (!/redeem|renew/.test(url)) return method === 'GET' ? usual(request) : reply({ ok: true });
+      asked.push(JSON.parse(String(body)));
       return answerOrder();
     };
     answerOrder = () => reply('<html>Bad gateway</html>', 502);
-    return Promise.all([account.refreshAfterChange(), store.refreshAfterChange()]);
-  });
-  const distinct = () => ids.map((id) => ids.indexOf(id));
-
-  test('a renewal, by the new end', async () => {
-    const chatBox = { id: 71, kind: 'chat_box' } as const;
-    const renewed = () => renewalOf(chatBox, store.products[0] as Product, 'm1')();
-    expect(await renewed()).toMatchObject({ done: false });
-    answerOrder = () => {
-      done.endsAt = '2030-02-01';
-      return reply({}, 500);
-    };
-    expect(await renewed()).toMatchObject({ done: true });
-    answerOrder = () => reply({}, 500);
-    expect(await renewed()).toMatchObject({ done: false });
-    // Carried out later: the user sees it before they renew it once more.
-    done.endsAt = '2030-03-01';
-    await account.refreshAfterChange();
-    await renewed();
-    expect(distinct()).toEqual([0, 0, 2, 3]);
+    await Promise.all([account.refreshAfterChange(), store.refreshAfterChange()]);
   });
 
-  test('a purchase, by the order that is there when the next one begins', async () => {
-    const buy = () => purchaseOf(store.products[0] as Product, 'm1')({ nickname: 'Moon' });
-    await buy();
-    done.orders = [{ id: 5, serviceKind: 'name' }, ...done.orders];
-    await store.refreshAfterChange();
-    expect(await buy()).toMatchObject({ done: false });
-    // What it brought is told to who asks again, and not to who orders it once more later.
-    await device.clock.advance(A_WHILE_MS);
-    await buy();
-    expect(distinct()).toEqual([0, 0, 2]);
-  });
-
-  test('the own name bought again, by the order that is there then', async () => {
-    const buy = () => purchaseOf(store.products[0] as Product, 'm1')({ nickname: 'Amber' });
-    await buy();
-    done.orders = [{ id: 5, serviceKind: 'name' }, ...done.orders];
-    await store.refreshAfterChange();
-    await buy();
-    expect(distinct()).toEqual([0, 1]);
-  });
+  const product = () => store.products[0] as Product;
 
   test.each([
-    [true, 'password that you typed first', [0, 0]],
-    [false, undefined, [0, 0, 2]],
-  ])('a root with another password, when the first is there: %j', async (isThere, words, tries) => {
-    const root = (details: object) =>
-      purchaseOf({ ...(store.products[0] as Product), kind: 'root' }, 'm1')({ ...details });
-    await root({ name: 'Guard', password: '111111' });
-    if (isThere) done.orders = [{ id: 5, serviceKind: 'root' }, ...done.orders];
-    await store.refreshAfterChange();
-    answerOrder = () =>
-      reply(ids.length > 2 ? { ok: true } : { ok: false, error: 'IDEMPOTENCY_KEY_REUSED' });
-    const outcome = await root({ name: 'Guard', password: '222222' });
-    if (words) expect(outcome).toMatchObject({ refusal: expect.stringContaining(words) });
-    else expect(outcome).toMatchObject({ done: true });
-    expect(distinct()).toEqual(tries);
+    ['a new name', () => order('Moon')],
+    ['the own name once more', () => order('Amber')],
+    ['a renewal', () => renew({ id: 71, kind: 'chat_box' }, product(), 'm1')],
+  ])('is not paid again hours later, whatever the lists show: %s', async (_what, place) => {
+    expect(await place()).toMatchObject({
+      done: false,
+      refusal: expect.stringContaining('never paid twice'),
+    });
+    done.orders = [{ id: 5, serviceKind: 'name', planCode: 'm1', status: 'ACTIVE' }];
+    done.endsAt = '2030-02-01';
+    await Promise.all([account.refreshAfterChange(), store.refreshAfterChange()]);
+    await device.clock.advance(20 * HOUR_MS);
+    answerOrder = () => reply({ ok: true, data: { result: { un_pass: '123456' } } });
+    expect(await heard(place())).toMatchObject({ isRepeated: true, password: '123456' });
+    expect(await heard(place())).toMatchObject({ isRepeated: false });
+    expect(tries()).toEqual([0, 0, 2]);
+  });
+
+  test('is over after a day, also on a clock that was a day ahead', async () => {
+    await order('Moon');
+    device.clock.spend(-20 * HOUR_MS);
+    await order('Moon');
+    device.clock.spend(-5 * HOUR_MS);
+    await order('Moon');
+    await device.clock.advance(25 * HOUR_MS);
+    await order('Moon');
+    expect(tries()).toEqual([0, 0, 2, 3]);
+  });
+
+  test('is over once it is cancelled, unless it may be another one that waits', async () => {
+    const waiting = { id: 5, serviceKind: 'name', planCode: 'm1', status: 'PENDING_PROVISION' };
+    const other = { ...waiting, id: 6 };
+    for (const orders of [[waiting, other], [waiting]]) {
+      await order('Moon');
+      done.orders = orders;
+      await store.refreshAfterChange();
+      expect(await cancelOrder(store.orders[0]!)).toBeUndefined();
+    }
+    await order('Moon');
+    expect(tries()).toEqual([0, 0, 2]);
+  });
+
+  test('is over once the name has been deleted', async () => {
+    await order('Moon');
+    await order('Sun');
+    done.names = [{ id: 9, nickname: 'Moon' }];
+    const names = new OwnNames();
+    await names.list.open();
+    done.names = [];
+    await names.delete(['9']);
+    await order('Moon');
+    await order('Sun');
+    expect(tries()).toEqual([0, 1, 2, 1]);
+  });
+
+  test('is the first one with its password, whatever password is typed now', async () => {
+    const root = (password: string) => buyForCoins(product(), 'm1', { name: 'Guard', password });
+    await root('111111');
+    answerOrder = () => reply({ ok: true });
+    expect(await heard(root('222222'))).toMatchObject({ isRepeated: true, password: '111111' });
+    await root('222222');
+    expect(asked.map(({ payload }) => payload)).toMatchObject(
+      ['111111', '111111', '222222'].map((password) => ({ password })),
+    );
+    expect(tries()).toEqual([0, 0, 2]);
   });
 });
 
@@ -293,7 +318,7 @@ test("what an order cost somebody who has signed out since is nobody's balance",
   const balance = wallet.balance;
   answerLate(reply({ ok: true, data: { walletBalance: 450 } }));
   // Whoever is here now hears nothing of it.
-  expect(await bought).toEqual({ done: false, refusal: '' });
+  expect(await bought).toMatchObject({ done: false, refusal: '' });
   expect(wallet.balance).toBe(balance);
 });
 

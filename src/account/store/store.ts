@@ -26,7 +26,7 @@ class Store extends Refreshed<void> {
   renewed: Renewed | null = null;
   products: readonly Product[] = [];
   orders: readonly Order[] = [];
-  /** Whether the last question got no answer, so that what is shown may be old. */
+  /** Whether the last question got no answer, so that products and prices may be old. */
   isOutdated = false;
   /** The server has told what there is, now or before. */
   isKnown = false;
@@ -66,12 +66,6 @@ class Store extends Refreshed<void> {
     return super.refresh();
   }
 
-  /** The id of the newest order of that kind, 0 for none; null when nobody has told. */
-  newestOrder(kind: ProductKind): number | null {
-    if (!Array.isArray(this.kept.orders.items)) return null;
-    return Math.max(0, ...this.orders.filter((order) => order.kind === kind).map(({ id }) => id));
-  }
-
   private async follow(owner: string): Promise<void> {
     if (owner === this.owner) return;
     this.owner = owner;
@@ -99,7 +93,7 @@ class Store extends Refreshed<void> {
       ['/service-catalog', '/service-orders?limit=80'].map(answerTo),
     );
     if (owner !== this.owner || owner !== account.user?.id) return;
-    this.isOutdated = !catalogue || !orders;
+    this.isOutdated = !catalogue;
     this.show(catalogue ?? this.kept.catalogue, orders ?? this.kept.orders);
     if (catalogue) tellWallet(catalogue);
     await keepsakes.keep('store', this.kept);

@@ -119,7 +119,7 @@ const BuyButton = observer(({ product, offer }: OfferProps) => {
     return <p className={styles.note}>{tr(words)}</p>;
   }
   const buy = () =>
-    isInDollars ? buyForMoney(product) : showOrderDialog(product, offer!, renewed);
+    isInDollars ? buyForMoney(product) : showOrderDialog(product, offer!.plan, renewed);
   return (
     <MainButton
       disabled={!offer || isOrdering()}

@@ -1,6 +1,6 @@
 import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
 import type { AccountService } from '../../account/possessions';
-import { renewalOf } from '../../account/store/ordering';
+import { renew } from '../../account/store/ordering';
 import { type Plan, type Product, roundedPrice } from '../../account/store/products';
 import { store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
@@ -10,6 +10,7 @@ import { underWay } from '../../ui/under_way';
 import { whereabouts } from '../../ui/whereabouts';
 import { planLabel } from './kinds';
 import { openStore } from './open_store';
+import { tellOrdered } from './ordered';
 
 const taskOf = ({ id }: AccountService) => `renew service ${id}`;
 
@@ -32,7 +33,7 @@ export async function renewService(service: AccountService): Promise<void> {
   if (offers.length === 0) return tellAbout(tr('renewal_no_period'));
   await showMenu({
     label: tr('renewal_period'),
-    header: tr('renewal_period'),
+    header: tr(store.isOutdated ? 'store_price_old' : 'renewal_period'),
     entries: offers.map(({ plan, price }) => ({
       label: planLabel(plan),
       icon: period,
@@ -43,14 +44,11 @@ export async function renewService(service: AccountService): Promise<void> {
 }
 
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
-  const outcome = await renewalOf(service, product, plan)();
-  if (outcome.done) showNotice(tr('done'), tr('service_renew_done_desc'));
+  const outcome = await renew(service, product, plan);
+  if (outcome.done) await tellOrdered(outcome, true);
   // Without an answer it may have been renewed.
   else if (outcome.refusal) {
-    showFailure(
-      tr(outcome.code === undefined ? 'renewal' : 'service_renew_failed'),
-      outcome.refusal,
-    );
+    showFailure(tr(outcome.isRefused ? 'service_renew_failed' : 'renewal'), outcome.refusal);
   }
 }
 

@@ -47,7 +47,7 @@ test('a gift goes only to who is there, and the answer tells what is left', asyn
   expect(wallet.balance).toBe(30);
 });
 
-test('a gift whose answer is lost stays the same gift, until it is answered or long ago', async () => {
+test('a gift whose answer is lost stays the same gift, until it is answered or a day old', async () => {
   const room = new TestRoom();
   await room.connect();
   addMember(8, 'Sara');
@@ -62,7 +62,7 @@ test('a gift whose answer is lost stays the same gift, until it is answered or l
   expect(await give(['ERR', { code: 'NOT_IN_ROOM' }])).toBe('refused');
   expect(await give(['GIFT_SEND_OK', {}])).toBe('done');
   expect(await give(null)).toBe('unanswered');
-  await room.device.clock.advance(600_000);
+  await room.device.clock.advance(86_400_000);
   await give(['GIFT_SEND_OK', {}]);
 
   const ids = room.server.dataOf('GIFT_SEND').map((data) => data?.clientMsgId);

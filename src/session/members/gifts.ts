@@ -64,13 +64,16 @@ interface Gift {
   readonly code: string;
 }
 
-/** Whoever gives the same once more after that means another gift. */
-const LONGEST_DOUBT_MS = 10 * 60_000;
+type GiftOutcome = Outcome & {
+  /** It is the gift of an earlier try, of which the giver hadn't heard. */
+  readonly isRepeated: boolean;
+};
 
 /** A gift that got no answer is still the same one when the user sends it again. */
-export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome> {
+export async function sendGift(chosen: Gift, receiverNameId: number): Promise<GiftOutcome> {
   const { coins, code } = chosen;
-  return askAbout(receiverNameId, async (transport, receiver) => {
+  let isRepeated = false;
+  const outcome = await askAbout(receiverNameId, async (transport, receiver) => {
     const gift = {
       roomNo: model.room.number,
       coins,
@@ -78,22 +81,23 @@ export function sendGift(chosen: Gift, receiverNameId: number): Promise<Outcome>
       giftCode: code,
       receiverNameId,
     };
-    const question = JSON.stringify([model.ownNameId, gift]);
-    const { id: clientMsgId } = await requestIds.for(question, 'gift', {
-      longestDoubtMs: LONGEST_DOUBT_MS,
-    });
+    const asked = await requestIds.for(JSON.stringify([model.ownNameId, gift]), 'gift');
+    isRepeated = asked.isRepeated;
+    const end = () => requestIds.forget((question) => question === asked.question);
     const answer = transport.giftSend({
       ...gift,
       receiverNickname: receiver.nickname,
-      clientMsgId,
+      clientMsgId: asked.id,
     });
     const key = keyOf(chosen, receiverNameId);
     const reply = await proofs.orReply(key, answer).catch((failure) => {
       // Once the room tells of it after all, the next one is another.
-      void proofs.late(key).then(() => requestIds.forget(question));
+      void proofs.late(key).then(end);
       throw failure;
     });
-    if (!isRefusal(reply)) await requestIds.forget(question);
+    // A refusal says nothing of an earlier try.
+    if (!isRefusal(reply) || !isRepeated) await end();
     return reply;
   });
+  return { ...outcome, isRepeated };
 }

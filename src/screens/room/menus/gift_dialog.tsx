@@ -34,7 +34,8 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   const send = async () => {
     const outcome = await sendGift(chosen, nameId);
     if (outcome.status === 'unanswered') return tr('gift_unanswered');
-    return concluded(outcome, tr('gift'), tr('gift_sent_to_name', { name: nickname }));
+    const sent = outcome.isRepeated ? 'gift_sent_once' : 'gift_sent_to_name';
+    return concluded(outcome, tr('gift'), tr(sent, { name: nickname }));
   };
   return (
     <RequestForm

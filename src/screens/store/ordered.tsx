@@ -1,0 +1,74 @@
+import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
+import type { Ordered } from '../../account/store/ordering';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import { visible } from '../../text/isolated';
+import { copyText } from '../../ui/copy_text';
+import { showDialog } from '../../ui/dialogs';
+import { NoticeCard } from '../../ui/notice_card';
+import { showNotice } from '../../ui/snack_bars';
+
+/**
+ * Tells the buyer what has become of their order; only then is it over. What they must not miss stays until
+ * they have read it.
+ */
+export async function tellOrdered(order: Ordered, isRenewal = false): Promise<void> {
+  const { isRepeated, isPending, password, code } = order;
+  const news = isPending ? 'service_order_pending' : 'service_purchase_done';
+  const title = tr(isRenewal ? 'done' : news);
+  const words = tr(isRenewal ? 'service_renew_done_desc' : `${news}_desc`);
+  const secrets =
+    password || code
+      ? [
+          tr('store_password', { value: password || '-' }),
+          tr('store_code', { value: code || '-' }),
+        ].map(visible)
+      : [];
+  if (secrets.length === 0 && !isRepeated && model.isAppInForeground) showNotice(title, words);
+  else {
+    await showDialog({
+      label: title,
+      dismissible: false,
+      backCloses: false,
+      content: (close) => (
+        <OrderNews
+          onRead={close}
+          secrets={secrets.join('\n')}
+          title={title}
+          words={isRepeated ? tr('order_repeated') : words}
+        />
+      ),
+    });
+  }
+  await order.end();
+}
+
+interface OrderNewsProps {
+  readonly title: string;
+  readonly words: string;
+  /** The server tells them this once, and the device doesn't keep them. "" for none. */
+  readonly secrets: string;
+  readonly onRead: () => void;
+}
+
+function OrderNews({ title, words, secrets, onRead }: OrderNewsProps) {
+  const copyAll = async () => {
+    if (await copyText(secrets)) showNotice(tr('done'), tr('store_copied'));
+  };
+  const copy = { label: tr('store_copy'), run: copyAll };
+  return (
+    <NoticeCard
+      actions={[...(secrets ? [copy] : []), { label: tr('ok'), run: () => onRead() }]}
+      icon={receipt}
+      title={secrets ? tr('service_credentials_title') : title}
+    >
+      <p>{words}</p>
+      {secrets && (
+        <>
+          <p style={{ userSelect: 'text', fontSize: 18 }}>{secrets}</p>
+          <p>{tr('service_credentials_note')}</p>
+        </>
+      )}
+    </NoticeCard>
+  );
+}
