@@ -32,8 +32,17 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await expect(page.getByRole('alert')).toContainText('never paid twice');
   await expect(page.getByText(paid)).toBeVisible();
   service.replies.interfere = async () => undefined;
-  await page.getByRole('button', { name: 'Continue purchase' }).click();
-  await expect(page.getByRole('dialog')).toContainText(/Password: \d{6}/);
+  // The phone may end the page before the answer was read, too.
+  const news: string[] = [];
+  for (const _ of [1, 2]) {
+    await page.reload();
+    await expect(page.locator('#opening')).toBeHidden();
+    await orderName(page, 'Moonlight');
+    const dialog = page.getByRole('dialog').filter({ hasText: /Password: \d{6}/ });
+    await expect(dialog).toContainText('You had ordered this before');
+    news.push(await dialog.innerText());
+  }
+  expect(news[0]).toBe(news[1]);
   await page.getByRole('button', { name: 'OK' }).click();
   await expect(page.getByText(paid)).toBeVisible();
 
@@ -65,6 +74,27 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('button', { name: 'Edit profile' }).click();
   await expect(page.getByText('This needs the password of your name')).toBeVisible();
+});
+
+test('an order shows the price of now, or that it could not be read', async ({ page, service }) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  await openPage(page, 'Store');
+  await page.getByRole('tab', { name: 'Names' }).click();
+  const buy = page.getByRole('button', { name: 'Buy with coins' }).first();
+  await expect(page.getByRole('article').first()).toContainText('50 coins');
+  const product = service.state.store.products.find(({ id }) => id === 'name-plain');
+  const products = [{ ...product, plans: { m1: 500 } }];
+  let catalogue: string | null = JSON.stringify({ ok: true, data: { products } });
+  service.replies.interfere = async (request) =>
+    request.endsWith('/service-catalog') ? catalogue : undefined;
+  await buy.click();
+  const order = page.getByRole('dialog');
+  await expect(order).toContainText('500 coins');
+  await order.getByRole('button', { name: 'Cancel' }).click();
+  catalogue = null;
+  await buy.click();
+  await expect(order).toContainText('could not be read');
 });
 
 test('what was typed for an order is shown and sent, also when the choices come late', async ({

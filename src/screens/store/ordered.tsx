@@ -28,8 +28,7 @@ export async function tellOrdered(order: Ordered, isRenewal = false): Promise<vo
   else {
     await showDialog({
       label: title,
-      dismissible: false,
-      backCloses: false,
+      backCloses: secrets.length === 0,
       content: (close) => (
         <OrderNews
           onRead={close}
