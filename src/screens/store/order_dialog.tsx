@@ -13,6 +13,7 @@ import {
 import { type Renewed, store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { isolated } from '../../text/isolated';
 import { showDialog } from '../../ui/dialogs';
 import { RequestForm } from '../../ui/request_form';
 import { KINDS, planLabel } from './kinds';
@@ -59,16 +60,7 @@ interface OrderFormProps {
 const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderFormProps) => {
   const { kind } = product;
   const [details, setDetails] = useState(() => startOf(kind));
-  const [isPriceRead, setPriceRead] = useState(false);
-  const { isAppInForeground } = model;
-  // What is paid is the server's price of today, also for who comes back to an open dialog.
-  useEffect(() => {
-    if (!isAppInForeground) return;
-    setPriceRead(false);
-    void store.refresh().then(() => setPriceRead(true));
-  }, [isAppInForeground]);
-  const sold = store.products.find(({ id }) => id === product.id);
-  const price = isPriceRead ? sold?.offers.find((offer) => offer.plan === plan)?.price : undefined;
+  const arePricesRead = usePricesOfNow();
 
   async function order(): Promise<string | undefined> {
     if (!renewed && kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
@@ -85,29 +77,17 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
         {
           label: tr(renewed ? 'panel_renew' : 'store_continue'),
           send: order,
-          disabled: price === undefined,
+          disabled: !arePricesRead,
         },
       ]}
       icon={KINDS[kind].icon}
       onClose={onClose}
       title={localized(product.names)}
     >
-      <p aria-busy={!isPriceRead}>
-        {planLabel(plan)} •{' '}
-        {price === undefined ? (
-          isPriceRead ? (
-            tr('service_plan_unavailable')
-          ) : (
-            '…'
-          )
-        ) : (
-          <>
-            {tr('store_price', { price: roundedPrice(price) })} •{' '}
-            <bdi>${roundedPrice(price / COINS_A_DOLLAR)}</bdi>
-          </>
-        )}
+      <p aria-busy={!arePricesRead}>
+        {planLabel(plan)} • {arePricesRead ? priceOf(product, plan) : '…'}
       </p>
-      {isPriceRead && store.isOutdated && <p role="status">{tr('store_price_old')}</p>}
+      {arePricesRead && store.isOutdated && <p role="status">{tr('store_price_old')}</p>}
       {renewed ? (
         <p>
           {tr('service_renew_target')}: <bdi>{renewed.title}</bdi>
@@ -122,3 +102,23 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
     </RequestForm>
   );
 });
+
+/** Whether they have been read since the user has had the dialog before them, or could not be. */
+function usePricesOfNow(): boolean {
+  const [areRead, setRead] = useState(false);
+  const { isAppInForeground } = model;
+  useEffect(() => {
+    if (!isAppInForeground) return;
+    setRead(false);
+    void store.refresh().then(() => setRead(true));
+  }, [isAppInForeground]);
+  return areRead;
+}
+
+function priceOf({ id }: Product, plan: Plan): string {
+  const product = store.products.find((one) => one.id === id);
+  const price = product?.offers.find((offer) => offer.plan === plan)?.price;
+  if (price === undefined) return tr('service_plan_unavailable');
+  const coins = tr('store_price', { price: roundedPrice(price) });
+  return `${coins} • ${isolated(`$${roundedPrice(price / COINS_A_DOLLAR)}`)}`;
+}

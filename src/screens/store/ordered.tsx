@@ -17,35 +17,26 @@ export async function tellOrdered(order: Ordered, isRenewal = false): Promise<vo
   const news = isPending ? 'service_order_pending' : 'service_purchase_done';
   const title = tr(isRenewal ? 'done' : news);
   const words = tr(isRenewal ? 'service_renew_done_desc' : `${news}_desc`);
-  const secrets =
-    password || code
-      ? [
-          tr('store_password', { value: password || '-' }),
-          tr('store_code', { value: code || '-' }),
-        ].map(visible)
-      : [];
-  if (secrets.length === 0 && !isRepeated && model.isAppInForeground) showNotice(title, words);
-  else {
+  const lines = [
+    tr('store_password', { value: password || '-' }),
+    tr('store_code', { value: code || '-' }),
+  ];
+  const secrets = password || code ? lines.map(visible).join('\n') : '';
+  if (secrets || isRepeated || !model.isAppInForeground) {
+    const told = { title, secrets, words: isRepeated ? tr('order_repeated') : words };
     await showDialog({
       label: title,
-      backCloses: secrets.length === 0,
-      content: (close) => (
-        <OrderNews
-          onRead={close}
-          secrets={secrets.join('\n')}
-          title={title}
-          words={isRepeated ? tr('order_repeated') : words}
-        />
-      ),
+      backCloses: !secrets,
+      content: (close) => <OrderNews {...told} onRead={close} />,
     });
-  }
+  } else showNotice(title, words);
   await order.end();
 }
 
 interface OrderNewsProps {
   readonly title: string;
   readonly words: string;
-  /** The server tells them this once, and the device doesn't keep them. "" for none. */
+  /** The server tells them until they have been read. "" for none. */
   readonly secrets: string;
   readonly onRead: () => void;
 }
