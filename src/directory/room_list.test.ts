@@ -36,6 +36,8 @@ test.each<[string, Partial<RoomFilters>, string]>([
 test.each([
   ['', '50 20 10 30 40'],
   ['COFF', '10'],
+  ['قهوه', '10'],
+  ['٤٠', '40'],
   ['40', '40'],
   ['قهوة coffee', ''],
 ])('searches everywhere for "%s"', (search, expected) => {

@@ -1,4 +1,5 @@
 import { type DirectoryRoom, isFeatured, type Network } from '../model/directory';
+import { searchKey } from '../text/search_key';
 
 /** The network that stands for the featured rooms of all networks. */
 export const FEATURED_NETWORK = '1';
@@ -8,7 +9,7 @@ export interface ListedRoom {
   readonly network: Network | undefined;
   readonly featured: boolean;
   readonly busy: boolean;
-  /** All that a search looks at, in small letters, one part a line. */
+  /** All that a search looks at, one part a line. */
   readonly parts: string;
   /** The same on one line, so that a search may run from one part into the next. */
   readonly line: string;
@@ -30,20 +31,16 @@ export function listRooms(
     )
     .map(({ room, featured }) => {
       const network = byId.get(room.networkId);
-      const parts = [
-        room.nameAr,
-        room.nameEn,
-        room.description,
-        room.number,
-        network ? `${network.nameAr} ${network.nameEn}` : '',
-      ];
+      const networkNames = network ? `${network.nameAr} ${network.nameEn}` : '';
+      const { nameAr, nameEn, description, number } = room;
+      const parts = searchKey([nameAr, nameEn, description, number, networkNames].join('\n'));
       return {
         room,
         network,
         featured,
         busy: room.memberCount !== 0,
-        parts: parts.join('\n').toLowerCase(),
-        line: parts.join(' ').toLowerCase(),
+        parts,
+        line: parts.replace(/\n+/g, ' '),
       };
     });
 }
@@ -75,10 +72,6 @@ export function filterRooms(
 export function searchRooms(rooms: readonly ListedRoom[], search: string): readonly ListedRoom[] {
   const wanted = searchKey(search);
   return rooms.filter((entry) => entry.parts.includes(wanted));
-}
-
-function searchKey(search: string): string {
-  return search.trim().toLowerCase();
 }
 
 /** Featured rooms are listed together, not in their own networks. */

@@ -1,9 +1,13 @@
-/** The digits of a text and nothing else. Arabic keyboards have their own, which mean the same. */
-export function latinDigits(text: string): string {
+/** Arabic keyboards have digits of their own, which mean the same. */
+export function withLatinDigits(text: string): string {
   return text
     .replace(/[٠-٩]/g, (digit) => String(digit.charCodeAt(0) - 0x660))
-    .replace(/[۰-۹]/g, (digit) => String(digit.charCodeAt(0) - 0x6f0))
-    .replace(/\D/g, '');
+    .replace(/[۰-۹]/g, (digit) => String(digit.charCodeAt(0) - 0x6f0));
+}
+
+/** The digits of a text and nothing else. */
+export function latinDigits(text: string): string {
+  return withLatinDigits(text).replace(/\D/g, '');
 }
 
 /** So many digits that nobody can guess. */

@@ -1,6 +1,7 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { isAccepted } from '../../remote/outcome';
 import { type Data, isMap, listOf, textOf } from '../../text/lenient';
+import { searchKey } from '../../text/search_key';
 import { account } from '../account';
 import { keepsakes, openPreferences, PIN_KEYS } from '../keepsakes';
 
@@ -115,10 +116,10 @@ export class OwnedList<Item extends { readonly id: string }> {
 
   /** Those whose texts have what is searched for, pinned ones first. */
   shown(textsOf: (item: Item) => string, order: (a: Item, b: Item) => number): readonly Item[] {
-    const wanted = this.query.trim().toLowerCase();
+    const wanted = searchKey(this.query);
     const rank = ({ id }: Item) => Number(!this.pinned.has(id));
     return this.items
-      .filter((item) => textsOf(item).toLowerCase().includes(wanted))
+      .filter((item) => searchKey(textsOf(item)).includes(wanted))
       .sort((a, b) => rank(a) - rank(b) || order(a, b));
   }
 

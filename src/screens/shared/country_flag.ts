@@ -1,4 +1,6 @@
-/** Countries by the names that networks give them, spelled as `plainName` leaves them. */
+import { searchKey } from '../../text/search_key';
+
+/** Countries by the names that networks give them, spelled as searches compare them. */
 const ARABIC: Readonly<Record<string, string>> = {
   سوريا: 'SY',
   سوريه: 'SY',
@@ -60,12 +62,8 @@ const COUNTRIES = Object.entries({ ...ARABIC, ...ENGLISH });
 export function findCountryCode(nameAr: string, nameEn: string, image: string): string | undefined {
   const letters = image.replace(/[^a-z]/gi, '').toUpperCase();
   if (letters.length === 2) return letters;
-  const names = [nameAr, nameEn].map(plainName).filter(Boolean);
+  const names = [nameAr, nameEn].map(searchKey).filter(Boolean);
   return COUNTRIES.find(([country]) => names.some((name) => shareWords(country, name)))?.[1];
-}
-
-function plainName(name: string): string {
-  return name.trim().toLowerCase().replace(/\s+/g, ' ').replace(/[أإآ]/g, 'ا').replaceAll('ة', 'ه');
 }
 
 /** Whole words only: a network called Romance is not in Oman. */

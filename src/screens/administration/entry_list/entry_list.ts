@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, when } from 'mobx';
 import { type Outcome, settle } from '../../../remote/outcome';
+import { searchKey } from '../../../text/search_key';
 
 export type EntryPage<Entry> =
   | { readonly entries: readonly Entry[]; readonly hasNext: boolean }
@@ -50,7 +51,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   }
 
   get found(): readonly Entry[] {
-    const wanted = this.query.trim().toLowerCase();
+    const wanted = searchKey(this.query);
     const { entries, texts } = this;
     return wanted ? entries.filter((_, index) => texts[index]?.includes(wanted)) : entries;
   }
@@ -182,7 +183,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     // What was there has its text already.
     const known = new Map(this.entries.map((entry, index) => [entry, this.texts[index]]));
     this.texts = entries.map(
-      (entry) => known.get(entry) ?? this.source.searchText(entry).toLowerCase(),
+      (entry) => known.get(entry) ?? searchKey(this.source.searchText(entry)),
     );
     this.entries = entries;
   }

@@ -30,6 +30,7 @@ test('of several with the same name the newest is the member', () => {
 test.each([
   [' ADMIN ', 'Karim Adminov Hadi'],
   ['2000', 'Layla'],
+  ['láyla', 'Layla'],
   ['guest', 'Layla Hadi'],
   ['  ', 'Karim Layla Adminov Hadi'],
   ['nobody', ''],

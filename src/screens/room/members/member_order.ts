@@ -1,4 +1,5 @@
 import type { Member } from '../../../model/members';
+import { searchKey } from '../../../text/search_key';
 import { rankLabel } from './ranks';
 
 /** The members as the list shows them: who is on the mic, who waits for it, and all others. */
@@ -13,10 +14,10 @@ export function displayOrder(members: readonly Member[]): readonly Member[] {
 
 /** The members in whose name, number, status or rank the text is found. */
 export function matching(members: readonly Member[], text: string): readonly Member[] {
-  const query = text.trim().toLowerCase();
+  const query = searchKey(text);
   if (query === '') return members;
   return members.filter(({ nickname, nameId, statusText, rank }) =>
-    `${nickname} ${nameId} ${statusText} ${rankLabel(rank)}`.toLowerCase().includes(query),
+    searchKey(`${nickname} ${nameId} ${statusText} ${rankLabel(rank)}`).includes(query),
   );
 }
 
