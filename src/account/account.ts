@@ -99,7 +99,7 @@ class Account extends Refreshed<boolean> {
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
-    body: Data,
+    body: Data | null,
     reading?: Reading,
   ): Promise<Outcome> {
     const { token } = this;

@@ -10,18 +10,21 @@ const JSON_BODY = { 'Content-Type': 'application/json' };
 /** In whose name a request goes; without it, in that of whoever is signed in. */
 type Token = string | undefined;
 
+/** What a request says besides its address, null for nothing: not every server reads that of a DELETE. */
+type Body = Data | null;
+
 /**
  * The control panel's API. Every reply is a result, with `ok` false and the `statusCode` for a
  * refusal, and null for a success that says nothing; only the want of a reply is a failure.
  */
 export const controlPanel = {
   getJson: (path: string, token?: Token) => call('GET', path, { token, timeoutMs: 18_000 }),
-  postJson: (path: string, body: Data, token?: Token) =>
+  postJson: (path: string, body: Body, token?: Token) =>
     call('POST', path, { body, token, timeoutMs: 22_000 }),
-  patchJson: (path: string, body: Data, token?: Token) =>
+  patchJson: (path: string, body: Body, token?: Token) =>
     call('PATCH', path, { body, token, timeoutMs: 22_000 }),
-  deleteJson: (path: string, body: Data, token?: Token) =>
-    call('DELETE', path, { body, token, timeoutMs: 22_000 }),
+  deleteJson: (path: string, body: Body, token?: Token) =>
+    call('DELETE', path, { body, token, timeoutMs: 20_000 }),
   /** A request in nobody's name. */
   postPublicJson: (path: string, body: Data) => controlPanel.postJson(path, body, ''),
 
@@ -37,7 +40,7 @@ export const controlPanel = {
 };
 
 interface Call {
-  readonly body?: Data;
+  readonly body?: Body;
   readonly token: Token;
   readonly timeoutMs: number;
 }

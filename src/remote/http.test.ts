@@ -74,6 +74,15 @@ describe('a control panel call', () => {
     expect(request!.headers.Authorization).toBe(told ? 'Bearer T' : undefined);
   });
 
+  test('without anything to say has neither a body nor a type', async () => {
+    answer(reply({}));
+    await controlPanel.deleteJson('/names/5', null);
+    await controlPanel.postJson('/names', {});
+    const [silent, empty] = device.network.requests;
+    expect([silent!.body, silent!.headers['Content-Type']]).toEqual([undefined, undefined]);
+    expect([empty!.body, empty!.headers['Content-Type']]).toEqual(['{}', 'application/json']);
+  });
+
   test('gives a name token only when the server says so', async () => {
     answer(reply({ ok: 'true', token: 'T' }));
     expect(await controlPanel.issueNameToken(5)).toBeNull();

@@ -144,7 +144,7 @@ export class OwnNames {
     const answers = new Map<string, Outcome>();
     for (const id of ids) {
       await underWay.run(taskOf(id), async () => {
-        answers.set(id, await account.send('deleteJson', addressOf({ id }), {}));
+        answers.set(id, await account.send('deleteJson', addressOf({ id }), null));
       });
     }
     await this.changed();

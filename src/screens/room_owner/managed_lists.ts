@@ -166,7 +166,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       return room.send('postJson', '/logs/block', ban, () => room.rows('bans').length > count);
     },
     canClear: () => true,
-    clear: () => room.send('deleteJson', '/logs?kind=entry', {}),
+    clear: () => room.send('deleteJson', '/logs?kind=entry', null),
   };
 }
 
@@ -184,7 +184,7 @@ export function managedReports(room: ManagedRoom): AdminReportSource {
     },
     lookOf: (name) => lookOf(room, name),
     canClear: () => true,
-    clear: () => room.send('deleteJson', '/logs?kind=admin', {}),
+    clear: () => room.send('deleteJson', '/logs?kind=admin', null),
   };
 }
 

@@ -58,7 +58,7 @@ export class ManagedRoom extends Refreshed<Outcome> {
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
-    body: Data,
+    body: Data | null,
     isDone?: () => boolean,
   ): Promise<Outcome> {
     const outcome = await account.send(method, `${this.address}${path}`, body, CHANGE);
