@@ -90,7 +90,7 @@ export class OwnNames {
       return showFailure(tr('error'), tr(isRefused ? 'names_not_confirmed' : 'account_no_answer'));
     }
     const icon = avatar < 0 ? model.chosenAvatarIcon : safeAvatarIndex(avatar);
-    const identity = { roomPassword: '', namePassword: '', loginType: '3' } as const;
+    const identity = { namePassword: '', loginType: '3' } as const;
     const serverNameId = integerOf(id);
     model.changeNextVisitor({
       ...identity,
@@ -98,9 +98,9 @@ export class OwnNames {
       ownNickname: nickname,
       chosenAvatarIcon: icon,
     });
-    // The entry dialog begins with whoever was last.
-    const last = { ...identity, name: nickname, avatar: icon, serverNameId };
-    await keepAsLast(last);
+    // The entry dialog begins with whoever was last, and with their password of the room.
+    const { roomPassword } = (await loginProfiles.loadLastProfile()) ?? model.nextVisitor;
+    await keepAsLast({ ...identity, roomPassword, name: nickname, avatar: icon, serverNameId });
     await this.setDefault(name);
     showNotice(tr('done'), tr('names_in_use', { name: nickname }));
   }

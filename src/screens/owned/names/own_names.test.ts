@@ -87,9 +87,13 @@ test('a name that the server confirms late is for the next room, not for this on
 test('a name in use is the one that the next entry dialog shows; one that is over is not', async () => {
   await names.use(named('amber'));
   expect([sent, model.ownNickname]).toEqual([[], 'Amal']);
+  const before = await RoomLogin.open('2001');
+  before.typeRoomPassword('lily');
+  await before.saveProfile();
   await names.use(named('Moon'));
   const login = await RoomLogin.open('2001');
   expect(login).toMatchObject({ name: 'Moon', serverNameId: 7, loginType: '3', avatar: 2 });
+  expect(login.roomPassword).toBe('lily');
   await names.rename(named('Moon'), ' Luna ');
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });
