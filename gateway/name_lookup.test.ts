@@ -1,6 +1,8 @@
+import { createSocket } from 'node:dgram';
+import { once } from 'node:events';
 import { createServer } from 'node:net';
 import { networkInterfaces } from 'node:os';
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { findAddresses, type NamedBy } from './name_lookup';
 import { endAll, listen, openGateway, openTunnel, startHttp, startServiceWith } from './testing';
 
@@ -16,6 +18,7 @@ const names: Record<string, string[]> = {
     .map(({ address }) => address),
   // Only the gateway's own look-up understands this one.
   '127.0.0.1.0': ['127.0.0.1'],
+  '127.0.0.1.1': ['::1', '127.0.0.1'],
 };
 
 vi.mock(import('node:dns/promises'), async (importOriginal) => {
@@ -99,4 +102,18 @@ test('connects to the address that was found, and looks up no other', async () =
   const tunnel = openTunnel(gateway, `/tunnel/tcp?host=${realtimeHost}&port=${port}`);
   await tunnel.closed;
   expect(tunnel.received).toEqual([{ type: 'open' }, 'here', { type: 'end' }]);
+});
+
+test('a relay with several addresses is spoken to at its IPv4 one', async () => {
+  const relay = createSocket('udp4').bind(0, '127.0.0.1');
+  onTestFinished(() => void relay.close());
+  await once(relay, 'listening');
+  const realtimeHost = '127.0.0.1.1';
+  const { port } = relay.address();
+  const gateway = await openGateway({ serviceUrl: await startServiceWith(1, port), realtimeHost });
+  const { socket } = openTunnel(gateway, `/tunnel/udp?host=${realtimeHost}`);
+  await once(socket, 'message');
+  socket.send(Buffer.from([port >> 8, port & 0xff, 7]));
+  const [datagram] = await once(relay, 'message');
+  expect(datagram).toEqual(Buffer.from([7]));
 });

@@ -153,9 +153,9 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
       (page, request) => {
         const host = (request.query.host ?? '').toLowerCase();
         return openTunnel(page, request, async () => {
-          const [relay] = await targets.findUdp(host);
+          const relay = await targets.findUdp(host);
           if (page.readyState !== page.OPEN) return;
-          tunnelUdp(page, relay!, (port) => targets.allowsUdpPort(port));
+          tunnelUdp(page, relay, (port) => targets.allowsUdpPort(port));
         });
       },
     );

@@ -36,7 +36,9 @@ export class ServiceFacts<T> {
         whoNames: this.whoNames,
       });
       const answer = JSON.parse(await text(reply));
-      const facts = reply.statusCode === 200 ? this.read(answer?.data) : undefined;
+      // A list may come without anything around it.
+      const data = Array.isArray(answer) ? answer : answer?.data;
+      const facts = reply.statusCode === 200 ? this.read(data) : undefined;
       if (facts === undefined) return;
       this.current = facts;
       this.isFromService = true;

@@ -69,12 +69,16 @@ export class Targets {
     return { addresses: await this.find(host), isSeat };
   }
 
-  /** Datagrams cannot wait for the configuration, so it is there before the first one. */
-  async findUdp(host: string): Promise<LookupAddress[]> {
+  /**
+   * The one address of the relay: nothing would tell that another one doesn't answer. Datagrams cannot
+   * wait for the configuration, so it is there before the first one.
+   */
+  async findUdp(host: string): Promise<LookupAddress> {
     const isKnown = () => this.places.current.hosts.has(host);
     if (!this.places.isFromService || !isKnown()) await this.places.refresh();
     if (!isKnown()) throw strangerAt(host);
-    return this.find(host);
+    const addresses = await this.find(host);
+    return addresses.find(({ family }) => family === 4) ?? addresses[0]!;
   }
 
   allowsUdpPort(port: number): boolean {

@@ -186,29 +186,35 @@ test('refuses more connections than a client may have, until one ends', async ()
   await vi.waitFor(() => expect(third.received).toEqual([{ type: 'open' }]));
 });
 
-test('the older audio of a room is heard without TLS, and told nothing', async () => {
-  const said: Buffer[] = [];
-  const seat = createServer((socket) => {
-    socket.on('data', (bytes) => said.push(bytes));
-    socket.write('samples');
-    socket.on('end', () => socket.end());
-  });
-  const port = await listen(seat);
-  const rooms = [{ number: port - 15_000 }, { number: 'x' }];
-  const serviceUrl = await startHttp(({ url }, response) =>
-    response.end(JSON.stringify({ data: url === '/v1/public/rooms' ? rooms : {} })),
-  );
-  // Another spelling of loopback, which counts as any other host.
-  const realtimeHost = '127.1';
-  const gateway = await openGateway({ serviceUrl, realtimeHost, proxyProtocol: true });
-  const heard = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);
-  heard.socket.on('open', () => heard.socket.send(Buffer.from('to the seat')));
-  await vi.waitFor(() => expect(heard.received).toEqual([{ type: 'open' }, 'samples']));
-  heard.socket.close();
-  await heard.closed;
-  expect(said).toEqual([]);
+test.each([
+  ['in an answer', (rooms: unknown) => ({ data: rooms })],
+  ['bare', (rooms: unknown) => rooms],
+])(
+  'the older audio of a room is heard without TLS, and told nothing: a list %s',
+  async (_, list) => {
+    const said: Buffer[] = [];
+    const seat = createServer((socket) => {
+      socket.on('data', (bytes) => said.push(bytes));
+      socket.write('samples');
+      socket.on('end', () => socket.end());
+    });
+    const port = await listen(seat);
+    const rooms = [{ number: port - 15_000 }, { number: 'x' }];
+    const serviceUrl = await startHttp(({ url }, response) =>
+      response.end(JSON.stringify(url === '/v1/public/rooms' ? list(rooms) : { data: {} })),
+    );
+    // Another spelling of loopback, which counts as any other host.
+    const realtimeHost = '127.1';
+    const gateway = await openGateway({ serviceUrl, realtimeHost, proxyProtocol: true });
+    const heard = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);
+    heard.socket.on('open', () => heard.socket.send(Buffer.from('to the seat')));
+    await vi.waitFor(() => expect(heard.received).toEqual([{ type: 'open' }, 'samples']));
+    heard.socket.close();
+    await heard.closed;
+    expect(said).toEqual([]);
 
-  const noSeat = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port + 1}`);
-  await noSeat.closed;
-  expect(noSeat.received).toEqual([expect.objectContaining({ kind: 'denied' })]);
-});
+    const noSeat = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port + 1}`);
+    await noSeat.closed;
+    expect(noSeat.received).toEqual([expect.objectContaining({ kind: 'denied' })]);
+  },
+);
