@@ -5,7 +5,7 @@ import { isRefusal, ServerRefusal, StateFailure } from '../remote/failures';
 import { serverConfig } from '../remote/server_config';
 import type { Transport } from '../remote/transport';
 import { integerOf, mapOf } from '../text/lenient';
-import { NO_TRAFFIC, type VoiceEvent, type VoiceOrder } from './voice_line';
+import { NO_TRAFFIC, type RelayState, type VoiceEvent, type VoiceOrder } from './voice_line';
 import { readVoiceKeys } from './voice_packets';
 // Part of this script: so no bad network can keep it back alone, and with it all voices.
 import VoiceWorker from './voice_worker?worker&inline';
@@ -22,19 +22,24 @@ export class VoiceClient {
   onTraffic: (() => void) | null = null;
   /** Whether the relay could be had at the last attempt. */
   isReached: boolean | null = null;
-  /** Called with each attempt that fails, and with the first that works. */
+  /** Called with each attempt that fails, with the first that works, and with the relay's first word. */
   onAttempt: (() => void) | null = null;
   private readonly worker = new VoiceWorker();
   private localPort: Promise<number> | null = null;
   private opening: { resolve(port: number): void; reject(failure: Error): void } | null = null;
   private retry: Timer | null = null;
   private roomNumber = '';
-  private isAnswered = true;
+  private relay: RelayState = 'heard';
   private isOver = false;
 
   constructor(private readonly transport: Transport) {
     makeObservable(this, { traffic: observableRef });
     this.worker.onmessage = ({ data }: MessageEvent<VoiceEvent>) => this.hear(data);
+  }
+
+  /** Whether no voice can be expected from the relay, though it may still take the user's. */
+  get isSilent(): boolean {
+    return this.isReached === false || this.relay === 'silent';
   }
 
   /** Joins the line to the voices of the room. Rejects when the relay or the server can't be had. */
@@ -48,8 +53,8 @@ export class VoiceClient {
       this.voiceEndpoints = integerOf(reply.data?.voiceEndpoints);
       this.order({ type: 'probe' });
       // The server may not know yet that its relay has ended.
-      if (this.isAnswered) this.conclude(true);
-      else this.bindLater();
+      if (this.relay === 'lost') this.bindLater();
+      else this.conclude(true);
     } catch (error) {
       this.conclude(false);
       this.bindLater();
@@ -118,10 +123,11 @@ export class VoiceClient {
         this.bindLater();
         break;
       case 'relay':
-        this.isAnswered = event.answers;
-        if (!event.answers) this.conclude(false);
+        this.relay = event.state;
+        if (event.state === 'lost') this.conclude(false);
+        else this.onAttempt?.();
         // One that was started again may have forgotten who is in the room.
-        this.bindAgain();
+        if (event.state !== 'silent') this.bindAgain();
         break;
       case 'traffic':
         this.traffic = event.traffic;

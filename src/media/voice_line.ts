@@ -28,10 +28,12 @@ export type VoiceEvent =
   | { readonly type: 'opened'; readonly localPort: number }
   | { readonly type: 'failed'; readonly reason: string }
   | { readonly type: 'closed' }
-  /** The relay, which used to answer, no longer does, or does so again. */
-  | { readonly type: 'relay'; readonly answers: boolean }
+  | { readonly type: 'relay'; readonly state: RelayState }
   /** A few times a second while the user speaks, every second while somebody is heard. */
   | { readonly type: 'traffic'; readonly traffic: VoiceTraffic };
+
+/** Before its first word a relay is silent: some never answer, and carry voices nevertheless. */
+export type RelayState = 'silent' | 'heard' | 'lost';
 
 interface VoiceTraffic {
   readonly inputLevel: number;
@@ -67,8 +69,7 @@ export class VoiceLine {
   private muted = { input: false, output: false };
   private traffic = NO_TRAFFIC;
   private heardReportAt = 0;
-  /** Whether the relay answers: `unknown` until its first word, since some never do. */
-  private answer: 'unknown' | 'heard' | 'asked' | 'missing' = 'unknown';
+  private answer: RelayState | 'unknown' | 'asked' = 'unknown';
   /** Once one packet was signed, all are. */
   private relaySigns = false;
   // Signing takes its time; one after the other, packets keep their order.
@@ -113,7 +114,7 @@ export class VoiceLine {
       this.relay = { socket, port };
       socket.onDatagram = (datagram, from) => {
         if (from !== port) return;
-        this.noteAnswer();
+        this.noteRelay('heard');
         if (this.muted.output) return;
         this.reading = this.reading.then(() => this.receive(datagram)).catch(() => {});
       };
@@ -129,20 +130,17 @@ export class VoiceLine {
     }
   }
 
-  /** A relay may have ended while the server still speaks for it. */
+  /** A relay may be out of reach, or have ended, while the server still speaks for it. */
   private checkAnswer(): void {
-    if (this.answer === 'asked') {
-      this.answer = 'missing';
-      this.tell({ type: 'relay', answers: false });
-    } else if (this.answer === 'heard') {
-      this.answer = 'asked';
-    }
+    if (this.answer === 'heard') this.answer = 'asked';
+    else if (this.answer === 'asked') this.noteRelay('lost');
+    else if (this.answer === 'unknown' && this.relay) this.noteRelay('silent');
   }
 
-  private noteAnswer(): void {
-    const wasMissing = this.answer === 'missing';
-    this.answer = 'heard';
-    if (wasMissing) this.tell({ type: 'relay', answers: true });
+  private noteRelay(state: RelayState): void {
+    const isNews = state !== 'heard' || this.answer === 'silent' || this.answer === 'lost';
+    this.answer = state;
+    if (isNews) this.tell({ type: 'relay', state });
   }
 
   private mute(muted: { readonly input: boolean; readonly output: boolean }): void {

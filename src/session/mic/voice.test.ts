@@ -104,6 +104,24 @@ test.each(['is refused by the server', 'no longer answers'])(
   },
 );
 
+test('others are heard over their seats until the relay says a word; it may take what the user says', async () => {
+  const { clock, network } = room.device;
+  network.onConnect = () => {};
+  addMember(OWN.nameId, OWN.nickname);
+  addMember(8, 'Sami');
+  await room.receive('MIC_STATE', { holders: [OWN, { nameId: 8 }] });
+  await started();
+  await speak();
+  const seats = () =>
+    network.connections.filter(({ host, closed }) => host === 'api.test' && !closed);
+  expect(seats()).toEqual([]);
+  for (let second = 0; second < 60; second++) await clock.advance(1000);
+  expect(seats()).toMatchObject([{ port: 10_007 }]);
+  expect([isOwnMicActive(), room.texts]).toEqual([true, []]);
+  relay.send(new Uint8Array(), 43_000);
+  await vi.waitFor(() => expect(seats()).toEqual([]));
+});
+
 test('who stops while the microphone is being opened finds it closed', async () => {
   const start = roomVoice().start('7');
   await roomVoice().stop();

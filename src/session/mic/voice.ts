@@ -143,7 +143,7 @@ export class SessionVoice implements RoomVoice {
     );
     this.engine.setRelayHeard(!this.linked?.areAll && !isCalledMemberInIt);
 
-    const isNeeded = this.client.isReached === false && !soundMuted && !this.session.scope.ended;
+    const isNeeded = this.client.isSilent && !soundMuted && !this.session.scope.ended;
     const isMissing = ({ isOwn, member }: MicSpeaker) =>
       !isOwn && !isCalled(member) && !this.linked?.heard.has(member?.nameId ?? 0);
     const seats = (isNeeded ? micSeats() : []).flatMap((speaker, index) =>
