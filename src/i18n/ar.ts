@@ -108,6 +108,7 @@ export const ar: Record<TranslationKey, Text> = {
   camera_watch_request_title: 'طلب مشاهدة الكاميرا',
 
   // choose_
+  choose_language_late: 'تعذّر تحميل اللغة الآن. سيتحوّل التطبيق إليها حالما يسمح الاتصال.',
   choose_language_subtitle: 'سيتم حفظ اختيارك ويمكنك تغييره لاحقًا من الإعدادات الشخصية.',
   choose_language_title: 'اختر لغة التطبيق',
   choose_server_name: 'اختر اسماً محمياً من حسابي',

@@ -95,6 +95,8 @@ export const en = {
   camera_watch_request_title: 'Camera watch request',
 
   // choose_
+  choose_language_late:
+    'The language could not be loaded yet. The app changes to it as soon as the connection allows.',
   choose_language_subtitle:
     'Your choice will be saved and can be changed later from personal settings.',
   choose_language_title: 'Choose app language',

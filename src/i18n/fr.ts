@@ -102,6 +102,8 @@ export const fr: Record<TranslationKey, Text> = {
   camera_watch_request_title: 'Demande de visionnage caméra',
 
   // choose_
+  choose_language_late:
+    'La langue n’a pas encore pu être chargée. L’application changera dès que la connexion le permettra.',
   choose_language_subtitle:
     'Votre choix sera enregistré et pourra être modifié plus tard dans les paramètres personnels.',
   choose_language_title: 'Choisissez la langue de l’application',

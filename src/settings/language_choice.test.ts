@@ -1,12 +1,15 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { translations } from '../i18n/translations';
 import type { BoxValue } from '../platform/boxes';
 import { DEFAULT_BOX } from '../platform/boxes';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
+import { showFailure } from '../ui/snack_bars';
 import { initialLanguage, SETTINGS_BOX, shouldPromptForLanguage } from './initial_language';
 import { languageChoice } from './language_choice';
 import { personalSettings } from './personal_settings';
+
+vi.mock('../ui/snack_bars');
 
 let device: FakePlatform;
 
@@ -36,4 +39,22 @@ test('A chosen language is applied, kept and not asked for again', async () => {
   expect(personalSettings.lang).toBe('fr');
   expect(await initialLanguage()).toBe('fr');
   expect(await shouldPromptForLanguage()).toBe(false);
+});
+
+test('A language that is lost on its way is fetched again, unless another one was chosen since', async () => {
+  await translations.use('en');
+  const fetching = vi.spyOn(translations, 'use').mockRejectedValueOnce(new Error('No network'));
+  const french = languageChoice.changeLanguage('fr');
+  await device.clock.advance(0);
+  expect(showFailure).toHaveBeenCalledExactlyOnceWith('Error', expect.stringMatching(/language/));
+  await device.clock.advance(2000);
+  await french;
+  expect([translations.language, await initialLanguage()]).toEqual(['fr', 'fr']);
+
+  fetching.mockRejectedValueOnce(new Error('No network'));
+  const arabic = languageChoice.changeLanguage('ar');
+  await languageChoice.changeLanguage('en');
+  await device.clock.advance(2000);
+  await arabic;
+  expect([translations.language, await initialLanguage()]).toEqual(['en', 'en']);
 });

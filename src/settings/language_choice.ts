@@ -1,18 +1,44 @@
-import { type LanguageCode, translations } from '../i18n/translations';
+import { type LanguageCode, tr, translations } from '../i18n/translations';
 import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
+import { showLanguageChooser } from '../ui/language_chooser';
+import { loadPatiently } from '../ui/load_patiently';
+import { showFailure } from '../ui/snack_bars';
+import { underWay } from '../ui/under_way';
 import { PROMPT_SEEN, SETTINGS_BOX } from './initial_language';
 import { personalSettings } from './personal_settings';
 
+/** One made before may still be on its way. */
+let newestChoice = {};
+
 /** The user's choice of the app's language, now and at its next start. */
 export const languageChoice = {
+  /** Asks the user for another one. */
+  async ask(): Promise<void> {
+    const language = await showLanguageChooser();
+    if (!language) return;
+    try {
+      await languageChoice.changeLanguage(language);
+    } catch (error) {
+      console.warn('[Settings]', error);
+      showFailure(tr('error'), tr('action_failed'));
+    }
+  },
+
   async markLanguagePromptSeen(): Promise<void> {
     await (await platform.boxes.open(DEFAULT_BOX)).write(PROMPT_SEEN, true);
   },
 
-  /** Applies a language to the running app and keeps it. */
+  /** Applies a language to the running app, as soon as its texts can be had, and keeps it. */
   async changeLanguage(language: LanguageCode): Promise<void> {
-    await translations.use(language);
+    const choice = {};
+    newestChoice = choice;
+    const apply = async () => {
+      if (choice === newestChoice) await translations.use(language);
+    };
+    const tell = () => showFailure(tr('error'), tr('choose_language_late'));
+    await underWay.run(choice, () => loadPatiently(apply, tell));
+    if (choice !== newestChoice) return;
     await (await platform.boxes.open(DEFAULT_BOX)).write('locale', language);
     try {
       await (await platform.boxes.open(SETTINGS_BOX)).write('lang', language);

@@ -9,7 +9,6 @@ import { languageChoice } from '../../settings/language_choice';
 import { homeDrawer } from '../../ui/home_drawer';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { showLanguageChooser } from '../../ui/language_chooser';
 import { RefreshButton } from '../../ui/refresh_button';
 import { SearchField } from '../../ui/search_field';
 import { showSupportCenter } from './support';
@@ -60,7 +59,7 @@ export const TopBar = observer(() => {
           label={tr('choose_language_title')}
           size={22}
           className={`${styles.tile} ${styles.language}`}
-          onClick={chooseLanguage}
+          onClick={languageChoice.ask}
         />
       </div>
       <SearchField
@@ -71,8 +70,3 @@ export const TopBar = observer(() => {
     </header>
   );
 });
-
-async function chooseLanguage(): Promise<void> {
-  const language = await showLanguageChooser();
-  if (language) await languageChoice.changeLanguage(language);
-}

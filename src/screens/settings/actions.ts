@@ -1,11 +1,9 @@
-import { tr, translations } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { platform } from '../../platform/platform';
 import { keepAlive } from '../../session/keep_alive';
-import { initialLanguage } from '../../settings/initial_language';
 import { languageChoice } from '../../settings/language_choice';
 import { personalSettings } from '../../settings/personal_settings';
-import { showLanguageChooser } from '../../ui/language_chooser';
 import { navigation } from '../../ui/navigation';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { RecentSmiles } from '../room/chat/input/recent_smiles';
@@ -16,11 +14,7 @@ export async function save(): Promise<void> {
   const settings = personalSettings;
   try {
     await settings.save();
-    if (settings.lang === (await initialLanguage())) {
-      await translations.use(settings.lang);
-    } else {
-      await languageChoice.changeLanguage(settings.lang);
-    }
+    await languageChoice.changeLanguage(settings.lang);
   } catch (error) {
     console.warn('[Settings]', error);
     showFailure(tr('error'), tr('action_failed'));
@@ -29,17 +23,6 @@ export async function save(): Promise<void> {
   showNotice(tr('profile_saved_title'), tr('settings_saved_message'));
   // The user may have left while the device was still writing.
   if (navigation.currentRoute === '/GeneralSetSrc') navigation.back();
-}
-
-export async function changeLanguage(): Promise<void> {
-  const language = await showLanguageChooser();
-  if (!language) return;
-  try {
-    await languageChoice.changeLanguage(language);
-  } catch (error) {
-    console.warn('[Settings]', error);
-    showFailure(tr('error'), tr('action_failed'));
-  }
 }
 
 export function forgetRecentSmiles(): void {

@@ -2,9 +2,10 @@ import smile from '@material-symbols/svg-400/rounded/mood.svg';
 import translate from '@material-symbols/svg-400/rounded/translate.svg';
 import { observer } from 'mobx-react-lite';
 import { tr, translations } from '../../i18n/translations';
+import { languageChoice } from '../../settings/language_choice';
 import { personalSettings } from '../../settings/personal_settings';
 import { LANGUAGE_NAMES } from '../../ui/language_chooser';
-import { changeLanguage, forgetRecentSmiles } from './actions';
+import { forgetRecentSmiles } from './actions';
 import styles from './behavior_tab.module.css';
 import { InlineAction, Section, SwitchRow } from './rows';
 
@@ -15,7 +16,7 @@ export const BehaviorTab = observer(() => {
       <Section title="settings_language_section">
         <InlineAction
           icon={translate}
-          onPress={changeLanguage}
+          onPress={languageChoice.ask}
           subtitle={tr('choose_language_subtitle')}
           title={LANGUAGE_NAMES[translations.language]}
         />
