@@ -1,5 +1,6 @@
 import { tr } from '../../i18n/translations';
 import type { Media, Reply } from '../../model/lines';
+import { messageMediaAddress } from '../../remote/endpoints';
 import { escapeHtml } from '../../text/html_pieces';
 import { type Data, integerOf, mapOf, pickText, textOf } from '../../text/lenient';
 import { messageColor, messageMarkup, messageReply } from '../../text/message_markup';
@@ -28,13 +29,22 @@ function mediaKind(data: Data): Media['kind'] | undefined {
   return MEDIA_KINDS.get(kind) ?? MEDIA_KINDS.get(pickText(data, 'legacyType', 'legacy_type'));
 }
 
-function readMedia(url: string, data: Data, extra: Data): Media | null {
-  const kind = url === '' ? undefined : mediaKind(data);
-  if (!kind) return null;
+type Addresses = Pick<Media, 'url' | 'thumbnailUrl'>;
+
+/** Where a sticker and its picture are, when an older client has written that into the text. */
+function writtenAddresses(text: string, told: Addresses): Addresses | null {
+  const [, url, thumbnailUrl = ''] = text.split(/Line\(0[123]\)/);
+  if (url !== undefined) {
+    return { url: url.trim(), thumbnailUrl: thumbnailUrl.trim() || told.thumbnailUrl };
+  }
+  const isAddress = !/\s/.test(text.trim()) && messageMediaAddress(text) !== '';
+  return isAddress && !told.url ? { ...told, url: text.trim() } : null;
+}
+
+function readMedia(kind: Media['kind'], addresses: Addresses, extra: Data): Media {
   return {
     kind,
-    url,
-    thumbnailUrl: pickText(data, 'thumbUrl', 'thumb_url'),
+    ...addresses,
     id: pickText(extra, 'stickerId', 'sticker_id', 'vddId', 'vdd_id'),
     title: pickText(extra, 'stickerTitle', 'sticker_title', 'title', 'name'),
     durationMs: integerOf(pickText(extra, 'durationMs', 'duration_ms', 'duration')),
@@ -47,8 +57,11 @@ export function readContent(data: Data): MessageContent | null {
   const url = pickText(data, 'mediaUrl', 'media_url');
   if (text.trim() === '' && url === '') return null;
   const extra = mapOf(data.extra);
-  const media = readMedia(url, data, extra);
-  const words = text.trim() && messageMarkup(text, extra);
+  const kind = mediaKind(data);
+  const told = { url, thumbnailUrl: pickText(data, 'thumbUrl', 'thumb_url') };
+  const written = kind === 'sticker' ? writtenAddresses(text, told) : null;
+  const media = kind && (written || url) ? readMedia(kind, written ?? told, extra) : null;
+  const words = written ? '' : text.trim() && messageMarkup(text, extra);
   return {
     // An address of nobody knows what is shown itself.
     body: words || (media ? '' : escapeHtml(url)),

@@ -54,6 +54,24 @@ test.each([
       durationMs: 900,
     },
   ],
+  [
+    'a sticker whose addresses are in the text',
+    { legacyType: 'VideoP', text: `Line(01)${VIDEO} Line(02)t.png Line(03)` },
+    '',
+    { kind: 'sticker', url: VIDEO, thumbnailUrl: 't.png' },
+  ],
+  [
+    'a sticker whose text is its address',
+    { mediaKind: 'video_sticker', text: ` ${VIDEO} `, thumbUrl: 't.png' },
+    '',
+    { kind: 'sticker', url: VIDEO, thumbnailUrl: 't.png' },
+  ],
+  [
+    'a sticker without an address',
+    { mediaKind: 'video_sticker', text: 'No way.' },
+    'No way.',
+    null,
+  ],
   ['a video of an old client', { legacyType: 'Video', mediaUrl: VIDEO }, '', { kind: 'video' }],
   ['an address of nobody knows what', { mediaUrl: VIDEO }, VIDEO, null],
 ])('%s', async (_, message, body, media) => {
