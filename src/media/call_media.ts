@@ -1,8 +1,8 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import type { PlayedVoice } from '../platform/live_sound';
 import { platform } from '../platform/platform';
-import { personalSettings } from '../settings/personal_settings';
 import { Camera, stop } from './camera';
+import { Microphone } from './microphone';
 import { type LinkSignal, PeerLink, type TrackKind } from './peer_link';
 
 /** What the user has chosen for the call. */
@@ -20,6 +20,7 @@ interface CallEvents {
   send(signal: LinkSignal): void;
   /** The connection came or went. */
   onChange(): void;
+  onMicrophoneLost(): void;
 }
 
 /** The devices of one private call and its link; what is read of it is observable. */
@@ -28,7 +29,7 @@ export class CallMedia {
   private screen: MediaStream | null = null;
   private picture: { readonly track: MediaStreamTrack; readonly stream: MediaStream } | null = null;
   private readonly camera = new Camera(() => this.apply());
-  private microphone: MediaStream | null = null;
+  private readonly microphone: Microphone;
   private voice: { readonly track: MediaStreamTrack; readonly player: PlayedVoice } | null = null;
   private link: PeerLink | null = null;
   private isOver = false;
@@ -37,6 +38,7 @@ export class CallMedia {
     private readonly choices: CallChoices,
     private readonly events: CallEvents,
   ) {
+    this.microphone = new Microphone(events.onMicrophoneLost);
     makeAutoObservable<
       CallMedia,
       'screen' | 'picture' | 'microphone' | 'voice' | 'link' | 'isOver' | 'choices' | 'events'
@@ -47,6 +49,7 @@ export class CallMedia {
       voice: false,
       link: false,
       isConnected: false,
+      hasMicrophone: false,
       isOver: false,
       choices: false,
       events: false,
@@ -70,11 +73,14 @@ export class CallMedia {
     return this.link?.isConnected ?? false;
   }
 
+  /** Not observable. */
+  get hasMicrophone(): boolean {
+    return this.microphone.isOn;
+  }
+
   /** Rejects when there is none to be had. */
   async openMicrophone(): Promise<void> {
-    const microphone = await platform.liveMedia.open({ audio: personalSettings.audioConstraints });
-    if (this.isOver) stop(microphone);
-    else this.microphone = microphone;
+    await this.microphone.open();
     this.apply();
   }
 
@@ -115,7 +121,7 @@ export class CallMedia {
   /** Brings the devices in line with what the user has chosen. */
   apply(): void {
     const { isMicMuted, isSoundMuted, isCameraOff } = this.choices;
-    for (const track of this.microphone?.getTracks() ?? []) track.enabled = !isMicMuted;
+    this.microphone.setMuted(isMicMuted);
     if (this.camera.track) this.camera.track.enabled = !isCameraOff;
     this.voice?.player.setMuted(isSoundMuted);
     this.link?.update();
@@ -148,7 +154,7 @@ export class CallMedia {
     this.follow();
     this.stopScreen();
     this.camera.close();
-    if (this.microphone) stop(this.microphone);
+    this.microphone.close();
   }
 
   private showScreen(screen: MediaStream | null): void {
@@ -158,8 +164,7 @@ export class CallMedia {
   }
 
   private trackOf(kind: TrackKind): MediaStreamTrack | null {
-    const own = kind === 'audio' ? this.microphone : this.localStream;
-    return own?.getTracks()[0] ?? null;
+    return kind === 'audio' ? this.microphone.track : (this.localStream?.getTracks()[0] ?? null);
   }
 
   private follow(): void {

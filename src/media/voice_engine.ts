@@ -1,7 +1,7 @@
 import type { Timer } from '../platform/clock';
-import type { Recording, Speaker } from '../platform/live_sound';
+import type { Speaker } from '../platform/live_sound';
 import { platform } from '../platform/platform';
-import { personalSettings } from '../settings/personal_settings';
+import { Microphone } from './microphone';
 import type { VoiceClient } from './voice_client';
 
 const REST_MS = 5000;
@@ -13,7 +13,10 @@ export class VoiceEngine {
   private readonly speaker: Speaker;
   private rest: Timer | null = null;
   private heard = 0;
-  private capture: { recording: Recording | null } | null = null;
+  private readonly capture = new Microphone(() => {
+    this.stopCapture();
+    this.onMicrophoneLost?.();
+  });
   private readonly muted = { input: false, output: false };
   private isRelayHeard = true;
 
@@ -35,44 +38,30 @@ export class VoiceEngine {
 
   /** The open microphone, for those who send its sound over another way. */
   get microphone(): MediaStreamTrack | null {
-    return this.capture?.recording?.track ?? null;
+    return this.capture.track;
   }
 
   /** Opens the microphone. Rejects when it can't be had. */
   async startCapture(): Promise<void> {
-    this.stopCapture();
-    const capture: { recording: Recording | null } = { recording: null };
-    this.capture = capture;
     const { port1, port2 } = new MessageChannel();
     this.client.order({ type: 'microphone', port: port2 }, [port2]);
-    const wish = personalSettings.audioConstraints;
     try {
-      const recording = await platform.liveSound.record(wish, port1, () => {
-        if (this.capture !== capture) return;
-        this.stopCapture();
-        this.onMicrophoneLost?.();
-      });
-      if (this.capture === capture) {
-        capture.recording = recording;
-        recording.track.enabled = !this.muted.input;
-      } else recording.close();
+      await this.capture.open(port1);
     } catch (error) {
-      if (this.capture === capture) this.stopCapture();
+      this.stopCapture();
       throw error;
     }
   }
 
   /** A microphone that is still being opened closes as soon as it is open. */
   stopCapture(): void {
-    if (!this.capture) return;
-    this.capture.recording?.close();
-    this.capture = null;
+    this.capture.close();
     this.client.order({ type: 'microphone', port: null });
   }
 
   setInputMuted(muted: boolean): void {
     this.muted.input = muted;
-    if (this.microphone) this.microphone.enabled = !muted;
+    this.capture.setMuted(muted);
     this.orderMutes();
   }
 

@@ -31,12 +31,13 @@ export interface PlayedVoice {
  */
 export interface LiveSound {
   /**
-   * Opens the microphone and sends one frame after the other to the port. Rejects when there is none
-   * to be had. `onLost` is called when the device takes it away later; it is still to be closed then.
+   * Opens the microphone and sends one frame after the other to the port, if there is one. Rejects when
+   * there is none to be had. `onLost` is called when the device takes it away later; it is still to be
+   * closed then.
    */
   record(
     wish: Readonly<Record<string, boolean>>,
-    port: MessagePort,
+    port: MessagePort | null,
     onLost: () => void,
   ): Promise<Recording>;
   /** Plays what comes through the port at a steady pace; `null` makes it forget what waits. */

@@ -19,7 +19,7 @@ export class FakeLiveSound implements LiveSound {
   private microphone: MessagePort | null = null;
   private lose = () => {};
 
-  async record(_wish: object, port: MessagePort, onLost: () => void): Promise<Recording> {
+  async record(_wish: object, port: MessagePort | null, onLost: () => void): Promise<Recording> {
     await this.opening;
     if (this.microphoneFailure) throw this.microphoneFailure;
     this.isRecording = true;

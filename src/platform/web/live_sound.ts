@@ -12,7 +12,7 @@ export class WebLiveSound implements LiveSound {
 
   async record(
     wish: Readonly<Record<string, boolean>>,
-    port: MessagePort,
+    port: MessagePort | null,
     onLost: () => void,
   ): Promise<Recording> {
     const recording = await this.openMicrophone(wish, port, onLost);
@@ -23,7 +23,7 @@ export class WebLiveSound implements LiveSound {
 
   private async openMicrophone(
     wish: Readonly<Record<string, boolean>>,
-    port: MessagePort,
+    port: MessagePort | null,
     onLost: () => void,
   ): Promise<Recording> {
     const way = this.wantedMicrophone;

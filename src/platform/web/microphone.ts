@@ -5,7 +5,7 @@ import { SPEECH } from './speech_context';
 /** Opens the microphone; the browser shows that it records until the recording is closed. */
 export async function openMicrophone(
   wish: MediaTrackConstraints,
-  port: MessagePort,
+  port: MessagePort | null,
   onLost: () => void,
 ): Promise<Recording> {
   const stream = await navigator.mediaDevices.getUserMedia({
@@ -19,13 +19,15 @@ export async function openMicrophone(
     void context?.close();
   };
   try {
-    const source = listenTo(stream);
-    context = source.context as AudioContext;
-    await context.audioWorklet.addModule(worklet);
-    const microphone = new AudioWorkletNode(context, 'microphone', { channelCount: 1 });
-    microphone.port.postMessage(port, [port]);
-    // Browsers run only what leads to an output; this one stays silent.
-    source.connect(microphone).connect(context.destination);
+    if (port) {
+      const source = listenTo(stream);
+      context = source.context as AudioContext;
+      await context.audioWorklet.addModule(worklet);
+      const microphone = new AudioWorkletNode(context, 'microphone', { channelCount: 1 });
+      microphone.port.postMessage(port, [port]);
+      // Browsers run only what leads to an output; this one stays silent.
+      source.connect(microphone).connect(context.destination);
+    }
   } catch (error) {
     close();
     throw error;

@@ -38,7 +38,10 @@ const event = (type: string, more: Data = {}) =>
 const noted = () => model.room.privateLines.rows.map(({ body }) => body);
 /** A phone that has just allowed its devices is not asked again. */
 const afterLastPermission = () => room.device.clock.advance(10_000);
-const opened = () => room.device.liveMedia.live;
+const opened = () => {
+  const { liveMedia, liveSound } = room.device;
+  return [...liveMedia.live, ...(liveSound.isRecording ? ['audio'] : [])];
+};
 const sent = () =>
   room.server.requests.map(({ op }) => op).filter((op) => /^CALL|^WEBRTC/.test(op));
 
@@ -74,7 +77,7 @@ test('without a camera the call goes on, without a microphone it is refused', as
   expect(await acceptCall()).toBe(true);
   expect(noted().at(-1)).toContain('The call goes on with your voice');
   await endCall();
-  allowed.delete('audio');
+  room.device.liveSound.microphoneFailure = new Error('The user said no');
   await ring('video', 'c2');
   expect(await acceptCall()).toBe(false);
   expect(room.texts.at(-1)).toContain('Please allow microphone');
@@ -92,7 +95,30 @@ test('a camera that was refused is asked for again by switching it on', async ()
   expect(currentCall.isCameraOff).toBe(true);
   allowed.add('video');
   await currentCall.turnCamera(true);
-  expect([currentCall.isCameraOff, opened()]).toEqual([false, ['audio', 'video']]);
+  expect([currentCall.isCameraOff, opened()]).toEqual([false, ['video', 'audio']]);
+});
+
+test('a microphone that the device takes away during a call is had again, or shown as off', async () => {
+  const { liveSound } = room.device;
+  await ring('audio');
+  await acceptCall();
+  liveSound.loseMicrophone();
+  await room.device.clock.advance(0);
+  expect([currentCall.isMicMuted, opened()]).toEqual([false, ['audio']]);
+
+  liveSound.microphoneFailure = new Error('The user has withdrawn it');
+  liveSound.loseMicrophone();
+  await room.device.clock.advance(0);
+  expect([currentCall.isMicMuted, opened()]).toEqual([true, []]);
+  expect(room.texts.at(-1)).toContain('Please allow microphone');
+  currentCall.muteMic(false);
+  await room.device.clock.advance(0);
+  expect([currentCall.isMicMuted, opened()]).toEqual([true, []]);
+
+  liveSound.microphoneFailure = null;
+  currentCall.muteMic(false);
+  await room.device.clock.advance(0);
+  expect([currentCall.isMicMuted, opened()]).toEqual([false, ['audio']]);
 });
 
 test('a camera switched on while the call still rings stays closed', async () => {
@@ -334,10 +360,9 @@ test('on the way out of the room nobody is called', async () => {
 test('a call whose microphone is refused too late leaves the next one ringing', async () => {
   await ring('audio', 'c6');
   let refuse = () => {};
-  room.device.liveMedia.open = () =>
-    new Promise((_, reject) => {
-      refuse = () => reject(new Error('The user said no'));
-    });
+  room.device.liveSound.opening = new Promise((_, reject) => {
+    refuse = () => reject(new Error('The user said no'));
+  });
   const accepting = acceptCall();
   await room.device.clock.advance(0);
   await event('cancelled', { callId: 'c6' });

@@ -125,20 +125,27 @@ export function receiveCallSignal(signal: ReceivedSignal): void {
 
 /** Resolves with the microphone, false without one. The call doesn't wait for the camera. */
 async function openDevices(): Promise<boolean> {
-  const { id, isVideo, peer } = currentCall;
+  const { isVideo, peer } = currentCall;
   if (!peer) return false;
   if (isVideo && !currentCall.isCameraOff) {
     currentCall.openCamera().catch(() => noteTrouble(peer, tr('call_without_camera')));
   }
+  return openMicrophone();
+}
+
+async function openMicrophone(): Promise<boolean> {
+  const { id, peer } = currentCall;
   try {
     await currentCall.openMicrophone();
     return true;
   } catch {
-    if (currentCall.id === id)
+    if (peer && currentCall.id === id)
       noteOwnTrouble(peer, tr(accessRefusal('call_media_permission_required')));
     return false;
   }
 }
+
+currentCall.onMicrophoneMissing = () => void openMicrophone();
 
 /** Ends the call on this device. One that the server never knew of leaves no trace. */
 function endHere(isMissed = false): void {

@@ -61,6 +61,8 @@ class CurrentCall {
   isCameraOff = NO_CALL.isCameraOff;
   /** The id of the call that ended last on this device. */
   lastId = '';
+  /** Called when the device has taken the microphone away, and when the user wants it back. */
+  onMicrophoneMissing: (() => void) | null = null;
   private media = NO_CALL.media;
   /** What the other side sent before both had agreed: the newest offer, and what followed it. */
   private early: LinkSignal[] = [];
@@ -71,6 +73,7 @@ class CurrentCall {
   constructor() {
     makeAutoObservable<CurrentCall, 'media' | 'early' | 'isLinked' | 'beginning'>(this, {
       lastId: false,
+      onMicrophoneMissing: false,
       peer: observableRef,
       media: observableRef,
       early: false,
@@ -108,6 +111,7 @@ class CurrentCall {
   muteMic(isMuted: boolean): void {
     this.isMicMuted = isMuted;
     this.media?.apply();
+    if (!isMuted && this.media?.hasMicrophone === false) this.onMicrophoneMissing?.();
   }
 
   muteSound(isMuted: boolean): void {
@@ -164,7 +168,13 @@ class CurrentCall {
 
   /** Rejects when there is none to be had. */
   async openMicrophone(): Promise<void> {
-    await (await this.prepare())?.openMicrophone();
+    const media = await this.prepare();
+    try {
+      await media?.openMicrophone();
+    } catch (error) {
+      this.isMicMuted = true;
+      throw error;
+    }
   }
 
   /** Rejects when there is none to be had. */
@@ -229,6 +239,7 @@ class CurrentCall {
       isPolite: this.isIncoming,
       send: (signal) => this.send(signal),
       onChange: () => this.follow(),
+      onMicrophoneLost: () => this.onMicrophoneMissing?.(),
     });
     return this.media;
   }

@@ -1,0 +1,62 @@
+import type { Recording } from '../platform/live_sound';
+import { platform } from '../platform/platform';
+import { personalSettings } from '../settings/personal_settings';
+
+/** The phone's microphone, for the room or for a private call: both may have it at the same time. */
+export class Microphone {
+  private recording: Recording | null = null;
+  /** The newest wish to have it, null while nobody wants it: what an older one opens is closed at once. */
+  private wish: object | null = null;
+  private isMuted = false;
+
+  constructor(
+    /** Called when the device has taken it away. Another one may be there: not every headset is left on. */
+    private readonly onLost: () => void,
+  ) {}
+
+  /** Whether it is open, muted or not, or is being opened. */
+  get isOn(): boolean {
+    return this.wish !== null;
+  }
+
+  get track(): MediaStreamTrack | null {
+    return this.recording?.track ?? null;
+  }
+
+  /** Rejects when there is none to be had. Whoever sends the sound on by themselves gets it at the port. */
+  async open(port: MessagePort | null = null): Promise<void> {
+    this.close();
+    const wish = {};
+    this.wish = wish;
+    try {
+      const recording = await platform.liveSound.record(
+        personalSettings.audioConstraints,
+        port,
+        () => this.lose(),
+      );
+      if (this.wish !== wish) return recording.close();
+      this.recording = recording;
+      this.setMuted(this.isMuted);
+    } catch (error) {
+      if (this.wish !== wish) return;
+      this.wish = null;
+      throw error;
+    }
+  }
+
+  setMuted(isMuted: boolean): void {
+    this.isMuted = isMuted;
+    if (this.track) this.track.enabled = !isMuted;
+  }
+
+  close(): void {
+    this.wish = null;
+    this.recording?.close();
+    this.recording = null;
+  }
+
+  private lose(): void {
+    this.close();
+    this.onLost();
+  }
+}
