@@ -225,7 +225,7 @@ test('the loudspeaker is awake only while somebody is heard', async () => {
   expect(liveSound.isAwake).toBe(false);
 });
 
-test('whoever talks to the user in a private call is not heard a second time from the relay', async () => {
+test('the relay is silent while it would bring nobody but the other side of a private call', async () => {
   const { liveSound } = room.device;
   const speech = Buffer.concat([Buffer.from('4b510201', 'hex'), Buffer.alloc(29 + 960)]);
   const hear = async (isHeard: boolean) => {
@@ -234,17 +234,22 @@ test('whoever talks to the user in a private call is not heard a second time fro
     await new Promise((resolve) => setTimeout(resolve, 50));
     expect(liveSound.heard.slice(before).some((sound) => sound !== null)).toBe(isHeard);
   };
+  const mute = (nameId: number, value: boolean) =>
+    room.receive('ROOM_SELF_STATE_EVENT', { nameId, action: 'mic_self_mute', value });
   addMember(8, 'Sami');
   addMember(9, 'Mona');
   await roomVoice().bind('7');
-  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }, { nameId: 9 }] });
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }] });
   await hear(true);
   followPrivateTalk(8);
   await hear(false);
-  const muted = { nameId: 8, action: 'mic_self_mute', value: true };
-  await room.receive('ROOM_SELF_STATE_EVENT', muted);
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8 }, { nameId: 9 }] });
   await hear(true);
-  await room.receive('ROOM_SELF_STATE_EVENT', { ...muted, value: false });
+  await mute(9, true);
+  await hear(false);
+  await mute(8, true);
+  await hear(true);
+  await mute(8, false);
   await hear(false);
   followPrivateTalk(0);
   await hear(true);

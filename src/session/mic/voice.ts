@@ -137,11 +137,10 @@ export class SessionVoice implements RoomVoice {
   /** Every voice is heard once: over the seats only when nothing else brings it. */
   private followWays(): void {
     const { number, soundMuted } = model.room;
-    // What the relay brings is mixed: nobody can be taken out of it.
-    const isCalledMemberInIt = micSpeakers().some(
-      ({ member }) => isCalled(member) && !member?.micSelfMuted,
-    );
-    this.engine.setRelayHeard(!this.linked?.areAll && !isCalledMemberInIt);
+    // What the relay brings is mixed: nobody can be taken out of it for the sake of a private call.
+    const others = micSpeakers().filter(({ isOwn, member }) => !isOwn && !member?.micSelfMuted);
+    const isOnlyCalled = others.length > 0 && others.every(({ member }) => isCalled(member));
+    this.engine.setRelayHeard(!this.linked?.areAll && !isOnlyCalled);
 
     const isNeeded = this.client.isSilent && !soundMuted && !this.session.scope.ended;
     const isMissing = ({ isOwn, member }: MicSpeaker) =>
