@@ -1,4 +1,5 @@
 import { type DirectoryRoom, isFeatured, type Network } from '../model/directory';
+import { memory } from '../session/memory';
 import { searchKey } from '../text/search_key';
 
 /** The network that stands for the featured rooms of all networks. */
@@ -9,10 +10,6 @@ export interface ListedRoom {
   readonly network: Network | undefined;
   readonly featured: boolean;
   readonly busy: boolean;
-  /** All that a search looks at, one part a line. */
-  readonly parts: string;
-  /** The same on one line, so that a search may run from one part into the next. */
-  readonly line: string;
 }
 
 /**
@@ -29,21 +26,22 @@ export function listRooms(
     .sort(
       (a, b) => b.room.memberCount - a.room.memberCount || Number(b.featured) - Number(a.featured),
     )
-    .map(({ room, featured }) => {
-      const network = byId.get(room.networkId);
-      const networkNames = network ? `${network.nameAr} ${network.nameEn}` : '';
-      const { nameAr, nameEn, description, number } = room;
-      const parts = searchKey([nameAr, nameEn, description, number, networkNames].join('\n'));
-      return {
-        room,
-        network,
-        featured,
-        busy: room.memberCount !== 0,
-        parts,
-        line: parts.replace(/\n+/g, ' '),
-      };
-    });
+    .map(({ room, featured }) => ({
+      room,
+      network: byId.get(room.networkId),
+      featured,
+      busy: room.memberCount !== 0,
+    }));
 }
+
+/** What a search looks at in each room, read when somebody first searches. */
+const searchTexts = memory(({ room, network }: ListedRoom) => {
+  const { nameAr, nameEn, description, number } = room;
+  const networkNames = network ? `${network.nameAr} ${network.nameEn}` : '';
+  const parts = searchKey([nameAr, nameEn, description, number, networkNames].join('\n'));
+  // On one line, a search may run from one part into the next.
+  return { parts, line: parts.replace(/\n+/g, ' ') };
+});
 
 export interface RoomFilters {
   /** "" for all networks. */
@@ -64,14 +62,14 @@ export function filterRooms(
       (!networkId || isIn(networkId, entry)) &&
       (!busyOnly || entry.busy) &&
       (!favorites || favorites.has(entry.room.number)) &&
-      entry.line.includes(wanted),
+      (!wanted || searchTexts(entry).line.includes(wanted)),
   );
 }
 
 /** The rooms of the whole directory that have the text in one of their parts. */
 export function searchRooms(rooms: readonly ListedRoom[], search: string): readonly ListedRoom[] {
   const wanted = searchKey(search);
-  return rooms.filter((entry) => entry.parts.includes(wanted));
+  return wanted ? rooms.filter((entry) => searchTexts(entry).parts.includes(wanted)) : rooms;
 }
 
 /** Featured rooms are listed together, not in their own networks. */

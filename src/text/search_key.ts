@@ -15,6 +15,6 @@ export function searchKey(text: string): string {
   const letters = text.normalize('NFKD').replace(MOSTLY_LEFT_OUT, '').toLowerCase();
   return withLatinDigits(letters)
     .replace(/[ٱةىیکڪ]/g, (letter) => ALIKE[letter]!)
-    .replace(/ +/g, ' ')
+    .replace(/ {2,}/g, ' ')
     .trim();
 }

@@ -1,4 +1,5 @@
 import type { Member } from '../../../model/members';
+import { memory } from '../../../session/memory';
 import { searchKey } from '../../../text/search_key';
 import { rankLabel } from './ranks';
 
@@ -16,9 +17,18 @@ export function displayOrder(members: readonly Member[]): readonly Member[] {
 export function matching(members: readonly Member[], text: string): readonly Member[] {
   const query = searchKey(text);
   if (query === '') return members;
-  return members.filter(({ nickname, nameId, statusText, rank }) =>
-    searchKey(`${nickname} ${nameId} ${statusText} ${rankLabel(rank)}`).includes(query),
-  );
+  return members.filter((member) => keyOf(member).includes(query));
+}
+
+/** Of a thousand members, nearly all are the same at the next letter that is typed. */
+const lastRead = memory<Member, { text: string; key: string }>(() => ({ text: '', key: '' }));
+
+function keyOf(member: Member): string {
+  const { nickname, nameId, statusText, rank } = member;
+  const text = `${nickname} ${nameId} ${statusText} ${rankLabel(rank)}`;
+  const last = lastRead(member);
+  if (last.text !== text) Object.assign(last, { text, key: searchKey(text) });
+  return last.key;
 }
 
 /** Who comes back as a guest is there twice for a while; only the newer one is them. */
