@@ -73,7 +73,7 @@ export class CallMedia {
     return this.link?.isConnected ?? false;
   }
 
-  /** Not observable. */
+  /** Whether it is open, muted or not, or is being opened. Not observable. */
   get hasMicrophone(): boolean {
     return this.microphone.isOn;
   }

@@ -167,25 +167,13 @@ class CurrentCall {
   // Nothing opens a device before the user has called and was accepted, or has accepted.
 
   /** Rejects when there is none to be had. */
-  async openMicrophone(): Promise<void> {
-    const media = await this.prepare();
-    try {
-      await media?.openMicrophone();
-    } catch (error) {
-      this.isMicMuted = true;
-      throw error;
-    }
+  openMicrophone(): Promise<void> {
+    return this.openDevice('openMicrophone', 'isMicMuted');
   }
 
   /** Rejects when there is none to be had. */
-  async openCamera(): Promise<void> {
-    const media = await this.prepare();
-    try {
-      await media?.openCamera();
-    } catch (error) {
-      this.isCameraOff = true;
-      throw error;
-    }
+  openCamera(): Promise<void> {
+    return this.openDevice('openCamera', 'isCameraOff');
   }
 
   closeDevices(): void {
@@ -228,6 +216,20 @@ class CurrentCall {
     this.early = [];
     this.isLinked = false;
     Object.assign(this, NO_CALL);
+  }
+
+  /** One that can't be had shows as switched off. */
+  private async openDevice(
+    open: 'openMicrophone' | 'openCamera',
+    isOff: 'isMicMuted' | 'isCameraOff',
+  ): Promise<void> {
+    const media = await this.prepare();
+    try {
+      await media?.[open]();
+    } catch (error) {
+      this[isOff] = true;
+      throw error;
+    }
   }
 
   /** Null when the call ended meanwhile. */
