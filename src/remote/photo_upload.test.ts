@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
+import type { HttpRequest } from '../platform/network';
 import { usePlatform } from '../platform/platform';
-import { uploadedAddress, uploadPhoto } from './photo_upload';
+import { uploadedAddress, uploadPhoto, uploadProfilePicture } from './photo_upload';
 
 test.each([
   ['SFILE00uploadsRoom/a.jpegSFILE01', 'uploadsRoom/a.jpeg'],
@@ -35,3 +36,30 @@ test('a photo of 1 MiB goes to the server, a larger one does not, and a silent s
   await clock.advance(60_000);
   expect(await upload).toEqual({ failure: 'photo_send_failed' });
 });
+
+test.each([
+  ['GIF89a', 'gif', 'image/gif'],
+  ['\x89PNG\r\n', 'png', 'image/png'],
+  ['RIFF1234WEBP', 'webp', 'image/webp'],
+  ['\xff\xd8\xff', 'jpg', 'image/jpeg'],
+])(
+  'a picture that begins with %j goes as %s, under a name of its own',
+  async (start, ending, type) => {
+    const device = fakePlatform();
+    usePlatform(device);
+    const names: string[] = [];
+    device.network.onHttp = async ({ headers, body }: HttpRequest) => {
+      const form = await new Response(body as BodyInit, { headers }).formData();
+      const file = form.get('file');
+      if (file instanceof File) expect(file.type).toBe(type);
+      names.push(file instanceof File ? file.name : String(form.get('filename')));
+      return reply({ ok: true });
+    };
+    const picture = new File([Buffer.from(start, 'latin1')], 'Home, 3 May.HEIC');
+    await uploadPhoto(picture);
+    await uploadProfilePicture({ action: 'upload_avatar' }, picture);
+    await uploadProfilePicture({ action: 'upload_avatar' }, picture);
+    for (const name of names) expect(name).toMatch(new RegExp(`^[0-9a-f]{32}\\.${ending}$`));
+    expect(new Set(names).size).toBe(3);
+  },
+);

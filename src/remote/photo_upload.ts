@@ -1,4 +1,6 @@
+import { HEAD_BYTES, pictureType } from '../platform/pictures/picture_type';
 import { platform } from '../platform/platform';
+import { randomHex } from '../text/hex';
 import { StateFailure } from './failures';
 import { jsonOf } from './form_api';
 
@@ -18,7 +20,7 @@ export async function uploadPhoto(photo: Blob): Promise<Upload> {
       url: `${platform.network.servers.api}/users/uploadsRoom/upTmps.php`,
       headers: { 'Content-Type': 'application/x-www-form-urlencoded' },
       body: new URLSearchParams({
-        filename: 'room_photo.jpg',
+        filename: (await fileOf(photo)).name,
         image: base64(new Uint8Array(await photo.arrayBuffer())),
       }).toString(),
       timeoutMs: LONGEST_UPLOAD_MS,
@@ -41,7 +43,7 @@ export async function uploadProfilePicture(
 ): Promise<unknown> {
   const form = new FormData();
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
-  form.append('file', picture, 'photo.jpg');
+  form.append('file', await fileOf(picture));
   const encoded = new Response(form);
   const reply = await platform.network.http({
     method: 'POST',
@@ -52,6 +54,17 @@ export async function uploadProfilePicture(
   });
   if (reply.status >= 500) throw new StateFailure(`HTTP ${reply.status}`);
   return jsonOf(reply);
+}
+
+/**
+ * The picture under a name that no other one has, as some servers store it by that. What the phone calls it
+ * may tell when or where it was taken, and is no sure sign of its kind.
+ */
+async function fileOf(picture: Blob): Promise<File> {
+  const head = await picture.slice(0, HEAD_BYTES).arrayBuffer();
+  const type = pictureType(new Uint8Array(head)) ?? 'image/jpeg';
+  const ending = type.slice('image/'.length).replace('jpeg', 'jpg');
+  return new File([picture], `${randomHex(16)}.${ending}`, { type });
 }
 
 /** Where the server's answer says that the photo is; null when it has refused it or says nothing. */
