@@ -1706,7 +1706,6 @@ export const ar: Record<TranslationKey, Text> = {
   profile_avatar_failed: 'فشل رفع صورة البروفايل',
   profile_cover_changed: 'تم تحديث الغلاف/الخلفية',
   profile_cover_failed: 'فشل رفع الغلاف',
-  profile_photo_added: 'تمت إضافة الصورة',
   profile_photo_failed: 'فشل الرفع',
   profile_photo_delete: 'حذف الصورة',
   profile_photo_delete_ask: 'هل تريد حذف هذه الصورة؟',

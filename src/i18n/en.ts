@@ -1617,7 +1617,6 @@ export const en = {
   profile_avatar_failed: 'The profile picture could not be uploaded',
   profile_cover_changed: 'Cover and background updated',
   profile_cover_failed: 'The cover could not be uploaded',
-  profile_photo_added: 'Photo added',
   profile_photo_failed: 'The upload failed',
   profile_photo_delete: 'Delete photo',
   profile_photo_delete_ask: 'Do you want to delete this photo?',

@@ -1640,7 +1640,6 @@ export const fr: Record<TranslationKey, Text> = {
   profile_avatar_failed: 'La photo de profil n’a pas pu être envoyée',
   profile_cover_changed: 'Couverture et arrière-plan mis à jour',
   profile_cover_failed: 'La couverture n’a pas pu être envoyée',
-  profile_photo_added: 'Photo ajoutée',
   profile_photo_failed: 'L’envoi a échoué',
   profile_photo_delete: 'Supprimer la photo',
   profile_photo_delete_ask: 'Voulez-vous supprimer cette photo ?',

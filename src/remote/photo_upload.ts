@@ -6,7 +6,7 @@ import { jsonOf } from './form_api';
 
 const LARGEST_PHOTO = 1024 * 1024;
 /** A photo takes its time on a bad network, but not for ever. */
-const LONGEST_UPLOAD_MS = 60_000;
+export const LONGEST_UPLOAD_MS = 60_000;
 
 export type Upload =
   { readonly url: string } | { readonly failure: 'photo_send_too_large' | 'photo_send_failed' };

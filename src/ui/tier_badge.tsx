@@ -1,3 +1,4 @@
+import { isKey, tr } from '../i18n/translations';
 import { AdaptiveImage, EmptyBox, type PictureBox } from './adaptive_image';
 
 /** By tier; the badges' numbers don't follow the tiers'. */
@@ -26,4 +27,10 @@ export function TierBadge({ tier, width, height }: TierBadgeProps) {
 
 export function tierBadge(tier: number): string | undefined {
   return BADGES[tier];
+}
+
+/** Undefined for a tier without a name. */
+export function tierName(tier: number): string | undefined {
+  const name = `files_type_badge_${tier}`;
+  return isKey(name) ? tr(name) : undefined;
 }

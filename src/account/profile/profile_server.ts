@@ -1,10 +1,11 @@
 import type { TranslationKey } from '../../i18n/translations';
+import { newMember } from '../../model/members';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
 import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
-import { uploadProfilePicture } from '../../remote/photo_upload';
+import { LONGEST_UPLOAD_MS, uploadProfilePicture } from '../../remote/photo_upload';
 import { refusalCode } from '../../remote/refusal';
 import { ownMember } from '../../session/own_member';
 import {
@@ -21,14 +22,14 @@ import {
   cleanId,
   type Post,
   type PostKind,
+  PROFILE_FIELDS,
   type Profile,
   type ProfileComment,
-  type ProfileField,
+  profileOfMember,
   readComment,
   readPost,
   readProfile,
   richness,
-  toldFields,
 } from './records';
 
 type Fields = Readonly<Record<string, string>>;
@@ -43,7 +44,9 @@ export function ownProfileId(): string {
 export const canWrite = () => model.namePassword.trim() !== '' && ownProfileId() !== '';
 
 function ask(action: string, fields: Fields): Promise<unknown> {
-  return postForm('profile_api.php', { action, ...fields });
+  // A second try would add another one: it is worth waiting for the first.
+  const timeoutMs = action.endsWith('_add') ? LONGEST_UPLOAD_MS : undefined;
+  return postForm('profile_api.php', { action, ...fields }, timeoutMs);
 }
 
 interface Sought {
@@ -68,26 +71,30 @@ export async function findProfile({ ids, nickname }: Sought): Promise<Profile | 
   return profile ?? (answers.some(Boolean) ? 'none' : null);
 }
 
-export interface OwnProfile {
-  readonly profile: Profile;
-  /** What the server told of it: the rest may be there all the same. */
-  readonly told: ReadonlySet<ProfileField>;
-}
-
 /**
- * The user's own profile, to be changed. Only the newer way counts as told: the older scripts leave out
- * much, and what is taken for empty would be saved so.
+ * The user's own profile, to be changed, null when the server doesn't tell. What an answer leaves out stays
+ * as it was `known`. Only the newer way counts as told: the older scripts leave out much, and what is taken
+ * for empty would be saved so.
  */
-export async function findOwnProfile(): Promise<OwnProfile | 'none' | null> {
+export async function findOwnProfile(known: Profile | null): Promise<Profile | null> {
   const who = whois(ownProfileId(), model.ownNickname);
   const answer = await answerTo(ask('get', { ...who, self: '1' }));
   if (!answer) return null;
   const profile = readProfile(mapOf(answer), who.id);
-  if (profile) return { profile, told: toldFields(mapOf(answer)) };
-  // A server in trouble can say nothing, too. What the older scripts still know stays as it is.
+  if (profile) {
+    const kept = [...(known?.told ?? [])].filter((field) => !profile.told.has(field));
+    const fields = Object.fromEntries(kept.map((field) => [field, known?.[field]]));
+    return { ...profile, ...fields, told: new Set([...profile.told, ...kept]) };
+  }
+  // Of a profile that was there, this only says that the server is in trouble.
+  if (known) return null;
+  // It can be that from the start, too. What the older scripts still know stays as it is.
   const older = readProfile(mapOf(await askOlderScripts(who)), who.id);
-  return older ? { profile: older, told: new Set() } : 'none';
+  return older ? { ...older, told: new Set() } : { ...ownLook(), told: new Set(PROFILE_FIELDS) };
 }
+
+/** What the room knows of the user. */
+export const ownLook = () => profileOfMember(ownMember() ?? newMember(model.ownNameId));
 
 const whois = (id: string, nickname: string) => ({
   id,
@@ -113,7 +120,7 @@ const LISTS = { story: 'stories data items rows', moment: 'moments data items ro
 export async function loadPosts(kind: PostKind, profileId: string): Promise<Post[] | null> {
   const answer = await answerTo(ask(`${kind}_list`, { id: profileId, hdd: model.installId }));
   if (!answer) return null;
-  const posts = pickMaps(answer, LISTS[kind]).map(readPost);
+  const posts = pickMaps(answer, LISTS[kind]).map((map) => readPost(kind, map));
   return kind === 'story' ? posts.filter(({ picture }) => picture !== '') : posts;
 }
 

@@ -22,7 +22,9 @@ test('a background stays the key of a preset, pictures get their addresses', () 
     presence: { share: 1 },
     photos: [],
   });
-  expect(readPost({ moment_id: 3, image_url: 'javascript:alert(1).png' }).picture).toBe('');
+  expect(readPost('moment', { moment_id: 3, image_url: 'javascript:alert(1).png' }).picture).toBe(
+    '',
+  );
 });
 
 test.each([

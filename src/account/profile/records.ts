@@ -4,17 +4,27 @@ import { tierOf } from '../../session/member_reader';
 import { type Data, firstOf, integerOf, isMap, isUsable, listOf, textOf } from '../../text/lenient';
 import { pick, pickCount, pickTruth } from './pick';
 
-/** What people write about themselves. */
-export interface Facts {
-  readonly status: string;
-  readonly gender: string;
-  readonly birth: string;
-  readonly country: string;
-  readonly residence: string;
-  readonly marital: string;
-  readonly job: string;
-  readonly about: string;
-}
+/** What people say of themselves, each under the names by which servers know it, the first that counts first. */
+const FIELDS = {
+  status: ['S14', 'state'],
+  gender: ['S07', 'prof_06'],
+  birth: ['S08', 'prof_07'],
+  country: ['S09', 'prof_08'],
+  residence: ['S10', 'prof_09'],
+  marital: ['S11', 'prof_10'],
+  job: ['S12', 'prof_11'],
+  about: ['S13', 'prof_12'],
+  /** The key of a preset, or an address. */
+  background: ['S15', 'back'],
+  /** How they come into a room. */
+  entranceEffect: ['entry_fx', 'S26'],
+} as const;
+
+export type ProfileField = keyof typeof FIELDS;
+export const PROFILE_FIELDS = Object.keys(FIELDS) as readonly ProfileField[];
+
+/** Its address, "" for none; until the server has told that, the picture itself. */
+export type Picture = string | Blob;
 
 /** How long somebody did something, in words, and which part of their time, 0 to 1. */
 export interface Activity {
@@ -22,25 +32,21 @@ export interface Activity {
   readonly share: number | undefined;
 }
 
-interface Photo {
+export interface Photo {
   /** "" where only the room knows it. */
   readonly id: string;
-  readonly address: string;
+  readonly picture: Picture;
 }
 
-export interface Profile {
+export interface Profile extends Readonly<Record<ProfileField, string>> {
   readonly id: string;
   readonly name: string;
   readonly avatar: string;
   readonly cover: string;
-  /** The key of a preset, or an address. */
-  readonly background: string;
   /** 0 to 7. */
   readonly tier: number;
   /** The last day of the tier, as the service writes dates. */
   readonly tierEnds: string;
-  readonly entranceEffect: string;
-  readonly facts: Facts;
   readonly views: number;
   readonly likes: number;
   readonly gifts: number;
@@ -49,14 +55,15 @@ export interface Profile {
   readonly camera: Activity;
   readonly presence: Activity;
   readonly photos: readonly Photo[];
+  /** What the server has told, be it that there is nothing: the rest may be there all the same. */
+  readonly told: ReadonlySet<ProfileField>;
 }
 
 /** A moment; or a story, which has a picture and is gone after a day. */
 export interface Post {
   readonly id: string;
   readonly text: string;
-  /** "" for none. */
-  readonly picture: string;
+  readonly picture: Picture;
   /** As the service writes it. */
   readonly createdAt: string;
   readonly views: number;
@@ -95,10 +102,15 @@ export const encodeLines = (text: string) => text.trim().replace(/\r?\n/g, LINE_
 const PICTURE = 'image_url imageUrl url file_url fileUrl path story_url storyUrl';
 const TIME = 'created_at createdAt date time';
 
-export function readPost(map: Data): Post {
+const TEXT = {
+  moment: 'text text_content textContent body caption',
+  story: 'caption text title',
+};
+
+export function readPost(kind: PostKind, map: Data): Post {
   return {
     id: pick(map, 'id story_id storyId moment_id momentId'),
-    text: pick(map, 'caption text text_content textContent body title'),
+    text: pick(map, TEXT[kind]),
     picture: messageMediaAddress(pick(map, PICTURE)),
     createdAt: pick(map, TIME),
     views: pickCount(map, 'views view_count viewCount'),
@@ -119,58 +131,37 @@ export function readComment(map: Data): ProfileComment {
   };
 }
 
-/** Under which names the servers tell what the owner can change, the newest first. */
-const FIELDS = {
-  status: ['S14', 'state'],
-  gender: ['S07', 'prof_06'],
-  birth: ['S08', 'prof_07'],
-  country: ['S09', 'prof_08'],
-  residence: ['S10', 'prof_09'],
-  marital: ['S11', 'prof_10'],
-  job: ['S12', 'prof_11'],
-  about: ['S13', 'prof_12'],
-  background: ['S15', 'back'],
-  entranceEffect: ['entry_fx', 'S26'],
-} as const;
-
-export type ProfileField = keyof typeof FIELDS;
-export const PROFILE_FIELDS = Object.keys(FIELDS) as readonly ProfileField[];
-
-/** What an answer says of the profile in it, be it that there is nothing. */
-export function toldFields(answer: Data): ReadonlySet<ProfileField> {
-  const item = profileMapOf(answer) ?? {};
-  const isTold = (field: ProfileField) => FIELDS[field].some((name) => item[name] != null);
-  return new Set(PROFILE_FIELDS.filter(isTold));
+/** The fields as they are sent. */
+export function sentFields(
+  profile: Profile,
+  fields: readonly ProfileField[],
+): Readonly<Record<string, string>> {
+  // Under the other names, which are numbers, they are only told.
+  const nameOf = (field: ProfileField) => FIELDS[field].find((name) => !/^S\d/.test(name))!;
+  const texts = { ...profile, about: encodeLines(profile.about) };
+  return Object.fromEntries(fields.map((field) => [nameOf(field), texts[field].trim()]));
 }
 
 /** The profile that an answer brings, undefined for one without. */
 export function readProfile(answer: Data, askedId: string): Profile | undefined {
   const item = profileMapOf(answer);
   if (!item) return undefined;
-  const text = (key: string, other = '') => textOf(firstOf(item, key, other));
+  const text = (...keys: readonly string[]) => textOf(firstOf(item, ...keys));
+  const fields = Object.fromEntries(
+    PROFILE_FIELDS.map((field) => [field, text(...FIELDS[field])]),
+  ) as Record<ProfileField, string>;
   return {
+    ...fields,
+    status: decodeText(fields.status),
+    about: decodeText(fields.about),
+    entranceEffect: fields.entranceEffect.split(',').map(textOf).find(Boolean) ?? '',
+    told: new Set(PROFILE_FIELDS.filter((field) => firstOf(item, ...FIELDS[field]) != null)),
     id: cleanId(item.S17) || askedId,
     name: text('S06', 'nickname'),
     avatar: messageMediaAddress(text('S01')),
     cover: messageMediaAddress(text('S25')),
-    background: text(...FIELDS.background),
     tier: tierOf(item.S16),
     tierEnds: text('S19', 'date_end'),
-    entranceEffect:
-      text(...FIELDS.entranceEffect)
-        .split(',')
-        .map(textOf)
-        .find(Boolean) ?? '',
-    facts: {
-      status: decodeText(text(...FIELDS.status)),
-      gender: text(...FIELDS.gender),
-      birth: text(...FIELDS.birth),
-      country: text(...FIELDS.country),
-      residence: text(...FIELDS.residence),
-      marital: text(...FIELDS.marital),
-      job: text(...FIELDS.job),
-      about: decodeText(text(...FIELDS.about)),
-    },
     views: integerOf(item.S02),
     likes: integerOf(item.S23),
     gifts: integerOf(item.S18),
@@ -193,8 +184,8 @@ export function readProfile(answer: Data, askedId: string): Profile | undefined 
     },
     photos: listOf(answer.profimages)
       .filter(isMap)
-      .map(({ P01, P02 }) => ({ id: textOf(P02), address: messageMediaAddress(textOf(P01)) }))
-      .filter(({ address }) => address !== ''),
+      .map(({ P01, P02 }) => ({ id: textOf(P02), picture: messageMediaAddress(textOf(P01)) }))
+      .filter(({ picture }) => picture !== ''),
   };
 }
 
@@ -251,16 +242,14 @@ export function profileOfMember(member: Member): Profile {
     tier: member.tier,
     tierEnds: '',
     entranceEffect: '',
-    facts: {
-      status,
-      gender: '',
-      birth: '',
-      country: '',
-      residence: '',
-      marital: '',
-      job: '',
-      about: status,
-    },
+    status,
+    gender: '',
+    birth: '',
+    country: '',
+    residence: '',
+    marital: '',
+    job: '',
+    about: status,
     views: 0,
     likes: 0,
     gifts: 0,
@@ -268,6 +257,7 @@ export function profileOfMember(member: Member): Profile {
     talk: NO_ACTIVITY,
     camera: NO_ACTIVITY,
     presence: NO_ACTIVITY,
-    photos: avatar ? [{ id: '', address: avatar }] : [],
+    photos: avatar ? [{ id: '', picture: avatar }] : [],
+    told: new Set(),
   };
 }

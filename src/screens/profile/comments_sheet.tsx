@@ -3,6 +3,7 @@ import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
+import { isTold } from '../../account/profile/own_items';
 import { canWrite } from '../../account/profile/profile_server';
 import type { PostKind, ProfileComment } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
@@ -56,10 +57,10 @@ interface CommentsProps {
 const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
   const [thread] = useState(() => new PostComments(viewer, kind, postId));
   const [answered, setAnswered] = useState<ProfileComment | null>(null);
-  useEffect(() => void thread.load(), [thread]);
+  useEffect(() => void thread.told.load(), [thread]);
 
   const write = async (text: string) => {
-    const outcome = await thread.add(text, answered?.id);
+    const outcome = await thread.add(text, answered ?? undefined);
     if (outcome.status !== 'done') {
       showFailure(tr('comments_title'), failureWords(outcome));
       return false;
@@ -67,18 +68,18 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
     setAnswered(null);
     return true;
   };
-  const { comments, hasFailed } = thread;
+  const { now: comments, isKnown, hasFailed } = thread.told;
   return (
     <div className={styles.sheet} style={roomAccent()}>
       <h2>{tr(TEXTS[kind].title)}</h2>
       <div className={styles.list}>
         {hasFailed && (
-          <NotLoaded onRetry={() => void thread.load()} words={tr('comments_failed')} />
+          <NotLoaded onRetry={() => void thread.told.load()} words={tr('comments_failed')} />
         )}
-        {!comments && !hasFailed && <Loading />}
-        {comments?.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
+        {!isKnown && !hasFailed && <Loading />}
+        {isKnown && comments.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
         <ul>
-          {comments?.map((comment) => (
+          {comments.map((comment) => (
             <Comment comment={comment} key={comment.id} onAnswer={() => setAnswered(comment)} />
           ))}
         </ul>
@@ -119,14 +120,16 @@ function Comment({ comment, onAnswer }: CommentProps) {
       {text && <p dir={direction.forText(text)}>{text}</p>}
       {picture && (
         <div className={styles.picture}>
-          <Picture address={picture} />
+          <Picture picture={picture} />
         </div>
       )}
       <div className={styles.foot}>
         <time dir="ltr">{createdAt}</time>
-        <button onClick={onAnswer} type="button">
-          {tr('comment_reply')}
-        </button>
+        {isTold(comment) && (
+          <button onClick={onAnswer} type="button">
+            {tr('comment_reply')}
+          </button>
+        )}
       </div>
     </li>
   );

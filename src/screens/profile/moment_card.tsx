@@ -1,5 +1,6 @@
 import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import type { ReactNode } from 'react';
+import { isTold } from '../../account/profile/own_items';
 import type { Post } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
 import { Icon } from '../../ui/icon';
@@ -18,7 +19,7 @@ export function MomentCard({ post, children }: MomentCardProps) {
     <article className={styles.card}>
       {post.picture && (
         <div className={styles.picture}>
-          <Picture address={post.picture} />
+          <Picture picture={post.picture} />
         </div>
       )}
       {post.text && (
@@ -29,7 +30,7 @@ export function MomentCard({ post, children }: MomentCardProps) {
       <footer className={styles.footer}>
         <Icon size={16} src={clock} />
         <time dir="ltr">{post.createdAt}</time>
-        {children}
+        {isTold(post) && children}
       </footer>
     </article>
   );

@@ -1,17 +1,24 @@
 import broken from '@material-symbols/svg-400/rounded/hide_image.svg';
+import { useEffect, useMemo } from 'react';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
 import { pictureSources } from '../shared/media_sources';
 import styles from './picture.module.css';
 
 interface PictureProps {
-  readonly address: string;
+  /** Its address, or the picture itself. */
+  readonly picture: string | Blob;
   readonly label?: string;
   readonly fit?: 'cover' | 'contain';
 }
 
 /** A picture that somebody has put into a profile. It fills its box, and is fetched when it comes near. */
-export function Picture({ address, label, fit }: PictureProps) {
+export function Picture({ picture, label, fit }: PictureProps) {
+  const own = useMemo(
+    () => (picture instanceof Blob ? URL.createObjectURL(picture) : ''),
+    [picture],
+  );
+  useEffect(() => () => URL.revokeObjectURL(own), [own]);
   return (
     <AdaptiveImage
       fallback={
@@ -23,7 +30,7 @@ export function Picture({ address, label, fit }: PictureProps) {
       isLazy
       label={label}
       loading={<span className={styles.loading} />}
-      sources={pictureSources(address)}
+      sources={picture instanceof Blob ? [own] : pictureSources(picture)}
     />
   );
 }

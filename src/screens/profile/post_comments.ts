@@ -1,8 +1,8 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
-import { Additions } from '../../account/profile/additions';
-import { Answers } from '../../account/profile/answers';
+import { OwnItems } from '../../account/profile/own_items';
 import { loadComments } from '../../account/profile/profile_server';
-import type { PostKind, ProfileComment } from '../../account/profile/records';
+import { type PostKind, type ProfileComment, readComment } from '../../account/profile/records';
+import { Told } from '../../account/profile/told';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import type { Outcome } from '../../remote/outcome';
@@ -10,48 +10,27 @@ import type { ProfileViewer } from './profile_viewer';
 
 /** What people say to a moment or a story. */
 export class PostComments {
-  /** Null until the server has told them. */
-  comments: readonly ProfileComment[] | null = null;
-  /** The server gave no answer to the last question. */
-  hasFailed = false;
-  private readonly answers = new Answers<readonly ProfileComment[]>((comments) => {
-    this.comments = comments;
-  });
-  private readonly additions = new Additions(() => this.load());
+  readonly told: Told<readonly ProfileComment[]>;
+  private readonly own: OwnItems<ProfileComment>;
 
   constructor(
     private readonly viewer: ProfileViewer,
     private readonly kind: PostKind,
     private readonly postId: string,
   ) {
-    makeAutoObservable<this, 'answers' | 'additions' | 'viewer' | 'kind' | 'postId'>(this, {
-      comments: observableRef,
-      answers: false,
-      additions: false,
-      viewer: false,
-      kind: false,
-      postId: false,
-    });
-  }
-
-  /** Resolves with what there is now, null where the server doesn't tell. */
-  async load(): Promise<readonly ProfileComment[] | null> {
-    const loaded = await this.answers.to(loadComments(this.kind, this.postId));
-    runInAction(() => {
-      this.hasFailed = !loaded;
-    });
-    return loaded;
+    this.told = new Told(`comments of ${kind} ${postId}`, () => loadComments(kind, postId), []);
+    this.own = new OwnItems(this.told, 'last');
   }
 
   /** Adds the user's own, as an answer to another one if that is given. */
-  async add(text: string, parentId = ''): Promise<Outcome> {
-    const outcome = await this.additions.add({
+  add(text: string, answered?: ProfileComment): Promise<Outcome> {
+    const { id: parentId = '', byName = '' } = answered ?? {};
+    const told = { text, time: tr('owned_now'), by_name: model.ownNickname, parent_name: byName };
+    return this.own.add({
       draft: `${parentId} ${text}`,
-      known: this.comments,
+      item: readComment(told),
       isIt: (comment) => comment.text === text && sameNick(comment.byName, model.ownNickname),
       request: () => this.viewer.comment(this.kind, this.postId, text, parentId),
     });
-    if (outcome.status === 'done') void this.load();
-    return outcome;
   }
 }

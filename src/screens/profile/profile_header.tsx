@@ -12,7 +12,7 @@ import { tierColors } from './tier_colors';
 /** Who it is: cover, face and name. A ring around the face leads to the stories. */
 export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
   const { profile, stories } = viewer;
-  const { avatar, cover, background, name, facts, tier } = profile;
+  const { avatar, cover, background, name, status, tier } = profile;
   const hasStories = stories.length > 0;
   const [start, end] = tierColors(tier).gradient;
   return (
@@ -39,7 +39,7 @@ export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileVie
           <bdi>{name}</bdi>
         </h2>
         <p>
-          <bdi>{facts.status.trim() || '—'}</bdi>
+          <bdi>{status.trim() || '—'}</bdi>
         </p>
       </div>
     </header>

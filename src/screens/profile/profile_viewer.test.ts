@@ -32,11 +32,11 @@ const wait = (ms = 0) => server.room.device.clock.advance(ms);
 const settled = () => expect.poll(() => viewer.moments.length).toBe(1);
 
 test('what the room knows shows at once, and the richest answer after it', async () => {
-  expect(viewer.profile).toMatchObject({ name: 'Sara', facts: { status: 'Here' } });
+  expect(viewer.profile).toMatchObject({ name: 'Sara', status: 'Here' });
   server.answers['getProfMobs.php'] = { profitems: [{ ...SARA, S12: 'Poet', S14: 'Out' }] };
   await settled();
   await viewer.load();
-  expect(viewer.profile.facts).toMatchObject({ about: 'Me', job: 'Poet', status: 'Out' });
+  expect(viewer.profile).toMatchObject({ about: 'Me', job: 'Poet', status: 'Out' });
   expect(viewer.stories.map(({ id }) => id)).toEqual(['1']);
 });
 
@@ -45,7 +45,7 @@ test('a server that cannot be asked leaves everything as it is', async () => {
   server.answers = { get: { status: 'error' }, story_list: { status: 'error' } };
   await viewer.load();
   await viewer.loadPosts();
-  expect(viewer.profile.facts.about).toBe('Me');
+  expect(viewer.profile.about).toBe('Me');
   expect(viewer.stories).toHaveLength(1);
 });
 
@@ -146,7 +146,7 @@ test('a comment whose answer is lost is known by its writer, and never added twi
   });
   server.answers.moment_comment_list = told('Nour');
   const thread = new PostComments(viewer, 'moment', '3');
-  await thread.load();
+  await thread.told.load();
 
   // Somebody else says the same.
   server.lose('moment_comment_add', { moment_comment_list: told('Nour', 'Sara') });
@@ -164,20 +164,20 @@ test('comments that come late take away none that were added since', async () =>
       answerLate = resolve;
     });
   const thread = new PostComments(viewer, 'moment', '3');
-  const opening = thread.load();
+  const opening = thread.told.load();
   await expect.poll(() => server.of('moment_comment_list').length).toBe(1);
   server.answers.moment_comment_list = { comments: [{ id: 1, text: 'Lovely', by_name: 'Nour' }] };
-  await thread.load();
+  await thread.told.load();
   answerLate({ comments: [] });
   await opening;
-  expect(thread.comments).toHaveLength(1);
+  expect(thread.told.now).toHaveLength(1);
 });
 
 test('what the server leaves out, or does not answer, is told as the room knows it', async () => {
-  expect(viewer.profile.facts.about).toBe('Here');
+  expect(viewer.profile.about).toBe('Here');
   server.answers.get = { profitems: [{ S13: 'Me', S17: '6' }] };
   await viewer.load();
-  expect(viewer.profile).toMatchObject({ name: 'Sara', facts: { about: 'Me' } });
+  expect(viewer.profile).toMatchObject({ name: 'Sara', about: 'Me' });
 });
 
 test('a refused like of a story changes nothing', async () => {
@@ -226,5 +226,5 @@ test('an answer that comes late does not undo a newer one', async () => {
   await viewer.load();
   answerLate({ profitems: [SARA] });
   await late;
-  expect(viewer.profile.facts.job).toBe('Poet');
+  expect(viewer.profile.job).toBe('Poet');
 });

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { makeAutoObservable, observableRef } from 'mobx';
 import { pickCount } from '../../account/profile/pick';
 import {
   addComment,
@@ -15,6 +15,7 @@ import {
   type Profile,
   profileOfMember,
 } from '../../account/profile/records';
+import { inPlaceOf, Told } from '../../account/profile/told';
 import { tr } from '../../i18n/translations';
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
@@ -30,36 +31,56 @@ const PAUSE_MS = 350;
 
 /** Somebody's profile while it is looked at. What the room knows of them is there from the start. */
 export class ProfileViewer {
-  profile: Profile;
-  stories: readonly Post[] = [];
-  moments: readonly Post[] = [];
-  /** The server has told the profile. */
-  isComplete = false;
-  /** The lists that it has told. */
-  private toldPosts: ReadonlySet<PostKind> = new Set();
-  isLoading = true;
   private readonly member: Member;
-  /** How often the profile was asked for, and which of these questions the shown one answers. */
-  private asked = 0;
-  private answered = 0;
-  private isLiking = false;
+  private readonly told: Told<Profile>;
+  private readonly posts: Readonly<Record<PostKind, Told<readonly Post[]>>>;
+  /** How many loads are under way. */
+  private loads = 0;
+  /** What the user has just made of their like, until the server has answered. */
+  private liking: Pick<Profile, 'isLiked' | 'likes'> | null = null;
   /** Whose likes are on their way: a second tap would take the first one back. */
   private readonly likedPosts = new Set<string>();
   private reload: { timer: Timer; part: ProfilePart } | null = null;
 
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
-    this.profile = profileOfMember(this.member);
-    makeAutoObservable<this, 'toldPosts' | 'member' | 'isLiking' | 'likedPosts' | 'reload'>(this, {
-      profile: observableRef,
-      stories: observableRef,
-      moments: observableRef,
-      toldPosts: observableRef,
-      member: false,
-      isLiking: false,
-      likedPosts: false,
-      reload: false,
-    });
+    const look = profileOfMember(this.member);
+    this.told = new Told(`profile ${look.id}`, () => this.find(), look);
+    const posts = (kind: PostKind) =>
+      new Told<readonly Post[]>(`${kind} ${look.id}`, () => loadPosts(kind, this.profile.id), []);
+    this.posts = { story: posts('story'), moment: posts('moment') };
+    makeAutoObservable<this, 'member' | 'told' | 'posts' | 'liking' | 'likedPosts' | 'reload'>(
+      this,
+      {
+        member: false,
+        told: false,
+        posts: false,
+        liking: observableRef,
+        likedPosts: false,
+        reload: false,
+      },
+    );
+  }
+
+  get profile(): Profile {
+    return { ...this.told.now, ...this.liking };
+  }
+
+  get stories(): readonly Post[] {
+    return this.posts.story.now;
+  }
+
+  get moments(): readonly Post[] {
+    return this.posts.moment.now;
+  }
+
+  /** The server has told the profile. */
+  get isComplete(): boolean {
+    return this.told.isKnown;
+  }
+
+  get isLoading(): boolean {
+    return this.loads > 0;
   }
 
   /** As the room knows it; a profile may have another name. */
@@ -72,13 +93,12 @@ export class ProfileViewer {
   }
 
   hasPosts(kind: PostKind): boolean {
-    return this.toldPosts.has(kind);
+    return this.posts[kind].isKnown;
   }
 
   /** Whether it is still there: its owner may delete it while it is looked at. */
   has(kind: PostKind, id: string): boolean {
-    const posts = kind === 'story' ? this.stories : this.moments;
-    return posts.some((post) => post.id === id);
+    return this.posts[kind].now.some((post) => post.id === id);
   }
 
   /** Loads the profile and follows its changes. Returns what ends that. */
@@ -94,55 +114,32 @@ export class ProfileViewer {
   }
 
   async load(): Promise<void> {
-    this.isLoading = true;
-    this.asked += 1;
-    const question = this.asked;
-    const found = await this.find();
-    if (question < this.answered) return;
-    runInAction(() => {
-      if (!found) return;
-      this.answered = question;
-      this.isComplete = true;
-      if (found === 'none') this.toldPosts = new Set(['story', 'moment']);
-      else this.profile = { ...found, name: found.name || this.nickname };
-    });
-    if (found && found !== 'none') await this.loadPosts();
-    if (question === this.asked) this.isLoading = false;
+    this.loads += 1;
+    if (await this.told.load()) await this.loadPosts();
+    this.loads -= 1;
   }
 
   async loadPosts(): Promise<void> {
-    const { id } = this.profile;
-    const [stories, moments] = await Promise.all([loadPosts('story', id), loadPosts('moment', id)]);
-    runInAction(() => {
-      this.stories = stories ?? this.stories;
-      this.moments = moments ?? this.moments;
-      this.toldPosts = new Set([
-        ...this.toldPosts,
-        ...(stories ? (['story'] as const) : []),
-        ...(moments ? (['moment'] as const) : []),
-      ]);
-    });
+    await Promise.all([this.posts.story.load(), this.posts.moment.load()]);
   }
 
   /** Shows the like at once, and takes it back when the server does not have it. */
   async toggleLiked(): Promise<void> {
-    if (this.isLiking) return;
-    this.isLiking = true;
-    const { id, isLiked, likes } = this.profile;
-    const guess = Math.max(likes + (isLiked ? -1 : 1), 0);
-    this.showLiked(!isLiked, guess);
+    if (this.liking) return;
+    const { now: before } = this.told;
+    const { id, isLiked, likes } = before;
+    const guess = { isLiked: !isLiked, likes: Math.max(likes + (isLiked ? -1 : 1), 0) };
+    this.liking = guess;
     const outcome = await settle(
       likeProfile(id, !isLiked),
-      () => this.find(),
-      (found) => found !== 'none' && found.isLiked !== isLiked,
+      () => this.told.load(),
+      (now) => now.isLiked !== isLiked,
     );
-    this.isLiking = false;
+    this.liking = null;
     if (outcome.status === 'done') {
-      this.showLiked(!isLiked, pickCount(outcome.reply, 'likes', guess));
-    } else {
-      this.showLiked(isLiked, likes);
-      showFailure(tr('network'), tr('profile_like_failed'));
-    }
+      const liked = { ...guess, likes: pickCount(outcome.reply, 'likes', guess.likes) };
+      this.told.write(inPlaceOf(before, liked));
+    } else showFailure(tr('network'), tr('profile_like_failed'));
   }
 
   async toggleLike(kind: PostKind, post: Post): Promise<void> {
@@ -176,20 +173,24 @@ export class ProfileViewer {
     return outcome;
   }
 
-  private find(): ReturnType<typeof findProfile> {
+  private async find(): Promise<Profile | null> {
     const ids = [this.profile.id, this.member.profileId, String(this.nameId)].map(cleanId);
-    return findProfile({ ids: [...new Set(ids.filter(Boolean))], nickname: this.nickname });
-  }
-
-  private showLiked(isLiked: boolean, likes: number): void {
-    this.profile = { ...this.profile, isLiked, likes };
+    const unique = [...new Set(ids.filter(Boolean))];
+    const found = await findProfile({ ids: unique, nickname: this.nickname });
+    // Of a profile that was there, "none" only says that the server is in trouble.
+    if (found === 'none') return this.isComplete ? null : profileOfMember(this.member);
+    return found && { ...found, name: found.name || this.nickname };
   }
 
   private update(kind: PostKind, id: string, change: (post: Post) => Partial<Post>): void {
-    const updated = (posts: readonly Post[]) =>
-      posts.map((post) => (post.id === id ? { ...post, ...change(post) } : post));
-    if (kind === 'story') this.stories = updated(this.stories);
-    else this.moments = updated(this.moments);
+    const posts = this.posts[kind];
+    const before = posts.now.find((post) => post.id === id);
+    if (!before) return;
+    const lay = inPlaceOf(before, change(before));
+    posts.write((told) => {
+      const late = told.find((post) => post.id === id && lay(post) !== post);
+      return late ? told.map((post) => (post === late ? lay(post) : post)) : told;
+    });
   }
 
   private reloadSoon(part: ProfilePart): void {

@@ -5,6 +5,7 @@ import liked from '@material-symbols/svg-400/rounded/favorite-fill.svg';
 import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
+import { isTold } from '../../account/profile/own_items';
 import type { Post } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
 import { tr, withColon } from '../../i18n/translations';
@@ -81,32 +82,34 @@ const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
 function Story({ story, viewer }: { readonly story: Post; readonly viewer: ProfileViewer }) {
   return (
     <section className={styles.story}>
-      <Picture address={story.picture} fit="contain" />
+      <Picture picture={story.picture} fit="contain" />
       <div className={styles.foot}>
         {story.text && <p dir={direction.forText(story.text)}>{story.text}</p>}
-        <div className={styles.counts}>
-          <span>
-            <Icon size={20} src={seen} />
-            {story.views}
-          </span>
-          <button
-            aria-label={`${withColon(tr('profile_stat_likes'))} ${story.likeCount}`}
-            aria-pressed={story.isLiked}
-            onClick={() => viewer.toggleLike('story', story)}
-            type="button"
-          >
-            <Icon src={story.isLiked ? liked : like} />
-            {story.likeCount}
-          </button>
-          <button
-            aria-label={`${withColon(tr('comments_title'))} ${story.commentCount}`}
-            onClick={() => showComments(viewer, 'story', story.id)}
-            type="button"
-          >
-            <Icon src={comment} />
-            {story.commentCount}
-          </button>
-        </div>
+        {isTold(story) && (
+          <div className={styles.counts}>
+            <span>
+              <Icon size={20} src={seen} />
+              {story.views}
+            </span>
+            <button
+              aria-label={`${withColon(tr('profile_stat_likes'))} ${story.likeCount}`}
+              aria-pressed={story.isLiked}
+              onClick={() => viewer.toggleLike('story', story)}
+              type="button"
+            >
+              <Icon src={story.isLiked ? liked : like} />
+              {story.likeCount}
+            </button>
+            <button
+              aria-label={`${withColon(tr('comments_title'))} ${story.commentCount}`}
+              onClick={() => showComments(viewer, 'story', story.id)}
+              type="button"
+            >
+              <Icon src={comment} />
+              {story.commentCount}
+            </button>
+          </div>
+        )}
       </div>
     </section>
   );

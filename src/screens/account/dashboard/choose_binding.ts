@@ -6,21 +6,7 @@ import type { AccountService } from '../../../account/possessions';
 import { tr } from '../../../i18n/translations';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import { showNotice } from '../../../ui/snack_bars';
-
-const TIERS = [
-  'files_type_badge_1',
-  'files_type_badge_2',
-  'files_type_badge_3',
-  'files_type_badge_4',
-  'files_type_badge_5',
-  'files_type_badge_6',
-  'files_type_badge_7',
-] as const;
-
-function tierName(tier: number): string | number {
-  const name = TIERS[tier - 1];
-  return name ? tr(name) : tier;
-}
+import { tierName } from '../../../ui/tier_badge';
 
 /** Lets the user choose the protected name that bears the service, or none. */
 export async function chooseBinding(service: AccountService): Promise<void> {
@@ -43,7 +29,7 @@ export async function chooseBinding(service: AccountService): Promise<void> {
       ...names.map(({ nameId, title: name, tier }) => ({
         label: name,
         icon: nameId === boundNameId ? chosen : other,
-        hint: tr('panel_tier', { tier: tierName(tier) }),
+        hint: tr('panel_tier', { tier: tierName(tier) ?? tier }),
         run: () => bind(service, nameId),
       })),
     ],

@@ -43,6 +43,7 @@ export const BackgroundCard = observer(({ editor }: { readonly editor: ProfileEd
 
 async function choosePreset(editor: ProfileEditor): Promise<void> {
   const { background: current, tier } = editor.profile;
+  const [currentSource] = backgroundSources(current);
   const presets = allowedPresets(tier);
   const label = tr('edit_profile_choose_background_count', { count: presets.length });
   const background = await showDialog<string>({
@@ -67,7 +68,8 @@ async function choosePreset(editor: ProfileEditor): Promise<void> {
         {presets.map((preset) => (
           <button
             aria-label={preset}
-            aria-pressed={preset === current}
+            // It may be stored by its path.
+            aria-pressed={backgroundSources(preset)[0] === currentSource}
             className={styles.strip}
             key={preset}
             onClick={() => close(preset)}

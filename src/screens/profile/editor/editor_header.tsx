@@ -9,7 +9,7 @@ import { model } from '../../../model/model';
 import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
-import { TierBadge } from '../../../ui/tier_badge';
+import { TierBadge, tierName } from '../../../ui/tier_badge';
 import { backgroundSources } from '../../shared/backgrounds';
 import { Face } from '../face';
 import header from '../profile_header.module.css';
@@ -44,7 +44,10 @@ export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEdit
         <h2>
           <bdi>{model.ownNickname.trim() || 'Kestro'}</bdi>
         </h2>
-        <TierBadge height={20} tier={tier} width={20} />
+        <p>
+          <TierBadge height={20} tier={tier} width={20} />
+          {tierName(tier) ?? tr('profile')}
+        </p>
       </div>
     </header>
   );

@@ -1,6 +1,6 @@
 import save from '@material-symbols/svg-400/rounded/save.svg';
 import { observer } from 'mobx-react-lite';
-import type { Facts } from '../../../account/profile/records';
+import type { ProfileField } from '../../../account/profile/records';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
 import { MainButton } from '../../../ui/main_button';
@@ -10,7 +10,7 @@ import styles from './facts_form.module.css';
 import type { ProfileEditor } from './profile_editor';
 import { TierEnd } from './tier_end';
 
-const FIELDS: readonly (readonly [keyof Facts, TranslationKey])[] = [
+const FIELDS: readonly (readonly [ProfileField, TranslationKey])[] = [
   ['gender', 'profile_field_gender'],
   ['birth', 'profile_field_birth'],
   ['country', 'profile_field_country'],
@@ -20,9 +20,9 @@ const FIELDS: readonly (readonly [keyof Facts, TranslationKey])[] = [
 ];
 
 export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor }) => {
-  const { facts, tierEnds } = editor.profile;
+  const { profile } = editor;
   if (!editor.isKnown) return null;
-  const field = (fact: keyof Facts, label: TranslationKey, lines = 1) => (
+  const field = (fact: ProfileField, label: TranslationKey, lines = 1) => (
     <TextField
       // An empty field would say that there is nothing.
       hint={editor.knows(fact) ? undefined : tr('profile_field_kept')}
@@ -30,7 +30,7 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
       label={tr(label)}
       lines={lines}
       onChange={(text) => editor.edit({ [fact]: text })}
-      text={facts[fact]}
+      text={profile[fact]}
     />
   );
   return (
@@ -41,7 +41,7 @@ export const FactsForm = observer(({ editor }: { readonly editor: ProfileEditor 
         void editor.save();
       }}
     >
-      <TierEnd date={tierEnds} />
+      <TierEnd date={profile.tierEnds} />
       <EntranceCard editor={editor} />
       <BackgroundCard editor={editor} />
       <section className={styles.card}>{field('status', 'profile_field_status', 2)}</section>

@@ -1,6 +1,7 @@
 import add from '@material-symbols/svg-400/rounded/add_photo_alternate.svg';
 import bin from '@material-symbols/svg-400/rounded/delete.svg';
 import { observer } from 'mobx-react-lite';
+import { isTold } from '../../../account/profile/own_items';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
@@ -26,16 +27,16 @@ export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor 
       </div>
       {photos.length === 0 && <Nothing isKnown={editor.isKnown} text="no_photos" />}
       <ul className={grid.photos}>
-        {photos.map(({ id, address }) => (
-          <li key={id || address}>
-            <Picture address={address} />
-            {id && (
+        {photos.map((photo) => (
+          <li key={photo.id || String(photo.picture)}>
+            <Picture picture={photo.picture} />
+            {isTold(photo) && (
               <IconButton
                 icon={bin}
                 label={tr('profile_photo_delete')}
                 size={20}
                 className={styles.delete}
-                onClick={() => editor.deletePhoto(id)}
+                onClick={() => editor.deletePhoto(photo.id)}
               />
             )}
           </li>

@@ -2,13 +2,13 @@ import add from '@material-symbols/svg-400/rounded/add_photo_alternate.svg';
 import bin from '@material-symbols/svg-400/rounded/delete.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useMemo } from 'react';
 import { tr } from '../../../i18n/translations';
 import { TextField } from '../../../ui/fields';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { MainButton } from '../../../ui/main_button';
 import { MomentCard } from '../moment_card';
+import { Picture } from '../picture';
 import { Nothing } from '../tabs/nothing';
 import form from './facts_form.module.css';
 import styles from './own_posts.module.css';
@@ -85,7 +85,11 @@ const Composer = observer(({ editor, isBusy }: OwnPostsProps) => {
           {tr('edit_profile_choose_image')}
         </button>
         <span className={styles.chosen}>
-          {picture && <Thumbnail picture={picture} />}
+          {picture && (
+            <span className={styles.picture}>
+              <Picture picture={picture} />
+            </span>
+          )}
           <bdi>{picture?.name ?? tr('edit_profile_no_image_selected')}</bdi>
         </span>
       </div>
@@ -100,9 +104,3 @@ const Composer = observer(({ editor, isBusy }: OwnPostsProps) => {
     </section>
   );
 });
-
-function Thumbnail({ picture }: { readonly picture: File }) {
-  const address = useMemo(() => URL.createObjectURL(picture), [picture]);
-  useEffect(() => () => URL.revokeObjectURL(address), [address]);
-  return <img alt="" src={address} />;
-}

@@ -1,15 +1,14 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { Additions } from '../../../account/profile/additions';
-import { Answers } from '../../../account/profile/answers';
+import { OwnItems } from '../../../account/profile/own_items';
 import {
   changeOwn,
   deleteOwn,
   loadPosts,
   ownProfileId,
 } from '../../../account/profile/profile_server';
-import { encodeLines, type Post, type PostKind } from '../../../account/profile/records';
+import { encodeLines, type Post, type PostKind, readPost } from '../../../account/profile/records';
+import { Told } from '../../../account/profile/told';
 import { tr } from '../../../i18n/translations';
-import { settle } from '../../../remote/outcome';
 import { showFailure } from '../../../ui/snack_bars';
 import { COVER, isSure, type OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
 
@@ -40,28 +39,33 @@ const WORDS = {
 
 /** The user's own moments, or the stories, and the next one that they write. */
 export class PostsEditor {
-  posts: readonly Post[] = [];
-  /** The server has told them. */
-  isKnown = false;
   draft: Draft = { text: '', picture: null };
-  private readonly answers = new Answers<readonly Post[]>((posts) => {
-    this.posts = posts;
-    this.isKnown = true;
-  });
-  private readonly additions = new Additions(() => this.load());
+  private readonly stored: Told<readonly Post[]>;
+  private readonly own: OwnItems<Post>;
 
   constructor(
     readonly kind: PostKind,
     private readonly changes: OwnChanges,
   ) {
-    makeAutoObservable<this, 'changes' | 'answers' | 'additions'>(this, {
+    const id = ownProfileId();
+    this.stored = new Told(`${kind} ${id}`, () => loadPosts(kind, id), []);
+    this.own = new OwnItems(this.stored, 'first');
+    makeAutoObservable<this, 'changes' | 'stored' | 'own'>(this, {
       kind: false,
       changes: false,
-      answers: false,
-      additions: false,
-      posts: observableRef,
+      stored: false,
+      own: false,
       draft: observableRef,
     });
+  }
+
+  get posts(): readonly Post[] {
+    return this.stored.now;
+  }
+
+  /** The server has told them. */
+  get isKnown(): boolean {
+    return this.stored.isKnown;
   }
 
   get isWriting(): boolean {
@@ -69,9 +73,8 @@ export class PostsEditor {
     return text.trim() !== '' || picture !== null;
   }
 
-  /** Resolves with what there is now, null where the server doesn't tell. */
-  load(): Promise<readonly Post[] | null> {
-    return this.answers.to(loadPosts(this.kind, ownProfileId()));
+  async load(): Promise<void> {
+    await this.stored.load();
   }
 
   write(draft: Partial<Draft>): void {
@@ -93,9 +96,9 @@ export class PostsEditor {
     }
     await this.changes.make(async () => {
       const { added, failed } = WORDS[kind];
-      const outcome = await this.additions.add({
+      const outcome = await this.own.add({
         draft: picture ?? text,
-        known: this.isKnown ? this.posts : null,
+        item: { ...readPost(kind, { text, time: tr('owned_now') }), picture: picture ?? '' },
         // Lines that go with a picture end in another way.
         isIt: (post) =>
           encodeLines(post.text) === encodeLines(text) &&
@@ -115,7 +118,6 @@ export class PostsEditor {
         text: now.text === draft.text ? '' : now.text,
         picture: now.picture === picture ? null : now.picture,
       });
-      await this.load();
       tellViewers('posts');
     });
   }
@@ -126,13 +128,8 @@ export class PostsEditor {
     if (!(await isSure(title, ask))) return;
     await this.changes.makeInTurn(async () => {
       const fields = { [`${kind}_id`]: id };
-      const outcome = await settle(
-        deleteOwn({ action: `${kind}_delete`, fields, failure: kept }),
-        () => this.load(),
-        (posts) => posts.every((post) => post.id !== id),
-      );
-      if (!told(outcome, null)) return;
-      this.posts = this.posts.filter((post) => post.id !== id);
+      const request = deleteOwn({ action: `${kind}_delete`, fields, failure: kept });
+      if (!told(await this.own.delete(id, request), null)) return;
       tellViewers('posts');
     });
   }

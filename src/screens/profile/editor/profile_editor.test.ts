@@ -1,8 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { isTold } from '../../../account/profile/own_items';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { Data } from '../../../text/lenient';
-import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { showFailure } from '../../../ui/snack_bars';
 import { TestProfiles } from '../testing';
 import { ProfileEditor } from './profile_editor';
 
@@ -41,7 +42,7 @@ test('what the user cleared and saved stays cleared, here and in the room', asyn
     prof_12: 'One↕↕↕Two',
     back: '',
   });
-  expect(editor.profile).toMatchObject({ background: '', facts: { job: '', country: 'Syria' } });
+  expect(editor.profile).toMatchObject({ background: '', job: '', country: 'Syria' });
   expect(model.room.members.find(5)).toMatchObject({ background: '', statusText: 'Busy' });
 });
 
@@ -52,7 +53,7 @@ test('what is saved shows as the server keeps it, and what was typed meanwhile s
   const saving = editor.save();
   editor.edit({ country: 'Oman' });
   await saving;
-  expect(editor.profile.facts).toMatchObject({ job: 'Pilot', status: 'Free', country: 'Oman' });
+  expect(editor.profile).toMatchObject({ job: 'Pilot', status: 'Free', country: 'Oman' });
   expect(model.room.members.find(5)).toMatchObject({ statusText: 'Free' });
 });
 
@@ -90,7 +91,7 @@ test.each([
   editor.edit({ job: 'Pilot' });
   await editor.save();
   expect(sent()).toBeUndefined();
-  expect([editor.isKnown, editor.profile.facts.job]).toEqual([false, 'Pilot']);
+  expect([editor.isKnown, editor.profile.job]).toEqual([false, 'Pilot']);
 });
 
 test.each([
@@ -125,15 +126,15 @@ test('uploads leave typed text alone, and one does not undo the other', async ()
   server.answers.upload_gallery_image = DONE;
   await editor.changeAvatar();
   await editor.changeCover();
-  const { avatar, cover, facts } = editor.profile;
+  const { avatar, cover, job } = editor.profile;
   expect([avatar, cover]).toEqual([
     'https://api.test/users/new.jpg',
     'https://api.test/users/cover.jpg',
   ]);
   expect(model.room.members.find(5)).toMatchObject({ avatarUrl: avatar, background: cover });
-  expect(facts.job).toBe('Pilot');
+  expect(job).toBe('Pilot');
   await editor.addPhoto();
-  expect(editor.profile.facts.job).toBe('Pilot');
+  expect(editor.profile.job).toBe('Pilot');
 });
 
 test('an uploaded background is the cover too, and goes from both places', async () => {
@@ -221,7 +222,7 @@ const CHANGES = [
       return editor.save();
     },
     after: { get: { profitems: [{ ...NOUR, S12: 'Pilot', S13: 'One↕↕↕Two' }] } },
-    shown: () => [editor.profile.facts.job, editor.unsaved],
+    shown: () => [editor.profile.job.trim(), editor.unsaved],
     expected: ['Pilot', null],
   },
   {
@@ -321,35 +322,75 @@ test('what got no answer is looked for before it is sent again, and only the own
 test('a list that comes late takes away nothing that has been added since', async () => {
   const late: ((answer: Data) => void)[] = [];
   const asLate = () => new Promise<Data>((resolve) => late.push(resolve));
-  Object.assign(server.answers, { get: asLate, moment_list: asLate, story_list: { stories: [] } });
+  Object.assign(server.answers, { get: asLate, upload_gallery_image: DONE });
   const opening = editor.load();
   await expect.poll(() => late.length).toBe(1);
-  const [first] = late;
-  late.shift();
-  server.answers.get = { profitems: [NOUR], profimages: [PHOTO] };
+  server.answers.get = { profitems: [NOUR] };
   await editor.addPhoto();
-  first!({ profitems: [NOUR] });
-  await expect.poll(() => late.length).toBe(1);
-  server.answers.moment_list = { moments: [MOMENT] };
-  server.answers.moment_add = DONE;
-  await publish('moment', MOMENT.text);
-  late[0]!({ moments: [] });
+  late[0]!({ profitems: [NOUR] });
   await opening;
-  expect([editor.profile.photos.length, editor.moment.posts.length]).toEqual([1, 1]);
+  expect(editor.profile.photos).toHaveLength(1);
 });
 
-test('a photo is added once, and told where it cannot be shown', async () => {
+test.each(CHANGES)(
+  'the server tells $action late: it shows all the same, on other screens too',
+  async ({ action, make, after, shown, expected }) => {
+    await loadAll();
+    server.answers[action] = { ...DONE, file: { url: 'new.jpg' } };
+    await make();
+    expect(shown()).toEqual(expected);
+    editor = new ProfileEditor();
+    await editor.load();
+    expect(shown()).toEqual(expected);
+    Object.assign(server.answers, after);
+    await server.room.device.clock.advance(4_000);
+    expect(shown()).toEqual(expected);
+    const { moment, story, profile } = editor;
+    expect([...moment.posts, ...story.posts, ...profile.photos].every(isTold)).toBe(true);
+  },
+);
+
+test('the next "Save" sends what the user sees, though the server still tells the old', async () => {
+  await editor.load();
+  editor.edit({ job: 'Pilot' });
+  await editor.save();
+  editor.edit({ status: 'Busy' });
+  await editor.save();
+  expect(sent()).toMatchObject({ prof_11: 'Pilot', state: 'Busy' });
+  // What it tells after a minute is how it is.
+  await server.room.device.clock.advance(64_000);
+  expect(editor.profile.job).toBe('Poet');
+});
+
+test('of two new photos, the server may tell one before the other', async () => {
   await loadAll();
-  const photos = [PHOTO, { ...PHOTO, P02: '9' }];
-  server.answers.get = null;
+  server.answers.upload_gallery_image = DONE;
   await editor.addPhoto();
-  server.room.device.phone.picture = new File(['picture'], 'sea.jpg');
-  server.answers.get = { profitems: [NOUR], profimages: photos };
   await editor.addPhoto();
+  const tell = async (...ids: string[]) => {
+    const profimages = ids.map((P02) => ({ ...PHOTO, P02 }));
+    server.answers.get = { profitems: [NOUR], profimages };
+    await server.room.device.clock.advance(4_000);
+    return editor.profile.photos.length;
+  };
+  expect(await tell('1', '2')).toBe(3);
+  expect(await tell('1', '2', '3')).toBe(3);
+  await editor.deletePhoto('3');
+  server.answers.image_delete = DONE;
+  await editor.deletePhoto('3');
+  expect(await tell('1', '2')).toBe(2);
+});
+
+test('a photo whose answer is lost is added once, be it told late', async () => {
+  await loadAll();
+  await editor.addPhoto();
+  const again = editor.addPhoto();
+  await server.room.device.clock.advance(2_000);
+  const profimages = [PHOTO, { ...PHOTO, P02: '9' }];
+  server.answers.get = { profitems: [NOUR], profimages };
+  await server.room.device.clock.advance(2_000);
+  await again;
   expect([editor.profile.photos.length, server.of('upload_gallery_image').length]).toEqual([2, 1]);
-  server.answers = { upload_gallery_image: DONE };
-  await editor.addPhoto();
-  expect(showNotice).toHaveBeenLastCalledWith(tr('profile_note'), tr('profile_photo_added'));
 });
 
 test('what is written while a post is on its way stays', async () => {

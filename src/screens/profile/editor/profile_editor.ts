@@ -1,69 +1,58 @@
 import { makeAutoObservable, observableRef } from 'mobx';
-import { Additions } from '../../../account/profile/additions';
-import { Answers } from '../../../account/profile/answers';
+import { type List, OwnItems } from '../../../account/profile/own_items';
 import {
   canWrite,
   changeOwn,
   deleteOwn,
   findOwnProfile,
-  type OwnProfile,
+  ownLook,
   pictureIn,
   replaceOwnPicture,
 } from '../../../account/profile/profile_server';
 import {
-  encodeLines,
-  type Facts,
+  type Photo,
   type PostKind,
   PROFILE_FIELDS,
   type Profile,
   type ProfileField,
-  profileOfMember,
+  sentFields,
 } from '../../../account/profile/records';
-import { type TranslationKey, tr } from '../../../i18n/translations';
-import { newMember } from '../../../model/members';
-import { model } from '../../../model/model';
+import { inPlaceOf, Told } from '../../../account/profile/told';
+import { tr } from '../../../i18n/translations';
 import { settle } from '../../../remote/outcome';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { repaintMembers } from '../../../session/repaint';
-import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { showFailure } from '../../../ui/snack_bars';
 import { AVATAR, COVER, isSure, OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
 import { PostsEditor } from './posts_editor';
 
 /** What waits for the next press of "Save". An emptied picture has no address to go to. */
-interface Edits extends Facts {
-  readonly background: string;
-  readonly entranceEffect: string;
-  readonly avatar: '';
-  readonly cover: '';
-}
+type Edits = Partial<Record<ProfileField, string> & { readonly avatar: ''; readonly cover: '' }>;
 
-type Unsaved = Readonly<{ edits: Partial<Edits> } & Record<PostKind, string>>;
+type Unsaved = Readonly<{ edits: Edits } & Record<PostKind, string>>;
 
 /** The user's own profile while it is edited: what the server has, and the edits that lie over it. */
 export class ProfileEditor {
-  /** The server's answer, or, until it has come, what the room knows. */
-  private stored: Profile = profileOfMember(ownMember() ?? newMember(model.ownNameId));
-  /** What the server has told of it: the rest is not saved, unless the user writes it. */
-  private told: ReadonlySet<ProfileField> = new Set();
-  private edits: Partial<Edits> = {};
-  /** The server has told the profile, or that there is none yet. */
-  isKnown = false;
+  /** Until the server has told it, what the room knows. */
+  private readonly stored: Told<Profile>;
+  private readonly photos: OwnItems<Photo>;
+  private edits: Edits = {};
   isLoading = true;
   private readonly changes = new OwnChanges();
-  private readonly answers = new Answers<OwnProfile | 'none'>((found) => this.adopt(found));
-  private readonly photos = new Additions(async () => (await this.loadProfile())?.photos ?? null);
   readonly moment = new PostsEditor('moment', this.changes);
   readonly story = new PostsEditor('story', this.changes);
 
   constructor() {
-    makeAutoObservable<this, 'stored' | 'told' | 'edits' | 'changes' | 'answers' | 'photos'>(this, {
-      stored: observableRef,
-      told: observableRef,
+    const look = ownLook();
+    const ask = () => findOwnProfile(this.isKnown ? this.stored.now : null);
+    this.stored = new Told(`profile ${look.id}`, ask, look);
+    this.photos = new OwnItems(photosIn(this.stored), 'last');
+    makeAutoObservable<this, 'stored' | 'photos' | 'edits' | 'changes'>(this, {
+      stored: false,
+      photos: false,
       edits: observableRef,
       changes: false,
-      answers: false,
-      photos: false,
       moment: false,
       story: false,
     });
@@ -74,15 +63,24 @@ export class ProfileEditor {
     return this.changes.isBusy;
   }
 
+  /** The server has told the profile, or that there is none yet. */
+  get isKnown(): boolean {
+    return this.stored.isKnown;
+  }
+
+  get isComplete(): boolean {
+    return this.isKnown && this.moment.isKnown && this.story.isKnown;
+  }
+
   /** The profile as it will be once it is saved. */
   get profile(): Profile {
-    return withEdits(this.stored, this.edits);
+    return { ...this.stored.now, ...this.edits };
   }
 
   /** A picture for a new moment or story can't be kept longer than the page. */
   get unsaved(): Unsaved | null {
     const { edits, moment, story } = this;
-    if (isSaved(this.stored, edits) && !moment.isWriting && !story.isWriting) return null;
+    if (isSaved(this.stored.now, edits) && !moment.isWriting && !story.isWriting) return null;
     return { edits, moment: moment.draft.text, story: story.draft.text };
   }
 
@@ -94,14 +92,10 @@ export class ProfileEditor {
 
   /** Whether the server has told the field, be it as empty, or the user has written it. */
   knows(field: ProfileField): boolean {
-    return this.told.has(field) || this.edits[field] !== undefined;
+    return this.stored.now.told.has(field) || this.edits[field] !== undefined;
   }
 
-  get isComplete(): boolean {
-    return this.isKnown && this.moment.isKnown && this.story.isKnown;
-  }
-
-  edit(edits: Partial<Edits>): void {
+  edit(edits: Edits): void {
     this.edits = { ...this.edits, ...edits };
   }
 
@@ -121,7 +115,7 @@ export class ProfileEditor {
 
   async load(): Promise<void> {
     this.isLoading = true;
-    await this.loadProfile();
+    await this.stored.load();
     await Promise.all([this.moment.load(), this.story.load()]);
     this.isLoading = false;
   }
@@ -138,56 +132,52 @@ export class ProfileEditor {
     }
     await this.changes.make(async () => {
       const { edits, profile } = this;
-      const known = PROFILE_FIELDS.filter((field) => this.knows(field));
+      const { now: before } = this.stored;
       const { avatar, cover } = edits;
-      const request = changeOwn({
-        action: 'profile_edit',
-        fields: {
-          ...formOf(profile, known),
-          ...(avatar === '' && { avatar }),
-          ...(cover === '' && { cover }),
-        },
-        failure: 'profile_not_saved',
-      });
+      const known = PROFILE_FIELDS.filter((field) => this.knows(field));
+      const fields = {
+        ...sentFields(profile, known),
+        ...(avatar === '' && { avatar }),
+        ...(cover === '' && { cover }),
+      };
       const outcome = await settle(
-        request,
-        () => this.loadProfile(),
+        changeOwn({ action: 'profile_edit', fields, failure: 'profile_not_saved' }),
+        () => this.stored.load(),
         (now) => isSaved(now, edits),
       );
       if (!told(outcome, 'profile_saved')) return;
-      this.stored = profile;
-      this.told = new Set(known);
-      // Whatever was typed meanwhile still waits.
-      const later = Object.entries(this.edits).filter(
-        ([name, value]) => edits[name as keyof Edits] !== value,
-      );
-      this.edits = Object.fromEntries(later);
+      this.take({ ...edits, told: new Set(known) }, before, edits);
       // The server may keep it otherwise than it was sent.
-      await this.loadProfile();
+      await this.stored.load();
       this.showInRoom();
     });
   }
 
-  async changeAvatar(): Promise<void> {
-    const picture = await pick(AVATAR);
-    const address = await this.replace('avatar', picture, 'profile_avatar_failed');
-    if (!address) return;
-    const { avatar: _, ...edits } = this.edits;
-    this.edits = edits;
-    this.stored = { ...this.stored, avatar: address };
-    this.showInRoom();
-    showNotice(tr('profile_note'), tr('profile_avatar_changed'));
+  changeAvatar(): Promise<void> {
+    return this.changePicture('avatar');
   }
 
-  /** The new cover lies behind the name in the room too. */
-  async changeCover(): Promise<void> {
-    const address = await this.replace('cover', await pick(COVER), 'profile_cover_failed');
-    if (!address) return;
-    const { cover: _, background: __, ...edits } = this.edits;
-    this.edits = edits;
-    this.stored = { ...this.stored, cover: address, background: address };
-    this.showInRoom();
-    showNotice(tr('profile_note'), tr('profile_cover_changed'));
+  changeCover(): Promise<void> {
+    return this.changePicture('cover');
+  }
+
+  private async changePicture(kind: 'avatar' | 'cover'): Promise<void> {
+    const picture = await pick(kind === 'avatar' ? AVATAR : COVER);
+    if (!picture) return;
+    await this.changes.makeInTurn(async () => {
+      const { isKnown, now: before } = this.stored;
+      const outcome = await settle(
+        replaceOwnPicture({ action: `upload_${kind}`, picture, failure: `profile_${kind}_failed` }),
+        () => this.stored.load(),
+        (now) => isKnown && !['', before[kind]].includes(now[kind]),
+      );
+      if (!told(outcome, `profile_${kind}_changed`)) return;
+      const address = pictureIn(outcome.reply) || this.stored.now[kind];
+      // The new cover lies behind the name in the room too.
+      const look = { avatar: { avatar: address }, cover: { cover: address, background: address } };
+      this.take(look[kind], before, this.edits);
+      this.showInRoom();
+    });
   }
 
   async addPhoto(): Promise<void> {
@@ -198,14 +188,11 @@ export class ProfileEditor {
       const outcome = await this.photos.add({
         // Picked again, it is another file.
         draft: `${picture.name} ${picture.size}`,
-        known: this.isKnown ? this.stored.photos : null,
+        item: { picture },
         isIt: () => true,
         request: () => changeOwn({ action: 'upload_gallery_image', picture, failure }),
       });
-      if (!told(outcome, null)) return;
-      const isShown = await this.loadProfile();
-      if (!isShown) showNotice(tr('profile_note'), tr('profile_photo_added'));
-      tellViewers('profile');
+      if (told(outcome, null)) tellViewers('profile');
     });
   }
 
@@ -213,114 +200,52 @@ export class ProfileEditor {
     if (!(await isSure('profile_photo_delete', 'profile_photo_delete_ask'))) return;
     await this.changes.makeInTurn(async () => {
       const failure = 'profile_photo_delete_failed';
-      const outcome = await settle(
-        deleteOwn({ action: 'image_delete', fields: { idd: id }, failure }),
-        () => this.loadProfile(),
-        (now) => now.photos.every((photo) => photo.id !== id),
-      );
-      if (!told(outcome, null)) return;
-      const photos = this.stored.photos.filter((photo) => photo.id !== id);
-      this.stored = { ...this.stored, photos };
-      tellViewers('profile');
+      const request = deleteOwn({ action: 'image_delete', fields: { idd: id }, failure });
+      if (told(await this.photos.delete(id, request), null)) tellViewers('profile');
     });
   }
 
-  /** Resolves with the profile as it is now, null where the server doesn't tell. */
-  private async loadProfile(): Promise<Profile | null> {
-    return (await this.answers.to(findOwnProfile())) && this.stored;
-  }
-
-  private adopt(found: OwnProfile | 'none'): void {
-    const wasKnown = this.isKnown;
-    this.isKnown = true;
-    if (found === 'none') {
-      // Of a profile that was there, it only says that the server is in trouble.
-      if (!wasKnown) this.told = new Set(PROFILE_FIELDS);
-      return;
-    }
-    // What this answer leaves out stays as an earlier one had it.
-    const before = { ...this.stored.facts, ...this.stored };
-    const kept = [...this.told].filter((field) => !found.told.has(field));
-    const fields = Object.fromEntries(kept.map((field) => [field, before[field]]));
-    this.stored = withFields(found.profile, fields);
-    this.told = new Set([...found.told, ...kept]);
-  }
-
-  /** Resolves with the address of the new picture, "" for none. */
-  private async replace(
-    kind: 'avatar' | 'cover',
-    picture: File | null,
-    failure: TranslationKey,
-  ): Promise<string> {
-    if (!picture) return '';
-    let address = '';
-    await this.changes.makeInTurn(async () => {
-      const { isKnown, stored } = this;
-      const outcome = await settle(
-        replaceOwnPicture({ action: `upload_${kind}`, picture, failure }),
-        () => this.loadProfile(),
-        (now) => isKnown && !['', stored[kind]].includes(now[kind]),
-      );
-      if (told(outcome, null)) address = pictureIn(outcome.reply) || this.stored[kind];
-    });
-    return address;
+  /** Shows what was saved in place of what was there. Edits that are settled by it wait no longer. */
+  private take(saved: Partial<Profile>, before: Profile, settled: Edits): void {
+    this.stored.write(inPlaceOf(before, saved));
+    const waiting = Object.entries(this.edits).filter(
+      ([name, value]) => !(name in saved) || settled[name as keyof Edits] !== value,
+    );
+    this.edits = Object.fromEntries(waiting);
   }
 
   /** The room learns it from the server too, the user sees it at once. */
   private showInRoom(): void {
-    const { avatar, cover, background, facts } = this.stored;
+    const { avatar, cover, background, status } = this.stored.now;
     const nameId = ownMember()?.nameId ?? 0;
-    const look = { imageUrl: avatar, state: facts.status, back: cover || background };
+    const look = { imageUrl: avatar, state: status, back: cover || background };
     updateProfile(nameId, look);
     repaintMembers();
     tellViewers('profile');
   }
 }
 
-/** By the names under which they are saved. */
-const SENT = {
-  status: 'state',
-  gender: 'prof_06',
-  birth: 'prof_07',
-  country: 'prof_08',
-  residence: 'prof_09',
-  marital: 'prof_10',
-  job: 'prof_11',
-  about: 'prof_12',
-  background: 'back',
-  entranceEffect: 'entry_fx',
-} as const satisfies Record<ProfileField, string>;
-
-function formOf(
-  { facts, background, entranceEffect }: Profile,
-  known: readonly ProfileField[],
-): Record<string, string> {
-  const values = { ...facts, about: encodeLines(facts.about), background, entranceEffect };
-  return Object.fromEntries(known.map((field) => [SENT[field], values[field].trim()]));
-}
-
 /** Whether the profile has the edits, with texts as they are sent. */
-function isSaved(profile: Profile, edits: Partial<Edits>): boolean {
+function isSaved(profile: Profile, edits: Edits): boolean {
   const sent = (one: Profile) =>
-    JSON.stringify([formOf(one, PROFILE_FIELDS), one.avatar, one.cover]);
-  return sent(withEdits(profile, edits)) === sent(profile);
+    JSON.stringify([sentFields(one, PROFILE_FIELDS), one.avatar, one.cover]);
+  return sent({ ...profile, ...edits }) === sent(profile);
 }
 
-function withEdits(profile: Profile, { avatar, cover, ...fields }: Partial<Edits>): Profile {
+/** The photos are a list within the profile. */
+function photosIn(profile: Told<Profile>): List<Photo> {
   return {
-    ...withFields(profile, fields),
-    avatar: avatar ?? profile.avatar,
-    cover: cover ?? profile.cover,
+    get isKnown() {
+      return profile.isKnown;
+    },
+    get now() {
+      return profile.now.photos;
+    },
+    load: async () => (await profile.load())?.photos ?? null,
+    write: (lay) =>
+      profile.write((told) => {
+        const photos = lay(told.photos);
+        return photos === told.photos ? told : { ...told, photos };
+      }),
   };
-}
-
-function withFields(
-  profile: Profile,
-  {
-    background = profile.background,
-    entranceEffect = profile.entranceEffect,
-    ...facts
-  }: Partial<Record<ProfileField, string>>,
-): Profile {
-  return { ...profile, background, entranceEffect, facts: { ...profile.facts, ...facts } };
 }

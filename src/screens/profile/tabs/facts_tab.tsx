@@ -5,14 +5,14 @@ import place from '@material-symbols/svg-400/rounded/location_on.svg';
 import gender from '@material-symbols/svg-400/rounded/wc.svg';
 import work from '@material-symbols/svg-400/rounded/work.svg';
 import { observer } from 'mobx-react-lite';
-import type { Facts } from '../../../account/profile/records';
+import type { ProfileField } from '../../../account/profile/records';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import type { ProfileViewer } from '../profile_viewer';
 import styles from './facts_tab.module.css';
 import { Nothing } from './nothing';
 
-const ROWS: readonly (readonly [keyof Facts, TranslationKey, string])[] = [
+const ROWS: readonly (readonly [ProfileField, TranslationKey, string])[] = [
   ['gender', 'profile_info_gender', gender],
   ['birth', 'profile_info_birth', cake],
   ['country', 'profile_info_country', flag],
@@ -22,8 +22,8 @@ const ROWS: readonly (readonly [keyof Facts, TranslationKey, string])[] = [
 ];
 
 export const FactsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { facts } = viewer.profile;
-  if (ROWS.every(([fact]) => facts[fact] === '')) {
+  const { profile } = viewer;
+  if (ROWS.every(([fact]) => profile[fact] === '')) {
     return <Nothing isKnown={viewer.isComplete} text="no_info" />;
   }
   return (
@@ -33,7 +33,7 @@ export const FactsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }
           <Icon size={22} src={icon} />
           <dt>{tr(label)}</dt>
           <dd>
-            <bdi>{facts[fact] || '—'}</bdi>
+            <bdi>{profile[fact] || '—'}</bdi>
           </dd>
         </div>
       ))}

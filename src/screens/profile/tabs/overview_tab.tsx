@@ -58,7 +58,7 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
       </div>
       <section className={styles.about}>
         <h3>{tr('about_me')}</h3>
-        <p dir={direction.forText(profile.facts.about)}>{profile.facts.about || '—'}</p>
+        <p dir={direction.forText(profile.about)}>{profile.about || '—'}</p>
       </section>
     </div>
   );

@@ -9,9 +9,9 @@ export const PhotosTab = observer(({ viewer }: { readonly viewer: ProfileViewer 
   if (photos.length === 0) return <Nothing isKnown={viewer.isComplete} text="no_photos" />;
   return (
     <ul className={styles.photos}>
-      {photos.map(({ id, address }) => (
-        <li key={id || address}>
-          <Picture address={address} />
+      {photos.map(({ id, picture }) => (
+        <li key={id || String(picture)}>
+          <Picture picture={picture} />
         </li>
       ))}
     </ul>

@@ -23,7 +23,7 @@ export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer
               onClick={() => showStories(viewer, index)}
               type="button"
             >
-              <Picture address={picture} />
+              <Picture picture={picture} />
               <span className={styles.words}>
                 <bdi dir={direction.forText(text, 'ltr')}>{words}</bdi>
               </span>

@@ -1,0 +1,117 @@
+import { sleep, timeSince } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { type Outcome, settle } from '../../remote/outcome';
+import type { Lay, Told } from './told';
+
+/** Before that, a list may not tell yet what was added to it. */
+const SOON_MS = 10_000;
+const PAUSE_MS = 2_000;
+
+interface Item {
+  readonly id: string;
+}
+
+/** One of the server's lists, be it within something else that it tells. */
+export type List<One> = Pick<Told<readonly One[]>, 'isKnown' | 'now' | 'load' | 'write'>;
+
+interface Addition<One> {
+  /** What the user adds: with the same one again they try again. */
+  readonly draft: unknown;
+  /** As it shows until the server tells it. */
+  readonly item: Omit<One, 'id'>;
+  /** Whether one that is told could be this one: others add to the list too. */
+  readonly isIt: (told: One) => boolean;
+  readonly request: () => Promise<Outcome>;
+}
+
+/**
+ * What the user adds to one of the server's lists, and deletes from it. To the server each addition is
+ * another one, so what got no answer is looked for in the list: at once, and before it is sent again.
+ */
+export class OwnItems<One extends Item> {
+  /** What got no answer last. */
+  private doubt: {
+    readonly draft: unknown;
+    readonly since: number;
+    readonly hasCome: (items: readonly One[]) => boolean;
+  } | null = null;
+
+  constructor(
+    private readonly list: List<One>,
+    private readonly newest: 'first' | 'last',
+  ) {}
+
+  async add({ draft, item, isIt, request }: Addition<One>): Promise<Outcome> {
+    const { list, doubt } = this;
+    let before = doubt || !list.isKnown ? await list.load() : list.now;
+    if (doubt && draft === doubt.draft) {
+      // Sent unseen, or before the list can tell, it could be there twice.
+      while (before && !doubt.hasCome(before) && timeSince(platform.clock, doubt.since) < SOON_MS) {
+        await sleep(platform.clock, PAUSE_MS);
+        before = await list.load();
+      }
+      if (!before) return { status: 'unanswered' };
+      if (doubt.hasCome(before)) {
+        this.doubt = null;
+        return { status: 'done', reply: {} };
+      }
+    }
+    const lay = layOver({ ...item, id: newId() } as One, this.newest, isIt, list.now);
+    const hasCome = (items: readonly One[]) => before !== null && lay(items) === items;
+    const outcome = await settle(request(), () => list.load(), hasCome);
+    const isInDoubt = outcome.status === 'unanswered' && before !== null;
+    this.doubt = isInDoubt ? { draft, since: platform.clock.now(), hasCome } : null;
+    if (outcome.status === 'done') {
+      list.write(lay);
+      void list.load();
+    }
+    return outcome;
+  }
+
+  async delete(id: string, request: Promise<Outcome>): Promise<Outcome> {
+    const { list } = this;
+    const isGone = (items: readonly One[]) => items.every((item) => item.id !== id);
+    const outcome = await settle(request, () => list.load(), isGone);
+    if (outcome.status === 'done') {
+      list.write((items) => (isGone(items) ? items : items.filter((item) => item.id !== id)));
+    }
+    return outcome;
+  }
+}
+
+const UNTOLD = 'untold ';
+let untold = 0;
+
+function newId(): string {
+  untold += 1;
+  return `${UNTOLD}${untold}`;
+}
+
+/** Whether the server knows it by its id: until then, nothing can be done with it. */
+export const isTold = ({ id }: Item) => id !== '' && !id.startsWith(UNTOLD);
+
+/** What is told of something that the user has added; each item can be one thing only. */
+const claimed = new WeakSet<Item>();
+
+/** Lays the item over the list that had `before`, until the list tells it. */
+function layOver<One extends Item>(
+  own: One,
+  newest: 'first' | 'last',
+  isIt: (told: One) => boolean,
+  before: readonly One[],
+): Lay<readonly One[]> {
+  const known = new Set(before.map(({ id }) => id));
+  let toldId = '';
+  return (items) => {
+    const told = items.find((one) =>
+      toldId ? one.id === toldId : !known.has(one.id) && !claimed.has(one) && isIt(one),
+    );
+    if (told) {
+      toldId = told.id;
+      claimed.add(told);
+    }
+    // It may be deleted by now.
+    if (toldId) return items;
+    return newest === 'first' ? [own, ...items] : [...items, own];
+  };
+}
