@@ -11,11 +11,7 @@ type Fields = Readonly<Record<string, string>>;
  * body, undefined for one that can't be read. Rejects when there is no answer, as which an error of
  * the server counts.
  */
-export async function postForm(
-  path: string,
-  fields: Fields,
-  timeoutMs = 20_000,
-): Promise<unknown> {
+export async function postForm(path: string, fields: Fields, timeoutMs = 20_000): Promise<unknown> {
   const reply = await platform.network.http({
     method: 'POST',
     url: `${platform.network.servers.api}/users/${path}`,

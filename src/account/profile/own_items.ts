@@ -11,9 +11,6 @@ interface Item {
   readonly id: string;
 }
 
-/** One of the server's lists, be it within something else that it tells. */
-export type List<One> = Pick<Told<readonly One[]>, 'isKnown' | 'now' | 'load' | 'write'>;
-
 interface Addition<One> {
   /** What the user adds: with the same one again they try again. */
   readonly draft: unknown;
@@ -37,7 +34,7 @@ export class OwnItems<One extends Item> {
   } | null = null;
 
   constructor(
-    private readonly list: List<One>,
+    private readonly list: Told<readonly One[]>,
     private readonly newest: 'first' | 'last',
   ) {}
 

@@ -31,6 +31,7 @@ import {
   readProfile,
   richness,
 } from './records';
+import { Told } from './told';
 
 type Fields = Readonly<Record<string, string>>;
 
@@ -116,12 +117,20 @@ async function askOlderScripts(who: Fields & { readonly id: string }): Promise<D
 
 const LISTS = { story: 'stories data items rows', moment: 'moments data items rows' };
 
-/** Null when the server could not be asked. */
-export async function loadPosts(kind: PostKind, profileId: string): Promise<Post[] | null> {
-  const answer = await answerTo(ask(`${kind}_list`, { id: profileId, hdd: model.installId }));
-  if (!answer) return null;
-  const posts = pickMaps(answer, LISTS[kind]).map((map) => readPost(kind, map));
-  return kind === 'story' ? posts.filter(({ picture }) => picture !== '') : posts;
+/** The moments or stories of somebody whose profile may turn out to have another id. */
+export function postsOf(kind: PostKind, nameId: string, profileId: () => string) {
+  return new Told<readonly Post[]>(`${kind} ${nameId}`, async () => {
+    const answer = await answerTo(ask(`${kind}_list`, { id: profileId(), hdd: model.installId }));
+    if (!answer) return null;
+    const posts = pickMaps(answer, LISTS[kind]).map((map) => readPost(kind, map));
+    return kind === 'story' ? posts.filter(({ picture }) => picture !== '') : posts;
+  }, []);
+}
+
+/** The photos, which come with their profile: whoever loads them loads it too. */
+export function photosWith(profile: Told<Profile>) {
+  const { id, photos } = profile.now;
+  return new Told(`photos ${id}`, async () => (await profile.load())?.photos ?? null, photos);
 }
 
 /** The reply has the new number of `likes`. */

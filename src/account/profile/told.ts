@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, runInAction } from 'mobx';
+import { makeObservable, observable, observableRef, runInAction } from 'mobx';
 import { type Timer, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 
@@ -40,14 +40,7 @@ export class Told<Answer> {
     /** Until it is told, what is known otherwise. */
     public now: Answer,
   ) {
-    makeAutoObservable<this, 'subject' | 'ask' | 'asked' | 'answered' | 'next'>(this, {
-      now: observableRef,
-      subject: false,
-      ask: false,
-      asked: false,
-      answered: false,
-      next: false,
-    });
+    makeObservable(this, { now: observableRef, isKnown: observable, hasFailed: observable });
   }
 
   /** Resolves with the answer itself, null where the server doesn't tell. */

@@ -36,7 +36,7 @@ export async function showComments(
 ): Promise<void> {
   const deletion = new AbortController();
   const forget = when(
-    () => !viewer.has(kind, postId),
+    () => viewer.posts[kind].now.every((post) => post.id !== postId),
     () => deletion.abort(),
   );
   await showDialog({

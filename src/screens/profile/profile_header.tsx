@@ -11,9 +11,9 @@ import { tierColors } from './tier_colors';
 
 /** Who it is: cover, face and name. A ring around the face leads to the stories. */
 export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { profile, stories } = viewer;
+  const { profile } = viewer;
   const { avatar, cover, background, name, status, tier } = profile;
-  const hasStories = stories.length > 0;
+  const hasStories = viewer.posts.story.now.length > 0;
   const [start, end] = tierColors(tier).gradient;
   return (
     <header className={styles.header}>

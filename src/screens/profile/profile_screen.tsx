@@ -50,7 +50,7 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
       <Bar viewer={viewer} />
       {viewer.isLoading && <progress aria-label={name} className={styles.progress} />}
       <ProfileHeader viewer={viewer} />
-      {!(viewer.hasPosts('moment') && viewer.hasPosts('story')) && !viewer.isLoading && (
+      {!(viewer.posts.moment.isKnown && viewer.posts.story.isKnown) && !viewer.isLoading && (
         <NotLoaded
           onRetry={() => void viewer.load()}
           words={tr(viewer.isComplete ? 'profile_part_failed' : 'profile_load_failed')}

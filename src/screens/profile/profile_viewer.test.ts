@@ -29,7 +29,7 @@ afterEach(() => {
 });
 
 const wait = (ms = 0) => server.room.device.clock.advance(ms);
-const settled = () => expect.poll(() => viewer.moments.length).toBe(1);
+const settled = () => expect.poll(() => viewer.posts.moment.now.length).toBe(1);
 
 test('what the room knows shows at once, and the richest answer after it', async () => {
   expect(viewer.profile).toMatchObject({ name: 'Sara', status: 'Here' });
@@ -37,7 +37,7 @@ test('what the room knows shows at once, and the richest answer after it', async
   await settled();
   await viewer.load();
   expect(viewer.profile).toMatchObject({ about: 'Me', job: 'Poet', status: 'Out' });
-  expect(viewer.stories.map(({ id }) => id)).toEqual(['1']);
+  expect(viewer.posts.story.now.map(({ id }) => id)).toEqual(['1']);
 });
 
 test('a server that cannot be asked leaves everything as it is', async () => {
@@ -46,20 +46,20 @@ test('a server that cannot be asked leaves everything as it is', async () => {
   await viewer.load();
   await viewer.loadPosts();
   expect(viewer.profile.about).toBe('Me');
-  expect(viewer.stories).toHaveLength(1);
+  expect(viewer.posts.story.now).toHaveLength(1);
 });
 
 test('each list is known once it was told, be it by an empty body', async () => {
   await settled();
-  expect([viewer.hasPosts('story'), viewer.hasPosts('moment')]).toEqual([true, true]);
+  expect([viewer.posts.story.isKnown, viewer.posts.moment.isKnown]).toEqual([true, true]);
   close();
   server.answers.story_list = { status: 'error' };
   viewer = new ProfileViewer(6);
   await viewer.load();
-  expect([viewer.hasPosts('story'), viewer.hasPosts('moment')]).toEqual([false, true]);
+  expect([viewer.posts.story.isKnown, viewer.posts.moment.isKnown]).toEqual([false, true]);
   server.answers.story_list = '';
   await viewer.loadPosts();
-  expect([viewer.hasPosts('story'), viewer.stories]).toEqual([true, []]);
+  expect([viewer.posts.story.isKnown, viewer.posts.story.now]).toEqual([true, []]);
 });
 
 test('several changes in a moment lead to one reload, the fullest that one of them asks for', async () => {
@@ -113,8 +113,8 @@ test('where the answer to a like is lost, the server is asked what it has', asyn
       server.answers.moment_list = { moments: [{ id: '3', like_count: 4, liked: '1' }] };
       return answer;
     };
-    await viewer.toggleLike('moment', viewer.moments[0]!);
-    expect(viewer.moments[0]).toMatchObject({ isLiked: true, likeCount: 4 });
+    await viewer.toggleLike('moment', viewer.posts.moment.now[0]!);
+    expect(viewer.posts.moment.now[0]).toMatchObject({ isLiked: true, likeCount: 4 });
     server.answers.moment_list = { moments: [{ id: '3', like_count: 3 }] };
     await viewer.loadPosts();
   }
@@ -132,11 +132,11 @@ test('a like that had arrived without an answer is not taken back by the next ta
     answer();
     return null;
   };
-  await viewer.toggleLike('moment', viewer.moments[0]!);
-  expect(viewer.moments[0]).toMatchObject({ isLiked: false });
+  await viewer.toggleLike('moment', viewer.posts.moment.now[0]!);
+  expect(viewer.posts.moment.now[0]).toMatchObject({ isLiked: false });
   server.answers.moment_like_toggle = answer;
-  await viewer.toggleLike('moment', viewer.moments[0]!);
-  expect([viewer.moments[0]?.isLiked, isLiked]).toEqual([true, true]);
+  await viewer.toggleLike('moment', viewer.posts.moment.now[0]!);
+  expect([viewer.posts.moment.now[0]?.isLiked, isLiked]).toEqual([true, true]);
 });
 
 test('a comment whose answer is lost is known by its writer, and never added twice', async () => {
@@ -182,20 +182,20 @@ test('what the server leaves out, or does not answer, is told as the room knows 
 
 test('a refused like of a story changes nothing', async () => {
   await settled();
-  const [story] = viewer.stories;
+  const [story] = viewer.posts.story.now;
   server.answers.story_like_toggle = { status: 'error', liked: true, like_count: 50 };
   await viewer.toggleLike('story', story!);
-  expect(viewer.stories[0]).toEqual(story);
+  expect(viewer.posts.story.now[0]).toEqual(story);
   // Nor is the next tap held up by a question.
   expect(server.of('story_list')).toHaveLength(1);
   server.answers.story_like_toggle = { liked: '1' };
   await viewer.toggleLike('story', story!);
-  expect(viewer.stories[0]).toMatchObject({ isLiked: true, likeCount: 3 });
+  expect(viewer.posts.story.now[0]).toMatchObject({ isLiked: true, likeCount: 3 });
 });
 
 test('two taps on the heart of a moment like it once', async () => {
   await settled();
-  const [moment] = viewer.moments;
+  const [moment] = viewer.posts.moment.now;
   server.answers.moment_like_toggle = { liked: true, like_count: 1 };
   const likes = [viewer.toggleLike('moment', moment!), viewer.toggleLike('moment', moment!)];
   await Promise.all(likes);
@@ -208,10 +208,10 @@ test('a comment counts as the server has counted it, whatever came in between', 
   await settled();
   server.answers.story_comment_add = { status: 'ok', comment_count: 7 };
   await viewer.comment('story', '1', 'Hi', '');
-  expect(viewer.stories[0]).toMatchObject({ commentCount: 7 });
+  expect(viewer.posts.story.now[0]).toMatchObject({ commentCount: 7 });
   server.answers.moment_comment_add = { status: 'ok' };
   await viewer.comment('moment', '3', 'Hi', '');
-  expect(viewer.moments[0]).toMatchObject({ commentCount: 1 });
+  expect(viewer.posts.moment.now[0]).toMatchObject({ commentCount: 1 });
 });
 
 test('an answer that comes late does not undo a newer one', async () => {

@@ -1,15 +1,17 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { makeObservable, observable, observableRef } from 'mobx';
 import { pickCount } from '../../account/profile/pick';
 import {
   addComment,
   findProfile,
   likeProfile,
-  loadPosts,
+  photosWith,
+  postsOf,
   reportView,
   toggleLike,
 } from '../../account/profile/profile_server';
 import {
   cleanId,
+  type Photo,
   type Post,
   type PostKind,
   type Profile,
@@ -31,11 +33,11 @@ const PAUSE_MS = 350;
 
 /** Somebody's profile while it is looked at. What the room knows of them is there from the start. */
 export class ProfileViewer {
+  readonly photos: Told<readonly Photo[]>;
+  readonly posts: Readonly<Record<PostKind, Told<readonly Post[]>>>;
+  isLoading = true;
   private readonly member: Member;
   private readonly told: Told<Profile>;
-  private readonly posts: Readonly<Record<PostKind, Told<readonly Post[]>>>;
-  /** How many loads are under way. */
-  private loads = 0;
   /** What the user has just made of their like, until the server has answered. */
   private liking: Pick<Profile, 'isLiked' | 'likes'> | null = null;
   /** Whose likes are on their way: a second tap would take the first one back. */
@@ -46,41 +48,19 @@ export class ProfileViewer {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
     const look = profileOfMember(this.member);
     this.told = new Told(`profile ${look.id}`, () => this.find(), look);
-    const posts = (kind: PostKind) =>
-      new Told<readonly Post[]>(`${kind} ${look.id}`, () => loadPosts(kind, this.profile.id), []);
+    this.photos = photosWith(this.told);
+    const posts = (kind: PostKind) => postsOf(kind, look.id, () => this.profile.id);
     this.posts = { story: posts('story'), moment: posts('moment') };
-    makeAutoObservable<this, 'member' | 'told' | 'posts' | 'liking' | 'likedPosts' | 'reload'>(
-      this,
-      {
-        member: false,
-        told: false,
-        posts: false,
-        liking: observableRef,
-        likedPosts: false,
-        reload: false,
-      },
-    );
+    makeObservable<this, 'liking'>(this, { isLoading: observable, liking: observableRef });
   }
 
   get profile(): Profile {
     return { ...this.told.now, ...this.liking };
   }
 
-  get stories(): readonly Post[] {
-    return this.posts.story.now;
-  }
-
-  get moments(): readonly Post[] {
-    return this.posts.moment.now;
-  }
-
   /** The server has told the profile. */
   get isComplete(): boolean {
     return this.told.isKnown;
-  }
-
-  get isLoading(): boolean {
-    return this.loads > 0;
   }
 
   /** As the room knows it; a profile may have another name. */
@@ -90,15 +70,6 @@ export class ProfileViewer {
 
   get isOwn(): boolean {
     return isOwnMember(this.nameId, this.nickname);
-  }
-
-  hasPosts(kind: PostKind): boolean {
-    return this.posts[kind].isKnown;
-  }
-
-  /** Whether it is still there: its owner may delete it while it is looked at. */
-  has(kind: PostKind, id: string): boolean {
-    return this.posts[kind].now.some((post) => post.id === id);
   }
 
   /** Loads the profile and follows its changes. Returns what ends that. */
@@ -114,9 +85,9 @@ export class ProfileViewer {
   }
 
   async load(): Promise<void> {
-    this.loads += 1;
-    if (await this.told.load()) await this.loadPosts();
-    this.loads -= 1;
+    this.isLoading = true;
+    if (await this.photos.load()) await this.loadPosts();
+    this.isLoading = false;
   }
 
   async loadPosts(): Promise<void> {

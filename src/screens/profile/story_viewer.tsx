@@ -34,7 +34,7 @@ interface StoryPagesProps {
 
 /** Stories come and go while they are watched: the one on screen stays there as long as it exists. */
 const StoryPages = observer(({ viewer, first, onClose }: StoryPagesProps) => {
-  const { stories } = viewer;
+  const { now: stories } = viewer.posts.story;
   const [watched, setWatched] = useState(stories[first]?.id);
   const lastPlace = useRef(first);
   const pages = useRef<HTMLDivElement>(null);

@@ -13,7 +13,7 @@ import styles from './own_photos.module.css';
 import type { ProfileEditor } from './profile_editor';
 
 export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor }) => {
-  const { photos } = editor.profile;
+  const { now: photos, isKnown } = editor.photos;
   return (
     <>
       <div className={styles.head}>
@@ -25,7 +25,7 @@ export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor 
         </div>
         <span>{tr('edit_profile_photos_count', { count: photos.length })}</span>
       </div>
-      {photos.length === 0 && <Nothing isKnown={editor.isKnown} text="no_photos" />}
+      {photos.length === 0 && <Nothing isKnown={isKnown} text="no_photos" />}
       <ul className={grid.photos}>
         {photos.map((photo) => (
           <li key={photo.id || String(photo.picture)}>

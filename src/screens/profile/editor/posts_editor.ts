@@ -1,13 +1,13 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { makeObservable, observableRef } from 'mobx';
 import { OwnItems } from '../../../account/profile/own_items';
 import {
   changeOwn,
   deleteOwn,
-  loadPosts,
   ownProfileId,
+  postsOf,
 } from '../../../account/profile/profile_server';
 import { encodeLines, type Post, type PostKind, readPost } from '../../../account/profile/records';
-import { Told } from '../../../account/profile/told';
+import type { Told } from '../../../account/profile/told';
 import { tr } from '../../../i18n/translations';
 import { showFailure } from '../../../ui/snack_bars';
 import { COVER, isSure, type OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
@@ -48,15 +48,9 @@ export class PostsEditor {
     private readonly changes: OwnChanges,
   ) {
     const id = ownProfileId();
-    this.stored = new Told(`${kind} ${id}`, () => loadPosts(kind, id), []);
+    this.stored = postsOf(kind, id, () => id);
     this.own = new OwnItems(this.stored, 'first');
-    makeAutoObservable<this, 'changes' | 'stored' | 'own'>(this, {
-      kind: false,
-      changes: false,
-      stored: false,
-      own: false,
-      draft: observableRef,
-    });
+    makeObservable(this, { draft: observableRef });
   }
 
   get posts(): readonly Post[] {

@@ -212,7 +212,7 @@ const CHANGES = [
     action: 'upload_gallery_image',
     make: () => editor.addPhoto(),
     after: { get: { profitems: [NOUR], profimages: [PHOTO, { P01: 'sky.jpg', P02: '8' }] } },
-    shown: () => editor.profile.photos.length,
+    shown: () => editor.photos.now.length,
     expected: 2,
   },
   {
@@ -243,7 +243,7 @@ const CHANGES = [
     action: 'image_delete',
     make: () => editor.deletePhoto('1'),
     after: { get: { profitems: [NOUR], profimages: [] } },
-    shown: () => editor.profile.photos,
+    shown: () => editor.photos.now,
     expected: [],
   },
   {
@@ -329,7 +329,7 @@ test('a list that comes late takes away nothing that has been added since', asyn
   await editor.addPhoto();
   late[0]!({ profitems: [NOUR] });
   await opening;
-  expect(editor.profile.photos).toHaveLength(1);
+  expect(editor.photos.now).toHaveLength(1);
 });
 
 test.each(CHANGES)(
@@ -345,8 +345,8 @@ test.each(CHANGES)(
     Object.assign(server.answers, after);
     await server.room.device.clock.advance(4_000);
     expect(shown()).toEqual(expected);
-    const { moment, story, profile } = editor;
-    expect([...moment.posts, ...story.posts, ...profile.photos].every(isTold)).toBe(true);
+    const { moment, story, photos } = editor;
+    expect([...moment.posts, ...story.posts, ...photos.now].every(isTold)).toBe(true);
   },
 );
 
@@ -371,7 +371,7 @@ test('of two new photos, the server may tell one before the other', async () => 
     const profimages = ids.map((P02) => ({ ...PHOTO, P02 }));
     server.answers.get = { profitems: [NOUR], profimages };
     await server.room.device.clock.advance(4_000);
-    return editor.profile.photos.length;
+    return editor.photos.now.length;
   };
   expect(await tell('1', '2')).toBe(3);
   expect(await tell('1', '2', '3')).toBe(3);
@@ -390,7 +390,7 @@ test('a photo whose answer is lost is added once, be it told late', async () => 
   server.answers.get = { profitems: [NOUR], profimages };
   await server.room.device.clock.advance(2_000);
   await again;
-  expect([editor.profile.photos.length, server.of('upload_gallery_image').length]).toEqual([2, 1]);
+  expect([editor.photos.now.length, server.of('upload_gallery_image').length]).toEqual([2, 1]);
 });
 
 test('what is written while a post is on its way stays', async () => {
@@ -408,6 +408,6 @@ test('what is gone already is deleted', async () => {
   server.answers.image_delete = { status: 'error', code: 'PHOTO_NOT_FOUND' };
   await editor.moment.delete('2');
   await editor.deletePhoto('1');
-  expect([editor.moment.posts, editor.profile.photos]).toEqual([[], []]);
+  expect([editor.moment.posts, editor.photos.now]).toEqual([[], []]);
   expect(showFailure).not.toHaveBeenCalled();
 });

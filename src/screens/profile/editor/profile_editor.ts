@@ -1,11 +1,12 @@
-import { makeAutoObservable, observableRef } from 'mobx';
-import { type List, OwnItems } from '../../../account/profile/own_items';
+import { makeObservable, observable, observableRef } from 'mobx';
+import { OwnItems } from '../../../account/profile/own_items';
 import {
   canWrite,
   changeOwn,
   deleteOwn,
   findOwnProfile,
   ownLook,
+  photosWith,
   pictureIn,
   replaceOwnPicture,
 } from '../../../account/profile/profile_server';
@@ -34,11 +35,12 @@ type Unsaved = Readonly<{ edits: Edits } & Record<PostKind, string>>;
 
 /** The user's own profile while it is edited: what the server has, and the edits that lie over it. */
 export class ProfileEditor {
+  readonly photos: Told<readonly Photo[]>;
+  isLoading = true;
   /** Until the server has told it, what the room knows. */
   private readonly stored: Told<Profile>;
-  private readonly photos: OwnItems<Photo>;
+  private readonly ownPhotos: OwnItems<Photo>;
   private edits: Edits = {};
-  isLoading = true;
   private readonly changes = new OwnChanges();
   readonly moment = new PostsEditor('moment', this.changes);
   readonly story = new PostsEditor('story', this.changes);
@@ -47,15 +49,9 @@ export class ProfileEditor {
     const look = ownLook();
     const ask = () => findOwnProfile(this.isKnown ? this.stored.now : null);
     this.stored = new Told(`profile ${look.id}`, ask, look);
-    this.photos = new OwnItems(photosIn(this.stored), 'last');
-    makeAutoObservable<this, 'stored' | 'photos' | 'edits' | 'changes'>(this, {
-      stored: false,
-      photos: false,
-      edits: observableRef,
-      changes: false,
-      moment: false,
-      story: false,
-    });
+    this.photos = photosWith(this.stored);
+    this.ownPhotos = new OwnItems(this.photos, 'last');
+    makeObservable<this, 'edits'>(this, { isLoading: observable, edits: observableRef });
   }
 
   /** Something is on its way to the server. */
@@ -115,7 +111,7 @@ export class ProfileEditor {
 
   async load(): Promise<void> {
     this.isLoading = true;
-    await this.stored.load();
+    await this.photos.load();
     await Promise.all([this.moment.load(), this.story.load()]);
     this.isLoading = false;
   }
@@ -185,7 +181,7 @@ export class ProfileEditor {
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
       const failure = 'profile_photo_failed';
-      const outcome = await this.photos.add({
+      const outcome = await this.ownPhotos.add({
         // Picked again, it is another file.
         draft: `${picture.name} ${picture.size}`,
         item: { picture },
@@ -201,7 +197,7 @@ export class ProfileEditor {
     await this.changes.makeInTurn(async () => {
       const failure = 'profile_photo_delete_failed';
       const request = deleteOwn({ action: 'image_delete', fields: { idd: id }, failure });
-      if (told(await this.photos.delete(id, request), null)) tellViewers('profile');
+      if (told(await this.ownPhotos.delete(id, request), null)) tellViewers('profile');
     });
   }
 
@@ -230,22 +226,4 @@ function isSaved(profile: Profile, edits: Edits): boolean {
   const sent = (one: Profile) =>
     JSON.stringify([sentFields(one, PROFILE_FIELDS), one.avatar, one.cover]);
   return sent({ ...profile, ...edits }) === sent(profile);
-}
-
-/** The photos are a list within the profile. */
-function photosIn(profile: Told<Profile>): List<Photo> {
-  return {
-    get isKnown() {
-      return profile.isKnown;
-    },
-    get now() {
-      return profile.now.photos;
-    },
-    load: async () => (await profile.load())?.photos ?? null,
-    write: (lay) =>
-      profile.write((told) => {
-        const photos = lay(told.photos);
-        return photos === told.photos ? told : { ...told, photos };
-      }),
-  };
 }

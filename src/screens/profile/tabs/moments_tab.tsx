@@ -15,9 +15,8 @@ import { Nothing } from './nothing';
 
 /** The tab's page scrolls; of a long list only what is near the screen exists. */
 export const MomentsTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { moments } = viewer;
-  if (moments.length === 0)
-    return <Nothing isKnown={viewer.hasPosts('moment')} text="no_moments_yet" />;
+  const { now: moments, isKnown } = viewer.posts.moment;
+  if (moments.length === 0) return <Nothing isKnown={isKnown} text="no_moments_yet" />;
   return (
     <Virtualizer as="ul" data={moments} item="li">
       {(moment) => <Moment key={moment.id} moment={moment} viewer={viewer} />}

@@ -22,7 +22,8 @@ interface OverviewTabProps {
 
 /** What there is to count, and what somebody says about themselves. */
 export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
-  const { profile, moments, stories, isComplete } = viewer;
+  const { profile, photos, isComplete } = viewer;
+  const { moment: moments, story: stories } = viewer.posts;
   return (
     <div className={styles.overview}>
       <dl className={styles.counts}>
@@ -37,20 +38,20 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
       </dl>
       <div className={styles.pages}>
         <Page
-          count={viewer.hasPosts('moment') && moments.length}
+          count={moments.isKnown && moments.now.length}
           icon={bolt}
           label="profile_stat_moments"
           run={() => onShow(3)}
         />
         <Page
-          count={viewer.hasPosts('story') && stories.length}
+          count={stories.isKnown && stories.now.length}
           icon={storiesIcon}
           label="profile_stat_stories"
           run={() => onShow(4)}
         />
         <Page
           // What the room knows may be one of them already.
-          count={(isComplete || profile.photos.length > 0) && profile.photos.length}
+          count={(photos.isKnown || photos.now.length > 0) && photos.now.length}
           icon={photosIcon}
           label="profile_stat_photos"
           run={() => onShow(2)}

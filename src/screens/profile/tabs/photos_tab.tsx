@@ -5,8 +5,8 @@ import { Nothing } from './nothing';
 import styles from './photos_tab.module.css';
 
 export const PhotosTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { photos } = viewer.profile;
-  if (photos.length === 0) return <Nothing isKnown={viewer.isComplete} text="no_photos" />;
+  const { now: photos, isKnown } = viewer.photos;
+  if (photos.length === 0) return <Nothing isKnown={isKnown} text="no_photos" />;
   return (
     <ul className={styles.photos}>
       {photos.map(({ id, picture }) => (

@@ -8,9 +8,8 @@ import { Nothing } from './nothing';
 import styles from './stories_tab.module.css';
 
 export const StoriesTab = observer(({ viewer }: { readonly viewer: ProfileViewer }) => {
-  const { stories } = viewer;
-  if (stories.length === 0)
-    return <Nothing isKnown={viewer.hasPosts('story')} text="profile_no_stories" />;
+  const { now: stories, isKnown } = viewer.posts.story;
+  if (stories.length === 0) return <Nothing isKnown={isKnown} text="profile_no_stories" />;
   return (
     <ul className={styles.stories}>
       {stories.map(({ id, picture, text, createdAt }, index) => {
