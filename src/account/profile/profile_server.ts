@@ -31,7 +31,8 @@ import {
   readProfile,
   richness,
 } from './records';
-import { Told } from './told';
+import type { Told } from './told';
+import { ToldList } from './told_list';
 
 type Fields = Readonly<Record<string, string>>;
 
@@ -119,7 +120,7 @@ const LISTS = { story: 'stories data items rows', moment: 'moments data items ro
 
 /** The moments or stories of somebody whose profile may turn out to have another id. */
 export function postsOf(kind: PostKind, nameId: string, profileId: () => string) {
-  return new Told<readonly Post[]>(`${kind} ${nameId}`, async () => {
+  return new ToldList<Post>(`${kind} ${nameId}`, async () => {
     const answer = await answerTo(ask(`${kind}_list`, { id: profileId(), hdd: model.installId }));
     if (!answer) return null;
     const posts = pickMaps(answer, LISTS[kind]).map((map) => readPost(kind, map));
@@ -130,7 +131,7 @@ export function postsOf(kind: PostKind, nameId: string, profileId: () => string)
 /** The photos, which come with their profile: whoever loads them loads it too. */
 export function photosWith(profile: Told<Profile>) {
   const { id, photos } = profile.now;
-  return new Told(`photos ${id}`, async () => (await profile.load())?.photos ?? null, photos);
+  return new ToldList(`photos ${id}`, async () => (await profile.load())?.photos ?? null, photos);
 }
 
 /** The reply has the new number of `likes`. */
@@ -170,13 +171,12 @@ export async function reportView(storyId: string): Promise<number | null> {
   return isMap(reply) ? integerOrNull(reply.views) : null;
 }
 
-/** Null when the server could not be asked. */
-export async function loadComments(
-  kind: PostKind,
-  postId: string,
-): Promise<ProfileComment[] | null> {
-  const answer = await answerTo(ask(`${kind}_comment_list`, { [`${kind}_id`]: postId }));
-  return answer && pickMaps(answer, 'comments data items rows').map(readComment);
+/** What people say to a moment or a story. */
+export function commentsOf(kind: PostKind, postId: string) {
+  return new ToldList<ProfileComment>(`comments of ${kind} ${postId}`, async () => {
+    const answer = await answerTo(ask(`${kind}_comment_list`, { [`${kind}_id`]: postId }));
+    return answer && pickMaps(answer, 'comments data items rows').map(readComment);
+  }, []);
 }
 
 export function addComment(

@@ -3,9 +3,9 @@ import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
-import { isTold } from '../../account/profile/own_items';
-import { canWrite } from '../../account/profile/profile_server';
+import { canWrite, commentsOf } from '../../account/profile/profile_server';
 import type { PostKind, ProfileComment } from '../../account/profile/records';
+import { isTold } from '../../account/profile/told_list';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { failureWords } from '../../remote/outcome';
@@ -20,7 +20,6 @@ import { showFailure } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import styles from './comments_sheet.module.css';
 import { Picture } from './picture';
-import { PostComments } from './post_comments';
 import type { ProfileViewer } from './profile_viewer';
 
 const TEXTS = {
@@ -55,12 +54,12 @@ interface CommentsProps {
 }
 
 const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
-  const [thread] = useState(() => new PostComments(viewer, kind, postId));
+  const [comments] = useState(() => commentsOf(kind, postId));
   const [answered, setAnswered] = useState<ProfileComment | null>(null);
-  useEffect(() => void thread.told.load(), [thread]);
+  useEffect(() => void comments.load(), [comments]);
 
   const write = async (text: string) => {
-    const outcome = await thread.add(text, answered ?? undefined);
+    const outcome = await viewer.comment({ kind, postId, comments, text, answered });
     if (outcome.status !== 'done') {
       showFailure(tr('comments_title'), failureWords(outcome));
       return false;
@@ -68,18 +67,18 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
     setAnswered(null);
     return true;
   };
-  const { now: comments, isKnown, hasFailed } = thread.told;
+  const { now: shown, isKnown, hasFailed } = comments;
   return (
     <div className={styles.sheet} style={roomAccent()}>
       <h2>{tr(TEXTS[kind].title)}</h2>
       <div className={styles.list}>
         {hasFailed && (
-          <NotLoaded onRetry={() => void thread.told.load()} words={tr('comments_failed')} />
+          <NotLoaded onRetry={() => void comments.load()} words={tr('comments_failed')} />
         )}
         {!isKnown && !hasFailed && <Loading />}
-        {isKnown && comments.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
+        {isKnown && shown.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
         <ul>
-          {comments.map((comment) => (
+          {shown.map((comment) => (
             <Comment comment={comment} key={comment.id} onAnswer={() => setAnswered(comment)} />
           ))}
         </ul>

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
+import { commentsOf } from '../../account/profile/profile_server';
+import type { PostKind } from '../../account/profile/records';
 import type { Data } from '../../text/lenient';
-import { PostComments } from './post_comments';
 import { ProfileViewer } from './profile_viewer';
 import { TestProfiles } from './testing';
 
@@ -29,6 +30,12 @@ afterEach(() => {
 });
 
 const wait = (ms = 0) => server.room.device.clock.advance(ms);
+const comment = (
+  kind: PostKind,
+  postId: string,
+  text: string,
+  comments = commentsOf(kind, postId),
+) => viewer.comment({ kind, postId, comments, text, answered: null });
 const settled = () => expect.poll(() => viewer.posts.moment.now.length).toBe(1);
 
 test('what the room knows shows at once, and the richest answer after it', async () => {
@@ -145,14 +152,14 @@ test('a comment whose answer is lost is known by its writer, and never added twi
     comments: names.map((by_name, id) => ({ id, text: 'Lovely', by_name })),
   });
   server.answers.moment_comment_list = told('Nour');
-  const thread = new PostComments(viewer, 'moment', '3');
-  await thread.told.load();
+  const comments = commentsOf('moment', '3');
+  await comments.load();
 
   // Somebody else says the same.
   server.lose('moment_comment_add', { moment_comment_list: told('Nour', 'Sara') });
-  expect(await thread.add('Lovely')).toEqual({ status: 'unanswered' });
+  expect(await comment('moment', '3', 'Lovely', comments)).toEqual({ status: 'unanswered' });
   server.answers.moment_comment_list = told('Nour', 'Sara', 'Nour');
-  expect(await thread.add('Lovely')).toMatchObject({ status: 'done' });
+  expect(await comment('moment', '3', 'Lovely', comments)).toMatchObject({ status: 'done' });
   expect(server.of('moment_comment_add')).toHaveLength(1);
 });
 
@@ -163,14 +170,14 @@ test('comments that come late take away none that were added since', async () =>
     new Promise<Data>((resolve) => {
       answerLate = resolve;
     });
-  const thread = new PostComments(viewer, 'moment', '3');
-  const opening = thread.told.load();
+  const comments = commentsOf('moment', '3');
+  const opening = comments.load();
   await expect.poll(() => server.of('moment_comment_list').length).toBe(1);
   server.answers.moment_comment_list = { comments: [{ id: 1, text: 'Lovely', by_name: 'Nour' }] };
-  await thread.told.load();
+  await comments.load();
   answerLate({ comments: [] });
   await opening;
-  expect(thread.told.now).toHaveLength(1);
+  expect(comments.now).toHaveLength(1);
 });
 
 test('what the server leaves out, or does not answer, is told as the room knows it', async () => {
@@ -207,10 +214,10 @@ test('two taps on the heart of a moment like it once', async () => {
 test('a comment counts as the server has counted it, whatever came in between', async () => {
   await settled();
   server.answers.story_comment_add = { status: 'ok', comment_count: 7 };
-  await viewer.comment('story', '1', 'Hi', '');
+  await comment('story', '1', 'Hi');
   expect(viewer.posts.story.now[0]).toMatchObject({ commentCount: 7 });
   server.answers.moment_comment_add = { status: 'ok' };
-  await viewer.comment('moment', '3', 'Hi', '');
+  await comment('moment', '3', 'Hi');
   expect(viewer.posts.moment.now[0]).toMatchObject({ commentCount: 1 });
 });
 

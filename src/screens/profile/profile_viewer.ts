@@ -15,12 +15,16 @@ import {
   type Post,
   type PostKind,
   type Profile,
+  type ProfileComment,
   profileOfMember,
+  readComment,
 } from '../../account/profile/records';
 import { inPlaceOf, Told } from '../../account/profile/told';
+import type { ToldList } from '../../account/profile/told_list';
 import { tr } from '../../i18n/translations';
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
+import { sameNick } from '../../model/nicknames';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { type Outcome, settle } from '../../remote/outcome';
@@ -31,10 +35,18 @@ import { showFailure } from '../../ui/snack_bars';
 /** Changes come in bursts; one question answers them all. */
 const PAUSE_MS = 350;
 
+interface NewComment {
+  readonly kind: PostKind;
+  readonly postId: string;
+  readonly comments: ToldList<ProfileComment>;
+  readonly text: string;
+  readonly answered: ProfileComment | null;
+}
+
 /** Somebody's profile while it is looked at. What the room knows of them is there from the start. */
 export class ProfileViewer {
-  readonly photos: Told<readonly Photo[]>;
-  readonly posts: Readonly<Record<PostKind, Told<readonly Post[]>>>;
+  readonly photos: ToldList<Photo>;
+  readonly posts: Readonly<Record<PostKind, ToldList<Post>>>;
   isLoading = true;
   private readonly member: Member;
   private readonly told: Told<Profile>;
@@ -132,15 +144,29 @@ export class ProfileViewer {
     if (views !== null) this.update('story', storyId, () => ({ views }));
   }
 
-  async comment(kind: PostKind, postId: string, text: string, parentId: string): Promise<Outcome> {
-    const outcome = await addComment(kind, postId, text, parentId);
+  /** Adds a comment to those of the post, as an answer to another one if that is given. */
+  async comment({ kind, postId, comments, text, answered }: NewComment): Promise<Outcome> {
+    const parentId = answered?.id ?? '';
+    const counted = this.posts[kind].now.find(({ id }) => id === postId)?.commentCount ?? 0;
+    const outcome = await comments.add({
+      draft: `${parentId} ${text}`,
+      item: readComment({
+        text,
+        time: tr('owned_now'),
+        by_name: model.ownNickname,
+        parent_name: answered?.byName,
+      }),
+      isIt: (comment) => comment.text === text && sameNick(comment.byName, model.ownNickname),
+      request: () => addComment(kind, postId, text, parentId),
+    });
     if (outcome.status === 'done') {
-      // A list that has come in between counts the comment already.
       const { reply } = outcome;
-      this.update(kind, postId, (post) => ({
-        commentCount: pickCount(reply, 'comment_count commentCount', post.commentCount + 1),
-      }));
-    } else if (outcome.status === 'unanswered') void this.loadPosts();
+      this.update(kind, postId, (post) => {
+        // A list that has come in between may count it already.
+        const guess = Math.max(post.commentCount, counted + 1);
+        return { commentCount: pickCount(reply, 'comment_count commentCount', guess) };
+      });
+    }
     return outcome;
   }
 

@@ -40,13 +40,14 @@ interface OwnPostsProps {
 
 /** The user's own moments or stories, below what makes a new one. */
 export const OwnPosts = observer(({ editor, isBusy }: OwnPostsProps) => {
-  const { kind, posts } = editor;
+  const { kind } = editor;
+  const { now: posts, isKnown } = editor.posts;
   const texts = TEXTS[kind];
   return (
     <>
       <Composer editor={editor} isBusy={isBusy} />
       <h3>{tr(texts.own)}</h3>
-      {posts.length === 0 && <Nothing isKnown={editor.isKnown} text={texts.none} />}
+      {posts.length === 0 && <Nothing isKnown={isKnown} text={texts.none} />}
       <ul className={styles.posts}>
         {posts.map((post) => (
           <li key={post.id}>

@@ -1,5 +1,4 @@
 import { makeObservable, observableRef } from 'mobx';
-import { OwnItems } from '../../../account/profile/own_items';
 import {
   changeOwn,
   deleteOwn,
@@ -7,7 +6,7 @@ import {
   postsOf,
 } from '../../../account/profile/profile_server';
 import { encodeLines, type Post, type PostKind, readPost } from '../../../account/profile/records';
-import type { Told } from '../../../account/profile/told';
+import type { ToldList } from '../../../account/profile/told_list';
 import { tr } from '../../../i18n/translations';
 import { showFailure } from '../../../ui/snack_bars';
 import { COVER, isSure, type OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
@@ -40,35 +39,20 @@ const WORDS = {
 /** The user's own moments, or the stories, and the next one that they write. */
 export class PostsEditor {
   draft: Draft = { text: '', picture: null };
-  private readonly stored: Told<readonly Post[]>;
-  private readonly own: OwnItems<Post>;
+  readonly posts: ToldList<Post>;
 
   constructor(
     readonly kind: PostKind,
     private readonly changes: OwnChanges,
   ) {
     const id = ownProfileId();
-    this.stored = postsOf(kind, id, () => id);
-    this.own = new OwnItems(this.stored, 'first');
+    this.posts = postsOf(kind, id, () => id);
     makeObservable(this, { draft: observableRef });
-  }
-
-  get posts(): readonly Post[] {
-    return this.stored.now;
-  }
-
-  /** The server has told them. */
-  get isKnown(): boolean {
-    return this.stored.isKnown;
   }
 
   get isWriting(): boolean {
     const { text, picture } = this.draft;
     return text.trim() !== '' || picture !== null;
-  }
-
-  async load(): Promise<void> {
-    await this.stored.load();
   }
 
   write(draft: Partial<Draft>): void {
@@ -90,13 +74,14 @@ export class PostsEditor {
     }
     await this.changes.make(async () => {
       const { added, failed } = WORDS[kind];
-      const outcome = await this.own.add({
+      const outcome = await this.posts.add({
         draft: picture ?? text,
         item: { ...readPost(kind, { text, time: tr('owned_now') }), picture: picture ?? '' },
         // Lines that go with a picture end in another way.
         isIt: (post) =>
           encodeLines(post.text) === encodeLines(text) &&
           Boolean(post.picture) === Boolean(picture),
+        isFirst: true,
         request: () =>
           changeOwn({
             action: picture ? `${kind}_add_with_file` : 'moment_add',
@@ -123,7 +108,7 @@ export class PostsEditor {
     await this.changes.makeInTurn(async () => {
       const fields = { [`${kind}_id`]: id };
       const request = deleteOwn({ action: `${kind}_delete`, fields, failure: kept });
-      if (!told(await this.own.delete(id, request), null)) return;
+      if (!told(await this.posts.delete(id, request), null)) return;
       tellViewers('posts');
     });
   }

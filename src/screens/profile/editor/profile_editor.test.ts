@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isTold } from '../../../account/profile/own_items';
+import { isTold } from '../../../account/profile/told_list';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { Data } from '../../../text/lenient';
@@ -194,7 +194,7 @@ const CHANGES = [
     action: 'moment_add',
     make: () => publish('moment', 'Good morning'),
     after: { moment_list: { moments: [{ ...MOMENT, id: '8' }, MOMENT] } },
-    shown: () => [editor.moment.posts.length, editor.moment.draft.text],
+    shown: () => [editor.moment.posts.now.length, editor.moment.draft.text],
     expected: [2, ''],
   },
   {
@@ -205,7 +205,7 @@ const CHANGES = [
     },
     // Texts that come with a picture have other line ends.
     after: { story_list: { stories: [{ ...STORY, id: '8', text: 'One\r\nTwo' }, STORY] } },
-    shown: () => [editor.story.posts.length, editor.story.draft],
+    shown: () => [editor.story.posts.now.length, editor.story.draft],
     expected: [2, { text: '', picture: null }],
   },
   {
@@ -250,7 +250,7 @@ const CHANGES = [
     action: 'moment_delete',
     make: () => editor.moment.delete('2'),
     after: { moment_list: { moments: [] } },
-    shown: () => editor.moment.posts,
+    shown: () => editor.moment.posts.now,
     expected: [],
   },
 ] as const;
@@ -303,15 +303,15 @@ test('what got no answer is looked for before it is sent again, and only the own
   // Another device has published meanwhile.
   server.answers.moment_list = told({ id: '7', text: 'Hello' });
   await publish('moment', 'Good morning');
-  expect([moment.draft.text, moment.posts.length, sent()]).toEqual(['Good morning', 2, 1]);
+  expect([moment.draft.text, moment.posts.now.length, sent()]).toEqual(['Good morning', 2, 1]);
   server.answers.moment_list = null;
   await moment.publish();
   expect([moment.draft.text, sent()]).toEqual(['Good morning', 1]);
   server.answers.moment_list = told({ ...MOMENT, id: '8' }, { id: '7', text: 'Hello' });
   // Also when the user has seen the list in between.
-  await moment.load();
+  await moment.posts.load();
   await moment.publish();
-  expect([moment.draft.text, moment.posts.length, sent()]).toEqual(['', 3, 1]);
+  expect([moment.draft.text, moment.posts.now.length, sent()]).toEqual(['', 3, 1]);
 
   // The same again on purpose.
   server.answers.moment_add = DONE;
@@ -346,7 +346,7 @@ test.each(CHANGES)(
     await server.room.device.clock.advance(4_000);
     expect(shown()).toEqual(expected);
     const { moment, story, photos } = editor;
-    expect([...moment.posts, ...story.posts, ...photos.now].every(isTold)).toBe(true);
+    expect([...moment.posts.now, ...story.posts.now, ...photos.now].every(isTold)).toBe(true);
   },
 );
 
@@ -408,6 +408,6 @@ test('what is gone already is deleted', async () => {
   server.answers.image_delete = { status: 'error', code: 'PHOTO_NOT_FOUND' };
   await editor.moment.delete('2');
   await editor.deletePhoto('1');
-  expect([editor.moment.posts, editor.photos.now]).toEqual([[], []]);
+  expect([editor.moment.posts.now, editor.photos.now]).toEqual([[], []]);
   expect(showFailure).not.toHaveBeenCalled();
 });

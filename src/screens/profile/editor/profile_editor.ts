@@ -1,5 +1,4 @@
 import { makeObservable, observable, observableRef } from 'mobx';
-import { OwnItems } from '../../../account/profile/own_items';
 import {
   canWrite,
   changeOwn,
@@ -19,6 +18,7 @@ import {
   sentFields,
 } from '../../../account/profile/records';
 import { inPlaceOf, Told } from '../../../account/profile/told';
+import type { ToldList } from '../../../account/profile/told_list';
 import { tr } from '../../../i18n/translations';
 import { settle } from '../../../remote/outcome';
 import { updateProfile } from '../../../session/members/member_list';
@@ -35,11 +35,10 @@ type Unsaved = Readonly<{ edits: Edits } & Record<PostKind, string>>;
 
 /** The user's own profile while it is edited: what the server has, and the edits that lie over it. */
 export class ProfileEditor {
-  readonly photos: Told<readonly Photo[]>;
+  readonly photos: ToldList<Photo>;
   isLoading = true;
   /** Until the server has told it, what the room knows. */
   private readonly stored: Told<Profile>;
-  private readonly ownPhotos: OwnItems<Photo>;
   private edits: Edits = {};
   private readonly changes = new OwnChanges();
   readonly moment = new PostsEditor('moment', this.changes);
@@ -50,7 +49,6 @@ export class ProfileEditor {
     const ask = () => findOwnProfile(this.isKnown ? this.stored.now : null);
     this.stored = new Told(`profile ${look.id}`, ask, look);
     this.photos = photosWith(this.stored);
-    this.ownPhotos = new OwnItems(this.photos, 'last');
     makeObservable<this, 'edits'>(this, { isLoading: observable, edits: observableRef });
   }
 
@@ -65,7 +63,7 @@ export class ProfileEditor {
   }
 
   get isComplete(): boolean {
-    return this.isKnown && this.moment.isKnown && this.story.isKnown;
+    return this.isKnown && this.moment.posts.isKnown && this.story.posts.isKnown;
   }
 
   /** The profile as it will be once it is saved. */
@@ -112,7 +110,7 @@ export class ProfileEditor {
   async load(): Promise<void> {
     this.isLoading = true;
     await this.photos.load();
-    await Promise.all([this.moment.load(), this.story.load()]);
+    await Promise.all([this.moment.posts.load(), this.story.posts.load()]);
     this.isLoading = false;
   }
 
@@ -181,7 +179,7 @@ export class ProfileEditor {
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
       const failure = 'profile_photo_failed';
-      const outcome = await this.ownPhotos.add({
+      const outcome = await this.photos.add({
         // Picked again, it is another file.
         draft: `${picture.name} ${picture.size}`,
         item: { picture },
@@ -197,7 +195,7 @@ export class ProfileEditor {
     await this.changes.makeInTurn(async () => {
       const failure = 'profile_photo_delete_failed';
       const request = deleteOwn({ action: 'image_delete', fields: { idd: id }, failure });
-      if (told(await this.ownPhotos.delete(id, request), null)) tellViewers('profile');
+      if (told(await this.photos.delete(id, request), null)) tellViewers('profile');
     });
   }
 

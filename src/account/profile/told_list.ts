@@ -1,7 +1,7 @@
 import { sleep, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { type Outcome, settle } from '../../remote/outcome';
-import type { Lay, Told } from './told';
+import { type Lay, Told } from './told';
 
 /** Before that, a list may not tell yet what was added to it. */
 const SOON_MS = 10_000;
@@ -18,14 +18,16 @@ interface Addition<One> {
   readonly item: Omit<One, 'id'>;
   /** Whether one that is told could be this one: others add to the list too. */
   readonly isIt: (told: One) => boolean;
+  /** The list begins with what is new. */
+  readonly isFirst?: boolean;
   readonly request: () => Promise<Outcome>;
 }
 
 /**
- * What the user adds to one of the server's lists, and deletes from it. To the server each addition is
- * another one, so what got no answer is looked for in the list: at once, and before it is sent again.
+ * A list to which the user adds, and from which they delete. To the server each addition is another one, so
+ * what got no answer is looked for in the list: at once, and before it is sent again.
  */
-export class OwnItems<One extends Item> {
+export class ToldList<One extends Item> extends Told<readonly One[]> {
   /** What got no answer last. */
   private doubt: {
     readonly draft: unknown;
@@ -33,19 +35,15 @@ export class OwnItems<One extends Item> {
     readonly hasCome: (items: readonly One[]) => boolean;
   } | null = null;
 
-  constructor(
-    private readonly list: Told<readonly One[]>,
-    private readonly newest: 'first' | 'last',
-  ) {}
-
-  async add({ draft, item, isIt, request }: Addition<One>): Promise<Outcome> {
-    const { list, doubt } = this;
-    let before = doubt || !list.isKnown ? await list.load() : list.now;
+  async add(addition: Addition<One>): Promise<Outcome> {
+    const { draft, request } = addition;
+    const { doubt } = this;
+    let before = doubt || !this.isKnown ? await this.load() : this.now;
     if (doubt && draft === doubt.draft) {
       // Sent unseen, or before the list can tell, it could be there twice.
       while (before && !doubt.hasCome(before) && timeSince(platform.clock, doubt.since) < SOON_MS) {
         await sleep(platform.clock, PAUSE_MS);
-        before = await list.load();
+        before = await this.load();
       }
       if (!before) return { status: 'unanswered' };
       if (doubt.hasCome(before)) {
@@ -53,24 +51,23 @@ export class OwnItems<One extends Item> {
         return { status: 'done', reply: {} };
       }
     }
-    const lay = layOver({ ...item, id: newId() } as One, this.newest, isIt, list.now);
+    const lay = layOver(addition, this.now);
     const hasCome = (items: readonly One[]) => before !== null && lay(items) === items;
-    const outcome = await settle(request(), () => list.load(), hasCome);
+    const outcome = await settle(request(), () => this.load(), hasCome);
     const isInDoubt = outcome.status === 'unanswered' && before !== null;
     this.doubt = isInDoubt ? { draft, since: platform.clock.now(), hasCome } : null;
     if (outcome.status === 'done') {
-      list.write(lay);
-      void list.load();
+      this.write(lay);
+      void this.load();
     }
     return outcome;
   }
 
   async delete(id: string, request: Promise<Outcome>): Promise<Outcome> {
-    const { list } = this;
     const isGone = (items: readonly One[]) => items.every((item) => item.id !== id);
-    const outcome = await settle(request, () => list.load(), isGone);
+    const outcome = await settle(request, () => this.load(), isGone);
     if (outcome.status === 'done') {
-      list.write((items) => (isGone(items) ? items : items.filter((item) => item.id !== id)));
+      this.write((items) => (isGone(items) ? items : items.filter((item) => item.id !== id)));
     }
     return outcome;
   }
@@ -78,11 +75,6 @@ export class OwnItems<One extends Item> {
 
 const UNTOLD = 'untold ';
 let untold = 0;
-
-function newId(): string {
-  untold += 1;
-  return `${UNTOLD}${untold}`;
-}
 
 /** Whether the server knows it by its id: until then, nothing can be done with it. */
 export const isTold = ({ id }: Item) => id !== '' && !id.startsWith(UNTOLD);
@@ -92,11 +84,11 @@ const claimed = new WeakSet<Item>();
 
 /** Lays the item over the list that had `before`, until the list tells it. */
 function layOver<One extends Item>(
-  own: One,
-  newest: 'first' | 'last',
-  isIt: (told: One) => boolean,
+  { item, isIt, isFirst }: Addition<One>,
   before: readonly One[],
 ): Lay<readonly One[]> {
+  untold += 1;
+  const own = { ...item, id: `${UNTOLD}${untold}` } as One;
   const known = new Set(before.map(({ id }) => id));
   let toldId = '';
   return (items) => {
@@ -109,6 +101,6 @@ function layOver<One extends Item>(
     }
     // It may be deleted by now.
     if (toldId) return items;
-    return newest === 'first' ? [own, ...items] : [...items, own];
+    return isFirst ? [own, ...items] : [...items, own];
   };
 }
