@@ -37,7 +37,7 @@ export interface GatewayOptions extends ServerSettings {
   /** Tunnels and requests open at once. */
   maxPerClient?: number;
   maxInAll?: number;
-  /** How long a client may take to send a request with all its body. */
+  /** How long a client may take to send a request with all its body, such as a photo on a bad network. */
   requestTimeoutMs?: number;
   /** Folder of the picture cache, and what it may hold. */
   pictureDirectory?: string;
@@ -70,7 +70,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const servers = readServers(options);
   const targets = new Targets(servers);
   // Many phones share one address of their mobile network.
-  const { maxPerClient = 300, maxInAll = 5_000, requestTimeoutMs = 30_000 } = options;
+  const { maxPerClient = 300, maxInAll = 5_000, requestTimeoutMs = 60_000 } = options;
   const limits = new Limits(maxPerClient, maxInAll);
 
   const pictures = new PictureStore(

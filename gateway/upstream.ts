@@ -6,7 +6,8 @@ import { Failure } from './failure';
 import { findAddresses, lookupOf, type NamedBy } from './name_lookup';
 
 const CONNECT_TIMEOUT_MS = 12_000;
-const SILENCE_TIMEOUT_MS = 30_000;
+/** As long as the app waits for an upload; for anything else it gives up itself before. */
+const SILENCE_TIMEOUT_MS = 60_000;
 const MAX_REDIRECTS = 3;
 
 interface UpstreamRequest {
