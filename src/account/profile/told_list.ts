@@ -79,6 +79,9 @@ let untold = 0;
 /** Whether the server knows it by its id: until then, nothing can be done with it. */
 export const isTold = ({ id }: Item) => id !== '' && !id.startsWith(UNTOLD);
 
+/** Some servers tell photos without an id. */
+const keyOf = (item: Item) => item.id || JSON.stringify(item);
+
 /** What is told of something that the user has added; each item can be one thing only. */
 const claimed = new WeakSet<Item>();
 
@@ -89,18 +92,18 @@ function layOver<One extends Item>(
 ): Lay<readonly One[]> {
   untold += 1;
   const own = { ...item, id: `${UNTOLD}${untold}` } as One;
-  const known = new Set(before.map(({ id }) => id));
-  let toldId = '';
+  const known = new Set(before.map(keyOf));
+  let toldAs = '';
   return (items) => {
     const told = items.find((one) =>
-      toldId ? one.id === toldId : !known.has(one.id) && !claimed.has(one) && isIt(one),
+      toldAs ? keyOf(one) === toldAs : !known.has(keyOf(one)) && !claimed.has(one) && isIt(one),
     );
     if (told) {
-      toldId = told.id;
+      toldAs = keyOf(told);
       claimed.add(told);
     }
     // It may be deleted by now.
-    if (toldId) return items;
+    if (toldAs) return items;
     return isFirst ? [own, ...items] : [...items, own];
   };
 }

@@ -217,8 +217,14 @@ test('a comment counts as the server has counted it, whatever came in between', 
   await comment('story', '1', 'Hi');
   expect(viewer.posts.story.now[0]).toMatchObject({ commentCount: 7 });
   server.answers.moment_comment_add = { status: 'ok' };
-  await comment('moment', '3', 'Hi');
+  const comments = commentsOf('moment', '3');
+  server.answers.moment_comment_list = { comments: [] };
+  await comment('moment', '3', 'Hi', comments);
   expect(viewer.posts.moment.now[0]).toMatchObject({ commentCount: 1 });
+  // The lists tell neither yet.
+  await Promise.all([viewer.loadPosts(), comments.load()]);
+  expect(viewer.posts.moment.now[0]).toMatchObject({ commentCount: 1 });
+  expect(comments.now).toMatchObject([{ text: 'Hi', byName: 'Nour' }]);
 });
 
 test('an answer that comes late does not undo a newer one', async () => {
