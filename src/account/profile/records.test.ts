@@ -35,3 +35,11 @@ test.each([
   const profile = readProfile({ profitems: [item] }, '9');
   expect([profile?.talk.share, profile?.presence.share]).toEqual([talk, presence]);
 });
+
+test('a moment has a text, a story a caption', () => {
+  const told = { caption: 'Caption', text: 'Text' };
+  expect([readPost('moment', told).text, readPost('story', told).text]).toEqual([
+    'Text',
+    'Caption',
+  ]);
+});
