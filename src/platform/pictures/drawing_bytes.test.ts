@@ -38,11 +38,14 @@ function gif(told: number, side: number, frames = 1) {
 const gifWith = (part: string) =>
   fileOf([...gif(1, 1).subarray(0, 19)], part, [...gif(1, 16_000).subarray(27)]);
 
-function jpeg(width: number, height: number, { frame = 0xc0, colorsInPass = 3 } = {}) {
+/** They stand behind each pass, and look like a long part and like the end. */
+const LOOKALIKES = [1, 0xff, 0, 0xff, 0xd0, 0xff, 2, 0xff, 0xff, 0xff, 0xfe, 0, 4, 0xff, 0xd9];
+
+function jpeg(width: number, height: number, { frame = 0xc0, colorsInPass = 3, passes = 1 } = {}) {
   const thumbnail: Part[] = [[0xff, 0xe1], big(12, 2), [0xff, 0xc0, 0, 11, 8, 0, 1, 0, 1, 3]];
   const size: Part[] = [[0xff, 0xff, frame], big(17, 2), [8], big(height, 2), big(width, 2), [3]];
-  const pass: Part[] = [Array(9).fill(0), [0xff, 0xda], big(12, 2), [colorsInPass]];
-  return fileOf([0xff, 0xd8], ...thumbnail, ...size, ...pass);
+  const pass = [0xff, 0xda, 0, 12, colorsInPass, ...Array(9).fill(0), ...LOOKALIKES];
+  return fileOf([0xff, 0xd8], ...thumbnail, ...size, Array(9).fill(0), ...Array(passes).fill(pass));
 }
 
 function webp(told: number, side: number, frames = 1) {
@@ -52,6 +55,9 @@ function webp(told: number, side: number, frames = 1) {
   const all = [...canvas, little(told - 1, 3), ...Array(frames).fill(frame).flat()];
   return fileOf('RIFF', little(0, 4), 'WEBP', ...all);
 }
+
+const photo = jpeg(100, 100, { frame: 0xc2 });
+const manyPasses = jpeg(100, 100, { frame: 0xc2, passes: 100 });
 
 test.each<[string, Uint8Array, boolean]>([
   ['a PNG as large as a screen', png(4_000), true],
@@ -71,9 +77,19 @@ test.each<[string, Uint8Array, boolean]>([
   ['a JPEG of many passes', jpeg(6_000, 4_000, { frame: 0xc2 }), true],
   ['a large JPEG of many passes', jpeg(8_192, 6_144, { frame: 0xc2 }), false],
   ['a large JPEG with a pass for each color', jpeg(8_192, 6_144, { colorsInPass: 1 }), false],
+  ['a JPEG of a dozen passes', jpeg(100, 100, { frame: 0xc2, passes: 12 }), true],
+  ['such a JPEG, cut off', jpeg(100, 100, { frame: 0xc2, passes: 12 }).subarray(0, -20), true],
+  ['a JPEG of countless passes', manyPasses, false],
+  ['a JPEG that goes over each color again', jpeg(1, 1, { colorsInPass: 1, passes: 100 }), false],
+  ['a JPEG with another picture behind it', fileOf([...photo, 0xff, 0xd9], [...manyPasses]), true],
   ['a WebP', webp(4_000, 4_000), true],
   ['a WebP with too many frames', webp(1_000, 1_000, 40), false],
   ['a WebP that shows more than it tells', webp(1, 16_000), false],
+  ['a tiny PNG of countless frames', png(1, 2_000), false],
+  ['a tiny GIF of countless frames', gif(1, 1, 2_000), false],
+  ['a tiny WebP of countless frames', webp(1, 1, 2_000), false],
+  ['a tiny WebP of countless other parts', fileOf([...webp(1, 1)], Array(40_000).fill(0)), false],
+  ['a long sticker', webp(100, 100, 800), true],
   ['a drawing', fileOf('<svg>'), false],
   ['half a picture', png(1).subarray(0, 18), false],
 ])('%s', (_, file, isShown) => {

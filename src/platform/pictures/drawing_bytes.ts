@@ -20,7 +20,8 @@ const READERS: Record<PictureType, (file: DataView) => number> = {
  * How much memory a browser needs to show a picture, with all the frames of a moving one. A few bytes
  * can say "black, 16,000 times 16,000", and not only the first ones: all that tell a size are read,
  * each once, on the way from the start of the file to its end. So no file can keep the gateway busy.
- * Undefined for what is no known picture.
+ * Endless for what would keep browsers busy, with more frames or passes than anybody draws; undefined
+ * for what is no known picture.
  */
 export function drawingBytes(file: Uint8Array): number | undefined {
   const type = pictureType(file);

@@ -1,4 +1,4 @@
-import { PIXEL_BYTES, partName } from './pixels';
+import { framesBytes, partName } from './pixels';
 
 const FRAME = 0x2c;
 const EXTENSION = 0x21;
@@ -27,7 +27,7 @@ export function gifBytes(file: DataView): number {
     while (at < file.byteLength && file.getUint8(at) > 0) at += 1 + file.getUint8(at);
     at += 1;
   }
-  return width * height * Math.max(frames, 1) * PIXEL_BYTES;
+  return framesBytes(width * height, frames);
 }
 
 function paletteBytes(flags: number): number {

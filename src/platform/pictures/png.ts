@@ -1,4 +1,4 @@
-import { PIXEL_BYTES, partName } from './pixels';
+import { framesBytes, partName } from './pixels';
 
 const HEADER = partName('IHDR');
 const FRAME = partName('fcTL');
@@ -9,5 +9,5 @@ export function pngBytes(file: DataView): number {
   for (let at = 8; at + 8 <= file.byteLength; at += 12 + file.getUint32(at)) {
     if (file.getUint32(at + 4) === FRAME) frames += 1;
   }
-  return file.getUint32(16) * file.getUint32(20) * Math.max(frames, 1) * PIXEL_BYTES;
+  return framesBytes(file.getUint32(16) * file.getUint32(20), frames);
 }

@@ -1,14 +1,17 @@
-import { PIXEL_BYTES, partName } from './pixels';
+import { framesBytes, MAX_FRAMES, partName } from './pixels';
 
 const CANVAS = partName('VP8X');
 const LOSSY = partName('VP8 ');
 const LOSSLESS = partName('VP8L');
 const FRAME = partName('ANMF');
+/** A frame has up to three. Browsers go through all parts again whenever more of the file has come. */
+const MAX_PARTS = 4 * MAX_FRAMES;
 
 export function webpBytes(file: DataView): number {
   let pixels = 0;
   let frames = 0;
-  for (let at = 12; at + 8 < file.byteLength; ) {
+  let parts = 0;
+  for (let at = 12; at + 8 < file.byteLength && parts <= MAX_PARTS; parts += 1) {
     const name = file.getUint32(at);
     const size = file.getUint32(at + 4, true);
     at += 8;
@@ -19,7 +22,7 @@ export function webpBytes(file: DataView): number {
       at += 16;
     } else at += size + (size % 2);
   }
-  return pixels > 0 ? pixels * Math.max(frames, 1) * PIXEL_BYTES : Number.POSITIVE_INFINITY;
+  return pixels > 0 && parts <= MAX_PARTS ? framesBytes(pixels, frames) : Number.POSITIVE_INFINITY;
 }
 
 function pixelsOf(file: DataView, name: number, at: number): number {
