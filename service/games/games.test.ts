@@ -324,6 +324,19 @@ describe('those at the table', () => {
     expect(purse.total).toBe(0);
   });
 
+  test('who is back in the room is back at the table, whatever they look at', () => {
+    const table = new Table('1', room, ludo, {}, purse);
+    const owner = person(1);
+    table.sit(owner);
+    room.members.delete(1);
+    table.beat(later(0), () => 5);
+    room.members.set(1, owner);
+    table.beat(later(3), () => 5);
+    expect(table.describeFor(1)).toMatchObject({ myOffline: false });
+    table.beat(later(130), () => 5);
+    expect(table.isDeserted).toBe(false);
+  });
+
   test('a player who leaves a running game keeps the seat, and gains no time by it', () => {
     const table = tableOf(ludo, {}, 2);
     vi.useFakeTimers({ toFake: ['Date'], now: later(59) });

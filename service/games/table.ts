@@ -78,7 +78,7 @@ export class Table {
     const seated = this.players.find((player) => player.nameId === nameId);
     if (seated) {
       seated.hasLeft = false;
-      this.welcomeBack(nameId);
+      this.notice(seated, Date.now());
     } else {
       const isClosed = this.rules.isArranged && this.hasBegun;
       if (isClosed) throw new Refusal('GAME_HAS_BEGUN');
@@ -117,14 +117,6 @@ export class Table {
     return true;
   }
 
-  /** For a player who may have been away. */
-  welcomeBack(nameId: number): void {
-    const player = this.player(nameId);
-    if (!player?.absentSince) return;
-    player.absentSince = undefined;
-    this.note({ type: 'resume' });
-  }
-
   act(nameId: number, action: Record<string, unknown>, chance: Chance): void {
     const player = this.player(nameId);
     if (!player) throw new Refusal(this.spectators.has(nameId) ? 'SPECTATOR' : 'NOT_AT_TABLE');
@@ -140,10 +132,11 @@ export class Table {
   }
 
   /**
-   * Notices who has gone, and moves for those who don't. Several times a second; true after a change.
+   * Notices who comes and goes, and moves for those who don't. Several times a second; true after a
+   * change.
    */
   beat(now: number, chance: Chance): boolean {
-    const hasMissed = this.noticeAbsent(now);
+    const hasMissed = this.noticePeople(now);
     const { rules, game, players } = this;
     const isAlone = players.length < 2;
     if (this.status !== 'active' || isAlone || !rules.suggest) return hasMissed;
@@ -292,14 +285,11 @@ export class Table {
     }
   }
 
-  private noticeAbsent(now: number): boolean {
+  private noticePeople(now: number): boolean {
     let hasChanged = false;
     for (const player of this.players.filter(isPerson)) {
-      if (player.absentSince === undefined && !this.room.members.has(player.nameId)) {
-        player.absentSince = now;
-        this.note({ type: 'player_offline' });
-        hasChanged = true;
-      } else if (player.absentSince !== undefined && now - player.absentSince > ABSENCE_MS) {
+      if (this.notice(player, now)) hasChanged = true;
+      else if (now - (player.absentSince ?? now) > ABSENCE_MS) {
         hasChanged = this.leave(player.nameId);
       }
     }
@@ -307,6 +297,15 @@ export class Table {
       if (!this.room.members.has(nameId)) hasChanged = this.spectators.delete(nameId);
     }
     return hasChanged;
+  }
+
+  /** Who is back in the room is back at the table, whatever they look at. True after a change. */
+  private notice(player: Player, now: number): boolean {
+    const isAbsent = !this.room.members.has(player.nameId);
+    if (isAbsent === (player.absentSince !== undefined)) return false;
+    player.absentSince = isAbsent ? now : undefined;
+    this.note({ type: isAbsent ? 'player_offline' : 'resume' });
+    return true;
   }
 
   private note(event: object): void {

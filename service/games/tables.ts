@@ -71,9 +71,8 @@ export class GameTables {
   }
 
   act(table: Table, nameId: number, action: Record<string, unknown>): void {
-    table.welcomeBack(nameId);
     table.act(nameId, action, dice);
-    this.tellTable(table, 'move', { actor: { nameId } });
+    this.tellTable(table, 'move');
   }
 
   /** Lets time pass for every table. */
@@ -104,9 +103,9 @@ export class GameTables {
   }
 
   /** Those at the table get it as it now is: a move needs no further request to be seen. */
-  private tellTable(table: Table, type: string, more: object = {}): void {
+  private tellTable(table: Table, type: string): void {
     const { id: gameId, room } = table;
-    const event = { gameId, kind: table.rules.kind, type, game: table, ...more };
+    const event = { gameId, kind: table.rules.kind, type, game: table };
     room.push('GAME_EVENT', event, ({ nameId }) => table.roleOf(nameId) !== '');
   }
 

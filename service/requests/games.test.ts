@@ -47,7 +47,6 @@ test('a table from its making to its end, as the players and the others hear of 
   await owner.request('GAME_ACTION', { gameId, action: { type: 'ludo_roll' } });
   const seen = await other.push('GAME_EVENT', ({ game }) => game?.state.ludo.dice > 0);
   expect(seen.data.game.state.ludo.last.ts).toBeGreaterThan(0);
-  expect(seen.data.actor).toEqual({ nameId: owner.nameId });
 
   const { data: hub } = await other.request('GAME_HUB', { roomNo: ROOM });
   expect(hub.games).toMatchObject([{ gameId, status: 'active', players: 2, myRole: 'spectator' }]);

@@ -117,6 +117,12 @@ export class RoomState {
   /** Null while the user talks with nobody alone; replaced by every change. */
   privateTalk: PrivateTalk | null = null;
 
+  /**
+   * The games that the user has left, by their ids, and whether the server has heard of it: none
+   * opens by itself. Undefined for one where they are again. Replaced by every change.
+   */
+  leftGames: Readonly<Record<string, boolean | undefined>> = {};
+
   /** The server may have heard that the camera is on, and not yet that it is off again. */
   isCameraAnnounced = false;
   /** They have given back the mic or their place in its queue, and the server may not know. */
@@ -156,6 +162,7 @@ export class RoomState {
       outbox: observableRef,
       callChoices: observableRef,
       privateTalk: observableRef,
+      leftGames: observableRef,
       settings: observableRef,
       toldSettings: observableRef,
       ownAuthority: observableRef,

@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction, runInAction } from 'mobx';
+import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx';
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
@@ -71,13 +71,11 @@ export class RoomGames {
    * once: what it refuses then is for the user to try again.
    */
   private placedOver: RoomSession | null = null;
-  /** Tables that the user has left, and whether the server has heard of it. None opens by itself. */
-  private readonly left = new Map<string, boolean>();
 
-  constructor() {
+  constructor(private readonly room: RoomState) {
     makeAutoObservable<
       RoomGames,
-      'notice' | 'isPlaced' | 'pages' | 'scope' | 'comesBack' | 'placedOver' | 'left'
+      'notice' | 'isPlaced' | 'pages' | 'scope' | 'comesBack' | 'placedOver' | 'room'
     >(this, {
       kinds: observableRef,
       tables: observableRef,
@@ -89,7 +87,7 @@ export class RoomGames {
       scope: false,
       comesBack: false,
       placedOver: false,
-      left: false,
+      room: false,
     });
   }
 
@@ -105,6 +103,12 @@ export class RoomGames {
   /** The last move is not answered yet. */
   get isPlaying(): boolean {
     return underWay.has(this.game?.gameId);
+  }
+
+  /** How the open game stands, whoever comes, goes or watches. */
+  private get position(): string {
+    const { spectators, offline, last, ...state } = this.game?.state ?? {};
+    return JSON.stringify([this.game?.gameId, state]);
   }
 
   private get isPlaced(): boolean {
@@ -169,7 +173,7 @@ export class RoomGames {
   async resume({ gameId, kind, myRole, isKept }: GameTable): Promise<void> {
     this.placedOver = currentSession();
     const words = wordsFor(kind);
-    const isAfterLoss = isKept && !this.left.has(gameId);
+    const isAfterLoss = isKept && !this.hasLeft(gameId);
     const again = isAfterLoss ? words.joinedAfterLoss : words.joinedAgain;
     const outcome =
       myRole === 'player'
@@ -181,6 +185,7 @@ export class RoomGames {
 
   /** From the list. Who has a seat comes back to it, also to have a look. */
   async visit(table: GameTable, takesSeat: boolean): Promise<void> {
+    this.tell('');
     if (table.myRole === 'player') await this.resume(table);
     else await (takesSeat ? this.join(table) : this.watch(table));
   }
@@ -199,19 +204,24 @@ export class RoomGames {
   }
 
   /**
-   * One move at a time: a second tap would only be refused. `refusal` is said of any that the server
-   * refuses; without it the reason is.
+   * One move at a time: a second tap would only be refused. A table that has moved on has taken it,
+   * whatever becomes of the answer. `refusal` is said of any that the server refuses; without it the
+   * reason is.
    */
   async play(move: Move, refusal?: string): Promise<void> {
     const gameId = this.game?.gameId;
     if (!gameId || this.isPlaying) return;
+    const { position } = this;
+    const answer = playMove(gameId, move);
+    const movedOn = when(() => this.position !== position);
+    await underWay.run(gameId, () => Promise.race([answer, movedOn]));
+    movedOn.cancel();
+    const outcome = await answer;
+    if (outcome.status === 'unanswered' && this.position !== position) return;
     let trouble = '';
-    await underWay.run(gameId, async () => {
-      const outcome = await playMove(gameId, move);
-      if (outcome.status === 'refused') trouble = refusal ?? outcome.reason;
-      else if (outcome.status !== 'done') trouble = failureWords(outcome);
-      this.tellOfGame(trouble);
-    });
+    if (outcome.status === 'refused') trouble = refusal ?? outcome.reason;
+    else if (outcome.status !== 'done') trouble = failureWords(outcome);
+    this.tellOfGame(trouble);
     await this.load(gameId, trouble);
   }
 
@@ -262,10 +272,12 @@ export class RoomGames {
     if (this.isBusy || this.isPlaced) return;
     const { game } = this;
     const own = this.tables.filter(({ myRole }) => myRole !== '');
-    for (const table of own) if (this.left.get(table.gameId) === false) void this.giveBack(table);
+    for (const table of own) {
+      if (this.room.leftGames[table.gameId] === false) void this.giveBack(table);
+    }
     const table = game
       ? this.tables.find(({ gameId }) => gameId === game.gameId)
-      : own.find(({ gameId }) => this.comesBack && !this.left.has(gameId));
+      : own.find(({ gameId }) => this.comesBack && !this.hasLeft(gameId));
     if (table) void this.resume(table);
     else if (game) this.close(wordsFor(game.kind).ended);
   }
@@ -273,8 +285,16 @@ export class RoomGames {
   /** The others would wait for somebody who isn't there. */
   private async giveBack({ gameId, kind }: KnownTable): Promise<void> {
     this.placedOver = currentSession();
-    const isTold = await leaveGame(gameId, kind === 'ludo' ? 'left_ludo' : 'left');
-    this.left.set(gameId, isTold);
+    this.remember(gameId, false);
+    this.remember(gameId, await leaveGame(gameId, kind === 'ludo' ? 'left_ludo' : 'left'));
+  }
+
+  private remember(gameId: string, isLeaveTold: boolean | undefined): void {
+    this.room.leftGames = { ...this.room.leftGames, [gameId]: isLeaveTold };
+  }
+
+  private hasLeft(gameId: string): boolean {
+    return this.room.leftGames[gameId] !== undefined;
   }
 
   private tellOfLoss(): void {
@@ -287,6 +307,7 @@ export class RoomGames {
     failure: TranslationKey,
     success: string,
   ): Promise<void> {
+    this.tell('');
     const outcome = await this.takePlace(request, failure, success);
     // The stake may be paid: whoever has got a seat all the same comes to it.
     if (outcome.status === 'unanswered' && !this.game) {
@@ -305,8 +326,9 @@ export class RoomGames {
     if (outcome.status === 'done') {
       this.placedOver = currentSession();
       this.show(outcome.reply);
-      if (this.game) this.left.delete(this.game.gameId);
-      this.tell(success);
+      if (this.game) this.remember(this.game.gameId, undefined);
+      // What is told of the user's last step is read before the news of a game that resumes by itself.
+      if (!this.message) this.tell(success);
     } else if (outcome.status === 'unanswered') this.tell(failureWords(outcome));
     else this.tell(`${withColon(tr(failure))} ${failureWords(outcome)}`);
     return outcome;
@@ -361,5 +383,5 @@ export class RoomGames {
 }
 
 /** The room's games, for as long as the stay there. */
-const gamesOf = memory<RoomState, RoomGames>(() => new RoomGames());
+const gamesOf = memory<RoomState, RoomGames>((room) => new RoomGames(room));
 export const roomGames = (): RoomGames => gamesOf(model.room);

@@ -1,10 +1,11 @@
 import { beforeEach, expect, onTestFinished, test } from 'vitest';
+import { model } from '../../model/model';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
 import type { Data } from '../../text/lenient';
 import { createTable } from './hub/create_table';
 import { joined } from './joined';
-import { type RoomGames, roomGames } from './room_games';
+import { RoomGames, roomGames } from './room_games';
 import { ServerLudo } from './server_ludo/server_ludo';
 
 let room: TestRoom;
@@ -132,8 +133,10 @@ test('a place that the user gave up without a connection is given up once there 
   const closeAgain = await open();
   expect(games.game).toBeNull();
   expect(room.server.dataOf('GAME_LEAVE')).toEqual([{ gameId: '7', reason: 'left_ludo' }]);
-  // Servers may keep the seat while the others play: it is there for whoever asks for it.
+  // Servers may keep the seat while the others play: it is there for whoever asks for it, also in a
+  // new page, which has the stay back.
   closeAgain();
+  games = new RoomGames(model.room);
   await open();
   expect(games.game).toBeNull();
   await games.visit(games.tables[0]!, true);
@@ -223,6 +226,31 @@ test('why a move was refused is said until the game goes on', async () => {
   expect(games.message).toBe('');
 });
 
+test('a table that has moved on has taken the move, whoever has come and whatever is answered', async () => {
+  await open();
+  await createTable(games, XO);
+  const stands = (type: string, state: Data) => {
+    const game = record('1', 'xo', state);
+    room.server.answers.GAME_GET = () => ['GAME_STATE', game];
+    return room.receive('GAME_EVENT', { type, gameId: '1', kind: 'xo', game });
+  };
+  room.server.answers.GAME_ACTION = () => null;
+  void games.play({ type: 'xo_move', idx: 0 });
+  await settle();
+  await stands('spectate', { spectators: [9] });
+  expect(games.isPlaying).toBe(true);
+  await stands('move', { board: ['X', 'O'] });
+  expect(games.isPlaying).toBe(false);
+  room.server.answers.GAME_ACTION = () => {
+    void stands('move', { board: ['X', 'O', 'X'] });
+    return ['ERR', { code: 'NOT_YOUR_TURN' }];
+  };
+  await games.play({ type: 'xo_move', idx: 2 });
+  expect(games.message).toBe('It is not your turn');
+  await room.device.clock.advance(12_000);
+  expect(games).toMatchObject({ isPlaying: false, message: 'It is not your turn' });
+});
+
 test('two taps on the dice throw them once', async () => {
   const ludo = await openLudo();
   asked.length = 0;
@@ -259,6 +287,22 @@ test('a table of Ludo is not replaced by another one, and its end brings the lis
   expect(ludo.table?.dice).toBe(4);
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '7', kind: 'ludo' });
   expect(games).toMatchObject({ game: null, message: 'The Ludo table has ended' });
+});
+
+test('why a table cannot be entered is read before another one resumes, and until the next step', async () => {
+  await open();
+  const { answers } = room.server;
+  answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
+  answers.GAME_JOIN = ({ data }) =>
+    data?.gameId === '7' ? ['GAME_JOIN_OK', record('7', 'ludo')] : ['ERR', { code: 'TABLE_FULL' }];
+  await games.join({ gameId: '8', kind: 'ludo' });
+  await settle();
+  expect(games).toMatchObject({
+    game: { gameId: '7' },
+    message: 'You cannot enter the Ludo table: There is no room for this, or somebody was faster',
+  });
+  await games.visit(games.tables[0]!, true);
+  expect(games.message).toBe('You are back at the Ludo table');
 });
 
 test.each([

@@ -1,9 +1,8 @@
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import type { OwnWords } from '../../remote/refusal';
-import { type Data, integerOf, isMap, mapOf, textOf } from '../../text/lenient';
+import { type Data, isMap, textOf } from '../../text/lenient';
 import { Listeners } from '../listeners';
-import { Proofs } from '../proofs';
 import { ask, tell } from '../requests';
 import type { MessageHandler, MessageHandlers } from '../room_session';
 
@@ -24,20 +23,12 @@ const followState: MessageHandler = (game) => {
   if (gameId) gameEvents.tell({ type: 'state', gameId, kind: kindOf(game), game });
 };
 
-/** Everybody at the table sees the user's own move, by the game. */
-const moves = new Proofs();
-
 export const gameHandlers: MessageHandlers = {
   GAME_EVENT(data) {
     const game = isMap(data.game) ? data.game : null;
-    const gameId = textOf(data.gameId) || textOf(game?.gameId);
-    const type = textOf(data.type).toLowerCase();
-    // Where the server doesn't say whose move it was, only the reply tells what became of the own one.
-    const isOwn = integerOf(mapOf(data.actor).nameId) === model.ownNameId;
-    if (type === 'move' && isOwn) moves.prove(gameId);
     gameEvents.tell({
-      type,
-      gameId,
+      type: textOf(data.type).toLowerCase(),
+      gameId: textOf(data.gameId) || textOf(game?.gameId),
       kind: kindOf(data) || kindOf(game ?? {}),
       game,
     });
@@ -93,4 +84,4 @@ const MOVE_REFUSALS: OwnWords = {
 };
 
 export const playMove = (gameId: string, move: Move): Promise<Outcome> =>
-  ask((transport) => moves.orReply(gameId, transport.gameAction(gameId, move)), MOVE_REFUSALS);
+  ask((transport) => transport.gameAction(gameId, move), MOVE_REFUSALS);

@@ -47,6 +47,7 @@ const PARTS = {
   isCameraAnnounced: 'kept',
   callChoices: 'kept',
   privateTalk: 'kept',
+  leftGames: 'kept',
   /** The server tells them again; until then the room has its name. */
   settings: 'kept',
 
