@@ -1906,6 +1906,12 @@ export const ar: Record<TranslationKey, Text> = {
   ludo_invitation: 'دعوة Ludo',
   ludo_invitation_by: '@name دعاك للعب أو مشاهدة طاولة Ludo.',
   ludo_invitation_text: 'وصلتك دعوة للعب أو مشاهدة طاولة Ludo.',
+  ludo_invitation_stake: {
+    one: 'رهان المقعد عملة واحدة.',
+    two: 'رهان المقعد عملتان.',
+    few: 'رهان المقعد @stake عملات.',
+    other: 'رهان المقعد @stake عملة.',
+  },
   ludo_later: 'لاحقاً',
   ludo_table: 'طاولة @id',
   ludo_you: 'أنت',

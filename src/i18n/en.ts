@@ -1791,6 +1791,10 @@ export const en = {
   ludo_invitation: 'Ludo invitation',
   ludo_invitation_by: '@name invites you to play at a Ludo table, or to watch.',
   ludo_invitation_text: 'You are invited to play at a Ludo table, or to watch.',
+  ludo_invitation_stake: {
+    one: 'A seat costs a stake of @stake coin.',
+    other: 'A seat costs a stake of @stake coins.',
+  },
   ludo_later: 'Later',
   ludo_table: 'Table @id',
   ludo_you: 'You',

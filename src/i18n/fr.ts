@@ -1812,6 +1812,10 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_invitation: 'Invitation au Ludo',
   ludo_invitation_by: '@name vous invite à jouer à une table de Ludo, ou à regarder.',
   ludo_invitation_text: 'Vous êtes invité à jouer à une table de Ludo, ou à regarder.',
+  ludo_invitation_stake: {
+    one: 'Une place coûte une mise de @stake crédit.',
+    other: 'Une place coûte une mise de @stake crédits.',
+  },
   ludo_later: 'Plus tard',
   ludo_table: 'Table @id',
   ludo_you: 'Vous',

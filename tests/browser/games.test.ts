@@ -39,6 +39,7 @@ test('two friends and a bot finish a game of Ludo; one was invited, one lost the
   await tap(page, /^Create a Ludo table/);
   await tap(page, 'Invite');
   await page.getByRole('dialog').getByRole('button', { name: 'نورة' }).click();
+  await expect(friend.getByText('A seat costs a stake of 50 coins.')).toBeVisible();
   await tap(friend, 'Enter');
   await tap(friend, 'Ready');
   await tap(page, 'Ready');

@@ -30,6 +30,8 @@ export interface GameTable {
   /** 0 where the server names no limit. */
   readonly maxPlayers: number;
   readonly spectators: number;
+  /** What a seat costs, in coins. */
+  readonly stake: number;
   /** What the user is there: "player", "spectator" or nothing. */
   readonly myRole: string;
   /** The user's seat is kept until the connection is back. */
@@ -109,6 +111,7 @@ export function readTable(data: Data): GameTable {
     players: integerOf(firstOf(data, 'players', 'playerCount')),
     maxPlayers: integerOf(data.maxPlayers),
     spectators: integerOf(data.spectators),
+    stake: integerOf(data.stake),
     myRole: textOf(data.myRole),
     isKept: isMarked(data.myOffline),
     data,

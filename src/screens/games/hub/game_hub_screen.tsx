@@ -176,7 +176,7 @@ const Tables = observer(({ games }: HubProps) => {
 });
 
 const TableCard = observer(({ games, table }: HubProps & { readonly table: GameTable }) => {
-  const { kind, players, maxPlayers, spectators, myRole } = table;
+  const { kind, players, maxPlayers, spectators, stake, myRole } = table;
   const visit = (takesSeat: boolean) => {
     void games.visit(table, takesSeat);
     if (kind === 'ludo') openLudo();
@@ -185,6 +185,7 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
   const facts = [
     tr('games_player_count', { count: seats }),
     ...(spectators > 0 ? [tr('games_spectator_count', { count: spectators })] : []),
+    ...(stake > 0 ? [tr('ludo_stake', { stake })] : []),
   ];
   return (
     <li>

@@ -1,11 +1,18 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { readGame } from '../../../session/games/games';
 import { type Invitation, invitations } from '../../../session/games/invitations';
+import { Scope } from '../../../session/scope';
 import { showDialog } from '../../../ui/dialogs';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { roomGames } from '../room_games';
+import { readGameRecord } from '../server_games';
+import { readLudo } from './ludo_state';
+
+const PAUSE_MS = 5000;
 
 /** Asks the user to the tables where others want them, one after the other and on any screen. */
 export const InvitationQuestion = observer(() => {
@@ -19,23 +26,63 @@ export const InvitationQuestion = observer(() => {
   return null;
 });
 
+type Answer = 'watch' | 'play';
+
+interface QuestionProps {
+  readonly invitation: Invitation;
+  readonly close: (answer?: Answer) => void;
+}
+
+/** Nobody pays a stake that they haven't read of. */
+function Question({ invitation: { from, gameId }, close }: QuestionProps) {
+  const stake = useStake(gameId);
+  const isUnknown = stake === null;
+  return (
+    <NoticeCard
+      actions={[
+        { label: tr('ludo_later'), run: () => close() },
+        { label: tr('games_watch'), run: () => close('watch') },
+        {
+          label: tr('games_enter'),
+          run: () => close('play'),
+          disabled: isUnknown,
+          isWaiting: isUnknown,
+        },
+      ]}
+      title={tr('ludo_invitation')}
+    >
+      <p>{from ? tr('ludo_invitation_by', { name: from }) : tr('ludo_invitation_text')}</p>
+      {stake ? <p>{tr('ludo_invitation_stake', { stake })}</p> : null}
+    </NoticeCard>
+  );
+}
+
+/** What a seat at the table costs, null until the server has answered. */
+function useStake(gameId: string): number | null {
+  const [stake, setStake] = useState<number | null>(null);
+  useEffect(() => {
+    const scope = new Scope();
+    const read = async () => {
+      const outcome = await readGame(gameId);
+      if (scope.ended) return;
+      const game = outcome.status === 'done' ? readGameRecord(outcome.reply) : null;
+      // A server that tells nothing of the table says at its door whether there is one.
+      if (game || outcome.status === 'refused') {
+        setStake(game ? readLudo(game, model.ownNameId).stake : 0);
+      } else scope.after(PAUSE_MS, () => void read());
+    };
+    void read();
+    return () => scope.end();
+  }, [gameId]);
+  return stake;
+}
+
 async function ask(invitation: Invitation, signal: AbortSignal): Promise<void> {
-  const { from, gameId } = invitation;
-  const answer = await showDialog<'watch' | 'play'>({
+  const { gameId } = invitation;
+  const answer = await showDialog<Answer>({
     label: tr('ludo_invitation'),
     signal,
-    content: (close) => (
-      <NoticeCard
-        actions={[
-          { label: tr('ludo_later'), run: () => close() },
-          { label: tr('games_watch'), run: () => close('watch') },
-          { label: tr('games_enter'), run: () => close('play') },
-        ]}
-        title={tr('ludo_invitation')}
-      >
-        <p>{from ? tr('ludo_invitation_by', { name: from }) : tr('ludo_invitation_text')}</p>
-      </NoticeCard>
-    ),
+    content: (close) => <Question close={close} invitation={invitation} />,
   });
   // The table or the stay in the room is over.
   if (signal.aborted) return;

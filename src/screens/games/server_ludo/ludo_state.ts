@@ -167,7 +167,6 @@ export interface LudoTable extends GameTable {
   readonly mode: string;
   readonly status: string;
   readonly seats: number;
-  readonly stake: number;
   readonly pot: number;
   readonly economyStatus: string;
 }
@@ -181,7 +180,6 @@ export function readLudoTable(table: GameTable): LudoTable {
     mode,
     status: textOf(data.status) || 'lobby',
     seats: isTeamGame({ mode }) ? 4 : Math.min(Math.max(seats, 2), 4),
-    stake: integerOf(data.stake),
     pot: integerOf(data.pot),
     economyStatus: textOf(data.economyStatus) || 'off',
   };
