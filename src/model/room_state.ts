@@ -66,8 +66,11 @@ export class RoomState {
   doorMessage = '';
   /** Replaced by every change. */
   settings: RoomSettings = DEFAULT_ROOM_SETTINGS;
-  /** Those that the server has told this page: nobody writes back what was never read. */
-  toldSettings: ReadonlySet<keyof RoomSettings> = new Set();
+  /**
+   * Those that the server has told this page, as the staff edits them: nobody writes back what was
+   * never read. Replaced by every change.
+   */
+  toldSettings: Partial<RoomSettings> = {};
   /** Whether it has told all that it has. */
   areSettingsRead = false;
 

@@ -31,6 +31,11 @@ export function parseHexColor(text: string): HexColor | null {
   return /^[0-9a-f]{6}$/i.test(digits) ? `#${digits.toUpperCase()}` : null;
 }
 
+/** The same for a text that may begin with the alpha, as older clients write it. */
+export function opaqueColor(text: string): HexColor | null {
+  return parseHexColor(text.trim().replace(/^#?[0-9a-f]{2}(?=[0-9a-f]{6}$)/i, ''));
+}
+
 /** The colour with more light in every channel. */
 export function lighter(color: HexColor, by: number): HexColor {
   const [red, green, blue, alpha] = channels(color);

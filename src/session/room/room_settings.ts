@@ -1,6 +1,5 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
-import type { RoomSettings } from '../../model/room_settings';
 import type { Outcome } from '../../remote/outcome';
 import {
   type Data,
@@ -19,15 +18,15 @@ import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendWelcome } from '../system_lines';
-import { readRoomSettings } from './settings_reader';
+import { asEdited, readRoomSettings } from './settings_reader';
 
 /** Takes over the settings that a room's map holds. */
 export function applyRoomSettings(data: Data): void {
   const { room } = model;
   const told = readRoomSettings(data, room.settings);
+  const toEdit = readRoomSettings(asEdited(data), room.settings);
   room.settings = { ...room.settings, ...told };
-  const fields = Object.keys(told) as (keyof RoomSettings)[];
-  room.toldSettings = new Set([...room.toldSettings, ...fields]);
+  room.toldSettings = { ...room.toldSettings, ...told, ...toEdit };
   const color = parseHexColor(room.settings.color);
   if (color) {
     model.roomColor = color;
@@ -86,8 +85,8 @@ function finish({ mic }: Data, session: RoomSession): void {
 
 /** What the settings say, with what they say of the mic. */
 function knownSettings() {
-  const { settings, seatCount, micApprovalRequired } = model.room;
-  return { settings, mic: { seatCount, micApprovalRequired } };
+  const { settings, toldSettings, seatCount, micApprovalRequired } = model.room;
+  return { settings, toldSettings, mic: { seatCount, micApprovalRequired } };
 }
 
 /** Asks for the settings; they are in place when it is done. */
@@ -102,6 +101,10 @@ export async function refreshRoomSettings(): Promise<Outcome> {
       // What has been told since the question may be newer than the answer.
       const { room } = model;
       room.settings = { ...room.settings, ...changed(asked.settings, known.settings) };
+      room.toldSettings = {
+        ...room.toldSettings,
+        ...changed(asked.toldSettings, known.toldSettings),
+      };
       Object.assign(room, changed(asked.mic, known.mic));
       applyRoomSettings({});
     });

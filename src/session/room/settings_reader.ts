@@ -1,6 +1,6 @@
 import type { RoomLock } from '../../model/directory';
 import type { Policy, RoomSettings } from '../../model/room_settings';
-import { type Data, integerOf, isUsable, mapOf, textOf } from '../../text/lenient';
+import { type Data, integerOrNull, isUsable, mapOf, textOf } from '../../text/lenient';
 import { isWelcome } from '../system_lines';
 
 // Each of these travels as the digit of its place.
@@ -8,9 +8,19 @@ const POLICIES: readonly Policy[] = ['everybody', 'members', 'admins', 'nobody']
 export const TALK_POLICIES: readonly RoomSettings['talkPolicy'][] = [...POLICIES, 'fourSeats'];
 export const LOCKS: readonly RoomLock[] = ['open', 'closed', 'door'];
 
-const COLOR = /^#?[0-9a-f]{6,8}$/i;
+/** Some write its alpha before it. */
+const COLOR = /^#?([0-9a-f]{2})?[0-9a-f]{6}$/i;
 const OLD_GREY = '#AFAFAF';
 const WELCOME_NAMES = 'titel_2 title_2 legacy_style_text';
+
+/**
+ * The same settings as the room's staff edits them. The room goes by what its map says, and looks
+ * further in only where that says nothing; here what lies deepest has the last word.
+ */
+export function asEdited({ legacy, ...data }: Data): Data {
+  const { override, ...own } = mapOf(legacy);
+  return { ...data, ...own, ...mapOf(override) };
+}
 
 /** Reads the settings that a room's map holds, and none that it leaves out. */
 export function readRoomSettings(data: Data, before: RoomSettings): Partial<RoomSettings> {
@@ -22,6 +32,7 @@ export function readRoomSettings(data: Data, before: RoomSettings): Partial<Room
     const told = firstText(names, all);
     return told === undefined ? undefined : convert(told);
   };
+  const readNumber = (name: string) => read(name, integerOrNull) ?? undefined;
   /** A room without the text sends it empty. */
   const emptyText = (names: string) =>
     names.split(' ').some((name) => all.some((map) => map[name] === '')) ? '' : undefined;
@@ -41,16 +52,16 @@ export function readRoomSettings(data: Data, before: RoomSettings): Partial<Room
   return onlyTold({
     nameAr: read('name_ar nameAr', textOf),
     nameEn: read('name_en nameEn', textOf),
-    capacity: read('size', integerOf),
+    capacity: readNumber('size'),
     number: read('number roomNo', textOf),
     welcomeText: firstText(WELCOME_NAMES, current, isWelcome) ?? emptyText(WELCOME_NAMES),
     color: readColor(current),
     talkPolicy: choose('talk_setting tkchk', TALK_POLICIES),
-    guestTalkSeconds: read('talk_1', integerOf),
-    memberTalkSeconds: read('talk_2', integerOf),
-    adminTalkSeconds: read('talk_3', integerOf),
-    superAdminTalkSeconds: read('talk_4', integerOf),
-    masterTalkSeconds: read('talk_5', integerOf),
+    guestTalkSeconds: readNumber('talk_1'),
+    memberTalkSeconds: readNumber('talk_2'),
+    adminTalkSeconds: readNumber('talk_3'),
+    superAdminTalkSeconds: readNumber('talk_4'),
+    masterTalkSeconds: readNumber('talk_5'),
     cameraPolicy: choose('cam_set1 camchk', POLICIES),
     cameraViewPolicy: choose('cam_set2', POLICIES),
     privatePolicy: choose('private_set prvset', POLICIES),

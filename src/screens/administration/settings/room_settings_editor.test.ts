@@ -42,6 +42,26 @@ test('what the server has never told is not written back', async () => {
   expect(patch).toEqual({ talk_setting: '2', talk_2: '60' });
 });
 
+test('what is saved is what the room keeps, however it tells it', async () => {
+  const legacy = { cam_set1: '2', talk_1: '90', override: { cam_set1: '3', talk_2: 'open' } };
+  stored = { cam_set1: '1', talk_1: '30', talk_2: '60', style_mob: '#FF1E88E5' };
+  room.server.answers.ROOM_SETTINGS_GET = () => [
+    'ROOM_SETTINGS_STATE',
+    { room: { ...stored, legacy } },
+  ];
+  applyRoomSettings({ talk_2: '60' });
+  await editor.read();
+  // The room itself goes by what stands outside.
+  expect(model.room.settings.cameraPolicy).toBe('members');
+  await editor.save('all', ['cameraPolicy', 'guestTalkSeconds', 'memberTalkSeconds', 'color']);
+  const [{ patch } = {}] = room.server.dataOf('ROOM_SETTINGS_UPDATE') as { patch?: object }[];
+  const style = '#1e88e5';
+  expect(patch).toEqual({
+    ...{ cam_set1: '3', talk_1: '90', talk_2: '60' },
+    ...{ style_mob: style, style_room: style, color_1: style },
+  });
+});
+
 test('a change that the server only accepts holds, also when it cannot be read again', async () => {
   room.server.answers.ROOM_SETTINGS_GET = () => ['ERR', { message: 'No' }];
   editor.change({ talkPolicy: 'admins' });

@@ -11,7 +11,7 @@ import {
   writeSettings,
 } from '../../../session/room/settings_writer';
 import type { Data } from '../../../text/lenient';
-import { parseHexColor } from '../../../ui/colors';
+import { opaqueColor } from '../../../ui/colors';
 import { showNotice } from '../../../ui/snack_bars';
 import { failingWith } from '../room_failures';
 
@@ -36,7 +36,7 @@ export class RoomSettingsEditor {
   get known(): Partial<RoomSettings> {
     const { toldSettings } = model.room;
     const known = Object.entries(this.values).filter(
-      ([field]) => field in this.changes || toldSettings.has(field as keyof RoomSettings),
+      ([field]) => field in this.changes || field in toldSettings,
     );
     return Object.fromEntries(known);
   }
@@ -54,7 +54,7 @@ export class RoomSettingsEditor {
   /** Whether the server has told the settings: what was never read is neither shown nor written. */
   isKnown(fields: readonly WritableSetting[]): boolean {
     const { areSettingsRead, toldSettings } = model.room;
-    return areSettingsRead && fields.some((field) => toldSettings.has(field));
+    return areSettingsRead && fields.some((field) => field in toldSettings);
   }
 
   change(changes: Partial<RoomSettings>): void {
@@ -96,10 +96,10 @@ export class RoomSettingsEditor {
   }
 
   private get stored(): RoomSettings {
-    const { settings } = model.room;
+    const settings = { ...model.room.settings, ...model.room.toldSettings };
     return {
       ...settings,
-      color: parseHexColor(settings.color) ?? model.roomColor,
+      color: opaqueColor(settings.color) ?? model.roomColor,
       welcomeText: asTyped(settings.welcomeText),
       lockMessage: asTyped(settings.lockMessage),
       description: asTyped(settings.description),

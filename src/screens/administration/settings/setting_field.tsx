@@ -1,7 +1,7 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
 import { ColorStrip } from '../../../ui/color_strip';
-import { type HexColor, parseHexColor } from '../../../ui/colors';
+import { type HexColor, opaqueColor } from '../../../ui/colors';
 import { Tile } from '../../../ui/fields';
 import { turnWords } from '../duration_words';
 import { Choices } from './choices';
@@ -137,7 +137,7 @@ export function SettingField({ field, values, onChange }: SettingFieldProps) {
   const color = (value as typeof usual | undefined) ?? '';
   return (
     <ColorStrip
-      color={parseHexColor(color) ?? color}
+      color={opaqueColor(color) ?? color}
       customTitle={tr(label)}
       onChange={change}
       presets={ROOM_COLORS}
