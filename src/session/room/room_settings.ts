@@ -63,7 +63,7 @@ function applySettingsState(data: Data, session: RoomSession): void {
   if (answers.has(data)) return;
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
-    applyRoomSettings(data.room);
+    applyRoomSettings({ legacy: data.legacy, ...data.room });
     model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
     appendWelcome(data.room);
   }
@@ -73,7 +73,7 @@ function applySettingsState(data: Data, session: RoomSession): void {
 
 function applySettingsUpdate(data: Data, session: RoomSession): void {
   applyOwnAuthorityOf(data);
-  applyRoomSettings(isMap(data.room) ? data.room : data);
+  applyRoomSettings({ legacy: data.legacy, ...(isMap(data.room) ? data.room : data) });
   finish(data, session);
 }
 

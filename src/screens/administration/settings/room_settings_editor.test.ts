@@ -45,10 +45,7 @@ test('what the server has never told is not written back', async () => {
 test('what is saved is what the room keeps, however it tells it', async () => {
   const legacy = { cam_set1: '2', talk_1: '90', override: { cam_set1: '3', talk_2: 'open' } };
   stored = { cam_set1: '1', talk_1: '30', talk_2: '60', style_mob: '#FF1E88E5' };
-  room.server.answers.ROOM_SETTINGS_GET = () => [
-    'ROOM_SETTINGS_STATE',
-    { room: { ...stored, legacy } },
-  ];
+  room.server.answers.ROOM_SETTINGS_GET = () => ['ROOM_SETTINGS_STATE', { room: stored, legacy }];
   applyRoomSettings({ talk_2: '60' });
   await editor.read();
   // The room itself goes by what stands outside.
