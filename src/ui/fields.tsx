@@ -1,5 +1,6 @@
 import { type ChangeEvent, type ReactNode, useId } from 'react';
 import { direction } from '../i18n/direction';
+import { latinDigits } from '../text/digits';
 import styles from './fields.module.css';
 
 interface TextFieldProps {
@@ -12,7 +13,7 @@ interface TextFieldProps {
   readonly longest?: number;
   readonly hint?: string;
   readonly isSecret?: boolean;
-  /** Phones then show their digits to type with. */
+  /** Phones then show their digits to type with, and nothing else comes through. */
   readonly isNumber?: boolean;
   /** What the phone may fill in by itself, such as "email". */
   readonly autoComplete?: string;
@@ -35,7 +36,7 @@ export function TextField({ label, text, onChange, lines = 1, longest, ...rest }
     maxLength: longest,
     placeholder: rest.hint,
     onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
-      onChange(event.target.value),
+      onChange(rest.isNumber ? latinDigits(event.target.value) : event.target.value),
   };
   return (
     <div className={styles.field}>

@@ -3,13 +3,19 @@ import { direction } from '../i18n/direction';
 
 const SHORTEST = 60;
 
-/** Handlers that tell of a finger's move to the next page (1) or to the one before (-1). */
-export function sidewaysSwipe(onSwipe: (steps: 1 | -1) => void) {
+/** Handlers that lead to the page beside the one that is shown, after the finger. */
+export function sidewaysSwipe<Page>(
+  pages: readonly Page[],
+  shown: Page,
+  onShow: (page: Page) => void,
+) {
   let start: { x: number; y: number } | null = null;
   return {
-    onTouchStart({ touches }: TouchEvent) {
+    onTouchStart({ touches, target }: TouchEvent) {
       const { clientX: x, clientY: y } = touches[0]!;
-      start = touches.length === 1 ? { x, y } : null;
+      // In a text the finger moves the cursor.
+      const isInText = (target as Element).matches('textarea, input[type="text"]');
+      start = touches.length === 1 && !isInText ? { x, y } : null;
     },
     onTouchEnd({ changedTouches }: TouchEvent) {
       if (!start) return;
@@ -17,7 +23,8 @@ export function sidewaysSwipe(onSwipe: (steps: 1 | -1) => void) {
       const [x, y] = [clientX - start.x, clientY - start.y];
       start = null;
       if (Math.abs(x) < SHORTEST || Math.abs(x) < 2 * Math.abs(y)) return;
-      onSwipe(x < 0 === direction.isRtl ? -1 : 1);
+      const next = pages[pages.indexOf(shown) + (x < 0 === direction.isRtl ? -1 : 1)];
+      if (next !== undefined) onShow(next);
     },
   };
 }

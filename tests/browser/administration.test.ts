@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, enterRoom, expect, memberOf, openHome, openMenuOf, test } from './app';
+import { enterAs, enterRoom, expect, memberOf, openHome, openMenuOf, swipe, test } from './app';
 
 const ROOM = 'English Practice';
 const ROOM_NUMBER = '2003';
@@ -28,6 +28,12 @@ test('the owner changes how the mic works, and a second phone sees it', async ({
   await openPanel(page, 'Settings');
   await page.getByRole('tab', { name: 'Voice' }).click();
   await page.getByRole('radio', { name: 'Four mics' }).check();
+  const seconds = page.getByRole('textbox', { name: /^Visitors/ });
+  await seconds.fill('٩٠');
+  await expect(seconds).toHaveValue('90');
+  const { y } = (await page.getByText('Four mics').boundingBox())!;
+  await swipe(page, [300, y], [60, y]);
+  await expect(page.getByRole('tab', { name: 'Camera', selected: true })).toBeVisible();
   // What is typed in another section waits for its own turn.
   await page.getByRole('tab', { name: 'Advanced' }).click();
   await page.getByRole('textbox', { name: 'Room description' }).fill('We <3 English');

@@ -20,10 +20,7 @@ interface ProfileTabsProps {
 
 /** The pages of a profile; a finger moved sideways leads to the next one. */
 export function ProfileTabs({ label, tabs, selected, onSelect }: ProfileTabsProps) {
-  const swipe = sidewaysSwipe((steps) => {
-    const next = selected + steps;
-    if (next >= 0 && next < tabs.length) onSelect(next);
-  });
+  const swipe = sidewaysSwipe(tabs, tabs[selected]!, (tab) => onSelect(tabs.indexOf(tab)));
   return (
     <Tabs.Root
       className={styles.tabs}

@@ -51,11 +51,8 @@ export const StoreScreen = observer(() => {
   // Who comes again has come to buy, unless they say otherwise.
   useEffect(() => () => store.choose(store.section), []);
 
-  function move(steps: number) {
-    const next = PRODUCT_KINDS[PRODUCT_KINDS.indexOf(section) + steps];
-    if (next) store.choose(next);
-  }
-
+  const choose = (kind: ProductKind) => store.choose(kind);
+  const swipe = sidewaysSwipe(PRODUCT_KINDS, section, choose);
   // On the home screen it is a part of that one's page, also while another screen covers it.
   const [Page] = useState<'main' | 'div'>(() => (isOwnScreen() ? 'main' : 'div'));
   return (
@@ -69,11 +66,7 @@ export const StoreScreen = observer(() => {
           {tr('store_catalog_cached')}
         </p>
       )}
-      <Tabs.Root
-        className={styles.tabs}
-        onValueChange={(kind) => store.choose(kind)}
-        value={section}
-      >
+      <Tabs.Root className={styles.tabs} onValueChange={choose} value={section}>
         <TabStrip
           chosen={section}
           className={styles.strip}
@@ -85,7 +78,7 @@ export const StoreScreen = observer(() => {
           })}
         />
         {PRODUCT_KINDS.map((kind) => (
-          <Tabs.Panel className={styles.panel} key={kind} value={kind} {...sidewaysSwipe(move)}>
+          <Tabs.Panel className={styles.panel} key={kind} value={kind} {...swipe}>
             {userId ? <Section kind={kind} /> : <SignInFirst />}
           </Tabs.Panel>
         ))}

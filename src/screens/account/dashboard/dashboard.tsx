@@ -21,14 +21,11 @@ import { SECTIONS, type SectionName } from './sections';
 import { ServicesSection } from './services_section';
 import { showSettings } from './settings';
 
+const NAMES = SECTIONS.map(({ name }) => name);
+
 /** What the signed-in user has, in sections. */
 export const Dashboard = observer(({ user }: { user: User }) => {
   const [section, setSection] = useState<SectionName>('home');
-
-  function move(steps: number) {
-    const at = SECTIONS.findIndex(({ name }) => name === section);
-    setSection(SECTIONS[at + steps]?.name ?? section);
-  }
 
   return (
     <div className={styles.dashboard} ref={scrollToTop}>
@@ -46,8 +43,8 @@ export const Dashboard = observer(({ user }: { user: User }) => {
           <p>{tr('panel_swipe_hint')}</p>
           <RefreshButton isBusy={account.isRefreshing} onClick={refreshDashboard} size={22} />
         </div>
-        <div {...sidewaysSwipe(move)}>
-          {SECTIONS.map(({ name }) => (
+        <div {...sidewaysSwipe(NAMES, section, setSection)}>
+          {NAMES.map((name) => (
             <Tabs.Panel className={styles.panel} key={name} value={name}>
               <Section name={name} user={user} />
             </Tabs.Panel>

@@ -8,6 +8,7 @@ import { LoadingLines } from '../../../ui/loading';
 import { MainButton } from '../../../ui/main_button';
 import { NotLoaded } from '../../../ui/not_loaded';
 import { accentOf } from '../../../ui/room_accent';
+import { sidewaysSwipe } from '../../../ui/sideways_swipe';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TabStrip } from '../../../ui/tab_strip';
 import { underWay } from '../../../ui/under_way';
@@ -34,6 +35,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
   };
   const isKnown = editor.isKnown(settings);
   const failure = editor.failure || (isKnown ? '' : tr('room_settings_not_read'));
+  const swipe = sidewaysSwipe(SECTIONS, chosen, setChosen);
   const tabs = SECTIONS.map(({ section, label, icon }) => ({
     id: section,
     label: tr(label),
@@ -52,7 +54,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
         <NotLoaded onRetry={() => void editor.read()} words={failure} />
       )}
       {SECTIONS.map(({ section, Content }) => (
-        <Tabs.Panel className={styles.section} key={section} value={section}>
+        <Tabs.Panel className={styles.section} key={section} value={section} {...swipe}>
           {isKnown && <Content editor={editor} />}
           {!isKnown && editor.isReading && (
             <p className={styles.waiting} role="status">

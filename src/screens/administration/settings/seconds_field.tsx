@@ -22,8 +22,7 @@ export function SecondsField({ label, seconds, onChange }: SecondsFieldProps) {
         hint={String(seconds ?? '')}
         isNumber
         label={`${label} (${tr('seconds_unit')})`}
-        onChange={(text) => {
-          const digits = text.replace(/\D/g, '');
+        onChange={(digits) => {
           setIsEmpty(digits === '');
           if (digits) onChange(Math.min(Number(digits), MOST_SECONDS));
         }}
