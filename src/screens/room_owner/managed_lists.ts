@@ -50,6 +50,9 @@ function source<Entry extends object>(
   };
 }
 
+/** The owner reads the server's own words. Its codes say nothing to them. */
+const wordsIn = (value: unknown) => textOf(value).replace(/^(\d+|(block|band)_(ip|id|pc))$/i, '');
+
 const valuesOf = (facts: readonly (readonly [string, string])[]) =>
   facts.map(([, value]) => value).join('\n');
 
@@ -107,7 +110,8 @@ export function managedBans(room: ManagedRoom): BanSource {
       (data, key) => {
         const ban = parseBan(data);
         const name = ban.name || ban.ip || ban.device;
-        return { ...ban, name, isOfService: key === 'serverBans' };
+        const isOfService = key === 'serverBans';
+        return { ...ban, name, isOfService, label: wordsIn(data.scope) };
       },
       (ban) => valuesOf(banFacts(ban)),
     ),
@@ -156,6 +160,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       banned: 'owner_banned',
       banQuestion: 'owner_ban_question',
       whyProtected: 'owner_visitor_protected',
+      rank: 'owner_rank',
     },
     // The server may know more of the device than it tells.
     canBan: () => true,
@@ -172,7 +177,15 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
 
 export function managedReports(room: ManagedRoom): AdminReportSource {
   return {
-    ...source(room, ['adminLogs'], parseReport, (report) => valuesOf(reportFacts(report))),
+    ...source(
+      room,
+      ['adminLogs'],
+      (data) => {
+        const report = parseReport(data);
+        return { ...report, label: wordsIn(report.action) || report.label };
+      },
+      (report) => valuesOf(reportFacts(report)),
+    ),
     words: {
       title: 'owner_reports',
       log: 'owner_reports',

@@ -5,6 +5,7 @@ import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { staffLabel } from '../administration/admins/admin';
+import { banLabel } from '../administration/bans/ban';
 import { managedBans, managedEntryLog, managedReports, managedStaff } from './managed_lists';
 import { ManagedRoom } from './managed_room';
 
@@ -39,6 +40,20 @@ test('whoever an action is about goes back as the server told of them', async ()
   expect(ban).toMatchObject({ name: '10.0.0.1', isOfService: true });
   await bans.lift(ban!);
   expect(sent).toEqual([['/rooms/x%2F1/bans/unban', { ...told, cpu: null }]]);
+});
+
+test('the owner reads what the server says of a ban or a report, if that is more than a code', async () => {
+  record = {
+    adminLogs: ['حظر IP', 'حظر الجهاز', '10'].map((action) => ({ action })),
+    bans: ['this room', 'BLOCK_IP'].map((scope) => ({ scope })),
+  };
+  const [reports, bans] = await Promise.all([
+    managedReports(room).read(0),
+    managedBans(room).read(0),
+  ]);
+  const labels = ['حظر IP', 'حظر الجهاز', 'Ban user'].map((label) => ({ label }));
+  expect(reports).toMatchObject({ entries: labels });
+  expect('entries' in bans && bans.entries.map(banLabel)).toEqual(['this room', 'IP ban']);
 });
 
 test.each([

@@ -35,7 +35,7 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
     {(member) => (
       <EntryCard
         about={list.identify(member)}
-        badge={badgeOf(member)}
+        badge={member.isProtected ? tr('owner_protected_badge') : ''}
         facts={factsOf(member)}
         mark={<AvatarIcon code={member.avatarIcon} fit="contain" height={30} width={30} />}
         onOpen={() => openMember(member, room, list)}
@@ -53,14 +53,14 @@ export const PresentTab = observer(({ room, list }: PresentTabProps) => (
   </EntryListView>
 ));
 
-function badgeOf({ isProtected, isOwner, rank }: Present): string {
-  if (isProtected) return tr('owner_protected_badge');
-  return isOwner ? tr('owner_badge') : tr('owner_rank', { rank });
-}
-
-function factsOf({ mic, isCameraOn }: Present): readonly string[] {
+function factsOf({ rank, isOwner, mic, isCameraOn }: Present): readonly string[] {
   const place = Math.abs(mic) === 1 ? tr('owner_on_mic') : tr('owner_waits', { place: mic });
-  return [mic === 0 ? '' : place, isCameraOn ? tr('owner_camera') : ''];
+  return [
+    tr('owner_rank', { rank }),
+    isOwner ? tr('owner_badge') : '',
+    mic === 0 ? '' : place,
+    isCameraOn ? tr('owner_camera') : '',
+  ];
 }
 
 const ACTIONS: readonly { readonly action: Moderation; readonly icon: string }[] = [
@@ -80,7 +80,7 @@ function openMember(member: Present, room: ManagedRoom, list: PresentList): void
     header: (
       <FactList
         facts={[
-          [tr('fact_status'), [badgeOf(member), ...factsOf(member)].filter(Boolean).join(' • ')],
+          [tr('fact_status'), factsOf(member).filter(Boolean).join(' • ')],
           [tr('fact_country'), member.country],
         ]}
         title={nickname}

@@ -10,6 +10,8 @@ export interface Ban extends Identity {
   readonly id: string;
   /** As the server names it. */
   readonly scope: string;
+  /** What the server calls it, "" where the app has words of its own. */
+  readonly label: string;
   readonly by: 'address' | 'device';
   /** Keeps them out of all rooms. */
   readonly isOfService: boolean;
@@ -39,6 +41,7 @@ export function parseBan(data: Data): Ban {
     date: read('date', 's5', 'created_at', 'time'),
     by,
     scope,
+    label: '',
     isOfService: ['BAND_IP', 'BAND_PC', 'BAND_ID'].includes(scope),
     ip: decodeHex(read('ip', 's2')),
     device: read('device', 'hdd', 's6'),
@@ -61,13 +64,15 @@ function decodeHex(text: string): string {
   return new TextDecoder().decode(new Uint8Array(bytes));
 }
 
-export function banLabel({ by, isOfService }: Ban): string {
+export function banLabel({ label, by, isOfService }: Ban): string {
+  if (label) return label;
   if (isOfService) return tr(by === 'address' ? 'ban_of_service_ip' : 'ban_of_service_device');
   return tr(by === 'address' ? 'ban_of_ip' : 'ban_of_device');
 }
 
 /** In short, for its card. */
-export function banBadge({ by, isOfService }: Ban): string {
+export function banBadge({ label, by, isOfService }: Ban): string {
+  if (label) return label;
   if (by === 'address') return tr('ban_of_ip');
   return tr(isOfService ? 'ban_badge_service_device' : 'ban_of_device');
 }

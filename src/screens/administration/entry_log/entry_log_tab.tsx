@@ -40,7 +40,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
       <EntryCard
         about={list.identify(visit)}
         badge={badgeOf(visit, list.source)}
-        facts={[visit.entered, visit.duration, visit.shownIp]}
+        facts={[rankOf(visit, list.source), visit.entered, visit.duration, visit.shownIp]}
         mark={<Avatar code={visit.avatarIcon} />}
         onOpen={() => openVisit(visit, list)}
         title={visit.name || '—'}
@@ -61,6 +61,9 @@ function badgeOf({ isProtected, isInside }: Visit, { words }: EntryLogSource): s
   if (isProtected && words.whyProtected) return tr('owner_protected_badge');
   return tr(isInside ? 'inside_now' : 'has_left');
 }
+
+const rankOf = ({ rank }: Visit, { words }: EntryLogSource) =>
+  words.rank && rank > 0 ? tr(words.rank, { rank }) : '';
 
 const emptyOf = ({ words: { none, noneNote } }: EntryLogSource) => ({
   icon: history,

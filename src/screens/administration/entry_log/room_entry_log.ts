@@ -16,6 +16,8 @@ export interface EntryLogSource extends EntrySource<Visit> {
     readonly banQuestion?: TranslationKey;
     /** Why somebody cannot be banned, if that is told. */
     readonly whyProtected?: TranslationKey;
+    /** Their rank, if that is told beside its colour. */
+    readonly rank?: 'owner_rank';
   };
   canBan(visit: Visit, by: 'device' | 'address'): boolean;
   ban(visit: Visit, by: 'device' | 'address'): Promise<Outcome>;

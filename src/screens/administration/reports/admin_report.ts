@@ -8,6 +8,8 @@ export interface AdminReport {
   readonly admin: string;
   /** A code or words, as the server sent it. */
   readonly action: string;
+  /** What it is called. */
+  readonly label: string;
   readonly target: string;
   readonly time: string;
   readonly details: string;
@@ -28,11 +30,13 @@ export function parseReport(data: Data): AdminReport {
   const target = nameFrom('target', 'user_repo');
   const details = read('details', 'note');
   const onOneLine = details.replace(/\s+/g, ' ');
-  const known = [action, meaningOf(action).label, `${admin} -> ${target}`];
+  const { label } = meaningOf(action);
+  const known = [action, label, `${admin} -> ${target}`];
   const isNew = !known.some((text) => text.toLowerCase() === onOneLine.toLowerCase());
   return {
     admin,
     action,
+    label,
     target,
     time: read('time', 'date_repo'),
     details,
@@ -45,7 +49,7 @@ export function parseReport(data: Data): AdminReport {
 export function reportFacts(report: AdminReport): Facts {
   return [
     [tr('fact_admin'), report.admin],
-    [tr('fact_action'), meaningOf(report.action).label],
+    [tr('fact_action'), report.label],
     [tr('fact_target'), report.target],
     [tr('fact_time'), report.time],
     [tr('fact_details'), report.shownDetails],

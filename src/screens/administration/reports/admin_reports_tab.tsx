@@ -38,8 +38,8 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
     searchLabel={tr('search_reports')}
   >
     {(report) => {
-      const { label, icon, tone } = meaningOf(report.action);
-      const { admin, target, time, shownDetails } = report;
+      const { icon, tone } = meaningOf(report.action);
+      const { label, admin, target, time, shownDetails } = report;
       return (
         <EntryCard
           about={list.identify(report)}
@@ -68,7 +68,7 @@ export const AdminReportsTab = observer(({ list }: AdminReportsTabProps) => (
 ));
 
 function openReport(report: AdminReport, roomNumber: string): void {
-  const { label } = meaningOf(report.action);
+  const { label } = report;
   void showMenu({
     label,
     header: <FactList facts={reportFacts(report)} title={label} />,
