@@ -19,7 +19,7 @@ import { DEFAULT_NAME_KEY, openPreferences } from '../keepsakes';
 import { type LoginProfile, loginProfiles, safeAvatarIndex } from '../login_profiles';
 import { endPurchaseOf } from '../store/ordering';
 import { askNames } from './ask_names';
-import { OwnedList } from './owned_list';
+import { beginOf, OwnedList } from './owned_list';
 import { isOver } from './term';
 
 export interface OwnName {
@@ -199,9 +199,7 @@ export class OwnNames {
   }
 
   private get comparison(): (a: OwnName, b: OwnName) => number {
-    // Servers leave the date out for the newest.
-    const begin = ({ createdAt }: OwnName) => createdAt?.getTime() ?? Number.MAX_SAFE_INTEGER;
-    const newest = (a: OwnName, b: OwnName) => begin(b) - begin(a);
+    const newest = (a: OwnName, b: OwnName) => beginOf(b) - beginOf(a);
     const byName = (a: OwnName, b: OwnName) => a.nickname.localeCompare(b.nickname);
     const isOther = ({ id }: OwnName) => Number(id !== this.defaultId);
     const comparisons: Record<NameOrder, typeof newest> = {

@@ -128,6 +128,11 @@ export class OwnedList<Item extends { readonly id: string }> {
   }
 }
 
+/** When it was created, as a number to compare. Servers leave the date out for the newest. */
+export function beginOf({ createdAt }: { readonly createdAt: Date | null }): number {
+  return createdAt?.getTime() ?? Number.MAX_SAFE_INTEGER;
+}
+
 /** The rows that the server has for this address; null without a real answer. */
 export async function rowsAt(path: string): Promise<readonly Data[] | null> {
   return rowsIn(await account.ask(path));

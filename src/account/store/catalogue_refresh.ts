@@ -47,11 +47,15 @@ async function refreshFromDirectory(): Promise<void> {
   const url = `${platform.network.servers.api}/v1/public/store_catalog`;
   const reply = mapOf(JSON.parse(await plainHttp.get(url)));
   const catalogue = mapOf(reply.data);
-  if (reply.ok !== true || Object.keys(catalogue).length === 0) return;
-  const rowsOf = (key: string) => listOf(catalogue[key]).filter(isMap);
-  await stickerCatalogue.replaceStickers(rowsOf('vdd'));
-  await stickerCatalogue.replacePacks(rowsOf('packs'));
-  await entranceCatalogue.replace(rowsOf('entrances'));
+  // Of a list that is missing there is none, if the server vouches for the whole.
+  const isWhole = reply.ok === true && Object.keys(catalogue).length > 0;
+  const replaceBy = async (key: string, replace: (rows: readonly Data[]) => Promise<void>) => {
+    const rows = catalogue[key];
+    if (isWhole || Array.isArray(rows)) await replace(listOf(rows).filter(isMap));
+  };
+  await replaceBy('vdd', stickerCatalogue.replaceStickers);
+  await replaceBy('packs', stickerCatalogue.replacePacks);
+  await replaceBy('entrances', entranceCatalogue.replace);
 }
 
 function take<Told>(

@@ -6,8 +6,8 @@ import { entranceCatalogue } from './entrance_catalogue';
 
 let room: TestRoom;
 const kept = (key: string) => room.device.boxes.box('default').read(key);
-const tell = (data: object, ok = true) => {
-  room.device.network.onHttp = () => reply({ ok, data });
+const tell = (data: object) => {
+  room.device.network.onHttp = () => reply({ ok: true, data });
 };
 
 beforeEach(() => {
@@ -15,8 +15,10 @@ beforeEach(() => {
 });
 
 test('the built-in entrances are there until a server has told its own, be it none', async () => {
-  tell({ entrances: [{ id: 'x' }] }, false);
+  // A list that comes counts, also where the server doesn't vouch for those that are missing.
+  room.device.network.onHttp = () => reply({ data: { packs: [{ id: 'p' }] } });
   await refreshCatalogues();
+  expect(kept('kestro_vdd_pack_items')).toMatchObject([{ id: 'p' }]);
   expect(await entranceCatalogue.find(' entry_diamond_003 ')).toMatchObject({
     category: 'royal',
     priceCoins: 149_999,

@@ -56,6 +56,14 @@ test.each([
   expect(visible(titleOf(page.shown[0]!))).toBe(title);
 });
 
+test('a room for which the server has no date yet is the newest', async () => {
+  const rows = [{ date_begin: '2026-01-01' }, {}, { date_begin: '2026-02-01' }];
+  const data = rows.map((row, index) => ({ id: index, number: index, ...row }));
+  device.network.onHttp = () => reply({ ok: true, data });
+  const page = await openPage();
+  expect(page.shown.map(({ number }) => number)).toEqual(['1', '2', '0']);
+});
+
 test('favourites stand in for rooms that the server has never told of', async () => {
   const catalogue = readCatalogue({
     networks: '[]',

@@ -8,7 +8,7 @@ import {
   readOwnRoom,
   titleOf,
 } from '../../../account/owned/own_rooms';
-import { OwnedList } from '../../../account/owned/owned_list';
+import { beginOf, OwnedList } from '../../../account/owned/owned_list';
 import type { BoxValue } from '../../../platform/boxes';
 
 export const ROOM_ORDERS = ['newest', 'oldest', 'members', 'az', 'za'] as const;
@@ -65,13 +65,12 @@ async function keep(key: string, value: BoxValue): Promise<void> {
   await box.write(key, value).catch((error) => console.debug('[Rooms]', error));
 }
 
-const begin = ({ createdAt }: OwnRoom) => createdAt?.getTime() ?? 0;
 const members = (room: OwnRoom) => listed(room)?.memberCount ?? 0;
 const byTitle = (a: OwnRoom, b: OwnRoom) => titleOf(a).localeCompare(titleOf(b));
 
 const COMPARISONS: Readonly<Record<RoomOrder, typeof byTitle>> = {
-  newest: (a, b) => begin(b) - begin(a),
-  oldest: (a, b) => begin(a) - begin(b),
+  newest: (a, b) => beginOf(b) - beginOf(a),
+  oldest: (a, b) => beginOf(a) - beginOf(b),
   members: (a, b) => members(b) - members(a),
   az: byTitle,
   za: (a, b) => byTitle(b, a),
