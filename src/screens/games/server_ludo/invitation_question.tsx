@@ -65,11 +65,12 @@ function useStake(gameId: string): number | null {
     const read = async () => {
       const outcome = await readGame(gameId);
       if (scope.ended) return;
-      const game = outcome.status === 'done' ? readGameRecord(outcome.reply) : null;
-      // A server that tells nothing of the table says at its door whether there is one.
-      if (game || outcome.status === 'refused') {
+      if (outcome.status === 'done') {
+        const game = readGameRecord(outcome.reply);
         setStake(game ? readLudo(game, model.ownNameId).stake : 0);
-      } else scope.after(PAUSE_MS, () => void read());
+        // Whether there is such a table, the server says again to whoever enters.
+      } else if (outcome.status === 'refused') setStake(0);
+      else scope.after(PAUSE_MS, () => void read());
     };
     void read();
     return () => scope.end();
