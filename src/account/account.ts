@@ -102,12 +102,12 @@ class Account extends Refreshed<boolean> {
     body: Data | null,
     reading?: Reading,
   ): Promise<Outcome> {
-    const { token } = this;
+    const { token, user } = this;
     const request = controlPanel[method](path, body, token);
     const reply = await request.catch(() => null);
     // The session may be over.
     if (reply?.statusCode === 401) await this.refreshAfterChange();
-    const isSameUser = this.user && token === this.token;
+    const isSameUser = this.user && this.user.id === user?.id;
     return isSameUser ? outcomeOf(request, reading) : refusedBy(SESSION_OVER);
   }
 

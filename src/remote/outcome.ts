@@ -13,8 +13,6 @@ export type Failure =
       readonly code: string;
       /** In words for the user. */
       readonly reason: string;
-      /** The server has not even looked at it: the user must sign in first, or wait. */
-      readonly isTurnedAway?: boolean;
     }
   /** No answer came: the server may have done it or not. */
   | { readonly status: 'unanswered' }
@@ -38,12 +36,7 @@ export function failureWords(
 
 /** The outcome of what a server has refused. */
 export function refusedBy(reply: Data, own?: OwnWords): Failure {
-  return {
-    status: 'refused',
-    code: refusalCode(reply),
-    reason: refusalWords(reply, own),
-    isTurnedAway: [401, 429].includes(integerOf(reply.statusCode)),
-  };
+  return { status: 'refused', code: refusalCode(reply), reason: refusalWords(reply, own) };
 }
 
 /** The outcome of what the app itself doesn't let through. */

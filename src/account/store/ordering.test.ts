@@ -157,6 +157,16 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 0, 2]);
   });
 
+  test('is still the same when it is refused next: that says nothing of the first try', async () => {
+    const lost = answerOrder;
+    const refused = () => reply({ ok: false, error: 'ORDER_IN_PROGRESS' }, 409);
+    const done = () => reply({ ok: true, data: {} });
+    const outcomes: OrderOutcome[] = [];
+    for (answerOrder of [refused, lost, refused, done]) outcomes.push(await order('Moon'));
+    expect(tries()).toEqual([0, 1, 1, 1]);
+    expect(outcomes.at(-1)).toMatchObject({ isRepeated: true });
+  });
+
   test('is over after a day, also on a clock that was a day ahead', async () => {
     await order('Moon');
     device.clock.spend(-20 * HOUR_MS);
@@ -223,6 +233,20 @@ test('an order without an answer is known again after signing out, by its user a
   const ids = orders.map(({ id }) => id);
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 1, 0]);
   expect(JSON.stringify(device.boxes.box('default').writes)).not.toContain('Moon');
+});
+
+test('what an order brought is heard by its buyer, also when they have signed in anew meanwhile', async () => {
+  let answer = (_reply: HttpReply) => {};
+  answerOrder = () =>
+    new Promise((resolve) => {
+      answer = resolve;
+    });
+  const ordered = order('Moon');
+  await expect.poll(() => orders.length).toBe(1);
+  await account.signOut();
+  await account.signIn('T2');
+  answer(reply({ ok: true, data: { result: { un_pass: '123456' } } }));
+  expect(await ordered).toMatchObject({ done: true, password: '123456' });
 });
 
 test('one order at a time: another one is not sent before the first has its answer', async () => {

@@ -70,14 +70,15 @@ async function send(prefix: string, path: string, order: Data): Promise<OrderOut
   const outcome = await account.send('postJson', path, request, READING);
   const end = () => requestIds.forget((one) => one === question);
   const isRefused = outcome.status === 'refused';
-  // Whoever is turned away has not heard what became of an earlier try.
-  if (isRefused && !outcome.isTurnedAway) await end();
+  const isBuyerHere = account.user?.id === buyer;
+  // A refusal says nothing of an earlier try, nor does what somebody hears who has signed out.
+  if (isRefused && !isRepeated && isBuyerHere) await end();
   const data = mapOf(outcome.status === 'done' && outcome.reply.data);
   wallet.follow(data);
   // Whatever has become of the order, the wallet shows it. The user hears of it before that.
   void refreshEverything();
   if (outcome.status !== 'done') {
-    const refusal = account.user?.id === buyer ? failureWords(outcome, 'order_unanswered') : '';
+    const refusal = isBuyerHere ? failureWords(outcome, 'order_unanswered') : '';
     return { done: false, isRefused, refusal };
   }
   const { un_pass, un_code } = mapOf(data.result);
