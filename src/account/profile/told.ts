@@ -29,7 +29,7 @@ export class Told<Answer> {
   hasFailed = false;
   private asked = 0;
   private answered = 0;
-  /** Asks again while the answers are behind. */
+  /** Asks again until an answer shows what was written. */
   private next: Timer | null = null;
 
   constructor(
@@ -51,13 +51,16 @@ export class Told<Answer> {
     runInAction(() => {
       // A late answer never comes after a newer one.
       if (question < this.answered) return;
+      const lays = this.recentLays();
       this.hasFailed = answer === null;
-      if (answer === null) return;
-      this.answered = question;
-      this.isKnown = true;
-      this.now = this.withWritten(answer);
+      if (answer !== null) {
+        this.answered = question;
+        this.isKnown = true;
+        this.now = lays.reduce<Answer>((told, lay) => lay(told), answer);
+      }
       this.next?.cancel();
-      if (this.now !== answer) this.next = platform.clock.after(PAUSE_MS, () => void this.load());
+      if (lays.length === 0 || this.now === answer) return;
+      this.next = platform.clock.after(PAUSE_MS, () => void this.load());
     });
     return answer;
   }
@@ -68,11 +71,11 @@ export class Told<Answer> {
     this.now = lay(this.now);
   }
 
-  private withWritten(answer: Answer): Answer {
+  private recentLays(): readonly Lay<Answer>[] {
     written = written.filter(({ at }) => timeSince(platform.clock, at) < LATEST_MS);
     return written
       .filter(({ subject }) => subject === this.subject)
-      .reduce((told, { lay }) => (lay as Lay<Answer>)(told), answer);
+      .map(({ lay }) => lay as Lay<Answer>);
   }
 }
 

@@ -342,7 +342,10 @@ test.each(CHANGES)(
     editor = new ProfileEditor();
     await editor.load();
     expect(shown()).toEqual(expected);
-    Object.assign(server.answers, after);
+    const told = server.answers;
+    server.answers = {};
+    await server.room.device.clock.advance(4_000);
+    server.answers = { ...told, ...after };
     await server.room.device.clock.advance(4_000);
     expect(shown()).toEqual(expected);
     const { moment, story, photos } = editor;
