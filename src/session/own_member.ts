@@ -2,7 +2,7 @@ import { type Member, OWNER_RANK } from '../model/members';
 import { model } from '../model/model';
 import { sameNick } from '../model/nicknames';
 import { type Data, firstOf, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
-import { authorityOf, type ToldMember } from './member_reader';
+import type { ToldMember } from './member_reader';
 import { repaintMembers } from './repaint';
 import type { MessageHandlers } from './room_session';
 
@@ -37,14 +37,18 @@ export function ownNameStanding(): 'guest' | 'withoutPassword' | 'confirmed' {
   return model.loginType === '3' ? 'withoutPassword' : 'guest';
 }
 
-/** Takes over what a message told of the user as a member. */
-export function adoptOwnMember(nameId: number, member: Data, told: ToldMember): void {
+/** Takes over what a message told of the user as a member, and the authority that they have by it. */
+export function adoptOwnMember(
+  nameId: number,
+  member: Data,
+  told: ToldMember,
+  authority: Data = {},
+): void {
   const { room } = model;
   model.ownNameId = nameId;
   model.ownNickname = textOf(member.nickname) || model.ownNickname;
-  const authority = authorityOf(member);
-  if (authority) applyOwnAuthority(authority);
-  else if (told.rights) room.ownRights = sixteenRights(told.rights, '0');
+  if (told.rights) room.ownRights = sixteenRights(told.rights, room.ownAuthority);
+  applyOwnAuthority(authority);
   if (told.rank !== undefined) {
     model.lastOwnRank = told.rank;
     room.ownRank = told.rank;
@@ -55,9 +59,15 @@ export function adoptOwnMember(nameId: number, member: Data, told: ToldMember): 
   room.isOwnCameraOn = told.isCameraOn ?? room.isOwnCameraOn;
 }
 
-/** The rights as told, with `fill` for those that the server left out. */
-function sixteenRights(text: string, fill: '0' | '1'): string {
-  return text.replace(/[^01]/g, '').padEnd(RIGHTS, fill).slice(0, RIGHTS);
+/** Who has full authority has every right that the server left out. */
+function hasFullAuthority(authority: Data): boolean {
+  const rank = integerOf(firstOf(authority, 'rank', 'type'));
+  return rank >= OWNER_RANK || ['owner', 'master', 'root_data'].includes(textOf(authority.source));
+}
+
+function sixteenRights(told: string, authority: Data): string {
+  const fill = hasFullAuthority(authority) ? '1' : '0';
+  return told.replace(/[^01]/g, '').padEnd(RIGHTS, fill).slice(0, RIGHTS);
 }
 
 /** Takes over the user's rank and rights in this room. The server judges; screens only offer less. */
@@ -67,10 +77,8 @@ export function applyOwnAuthority(authority: Data): void {
   room.ownAuthority = authority;
   const rankText = textOf(firstOf(authority, 'rank', 'type'));
   const rank = integerOf(rankText);
-  const hasAll =
-    rank >= OWNER_RANK || ['owner', 'master', 'root_data'].includes(textOf(authority.source));
   const rights = textOf(authority.sla7yat);
-  if (rights || hasAll) room.ownRights = sixteenRights(rights, hasAll ? '1' : '0');
+  if (rights || hasFullAuthority(authority)) room.ownRights = sixteenRights(rights, authority);
   const colorType = textOf(firstOf(authority, 'colorTp', 'color_tp'));
   if (colorType) model.ownNameColorType = colorType;
   if (rankText) {

@@ -16,10 +16,11 @@ export function updateMember(data: Data): void {
   if (nameId <= 0 || nickname === '') return;
   const isOwn = isOwnMember(nameId, nickname);
   // Lists often leave the authority out; the user's own is known from the room's state.
-  const told = readMember(data, authorityOf(data) ?? (isOwn ? model.room.ownAuthority : undefined));
+  const authority = authorityOf(data) ?? (isOwn ? model.room.ownAuthority : undefined);
+  const told = readMember(data, authority);
   told.nickname = nickname;
   told.nameColorType ??= '0';
-  if (isOwn) followOwnMember(nameId, data, told);
+  if (isOwn) followOwnMember(nameId, data, told, authority);
   if ('typing' in data) followTyping(nameId, data.typing);
 
   const { members } = model.room;
@@ -38,7 +39,9 @@ export function updateProfile(nameId: number, profile: Data): void {
   if (!member) return;
   const told = readMember(profile);
   told.nickname = textOf(profile.nickname) || member.nickname;
-  if (isOwnMember(nameId, told.nickname)) followOwnMember(nameId, profile, told);
+  if (isOwnMember(nameId, told.nickname)) {
+    followOwnMember(nameId, profile, told, authorityOf(profile));
+  }
   update(member, told);
 }
 
@@ -53,8 +56,8 @@ function update(member: Member, told: ToldMember): void {
   Object.assign(member, told);
 }
 
-function followOwnMember(nameId: number, data: Data, told: ToldMember): void {
-  adoptOwnMember(nameId, data, told);
+function followOwnMember(nameId: number, data: Data, told: ToldMember, authority?: Data): void {
+  adoptOwnMember(nameId, data, told, authority);
   told.rights = model.room.ownRights;
   // A list can mute the user's microphone, never open it.
   if (told.micSelfMuted) followOwnMicMute(true);

@@ -40,6 +40,13 @@ test('whoever draws the members hears of them, whatever screen is open', async (
   expect(drawn).toEqual([0, 2]);
 });
 
+test('a list without the authority leaves full authority all rights that the server left out', async () => {
+  await room.receive('ROOM_AUTHORITY', { authority: { rank: 10, sla7yat: '1010' } });
+  await list([{ ...NOUR, sla7yat: '00' }]);
+  await room.receive('PROFILE_UPDATED', { member: { ...NOUR, sla7yat: '1010' } });
+  expect(model.room.ownRights).toBe('1010111111111111');
+});
+
 test('who comes again is told and heard, also after the clock was set back', async () => {
   await list([NOUR]);
   for (const texts of [1, 2]) {
