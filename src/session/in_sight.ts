@@ -13,11 +13,13 @@ export function conversationInFront(): number | null {
   return model.isAppInForeground && isRoomOnTop && isChatOpen ? openConversationId : null;
 }
 
-/**
- * The one whose newest lines they see: only there is what comes, or has come, seen. Where another page
- * has the stay, it has newer ones.
- */
+/** Where another page has the stay, it has newer lines. Who was removed from the room gets no more. */
+export function hasNewestLines(): boolean {
+  const { isKeptHere, entry } = model.room;
+  return isKeptHere || entry === 'removed';
+}
+
+/** The one whose newest lines they see: only there is what comes, or has come, seen. */
 export function conversationInSight(): number | null {
-  const { isKeptHere, isReadingOlder } = model.room;
-  return isKeptHere && !isReadingOlder ? conversationInFront() : null;
+  return hasNewestLines() && !model.room.isReadingOlder ? conversationInFront() : null;
 }

@@ -2,6 +2,7 @@ import { makeAutoObservable, observableRef } from 'mobx';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { playSound } from '../../ui/sounds';
+import { hasNewestLines } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
 import { isOwnMicActive } from '../mic/mic_requests';
 import { useRoomVoice } from '../mic/room_voice';
@@ -80,7 +81,7 @@ export class RoomConnection {
     const { stay } = this;
     // Who is led out because no connection came back hasn't left: they find everything again.
     if (clearAll && stay?.phase !== 'exhausted') {
-      if (model.room.isKeptHere) void notifications.cancelAll();
+      if (hasNewestLines()) void notifications.cancelAll();
       void keptStay.forget();
     }
     const told = stay?.sayGoodbye();
