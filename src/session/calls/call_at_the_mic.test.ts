@@ -88,7 +88,7 @@ test('a call that could not be accepted leaves the microphone open', async () =>
   await report(NOUR);
   room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'BUSY' }];
   await talk();
-  expect([currentCall.phase, isHeard()]).toEqual(['ringing', true]);
+  expect([currentCall.phase, isHeard()]).toEqual(['idle', true]);
 });
 
 test('whoever gets the mic during a call is muted, however they were heard before', async () => {

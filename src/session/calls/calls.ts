@@ -86,16 +86,17 @@ export async function acceptCall(): Promise<boolean> {
     await refuseCall();
     return false;
   }
-  const outcome = await ask((transport) => callEvents.orReply(id, transport.callAccept(id)));
-  const isAccepted = outcome.status === 'done';
+  const { status } = await ask((transport) => callEvents.orReply(id, transport.callAccept(id)));
   if (currentCall.id !== id) return false;
-  if (isAccepted) {
+  if (status === 'done') {
     void currentCall.connect();
-  } else {
-    currentCall.closeDevices();
-    noteOwnTrouble(peer, tr('call_accept_failed'));
+    return true;
   }
-  return isAccepted;
+  noteOwnTrouble(peer, tr('call_accept_failed'));
+  // The caller has gone. Without an answer the user can try again.
+  if (status === 'refused') endHere();
+  else currentCall.closeDevices();
+  return false;
 }
 
 export async function refuseCall(): Promise<void> {
