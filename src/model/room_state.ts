@@ -97,6 +97,8 @@ export class RoomState {
 
   /** The newest message that each peer knows was read, by conversation; replaced by every change. */
   readUpTo: Readonly<Record<number, number>> = {};
+  /** By what private messages are known whose lines are gone, the last ones; replaced by every change. */
+  removedMessages: readonly string[] = [];
   /** Private messages that wait for the server, in their order; replaced by every change. */
   outbox: readonly OutgoingMessage[] = [];
 
@@ -162,6 +164,7 @@ export class RoomState {
       unsaid: observableRef,
       forms: observableRef,
       readUpTo: observableRef,
+      removedMessages: observableRef,
       outbox: observableRef,
       callChoices: observableRef,
       privateTalk: observableRef,

@@ -4,6 +4,7 @@ import type { PrivateLine, PrivateMessage, PublicMessage } from '../../model/lin
 import { model } from '../../model/model';
 import { conversations, privateLocalLine } from '../../session/chat/conversations';
 import { isUnsent } from '../../session/chat/delivery';
+import { removePrivateLines } from '../../session/chat/private_lines';
 import { appendPublicLine } from '../../session/public_lines';
 import { confirm } from '../../ui/confirm';
 import { copyText } from '../../ui/copy_text';
@@ -20,10 +21,11 @@ export function clearLocalTimeline(): void {
     return;
   }
   const isOpen = (line: PrivateLine) => line.conversationId === openConversationId;
-  const unsent = privateLines.rows.filter((line) => isOpen(line) && isUnsent(line));
-  privateLines.removeWhere(isOpen);
-  privateLines.append(privateLocalLine(openConversationId, tr('chat_cleared_here')));
-  for (const line of unsent) privateLines.append(line);
+  removePrivateLines((line) => isOpen(line) && !isUnsent(line));
+  const cleared = privateLocalLine(openConversationId, tr('chat_cleared_here'));
+  const unsent = privateLines.rows.find(isOpen);
+  if (unsent) privateLines.insertBefore(unsent, cleared);
+  else privateLines.append(cleared);
   privateLines.repaint();
   if (openConversation) openConversation.preview = '';
   model.room.conversations.repaint();
@@ -37,9 +39,8 @@ export async function removeLocalMessage(
   const { publicLines, privateLines } = model.room;
   const isWanted = (line: { readonly key: number }) => line.key === key;
   if (!(await mayLose(privateLines.rows.filter(isWanted), title, tr('delete')))) return;
-  for (const lines of [publicLines, privateLines]) {
-    if (lines.removeWhere(isWanted)) lines.repaint();
-  }
+  if (publicLines.removeWhere(isWanted)) publicLines.repaint();
+  else removePrivateLines(isWanted);
 }
 
 export async function closeConversation(conversation: Conversation): Promise<void> {

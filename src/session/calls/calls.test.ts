@@ -6,6 +6,7 @@ import type { Data } from '../../text/lenient';
 import { showFailure } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
 import { peer } from '../chat/testing';
+import { toggleIgnored } from '../members/ignoring';
 import { addMember, TestRoom } from '../testing';
 import { acceptCall, endCall, refuseCall, startCall } from './calls';
 import { currentCall } from './current_call';
@@ -62,12 +63,33 @@ test('nothing is opened before the call is accepted, and all is closed when it e
 test('whoever is called opens what the call needs, and only after "accept"', async () => {
   await ring('audio');
   expect([currentCall.peer?.nickname, opened()]).toEqual(['Sara', []]);
-  room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'BUSY' }];
+  room.disconnect();
   expect(await acceptCall()).toBe(false);
   expect([currentCall.phase, opened()]).toEqual(['ringing', []]);
-  room.server.answers.CALL_ACCEPT = () => ['CALL_ACCEPT_OK'];
+  await room.connect();
   expect(await acceptCall()).toBe(true);
   expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
+});
+
+test('a call whose caller has gone ends when the user accepts it', async () => {
+  room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'CALL_NOT_FOUND' }];
+  await ring('audio');
+  expect(await acceptCall()).toBe(false);
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
+  expect(noted().at(-1)).toBe('The call has ended');
+});
+
+test('somebody ignored calls in vain, without an answer that would tell them', async () => {
+  toggleIgnored('Sara');
+  await ring('audio');
+  expect([currentCall.phase, noted(), room.texts, sent()]).toEqual(['idle', [], [], []]);
+  // To the server the user would be busy.
+  await startCall(9, 'audio');
+  expect(sent()).toEqual(['CALL_REJECT', 'CALL_INVITE']);
+  await endCall();
+  toggleIgnored('Sara');
+  await ring('audio', 'c2');
+  expect(currentCall.phase).toBe('ringing');
 });
 
 test('without a camera the call goes on, without a microphone it is refused', async () => {

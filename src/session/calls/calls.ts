@@ -2,13 +2,15 @@ import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { model } from '../../model/model';
-import type { CallChoices } from '../../model/room_state';
+import type { CallChoices, RoomState } from '../../model/room_state';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { failureWords } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { isIgnored } from '../members/ignoring';
+import { memory } from '../memory';
 import { followPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
@@ -36,6 +38,9 @@ const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 /** What the server tells of a call answers who called, by whom, or accepted, by its id. */
 const callEvents = new Proofs();
 
+/** The last call of somebody whom the user ignores: it rings at their side only, until they give up. */
+const unheard = memory<RoomState, { callId: string }>(() => ({ callId: '' }));
+
 /** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
   if (nameId <= 0 || isOwnMember(nameId, '')) return false;
@@ -55,6 +60,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
     noteOwnTrouble(peer, tr(accessRefusal('call_media_permission_required')));
     return false;
   }
+  leaveUnheard();
   const outcome = await ask((transport) =>
     callEvents.orReply(`${nameId}`, transport.callInvite({ toNameId: nameId, media })),
   );
@@ -168,6 +174,12 @@ function ring(data: Data): void {
   const nameId = integerOf(from.nameId);
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
+  const nickname = textOf(from.nickname);
+  const peer = peerOf(nameId, nickname);
+  if (isIgnored(peer.nickname)) {
+    unheard(model.room).callId = callId;
+    return;
+  }
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
   // Without a connection the server could not hear that the user has refused it.
@@ -177,12 +189,17 @@ function ring(data: Data): void {
     if (isDenied && !hidePopup) appendSystemLine(tr('call_denied_by_settings'));
     return;
   }
-  const nickname = textOf(from.nickname);
-  const peer = peerOf(nameId, nickname);
   currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
   const name = nickname || tr('incoming_call');
   noteCall(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
   if (!model.isAppInForeground) notify(data, nameId, nickname, isVideo);
+}
+
+/** While it rings there, the server takes the user for busy. */
+function leaveUnheard(): void {
+  const { callId } = unheard(model.room);
+  unheard(model.room).callId = '';
+  if (callId) void tell((transport) => transport.callReject(callId));
 }
 
 const notificationTag = (nameId: number) => `call-${nameId}`;

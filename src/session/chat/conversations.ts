@@ -13,6 +13,8 @@ import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { escapeHtml } from '../../text/html_pieces';
 import { conversationInSight } from '../in_sight';
+import { isIgnored } from '../members/ignoring';
+import { notifications } from '../notifications';
 import {
   acknowledgeSeen,
   receivedIn,
@@ -21,6 +23,7 @@ import {
   tellRead,
 } from './conversation_reports';
 import { previewOf } from './message_content';
+import { removePrivateLines } from './private_lines';
 
 type NewPrivateMessage = Omit<
   PrivateMessage,
@@ -62,6 +65,7 @@ class Conversations {
   /** The user sees the conversation: the peer hears that it was read. */
   read(conversation: Conversation): void {
     markRead([conversation]);
+    clearNotification(conversation);
     void tellRead(conversation.peerNameId);
   }
 
@@ -86,9 +90,10 @@ class Conversations {
   close(conversation: Conversation): void {
     const { room } = model;
     void acknowledgeSeen(receivedIn(conversation.id));
+    clearNotification(conversation);
     if (conversation === room.openConversation) this.goPublic();
     room.conversations.removeWhere((other) => other === conversation);
-    room.privateLines.removeWhere((line) => line.conversationId === conversation.id);
+    removePrivateLines((line) => line.conversationId === conversation.id);
     const { [conversation.id]: _, ...drafts } = room.drafts;
     room.drafts = drafts;
     room.conversations.repaint();
@@ -163,9 +168,16 @@ class Conversations {
 
 export const conversations = new Conversations();
 
+export const notificationTag = ({ peerNameId }: Peer) => `dm-${peerNameId}`;
+
+/** What the device tells of the peer's messages is over. */
+export function clearNotification(peer: Peer): void {
+  void notifications.cancel(notificationTag(peer));
+}
+
 /** Whether the conversation is marked as unread, which the user may not want. */
-export function showsUnread({ isUnread }: Conversation): boolean {
-  return isUnread && !personalSettings.mutePmBadges;
+export function showsUnread({ isUnread, peerNickname }: Conversation): boolean {
+  return isUnread && !personalSettings.mutePmBadges && !isIgnored(peerNickname);
 }
 
 /** By its kind, too: a member may be called "All". */

@@ -2,9 +2,11 @@ import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { navigation, type RouteName } from '../../ui/navigation';
+import { toggleIgnored } from '../members/ignoring';
 import { openRoomScreen } from '../room_screen';
 import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
+import { removePrivateLines } from './private_lines';
 import { pullPrivateMessages } from './private_messages';
 import { peer, write } from './testing';
 
@@ -103,6 +105,44 @@ test('where nothing can be kept, the server keeps a message until the user has s
   conversations.close(omar);
   await room.device.clock.advance(0);
   expect(acknowledged()).toEqual([70, 71]);
+});
+
+test.each([
+  ['closed', () => conversations.close(model.room.openConversation!)],
+  ['emptied', () => removePrivateLines(() => true)],
+])(
+  'what was read in a conversation that was %s is no news when it comes again',
+  async (_, remove) => {
+    const first = { ...FROM_SARA, clientMsgId: 'dm-8-1' };
+    await room.receive('DM_MSG', first);
+    conversations.open(peer('Sara', 8));
+    remove();
+    conversations.goPublic();
+    const again = { messages: [first, { ...first, id: 71 }] };
+    await room.receive('DM_PULL_OK', again);
+    await room.device.clock.advance(300);
+    room.endPage();
+    await room.startPage();
+    await room.connect();
+    await room.receive('DM_PULL_OK', again);
+    expect([lines(), conversations.unreadCount(), notified().length]).toEqual([[], 0, 1]);
+    expect(acknowledged()).toEqual([70, 70, 71, 70, 71]);
+  },
+);
+
+test('who is ignored writes into the list of conversations, and calls the user by nothing', async () => {
+  const { notifications } = room.device;
+  await room.receive('DM_MSG', FROM_SARA);
+  toggleIgnored('Sara');
+  await room.device.clock.advance(1000);
+  const { length } = room.device.phone.sounds;
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 71 });
+  expect([conversations.unreadCount(), notifications.tray]).toEqual([0, []]);
+  expect([lines().length, room.device.phone.sounds.length]).toEqual([2, length]);
+  toggleIgnored('Sara');
+  expect(conversations.unreadCount()).toBe(1);
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 72 });
+  expect(notifications.tray).toEqual(['Sara']);
 });
 
 test('the echo of an own message finds its line, also after a reconnection', async () => {

@@ -10,19 +10,20 @@ import { alertUser } from '../alerts';
 import { conversationInFront, conversationInSight } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
+import { isIgnored } from '../members/ignoring';
 import { memory } from '../memory';
-import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { RecentKeys } from '../recent_keys';
 import { ask, tell, tellOwnState } from '../requests';
 import { isRoomScreenOpen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
-import { conversations } from './conversations';
+import { clearNotification, conversations, notificationTag } from './conversations';
 import { findDeleted, type MessageIdentity } from './deletion';
 import { markDelivered } from './delivery';
 import { type MessageContent, previewOf, readContent } from './message_content';
 import { takeEcho } from './outbox';
+import { hasCome, removePrivateLines } from './private_lines';
 import { senderTier } from './public_messages';
 
 const PULLED_AT_ONCE = 50;
@@ -108,10 +109,10 @@ function append({ id, clientId, content, from, fromMember, isOwn, peer }: Incomi
 function announce(message: IncomingMessage): void {
   if (isRepeated(message, announced(model.room))) return;
   const { id, content, from, peer } = message;
-  const { peerNameId, peerNickname, avatarIcon } = peer;
-  if (isRoomScreenOpen() && isRead(peer)) return;
+  const { peerNickname, avatarIcon } = peer;
+  if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
   const notification = {
-    tag: notificationTag(peerNameId),
+    tag: notificationTag(peer),
     title: peerNickname,
     body: previewOf(content) || tr('private_message'),
     data: {
@@ -133,8 +134,6 @@ function announce(message: IncomingMessage): void {
   });
 }
 
-const notificationTag = (peerNameId: number) => `dm-${peerNameId}`;
-
 /** The one whose newest lines the user has in front of them. */
 function readConversation(): Conversation | undefined {
   return conversationInSight() === null ? undefined : model.room.openConversation;
@@ -146,28 +145,24 @@ function isRead(peer: Peer): boolean {
 
 // What comes into sight is read, and its notification goes.
 reaction(readConversation, (conversation) => {
-  if (!conversation) return;
-  conversations.read(conversation);
-  void notifications.cancel(notificationTag(conversation.peerNameId));
+  if (conversation) conversations.read(conversation);
 });
 
-/**
- * The server offers a message again until it was acknowledged, also over a new connection or to another
- * page. And its writer sends it again when the answer was lost, for which some servers give it another id.
- */
-function hasLine({ id, clientId, isOwn }: IncomingMessage): boolean {
-  const isSame = (line: PrivateLine) =>
-    line.kind === 'message' &&
-    ((id > 0 && line.messageId === id) ||
-      (!isOwn && clientId !== '' && line.clientId === clientId));
-  return model.room.privateLines.rows.some(isSame);
-}
+// So does that of whom the user ignores from now on.
+reaction(
+  () => model.ignoredNicknames,
+  () => {
+    for (const conversation of model.room.conversations.rows) {
+      if (isIgnored(conversation.peerNickname)) clearNotification(conversation);
+    }
+  },
+);
 
 /** Receives a message; its id when the server may forget it, else 0. */
 function receive(data: Data): number {
   const message = readMessage(data);
   if (!message) return 0;
-  if (hasLine(message)) return message.isToUser ? message.id : 0;
+  if (hasCome(message)) return message.isToUser ? message.id : 0;
   const isRoomOpen = isRoomScreenOpen();
   if (isRoomOpen) deliver(message);
   if (!message.isToUser) return 0;
@@ -220,10 +215,9 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
   if (!line) return;
   const isBeside = ({ conversationId }: PrivateLine) => conversationId === line.conversationId;
   const isNewest = privateLines.rows.findLast(isBeside) === line;
-  privateLines.removeWhere((other) => other === line);
-  privateLines.repaint();
+  removePrivateLines((other) => other === line);
   const conversation = conversations.rows.find(({ id }) => id === line.conversationId);
-  if (isNewest && conversation) void notifications.cancel(notificationTag(conversation.peerNameId));
+  if (isNewest && conversation) clearNotification(conversation);
 }
 
 /** Asks for the messages that wait for the user. A screen that has just opened asks too. */

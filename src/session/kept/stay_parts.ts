@@ -39,6 +39,7 @@ const PARTS = {
   unsaid: 'kept',
   forms: 'kept as typed',
   readUpTo: 'kept',
+  removedMessages: 'kept',
   outbox: 'kept',
   soundMuted: 'kept as chosen',
   isOwnMicMuted: 'kept as chosen',

@@ -5,6 +5,7 @@ import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOrNull, mapOf, pickText } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
+import { isIgnored } from './ignoring';
 
 const USUAL_MS = 4200;
 const SHORTEST_MS = 1200;
@@ -29,7 +30,7 @@ export function showEntrance(nickname: string, member: Data): void {
   const pick = (...names: readonly string[]) =>
     pickText(member, ...names) || pickText(profile, ...names);
   const address = pick(...namesOf('url'), 'effectUrl', 'effect_url');
-  if (!address) return;
+  if (!address || isIgnored(nickname)) return;
   const told = pick(...namesOf('durationMs'), 'durationMs', 'duration_ms');
   const durationMs = Math.min(Math.max(integerOrNull(told) ?? USUAL_MS, SHORTEST_MS), LONGEST_MS);
   const title = pick(...namesOf('title'), 'title');

@@ -14,6 +14,7 @@ import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendGiftLine } from '../system_lines';
 import { wallet } from '../wallet';
 import { askAbout } from './ask_about';
+import { isIgnored } from './ignoring';
 
 const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
@@ -55,7 +56,8 @@ export const giftHandlers: MessageHandlers = {
       toRoom: textOf(data.scope).toLowerCase() === 'room',
       receiver: receiver.nickname,
     });
-    if (!isOwn && !personalSettings.muteVoiceNoti) void playSound('gift');
+    const isQuiet = isOwn || personalSettings.muteVoiceNoti || isIgnored(sender.nickname);
+    if (!isQuiet) void playSound('gift');
   },
 };
 

@@ -15,7 +15,10 @@ export async function followIgnored(): Promise<void> {
   box.onChangeElsewhere(KEY, read);
 }
 
-/** Whether the user wants to read nothing by this member in the room's chat. */
+/**
+ * Whether the user wants to hear nothing of this member: no line in the room's chat, no mark, sound,
+ * notification or question. What is for the user alone lies in its conversation, for when they look.
+ */
 export function isIgnored(nickname: string): boolean {
   return model.ignoredNicknames.includes(normNick(nickname));
 }

@@ -1,6 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { watchRequests } from '../../../session/cameras/watching';
+import { isIgnored } from '../../../session/members/ignoring';
 import { useRoom } from '../room_context';
 import { WatchRequestRow } from './watch_request_row';
 import styles from './watch_requests.module.css';
@@ -10,7 +11,7 @@ const SHOWN = 3;
 /** Those who ask to see the user's camera, over the chat; the sheet of its viewers has them all. */
 export const WatchRequests = observer(() => {
   const { cameras } = useRoom();
-  const requests = watchRequests();
+  const requests = watchRequests().filter(({ viewer }) => !isIgnored(viewer.nickname));
   if (requests.length === 0) return null;
   const count = requests.length > 1 ? requests.length : undefined;
   return (

@@ -6,21 +6,28 @@ import { tr } from '../../../../i18n/translations';
 import { type Conversation, PUBLIC_ROOM } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
 import { conversations, showsUnread } from '../../../../session/chat/conversations';
+import { isIgnored } from '../../../../session/members/ignoring';
 import { AvatarIcon } from '../../../../ui/avatar_icon';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
 import { closeConversation } from '../../local_edits';
 import styles from './conversation_strip.module.css';
 
-/** Leads from one conversation to the other, and back to the public chat. */
+/**
+ * Leads from one conversation to the other, and back to the public chat. Those with people whom the user
+ * ignores are in the list of all alone.
+ */
 export const ConversationStrip = observer(() => {
-  const all = conversations.watched();
+  const { openConversationId } = model.room;
+  const all = conversations
+    .watched()
+    .filter(({ id, peerNickname }) => id === openConversationId || !isIgnored(peerNickname));
   if (all.length === 0) return null;
   return (
     <nav aria-label={tr('private_inbox_title')} className={styles.strip}>
       <Tab
         icon={<Icon size={18} src={groups} />}
-        isOpen={model.room.openConversationId === PUBLIC_ROOM}
+        isOpen={openConversationId === PUBLIC_ROOM}
         onOpen={() => conversations.goPublic()}
       >
         {tr('room_chat_title')}
