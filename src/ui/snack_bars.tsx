@@ -1,11 +1,13 @@
 import error from '@material-symbols/svg-400/rounded/error.svg';
 import warning from '@material-symbols/svg-400/rounded/warning.svg';
-import { makeAutoObservable, observableShallow } from 'mobx';
+import { makeAutoObservable, observableRef } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
+import { createPortal } from 'react-dom';
 import { tr } from '../i18n/translations';
 import { Icon } from './icon';
 import styles from './snack_bars.module.css';
+import { keepFieldInSight } from './writing';
 import { WrittenText } from './written_text';
 
 /** A failure has to be understood, and a warning to be taken to heart. */
@@ -18,24 +20,20 @@ interface SnackBar {
 }
 
 class SnackBars {
-  /** Shown one after the other, the first one now. */
-  queue: (SnackBar & { readonly key: number })[] = [];
-  private lastKey = 0;
+  /** The newest: what was told before it is over, or was read. */
+  current: SnackBar | null = null;
+  hidesNotices = false;
 
   constructor() {
-    makeAutoObservable(this, { queue: observableShallow });
+    makeAutoObservable(this, { current: observableRef, hidesNotices: false });
   }
 
   show(bar: SnackBar): void {
-    const last = this.queue.at(-1);
-    // Whoever taps in vain ten times need not read it ten times.
-    if (last?.title === bar.title && last.message === bar.message) return;
-    this.lastKey += 1;
-    this.queue.push({ ...bar, key: this.lastKey });
+    if (bar.kind !== 'notice' || !this.hidesNotices) this.current = bar;
   }
 
   dismiss(): void {
-    this.queue.shift();
+    this.current = null;
   }
 }
 
@@ -56,37 +54,52 @@ export function showWarning(message: string): void {
   snackBars.show({ title: tr('warning_message'), message, kind: 'warning' });
 }
 
-/** Where the snack bars appear; whoever wants no notices sees only the others. */
+/** Where the snack bars appear: below all else. Whoever wants no notices sees only the others. */
 export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices: boolean }) => {
-  const next = snackBars.queue[0];
-  const isHidden = hidesNotices && next?.kind === 'notice';
+  const { current: bar } = snackBars;
   useEffect(() => {
-    if (isHidden) snackBars.dismiss();
-  }, [isHidden, next]);
-  const bar = isHidden ? undefined : next;
+    snackBars.hidesNotices = hidesNotices;
+  }, [hidesNotices]);
   useEffect(() => {
     if (!bar) return;
     const timer = setTimeout(() => snackBars.dismiss(), SHOWN_MS[bar.kind]);
     return () => clearTimeout(timer);
   }, [bar]);
-  return (
+  return createPortal(
     <div aria-live="polite">
       {bar && (
         <button
           className={styles.bar}
           data-kind={bar.kind}
-          key={bar.key}
           onClick={() => snackBars.dismiss()}
+          ref={standInSight}
           type="button"
         >
           {bar.kind === 'failure' && <Icon src={error} />}
           {bar.kind === 'warning' && <Icon src={warning} />}
           <span className={styles.text}>
             {bar.title && <strong>{bar.title}</strong>}
-            <WrittenText text={bar.message} />
+            <span>
+              <WrittenText text={bar.message} />
+            </span>
           </span>
         </button>
       )}
-    </div>
+    </div>,
+    document.body,
   );
 });
+
+/** An iPhone's keyboard covers the lower end of the page, where others make the page smaller. */
+function standInSight(bar: HTMLElement | null): (() => void) | undefined {
+  if (!bar) return undefined;
+  const seen = window.visualViewport!;
+  const stand = () => {
+    const end = seen.offsetTop + seen.height * seen.scale;
+    bar.style.marginBlockEnd = `${Math.max(0, document.documentElement.clientHeight - end)}px`;
+    keepFieldInSight();
+  };
+  stand();
+  seen.addEventListener('resize', stand);
+  return () => seen.removeEventListener('resize', stand);
+}

@@ -9,14 +9,15 @@ export function makeRoomForWriting(): void {
   const follow = () => {
     clearTimeout(settling);
     // Nothing may move below a finger that is just tapping.
-    settling = setTimeout(update, 150);
+    settling = setTimeout(keepFieldInSight, 150);
   };
   document.addEventListener('focusin', follow);
   document.addEventListener('focusout', follow);
-  window.addEventListener('resize', update);
+  window.addEventListener('resize', keepFieldInSight);
 }
 
-function update(): void {
+/** The screen has got smaller, or another field has the focus. */
+export function keepFieldInSight(): void {
   const field = document.activeElement;
   const isWritten =
     field instanceof HTMLTextAreaElement ||

@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { enterAs, expect, memberOf, openHome, openLogin, test } from './app';
+import { enterAs, expect, memberOf, openHome, openLogin, openPage, test } from './app';
 import { roomWindow } from './pictures';
 
 const ROOM = '1002';
@@ -273,6 +273,38 @@ test('the smallest phone shows texts and buttons whole', async ({ page }) => {
     await page.setViewportSize({ width, height });
     for (const name of ['Cancel', 'Save']) {
       await expect(photo.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
+    }
+  }
+});
+
+test('the newest notice stands, and covers nothing that can be tapped', async ({ page }) => {
+  await page.setViewportSize({ width: 320, height: 568 });
+  await openHome(page, 'English');
+  await openPage(page, 'Dashboard');
+  await page.getByText('Sign in with password').click();
+  await page.getByRole('textbox', { name: 'Email' }).last().fill('sultan@example.com');
+  const password = page.getByRole('textbox', { name: 'Password' });
+  const failure = page.getByText('Invalid email or password');
+  await password.fill('forgotten');
+  await password.press('Enter');
+  await expect(failure).toBeVisible();
+  await password.fill('sultan-1234');
+  await password.press('Enter');
+  await expect(page.getByText('Signed in')).toBeVisible();
+  expect(await failure.count()).toBe(0);
+
+  await openPage(page, 'Store');
+  await page.getByRole('button', { name: 'Buy with coins' }).first().click();
+  await page.getByRole('textbox', { name: 'Protected name' }).fill('Moonlight');
+  await page.getByRole('button', { name: 'Continue purchase' }).click();
+  const secrets = page.getByRole('dialog', { name: 'Service details' });
+  await expect(secrets).toBeVisible();
+  for (const height of [568, 300]) {
+    await page.setViewportSize({ width: 320, height });
+    await secrets.getByRole('button', { name: 'Copy' }).click();
+    await expect(page.getByText('Copied')).toBeVisible();
+    for (const button of await secrets.getByRole('button').all()) {
+      await button.click({ trial: true, timeout: 1000 });
     }
   }
 });

@@ -17,6 +17,7 @@ import { homeDrawer } from '../../ui/home_drawer';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { showFailure, showNotice } from '../../ui/snack_bars';
+import { stage } from '../../ui/stage';
 import { exitApp } from './exit_question';
 import styles from './home_drawer.module.css';
 
@@ -61,7 +62,7 @@ export const HomeDrawer = observer(() => {
       swipeDirection={direction.isRtl ? 'right' : 'left'}
     >
       <Drawer.SwipeArea className={styles.edge} />
-      <Drawer.Portal>
+      <Drawer.Portal container={stage()}>
         <Drawer.Backdrop className={styles.backdrop} />
         <Drawer.Viewport className={styles.viewport}>
           <Drawer.Popup className={styles.popup}>

@@ -1,4 +1,5 @@
 import type { MouseEvent } from 'react';
+import { stage } from '../stage';
 
 /** A place on the screen. */
 export interface Point {
@@ -21,28 +22,25 @@ const MARGIN = 8;
  * for it, or no finger, it becomes a sheet. Returns the function that ends this.
  */
 export function placeMenu(menu: HTMLElement, anchor: Point | undefined): () => void {
+  const screen = stage()!;
   const place = () => {
     menu.removeAttribute('data-as-sheet');
     const { offsetWidth: width, scrollHeight: height } = menu;
-    const { innerWidth, innerHeight } = window;
-    const fits = height <= innerHeight - 2 * MARGIN;
+    const { clientWidth, clientHeight } = screen;
+    const fits = height <= clientHeight - 2 * MARGIN;
     menu.toggleAttribute('data-as-sheet', !anchor || !fits);
     if (!anchor || !fits) {
       menu.style.left = '';
       menu.style.top = '';
       return;
     }
-    menu.style.left = `${besides(anchor.x, width, innerWidth)}px`;
-    menu.style.top = `${besides(anchor.y, height, innerHeight)}px`;
+    menu.style.left = `${besides(anchor.x, width, clientWidth)}px`;
+    menu.style.top = `${besides(anchor.y, height, clientHeight)}px`;
   };
   place();
   const observer = new ResizeObserver(place);
-  observer.observe(menu);
-  window.addEventListener('resize', place);
-  return () => {
-    observer.disconnect();
-    window.removeEventListener('resize', place);
-  };
+  for (const element of [menu, screen]) observer.observe(element);
+  return () => observer.disconnect();
 }
 
 /** Where a length begins that starts at the finger or ends there, whichever the screen has room for. */

@@ -1,0 +1,5 @@
+/**
+ * Where the screens are, and all that opens over them. A notice takes its own room below, so that it lies
+ * over nothing.
+ */
+export const stage = () => document.getElementById('stage');
