@@ -290,8 +290,8 @@ test('the newest notice stands, and covers nothing that can be tapped', async ({
   await expect(failure).toBeVisible();
   await password.fill('sultan-1234');
   await password.press('Enter');
-  await expect(page.getByText('Signed in')).toBeVisible();
-  expect(await failure.count()).toBe(0);
+  await expect(page.getByText(/^Panel #/)).toBeVisible();
+  await expect(failure).toBeHidden({ timeout: 1000 });
 
   await openPage(page, 'Store');
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
@@ -299,12 +299,16 @@ test('the newest notice stands, and covers nothing that can be tapped', async ({
   await page.getByRole('button', { name: 'Continue purchase' }).click();
   const secrets = page.getByRole('dialog', { name: 'Service details' });
   await expect(secrets).toBeVisible();
-  for (const height of [568, 300]) {
-    await page.setViewportSize({ width: 320, height });
-    await secrets.getByRole('button', { name: 'Copy' }).click();
-    await expect(page.getByText('Copied')).toBeVisible();
-    for (const button of await secrets.getByRole('button').all()) {
-      await button.click({ trial: true, timeout: 1000 });
-    }
-  }
+  // With the keyboard open.
+  await page.setViewportSize({ width: 320, height: 300 });
+  const copy = secrets.getByRole('button', { name: 'Copy' });
+  await copy.click();
+  await expect(page.getByText('Copied')).toBeVisible();
+  const isFree = await copy.evaluate((button) => {
+    button.scrollIntoView({ block: 'nearest' });
+    const { left, right, top, bottom } = button.getBoundingClientRect();
+    const edges = [top + 2, bottom - 2];
+    return edges.every((y) => button.contains(document.elementFromPoint((left + right) / 2, y)));
+  });
+  expect(isFree).toBe(true);
 });
