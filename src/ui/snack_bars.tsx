@@ -7,7 +7,6 @@ import { createPortal } from 'react-dom';
 import { tr } from '../i18n/translations';
 import { Icon } from './icon';
 import styles from './snack_bars.module.css';
-import { keepFieldInSight } from './writing';
 import { WrittenText } from './written_text';
 
 /** A failure has to be understood, and a warning to be taken to heart. */
@@ -97,7 +96,6 @@ function standInSight(bar: HTMLElement | null): (() => void) | undefined {
   const stand = () => {
     const end = seen.offsetTop + seen.height * seen.scale;
     bar.style.marginBlockEnd = `${Math.max(0, document.documentElement.clientHeight - end)}px`;
-    keepFieldInSight();
   };
   stand();
   seen.addEventListener('resize', stand);

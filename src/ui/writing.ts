@@ -9,15 +9,14 @@ export function makeRoomForWriting(): void {
   const follow = () => {
     clearTimeout(settling);
     // Nothing may move below a finger that is just tapping.
-    settling = setTimeout(keepFieldInSight, 150);
+    settling = setTimeout(update, 150);
   };
   document.addEventListener('focusin', follow);
   document.addEventListener('focusout', follow);
-  window.addEventListener('resize', keepFieldInSight);
+  window.addEventListener('resize', update);
 }
 
-/** The screen has got smaller, or another field has the focus. */
-export function keepFieldInSight(): void {
+function update(): void {
   const field = document.activeElement;
   const isWritten =
     field instanceof HTMLTextAreaElement ||
