@@ -4,6 +4,8 @@ import type { Envelope } from '../../remote/envelope';
 import { refusalWords } from '../../remote/refusal';
 import { textOf } from '../../text/lenient';
 import { administrationHandlers } from '../administration/administration';
+// Follows each call from the first one on.
+import '../calls/call_course';
 import { callHandlers } from '../calls/calls';
 import { signalHandlers } from '../calls/signal_routing';
 import { cameraHandlers } from '../cameras/watching';

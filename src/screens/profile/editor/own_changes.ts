@@ -47,7 +47,7 @@ export function isSure(title: TranslationKey, question: TranslationKey): Promise
 }
 
 /** Tells what became of a change, and returns whether it was done. */
-export function told(
+export function tellOutcome(
   outcome: Outcome,
   done: TranslationKey | null,
 ): outcome is Extract<Outcome, { status: 'done' }> {

@@ -9,7 +9,15 @@ import { encodeLines, type Post, type PostKind, readPost } from '../../../accoun
 import type { ToldList } from '../../../account/profile/told_list';
 import { tr } from '../../../i18n/translations';
 import { showFailure } from '../../../ui/snack_bars';
-import { COVER, isSure, type OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
+import {
+  COVER,
+  isSure,
+  type OwnChanges,
+  PHOTO,
+  pick,
+  tellOutcome,
+  tellViewers,
+} from './own_changes';
 
 /** What is being written for a new moment or story. */
 interface Draft {
@@ -90,7 +98,7 @@ export class PostsEditor {
             failure: failed,
           }),
       });
-      if (!told(outcome, added)) return;
+      if (!tellOutcome(outcome, added)) return;
       // What was written meanwhile stays.
       const now = this.draft;
       this.write({
@@ -108,7 +116,7 @@ export class PostsEditor {
     await this.changes.makeInTurn(async () => {
       const fields = { [`${kind}_id`]: id };
       const request = deleteOwn({ action: `${kind}_delete`, fields, failure: kept });
-      if (!told(await this.posts.delete(id, request), null)) return;
+      if (!tellOutcome(await this.posts.delete(id, request), null)) return;
       tellViewers('posts');
     });
   }

@@ -25,7 +25,16 @@ import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { repaintMembers } from '../../../session/repaint';
 import { showFailure } from '../../../ui/snack_bars';
-import { AVATAR, COVER, isSure, OwnChanges, PHOTO, pick, tellViewers, told } from './own_changes';
+import {
+  AVATAR,
+  COVER,
+  isSure,
+  OwnChanges,
+  PHOTO,
+  pick,
+  tellOutcome,
+  tellViewers,
+} from './own_changes';
 import { PostsEditor } from './posts_editor';
 
 /** What waits for the next press of "Save". An emptied picture has no address to go to. */
@@ -139,7 +148,7 @@ export class ProfileEditor {
         () => this.stored.load(),
         (now) => isSaved(now, edits),
       );
-      if (!told(outcome, 'profile_saved')) return;
+      if (!tellOutcome(outcome, 'profile_saved')) return;
       this.take({ ...edits, told: new Set(known) }, before, edits);
       // The server may keep it otherwise than it was sent.
       await this.stored.load();
@@ -165,7 +174,7 @@ export class ProfileEditor {
         () => this.stored.load(),
         (now) => isKnown && !['', before[kind]].includes(now[kind]),
       );
-      if (!told(outcome, `profile_${kind}_changed`)) return;
+      if (!tellOutcome(outcome, `profile_${kind}_changed`)) return;
       const address = pictureIn(outcome.reply) || this.stored.now[kind];
       // The new cover lies behind the name in the room too.
       const look = { avatar: { avatar: address }, cover: { cover: address, background: address } };
@@ -186,7 +195,7 @@ export class ProfileEditor {
         isIt: () => true,
         request: () => changeOwn({ action: 'upload_gallery_image', picture, failure }),
       });
-      if (told(outcome, null)) tellViewers('profile');
+      if (tellOutcome(outcome, null)) tellViewers('profile');
     });
   }
 
@@ -195,7 +204,7 @@ export class ProfileEditor {
     await this.changes.makeInTurn(async () => {
       const failure = 'profile_photo_delete_failed';
       const request = deleteOwn({ action: 'image_delete', fields: { idd: id }, failure });
-      if (told(await this.photos.delete(id, request), null)) tellViewers('profile');
+      if (tellOutcome(await this.photos.delete(id, request), null)) tellViewers('profile');
     });
   }
 

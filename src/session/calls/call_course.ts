@@ -1,0 +1,98 @@
+import { reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
+import type { Timer } from '../../platform/clock';
+import { platform } from '../../platform/platform';
+import { followPrivateTalk } from '../mic/mic_mutes';
+import { notifications } from '../notifications';
+import { noteTrouble } from './call_notes';
+import { endCall, notificationTag } from './calls';
+import { currentCall } from './current_call';
+
+// What a call brings with it, and what ends it, without anybody asking for it.
+
+/** Longer than a server rings, or waits for somebody to come back. */
+const HOPELESS_MS = 70_000;
+
+/** Whoever has only lost their connection is back in the room by then. */
+const GONE_MS = 8000;
+/** The same where their phone is loading the page anew: nobody hears the user meanwhile. */
+const RELOADING_MS = 25_000;
+
+// A call lasts as long as the stay in the room, also over a lost connection, and goes with it to another
+// page. Who was removed can still tell the other side.
+reaction(
+  () => (model.room.entry === 'joined' ? model.room : null),
+  () => {
+    if (model.room.entry === 'replaced') currentCall.putDown();
+    else void endCall();
+  },
+);
+
+reaction(
+  () => {
+    const { id: callId, isMicMuted, isSoundMuted, isCameraOff } = currentCall;
+    return callId && { callId, isOver: false, isMicMuted, isSoundMuted, isCameraOff };
+  },
+  (choices) => {
+    const { room } = model;
+    const isOver = room.callChoices?.callId === currentCall.lastId;
+    room.callChoices = choices || (room.callChoices && { ...room.callChoices, isOver });
+  },
+);
+
+// What is said in a call is not for the room.
+reaction(
+  () => currentCall.talksWith?.nameId ?? 0,
+  (peerNameId) => followPrivateTalk(peerNameId),
+);
+
+// A call that the page was in when it was loaded anew may have ended meanwhile.
+reaction(
+  () => model.room.entry === 'joined' && model.room.privateTalk !== null,
+  (isTalk) => {
+    if (!isTalk || currentCall.talksWith) return;
+    platform.clock.after(GONE_MS, () => followPrivateTalk(currentCall.talksWith?.nameId ?? 0));
+  },
+);
+
+// The notification of a call goes when it no longer rings.
+reaction(
+  () => (currentCall.isIncoming && currentCall.phase === 'ringing' ? currentCall.peer : null),
+  (_, caller) => {
+    if (caller) void notifications.cancel(notificationTag(caller.nameId));
+  },
+);
+
+let patience: Timer | null = null;
+reaction(
+  // Before the server knows the call, the phone may still ask the user for the microphone.
+  () => (currentCall.id ? currentCall.phase : 'idle'),
+  (phase) => {
+    patience?.cancel();
+    if (phase === 'idle' || phase === 'active') return;
+    patience = platform.clock.after(HOPELESS_MS, () => {
+      if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_no_connection'));
+      void endCall();
+    });
+  },
+);
+
+/** Whether the other side of the call is in the room; a guest comes back to it under another id. */
+function isPeerHere(): boolean | null {
+  const { peer } = currentCall;
+  const { members } = model.room;
+  members.watched();
+  return peer && (members.find(peer.nameId) ?? members.findByNickname(peer.nickname)) !== undefined;
+}
+
+// Who leaves the room leaves the call, also when their phone had no time to say so.
+let absence: Timer | null = null;
+reaction(isPeerHere, (isHere, wasHere) => {
+  absence?.cancel();
+  if (!wasHere || isHere !== false) return;
+  absence = platform.clock.after(GONE_MS, () => {
+    if (currentCall.phase !== 'reconnecting') void endCall();
+    else absence = platform.clock.after(RELOADING_MS - GONE_MS, () => void endCall());
+  });
+});
