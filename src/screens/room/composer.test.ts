@@ -11,12 +11,12 @@ import { TestRoom } from '../../session/testing';
 import { personalSettings } from '../../settings/personal_settings';
 import { plainLine } from '../../text/plain_text';
 import { confirm } from '../../ui/confirm';
-import { pickPhoto } from '../../ui/pick_photo';
 import { Composer, normalizeOutboundText } from './composer';
 import { clearLocalTimeline, closeConversation, removeLocalMessage } from './local_edits';
+import { pickPhoto } from './pick_photo';
 
 vi.mock('../../ui/confirm');
-vi.mock('../../ui/pick_photo');
+vi.mock('./pick_photo');
 
 const sara = peer('Sara', 8);
 

@@ -16,8 +16,8 @@ import type { Data } from '../../text/lenient';
 import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine, plainNick } from '../../text/plain_text';
 import { beginningOf } from '../../text/smiles';
-import { pickPhoto } from '../../ui/pick_photo';
 import { showFailure } from '../../ui/snack_bars';
+import { pickPhoto } from './pick_photo';
 
 /** Far more would exceed what a server reads, and end the connection at every attempt to send it. */
 const LONGEST_MESSAGE = 4000;

@@ -7,7 +7,6 @@ import { loadPatiently } from '../../ui/load_patiently';
 import { Loading } from '../../ui/loading';
 import { roomAccent } from '../../ui/room_accent';
 import { roomPalette } from '../../ui/room_palette';
-import { roomSurfaces } from '../../ui/room_surfaces';
 import { RoomAppBar } from './app_bar/room_app_bar';
 import { SoundBar } from './app_bar/sound_bar';
 import { ChatArea } from './chat/chat_area';
@@ -23,6 +22,7 @@ import { ConnectionBar } from './reconnect/connection_bar';
 import styles from './room_chat_screen.module.css';
 import { RoomContext, useRoom } from './room_context';
 import { RoomController } from './room_controller';
+import { roomSurfaces } from './room_surfaces';
 
 /** What few use at any time comes after the room is on the screen. */
 const CamerasAndCalls = later(

@@ -16,11 +16,11 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { type Point, placeOf } from '../../../ui/menu/place';
 import { roomPalette } from '../../../ui/room_palette';
-import { barGradient } from '../../../ui/room_surfaces';
 import { showDoorQueueSheet } from '../door/door_queue_sheet';
 import { useWideWindow } from '../members/wide_window';
 import { showRoomMenu } from '../menus/room_menu';
 import { useRoom } from '../room_context';
+import { barGradient } from '../room_surfaces';
 import styles from './room_app_bar.module.css';
 import { SpeakerBox } from './speaker_box';
 

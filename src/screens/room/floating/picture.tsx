@@ -1,9 +1,9 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties, ReactNode } from 'react';
-import { StreamView } from '../../../ui/stream_view';
 import { MemberFace } from '../members/member_face';
 import { useRoom } from '../room_context';
 import styles from './picture.module.css';
+import { StreamView } from './stream_view';
 
 interface PictureProps {
   readonly stream: MediaStream | null;

@@ -7,8 +7,8 @@ import { model } from '../../../model/model';
 import { conversations, showsUnread } from '../../../session/chat/conversations';
 import { textMarkup } from '../../../text/markup';
 import { AvatarIcon } from '../../../ui/avatar_icon';
-import { ChatMarkup } from '../../../ui/chat_markup';
 import { IconButton } from '../../../ui/icon_button';
+import { ChatMarkup } from '../chat/chat_markup';
 import { closeConversation } from '../local_edits';
 import styles from './conversation_list.module.css';
 

@@ -9,7 +9,6 @@ import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
 import { nameColor } from '../../../ui/name_color';
-import { hasChangingGlow, memberNameGlow } from '../../../ui/name_glow';
 import { CameraButton } from '../cameras/camera_button';
 import { showMemberMenu } from '../menus/member_menu';
 import { useRoom } from '../room_context';
@@ -17,6 +16,7 @@ import { Avatar } from './avatar';
 import { factsOf, type MemberFacts, type Remark } from './member_facts';
 import styles from './member_item.module.css';
 import { RowMarks, StatusMarks } from './member_marks';
+import { hasChangingGlow, memberNameGlow } from './name_glow';
 import { ProfileCover } from './profile_cover';
 import { rankLabel } from './ranks';
 

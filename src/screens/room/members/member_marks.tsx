@@ -3,6 +3,8 @@ import type { ComponentType } from 'react';
 import { type TranslationKey, tr, translate } from '../../../i18n/translations';
 import type { PictureBox } from '../../../ui/adaptive_image';
 import { AssetImage } from '../../../ui/asset_images';
+import { TierBadge } from '../../../ui/tier_badge';
+import type { MemberFacts, MicMark, Mute } from './member_facts';
 import {
   CameraIcon,
   MicIcon,
@@ -10,9 +12,7 @@ import {
   StatusIcon,
   TextMutedIcon,
   WritingBlockedIcon,
-} from '../../../ui/member_icons';
-import { TierBadge } from '../../../ui/tier_badge';
-import type { MemberFacts, MicMark, Mute } from './member_facts';
+} from './member_icons';
 import styles from './member_marks.module.css';
 
 type MuteImage = ComponentType<PictureBox & { readonly label?: string }>;

@@ -1,4 +1,4 @@
-import { OWNER_RANK } from '../model/members';
+import { OWNER_RANK } from '../../../model/members';
 
 const MASTERS_THAT_GLOW = ['3', '4', '5'];
 

@@ -1,4 +1,4 @@
-import { AdaptiveImage, EmptyBox, type PictureBox } from './adaptive_image';
+import { AdaptiveImage, EmptyBox, type PictureBox } from '../../../ui/adaptive_image';
 
 interface MemberIconProps extends PictureBox {
   readonly label?: string;

@@ -1,6 +1,6 @@
 import type { CSSProperties } from 'react';
-import { type HexColor, mix, withOpacity } from './colors';
-import type { RoomPalette } from './room_palette';
+import { type HexColor, mix, withOpacity } from '../../ui/colors';
+import type { RoomPalette } from '../../ui/room_palette';
 
 const NIGHT = '#111827';
 const WHITE = '#FFFFFF';
