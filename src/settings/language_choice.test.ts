@@ -47,6 +47,8 @@ test('A language that is lost on its way is fetched again, unless another one wa
   const french = languageChoice.changeLanguage('fr');
   await device.clock.advance(0);
   expect(showFailure).toHaveBeenCalledExactlyOnceWith('Error', expect.stringMatching(/language/));
+  // The page may end now, and whoever saves the settings saves this language.
+  expect([await initialLanguage(), personalSettings.lang]).toEqual(['fr', 'fr']);
   await device.clock.advance(2000);
   await french;
   expect([translations.language, await initialLanguage()]).toEqual(['fr', 'fr']);

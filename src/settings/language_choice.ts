@@ -29,7 +29,7 @@ export const languageChoice = {
     await (await platform.boxes.open(DEFAULT_BOX)).write(PROMPT_SEEN, true);
   },
 
-  /** Applies a language to the running app, as soon as its texts can be had, and keeps it. */
+  /** Keeps a language, and applies it to the running app as soon as its texts can be had. */
   async changeLanguage(language: LanguageCode): Promise<void> {
     const choice = {};
     newestChoice = choice;
@@ -37,15 +37,16 @@ export const languageChoice = {
       if (choice === newestChoice) await translations.use(language);
     };
     const tell = () => showFailure(tr('error'), tr('choose_language_late'));
-    await underWay.run(choice, () => loadPatiently(apply, tell));
-    if (choice !== newestChoice) return;
+    const applied = underWay.run(choice, () => loadPatiently(apply, tell));
+    // At once, for the page may end before the texts have come.
+    personalSettings.lang = language;
     await (await platform.boxes.open(DEFAULT_BOX)).write('locale', language);
     try {
       await (await platform.boxes.open(SETTINGS_BOX)).write('lang', language);
     } catch {
       // The default box, which is asked first, has it.
     }
-    personalSettings.lang = language;
     await languageChoice.markLanguagePromptSeen();
+    await applied;
   },
 };
