@@ -2,7 +2,6 @@ import { Tabs } from '@base-ui/react/tabs';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
-import { model } from '../../../model/model';
 import { failureWords } from '../../../remote/outcome';
 import { LoadingLines } from '../../../ui/loading';
 import { MainButton } from '../../../ui/main_button';
@@ -24,10 +23,8 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
   useEffect(() => void editor.read(), [editor]);
 
   const save = async () => {
-    const { externalImageUrl } = editor.values;
-    const isNew = externalImageUrl !== model.room.settings.externalImageUrl;
-    const hasPicture = isNew && settings.includes('externalImageUrl');
-    if (hasPicture && !(await isPictureWanted(externalImageUrl))) return;
+    const newPicture = settings.includes('externalImageUrl') && editor.unsaved?.externalImageUrl;
+    if (newPicture && !(await isPictureWanted(newPicture))) return;
     const outcome = await editor.save(chosen.section, settings);
     if (outcome.status === 'done')
       showNotice(tr('room_settings_saved'), tr(`saved_${chosen.section}`));
