@@ -47,8 +47,8 @@ export function adoptOwnMember(
   const { room } = model;
   model.ownNameId = nameId;
   model.ownNickname = textOf(member.nickname) || model.ownNickname;
-  if (told.rights) room.ownRights = sixteenRights(told.rights, room.ownAuthority);
   applyOwnAuthority(authority);
+  if (told.rights) room.ownRights = sixteenRights(told.rights, room.ownAuthority);
   if (told.rank !== undefined) {
     model.lastOwnRank = told.rank;
     room.ownRank = told.rank;

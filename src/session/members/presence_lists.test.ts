@@ -45,6 +45,8 @@ test('a list without the authority leaves full authority all rights that the ser
   await list([{ ...NOUR, sla7yat: '00' }]);
   await room.receive('PROFILE_UPDATED', { member: { ...NOUR, sla7yat: '1010' } });
   expect(model.room.ownRights).toBe('1010111111111111');
+  await list([{ ...NOUR, legacyAuthority: { rank: 3 }, sla7yat: '1010' }]);
+  expect(model.room.ownRights).toBe('1010000000000000');
 });
 
 test('who comes again is told and heard, also after the clock was set back', async () => {
