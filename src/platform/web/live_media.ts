@@ -1,8 +1,11 @@
 import type { LiveMedia } from '../live_media';
+import { openUserMedia } from './sound_rules';
 
 export class WebLiveMedia implements LiveMedia {
   get canShareScreen(): boolean {
-    return 'getDisplayMedia' in (navigator.mediaDevices ?? {});
+    // Firefox on Android has the function, and it always refuses.
+    const isRefused = /Android.*Firefox/.test(navigator.userAgent);
+    return !isRefused && 'getDisplayMedia' in (navigator.mediaDevices ?? {});
   }
 
   connect(configuration: RTCConfiguration): RTCPeerConnection {
@@ -10,7 +13,7 @@ export class WebLiveMedia implements LiveMedia {
   }
 
   open(wish: MediaStreamConstraints): Promise<MediaStream> {
-    return navigator.mediaDevices.getUserMedia(wish);
+    return openUserMedia(wish);
   }
 
   openScreen(): Promise<MediaStream> {

@@ -1,62 +1,124 @@
-import { afterEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 
-afterEach(() => vi.unstubAllGlobals());
-
 /** What the browser has opened for sound, and where each sends it. */
-let opened: { sink: string; isClosed: boolean }[];
-/** Whether the user has touched the page, without which it is silent. */
-let userActivation: { hasBeenActive: boolean };
-let touch: () => void;
+let opened: { sink: string; state?: string }[];
+/** Only then may anything new sound. */
+let isTouched: boolean;
+let isRecording: boolean;
+let page: EventTarget;
+let audioSession: { type: string };
+let blocked: boolean[];
 
-/** A browser that can send the sound of some things to another output, but not that of others. */
-function useBrowser(routed: { contexts: boolean; voices: boolean }): void {
+/** A phone's browser. Some send only a part of the sound to another output. */
+function useBrowser(routed = { contexts: true, voices: true }): void {
   opened = [];
-  const device = { kind: 'audiooutput', label: 'Speakerphone', deviceId: 'phone' };
+  isTouched = false;
+  isRecording = false;
+  page = new EventTarget();
+  audioSession = { type: 'auto' };
   class Sounding {
     sink = '';
-    isClosed = false;
-    audioWorklet = { addModule: async () => {} };
+    protected isAllowed = false;
     constructor() {
       opened.push(this);
     }
-    async play() {}
-    async suspend() {}
+    protected ask() {
+      this.isAllowed ||= isTouched || isRecording;
+      return this.isAllowed;
+    }
+  }
+  class Context extends Sounding {
+    state = 'suspended';
+    onstatechange = () => {};
+    audioWorklet = { addModule: async () => {} };
     resume() {
-      return userActivation.hasBeenActive ? Promise.resolve() : new Promise(() => {});
+      return this.ask() ? this.change('running') : new Promise(() => {});
     }
-    async close() {
-      this.isClosed = true;
+    suspend() {
+      return this.change('suspended');
+    }
+    private async change(state: string) {
+      await Promise.resolve();
+      if (this.state === state) return;
+      this.state = state;
+      this.onstatechange();
     }
   }
-  class Routed extends Sounding {
-    async setSinkId(id: string) {
-      this.sink = id;
+  class Voice extends Sounding {
+    paused = true;
+    muted = false;
+    onplaying = () => {};
+    async play() {
+      if (!this.ask()) throw new DOMException('', 'NotAllowedError');
+      this.paused = false;
+      setTimeout(() => this.onplaying());
+    }
+    pause() {
+      this.paused = true;
     }
   }
-  const node = { port: { postMessage() {} }, connect() {}, disconnect() {} };
-  userActivation = { hasBeenActive: true };
-  const addEventListener = (_: string, listener: () => void) => {
-    touch = listener;
+  const setSinkId = async function (this: Sounding, id: string) {
+    this.sink = id;
   };
-  vi.stubGlobal('window', { addEventListener });
-  const mediaDevices = { enumerateDevices: async () => [device] };
-  vi.stubGlobal('navigator', { mediaDevices, userActivation });
+  if (routed.contexts) Object.assign(Context.prototype, { setSinkId });
+  if (routed.voices) Object.assign(Voice.prototype, { setSinkId });
+  const phone = { kind: 'audiooutput', label: 'Speakerphone', deviceId: 'phone' };
+  const microphone = { readyState: 'live', stop: () => {} };
+  microphone.stop = () => {
+    microphone.readyState = 'ended';
+    isRecording = false;
+  };
+  const mediaDevices = {
+    enumerateDevices: async () => [phone],
+    getUserMedia: async () => {
+      if (audioSession.type !== 'play-and-record') throw new Error('The page only plays');
+      isRecording = true;
+      microphone.readyState = 'live';
+      return { getAudioTracks: () => [microphone] };
+    },
+  };
+  const node = { port: { postMessage() {} }, connect() {}, disconnect() {} };
+  vi.stubGlobal('window', page);
+  vi.stubGlobal('navigator', { mediaDevices, audioSession });
   vi.stubGlobal('MediaStream', class {});
   vi.stubGlobal('AudioWorkletNode', function AudioWorkletNode() {
     return node;
   });
-  vi.stubGlobal('AudioContext', routed.contexts ? Routed : Sounding);
-  vi.stubGlobal('HTMLAudioElement', routed.voices ? Routed : Sounding);
-  vi.stubGlobal('Audio', HTMLAudioElement);
+  vi.stubGlobal('AudioContext', Context);
+  vi.stubGlobal('HTMLAudioElement', Voice);
+  vi.stubGlobal('Audio', Voice);
+}
+
+function openSound(): WebLiveSound {
+  const sound = new WebLiveSound();
+  blocked = [];
+  sound.onBlockedChange((now) => blocked.push(now));
+  return sound;
+}
+
+async function touch(): Promise<void> {
+  isTouched = true;
+  page.dispatchEvent(new Event('click'));
+  isTouched = false;
+  await vi.advanceTimersByTimeAsync(2000);
 }
 
 const track = {} as MediaStreamTrack;
 const { port1: port } = new MessageChannel();
 
+beforeEach(() => {
+  vi.useFakeTimers();
+  useBrowser();
+});
+afterEach(() => {
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
 test('all voices follow the chosen output, those that come later too', async () => {
-  useBrowser({ contexts: true, voices: true });
-  const sound = new WebLiveSound();
+  const sound = openSound();
   sound.playVoice(track, false);
   expect(await sound.outputs()).toEqual(['speaker']);
   expect([await sound.routeTo('receiver'), sound.output]).toEqual([false, null]);
@@ -71,37 +133,66 @@ test.each([
   { contexts: false, voices: true },
 ])('a browser that routes only some of the sound offers no output: %j', async (routed) => {
   useBrowser(routed);
-  const sound = new WebLiveSound();
+  const sound = openSound();
   expect(await sound.outputs()).toEqual([]);
   expect(await sound.routeTo('speaker')).toBe(false);
 });
 
-test('nothing is left of a visit after the last speaker is closed', async () => {
-  useBrowser({ contexts: true, voices: true });
-  const sound = new WebLiveSound();
-  const speakers = [sound.play(port), sound.play(port)];
-  speakers[0]!.close();
-  expect(opened).toMatchObject([{ isClosed: false }]);
-  speakers[1]!.close();
-  expect(opened).toMatchObject([{ isClosed: true }]);
-  sound.play(port).close();
-  expect(opened).toMatchObject([{ isClosed: true }, { isClosed: true }]);
+test('what one touch has opened sounds in every later visit, and sleeps between them', async () => {
+  const sound = openSound();
+  await touch();
+  for (let visit = 0; visit < 50; visit++) {
+    const speaker = sound.play(port);
+    speaker.setAwake(true);
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(opened).toMatchObject([{ state: 'running' }]);
+    speaker.close();
+    await vi.advanceTimersByTimeAsync(2000);
+    expect(opened).toMatchObject([{ state: 'suspended' }]);
+  }
+  expect(blocked).not.toContain(true);
 });
 
 test('a page that was loaded anew says that it is silent, until it is touched', async () => {
-  useBrowser({ contexts: true, voices: true });
-  userActivation.hasBeenActive = false;
-  const sound = new WebLiveSound();
-  let isBlocked = false;
-  sound.onBlockedChange((now) => {
-    isBlocked = now;
-  });
+  const sound = openSound();
   sound.play(port);
-  await vi.waitFor(() => expect(isBlocked).toBe(true), 3000);
-  userActivation.hasBeenActive = true;
-  touch();
-  // The button that was touched still is what the user saw.
-  await Promise.resolve();
-  expect(isBlocked).toBe(true);
-  await vi.waitFor(() => expect(isBlocked).toBe(false));
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(blocked).toEqual([true]);
+  await touch();
+  expect(blocked.at(-1)).toBe(false);
+});
+
+test('a voice that the browser stops is told of, and comes back with the next touch', async () => {
+  const sound = openSound();
+  await touch();
+  sound.playVoice(track, false);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(blocked.at(-1)).toBe(true);
+  await touch();
+  expect(blocked.at(-1)).toBe(false);
+});
+
+test('nobody is asked to touch a page that is heard since it records', async () => {
+  const sound = openSound();
+  sound.play(port);
+  sound.playVoice(track, false);
+  const { getAudioTracks } = await new WebLiveMedia().open({ audio: true });
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(blocked).not.toContain(true);
+  getAudioTracks()[0]!.stop();
+});
+
+test('voices are heard in spite of a silent switch, and leave the microphone free', async () => {
+  const sound = openSound();
+  await touch();
+  const speaker = sound.play(port);
+  expect(audioSession.type).toBe('auto');
+  speaker.setAwake(true);
+  expect(audioSession.type).toBe('playback');
+  const { getAudioTracks } = await new WebLiveMedia().open({ audio: true });
+  speaker.setAwake(true);
+  expect(audioSession.type).toBe('play-and-record');
+  getAudioTracks()[0]!.stop();
+  speaker.setAwake(false);
+  expect(audioSession.type).toBe('auto');
 });

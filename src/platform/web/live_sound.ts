@@ -5,23 +5,12 @@ import { findWays, type Way } from './output_routes';
 
 export class WebLiveSound implements LiveSound {
   output: OutputRoute | null = null;
-  private openLoudspeaker: Loudspeaker | null = null;
+  private readonly loudspeaker = new Loudspeaker((isBlocked) => this.tellBlocked(isBlocked));
   private tellBlocked: (isBlocked: boolean) => void = () => {};
   /** The microphone beside which the user wants to hear the others. */
   private wantedMicrophone: Way | null = null;
 
   async record(
-    wish: Readonly<Record<string, boolean>>,
-    port: MessagePort | null,
-    onLost: () => void,
-  ): Promise<Recording> {
-    const recording = await this.openMicrophone(wish, port, onLost);
-    // Browsers let a page that records be heard, too.
-    this.loudspeaker.wake();
-    return recording;
-  }
-
-  private async openMicrophone(
     wish: Readonly<Record<string, boolean>>,
     port: MessagePort | null,
     onLost: () => void,
@@ -72,10 +61,5 @@ export class WebLiveSound implements LiveSound {
     } catch {
       return false;
     }
-  }
-
-  private get loudspeaker(): Loudspeaker {
-    this.openLoudspeaker ??= new Loudspeaker((isBlocked) => this.tellBlocked(isBlocked));
-    return this.openLoudspeaker;
   }
 }

@@ -1,42 +1,28 @@
 import type { PlayedVoice, Speaker } from '../live_sound';
+import { Outlet } from './outlet';
+import { describeSound, onSoundAllowed } from './sound_rules';
 import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH } from './speech_context';
-import { within } from './within';
 
-const LONGEST_WAKING_MS = 1000;
+/** Whatever may sound does so by then, also on a busy phone. */
+const LONGEST_DOUBT_MS = 1000;
 
 /** Not every browser has it, and TypeScript doesn't know it everywhere yet. */
 type Routed<Sounding> = Sounding & { setSinkId(deviceId: string): Promise<void> };
 
-interface Output {
-  readonly context: AudioContext;
-  loaded: Promise<void> | null;
-}
-
-/**
- * The output for speech. It is awake only while somebody speaks, and gone when nobody can: an open
- * one costs battery.
- */
+/** The output for the voices of the others, whether they come as samples or over connections of their own. */
 export class Loudspeaker {
-  private output: Output | null = null;
-  private readonly speakers = new Set<Speaker>();
-  private readonly awake = new Set<Speaker>();
+  private readonly speech = new Outlet(SPEECH, () => this.look());
   private readonly voices = new Set<HTMLAudioElement>();
+  private loaded: Promise<void> | null = null;
   /** Where the user sends the sound, "" for the device's own choice. */
   private deviceId = '';
-  private isWoken = false;
+  private doubt: ReturnType<typeof setTimeout> | null = null;
 
   constructor(private readonly tellBlocked: (isBlocked: boolean) => void) {
-    window.addEventListener('click', () => this.wake(), { capture: true });
-  }
-
-  /** Browsers keep a page silent until it is touched, and some after a phone call: now it may sound. */
-  wake(): void {
-    this.isWoken = true;
-    this.wakeOrRest();
-    for (const voice of this.voices) if (voice.paused) this.start(voice);
-    // Whatever the touch was meant for has been shown with the page still silent.
-    setTimeout(() => this.tellBlocked(false));
+    onSoundAllowed(() => {
+      for (const voice of this.voices) if (voice.paused) start(voice);
+    });
   }
 
   /** Whether the sound can be sent to a chosen device: all of it, since the voices belong together. */
@@ -45,36 +31,36 @@ export class Loudspeaker {
   }
 
   play(port: MessagePort): Speaker {
-    this.output ??= this.open();
-    const { output } = this;
+    const { speech } = this;
+    let isAwake = false;
     let node: AudioWorkletNode | null = null;
     const connect = async () => {
-      await load(output);
-      if (node || !this.speakers.has(speaker)) return;
-      node = new AudioWorkletNode(output.context, 'speaker', { numberOfInputs: 0 });
+      await this.load();
+      // Sound at rest would keep for good whatever nobody has spoken through.
+      if (node || !isAwake) return;
+      node = new AudioWorkletNode(speech.context, 'speaker', { numberOfInputs: 0 });
       node.port.postMessage(port, [port]);
-      node.connect(output.context.destination);
+      node.connect(speech.context.destination);
     };
-    const tryToConnect = () =>
-      connect().catch((error) => {
-        // Closing the output breaks off what it was loading.
-        if (this.speakers.has(speaker)) console.warn('[Voice]', error);
-      });
+    const tryToConnect = () => connect().catch((error) => console.warn('[Voice]', error));
+    const setAwake = (awake: boolean) => {
+      isAwake = awake;
+      if (awake) {
+        void speech.wake(speaker);
+        void tryToConnect();
+      } else speech.rest(speaker);
+      describeSound({ isVoice: speech.isNeeded });
+    };
     const speaker: Speaker = {
-      setAwake: (awake) => {
-        if (awake && !node) void tryToConnect();
-        if (awake) this.awake.add(speaker);
-        else this.awake.delete(speaker);
-        this.wakeOrRest();
-      },
+      setAwake,
       close: () => {
+        setAwake(false);
         node?.port.postMessage(null);
         node?.disconnect();
-        this.forget(speaker);
       },
     };
-    this.speakers.add(speaker);
     void tryToConnect();
+    this.look();
     return speaker;
   }
 
@@ -82,80 +68,59 @@ export class Loudspeaker {
     const voice = new Audio();
     voice.srcObject = new MediaStream([track]);
     voice.muted = muted;
+    voice.onplaying = () => this.look();
+    voice.onpause = () => this.look();
     this.voices.add(voice);
     if (this.deviceId) void send(voice, this.deviceId);
-    this.start(voice);
+    start(voice);
+    this.look();
     return {
       setMuted: (isMuted) => {
         voice.muted = isMuted;
+        this.look();
       },
       close: () => {
         this.voices.delete(voice);
         voice.pause();
         voice.srcObject = null;
+        this.look();
       },
     };
   }
 
   /** Rejects when the device can't be had. */
   async routeTo(deviceId: string): Promise<void> {
-    const sounding = [...(this.output ? [this.output.context] : []), ...this.voices];
+    const sounding = [this.speech.context, ...this.voices];
     await Promise.all(sounding.map((each) => send(each, deviceId)));
     this.deviceId = deviceId;
   }
 
-  private start(voice: HTMLAudioElement): void {
-    voice.play().catch(({ name }) => {
-      if (name === 'NotAllowedError') this.tellBlocked(true);
+  /** Tells whether the user hears all that they should, or has to touch the screen first. */
+  private look(): void {
+    if (!this.isSilent) this.tellBlocked(false);
+    else
+      this.doubt ??= setTimeout(() => {
+        this.doubt = null;
+        this.tellBlocked(this.isSilent);
+      }, LONGEST_DOUBT_MS);
+  }
+
+  private get isSilent(): boolean {
+    return this.speech.isSilent || [...this.voices].some(({ paused, muted }) => paused && !muted);
+  }
+
+  private load(): Promise<void> {
+    this.loaded ??= this.speech.context.audioWorklet.addModule(worklet).catch((error) => {
+      this.loaded = null;
+      throw error;
     });
-  }
-
-  private open(): Output {
-    void isBlocked().then((blocked) => {
-      if (!this.isWoken) this.tellBlocked(blocked);
-    });
-    const context = new AudioContext(SPEECH);
-    void context.suspend();
-    if (this.deviceId) void send(context, this.deviceId);
-    return { context, loaded: null };
-  }
-
-  /** A context at rest would keep what was disconnected from it. */
-  private forget(speaker: Speaker): void {
-    this.speakers.delete(speaker);
-    this.awake.delete(speaker);
-    this.wakeOrRest();
-    if (this.speakers.size > 0) return;
-    void this.output?.context.close();
-    this.output = null;
-  }
-
-  private wakeOrRest(): void {
-    const context = this.output?.context;
-    void (this.awake.size > 0 ? context?.resume() : context?.suspend());
+    return this.loaded;
   }
 }
 
-/** Whether the browser waits for a touch. Who has come into the room by one need not be asked. */
-async function isBlocked(): Promise<boolean> {
-  if (navigator.userActivation?.hasBeenActive) return false;
-  const context = new AudioContext();
-  try {
-    await within(LONGEST_WAKING_MS, context.resume());
-    return false;
-  } catch {
-    return true;
-  } finally {
-    void context.close();
-  }
-}
-
-function load(output: Output): Promise<void> {
-  output.loaded ??= output.context.audioWorklet.addModule(worklet).catch((error) => {
-    output.loaded = null;
-    throw error;
-  });
-  return output.loaded;
+function start(voice: HTMLAudioElement): void {
+  // One that may not sound yet stays paused.
+  voice.play().catch(() => {});
 }
 
 function send(sounding: AudioContext | HTMLAudioElement, deviceId: string): Promise<void> {

@@ -1,5 +1,6 @@
 import type { Recording } from '../live_sound';
 import worklet from './microphone_worklet.ts?worker&url';
+import { openUserMedia } from './sound_rules';
 import { SPEECH } from './speech_context';
 
 /** Opens the microphone; the browser shows that it records until the recording is closed. */
@@ -8,9 +9,7 @@ export async function openMicrophone(
   port: MessagePort | null,
   onLost: () => void,
 ): Promise<Recording> {
-  const stream = await navigator.mediaDevices.getUserMedia({
-    audio: { ...wish, channelCount: 1 },
-  });
+  const stream = await openUserMedia({ audio: { ...wish, channelCount: 1 } });
   const track = stream.getAudioTracks()[0]!;
   let context: AudioContext | undefined;
   const close = () => {

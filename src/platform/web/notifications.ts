@@ -87,8 +87,8 @@ export class WebNotifications implements LocalNotifications {
   private askAtNextTap(): void {
     if (this.asksAtNextTap) return;
     this.asksAtNextTap = true;
-    const ask = () => void Notification.requestPermission();
-    window.addEventListener('click', ask, { capture: true, once: true });
+    // Once asked, some allow nothing more for the same tap: whatever it was meant for comes first.
+    window.addEventListener('click', () => void Notification.requestPermission(), { once: true });
   }
 }
 

@@ -1,0 +1,48 @@
+/** TypeScript doesn't know it yet, and not every browser has it. */
+interface AudioSession {
+  type: 'auto' | 'playback' | 'play-and-record';
+}
+
+/** Those that the page has opened, and how many more it waits for. */
+let microphones: readonly MediaStreamTrack[] = [];
+let awaited = 0;
+
+/**
+ * Browsers let a page begin to sound when the user touches it, and while it records: the listener is
+ * called each time.
+ */
+export function onSoundAllowed(listener: () => void): void {
+  for (const moment of ['click', 'keydown', 'recording'])
+    window.addEventListener(moment, listener, { capture: true });
+}
+
+/** Opens microphone or camera. Rejects when it can't be had, or the user says no. */
+export async function openUserMedia(wish: MediaStreamConstraints): Promise<MediaStream> {
+  const asked = wish.audio ? 1 : 0;
+  awaited += asked;
+  try {
+    if (asked) describeSound({ isVoice: true });
+    const stream = await navigator.mediaDevices.getUserMedia(wish);
+    microphones = [...microphones.filter(isLive), ...stream.getAudioTracks()];
+    window.dispatchEvent(new Event('recording'));
+    return stream;
+  } finally {
+    awaited -= asked;
+  }
+}
+
+/**
+ * Tells the phone what is heard: its silent switch mutes short sounds, but not voices. A page that
+ * says it only plays gets no microphone.
+ */
+export function describeSound({ isVoice }: { readonly isVoice: boolean }): void {
+  const { audioSession } = navigator as { audioSession?: AudioSession };
+  if (!audioSession) return;
+  const isRecording = awaited > 0 || microphones.some(isLive);
+  if (isRecording) audioSession.type = 'play-and-record';
+  else audioSession.type = isVoice ? 'playback' : 'auto';
+}
+
+function isLive({ readyState }: MediaStreamTrack): boolean {
+  return readyState === 'live';
+}
