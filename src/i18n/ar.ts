@@ -585,6 +585,8 @@ export const ar: Record<TranslationKey, Text> = {
   settings_microphone_permission: 'صلاحية الميكروفون',
   settings_microphone_permission_subtitle: 'مطلوبة فقط لمايك الغرفة والمكالمات الصوتية/المرئية',
   settings_microphone_ready: 'الوصول إلى الميكروفون جاهز',
+  settings_needs_installation:
+    'على هذا الهاتف للتطبيقات المضافة إلى الشاشة الرئيسية فقط: اضغط «مشاركة» ثم «إضافة إلى الشاشة الرئيسية».',
   settings_open_battery_settings: 'إعدادات بطارية أندرويد',
   settings_open_battery_settings_subtitle: 'مراجعة إعدادات تحسين البطارية يدوياً',
   settings_other_reset_emojis: 'إعادة تصفير الابتسامات',

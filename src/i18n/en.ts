@@ -567,6 +567,8 @@ export const en = {
   settings_microphone_permission: 'Microphone permission',
   settings_microphone_permission_subtitle: 'Required only for room mic and voice/video calls',
   settings_microphone_ready: 'Microphone access is ready',
+  settings_needs_installation:
+    'On this phone only for apps on the home screen: tap Share, then “Add to Home Screen”.',
   settings_open_battery_settings: 'Android battery settings',
   settings_open_battery_settings_subtitle: 'Review battery optimization settings manually',
   settings_other_reset_emojis: 'Reset emojis',

@@ -580,6 +580,8 @@ export const fr: Record<TranslationKey, Text> = {
   settings_microphone_permission_subtitle:
     'Requise uniquement pour le micro du salon et les appels audio/vidéo',
   settings_microphone_ready: 'Accès microphone prêt',
+  settings_needs_installation:
+    'Sur ce téléphone, seulement pour les apps de l’écran d’accueil : touchez « Partager », puis « Sur l’écran d’accueil ».',
   settings_open_battery_settings: 'Paramètres batterie Android',
   settings_open_battery_settings_subtitle:
     'Vérifier manuellement les paramètres d’optimisation batterie',

@@ -8,12 +8,17 @@ export interface PackageFacts {
   readonly buildSignature: string;
 }
 
+/** What not every device lets an app do. */
+export type Ability = 'notifications' | 'vibration' | 'wakeLock';
+
 export interface DeviceFacts {
   /**
    * Whether the app came over HTTPS, or from this machine. Browsers keep encryption, the microphone,
    * the camera and more from any other page.
    */
   readonly isPageSecure: boolean;
+  /** What would have to change first: null where the device can do it, 'device' where nothing helps. */
+  needFor(ability: Ability): 'https' | 'installation' | 'device' | null;
   readonly systemVersion: string;
   /** Language and region, such as "ar-EG". */
   readonly localeName: string;

@@ -59,3 +59,19 @@ test('what a room has drawn already follows the settings', async ({ page }) => {
   await expect(page.getByRole('button', { name: 'القائمة' })).toBeVisible();
   await expect(time).toHaveCount(0);
 });
+
+test('what the phone cannot do is not offered, or says what it needs', async ({ page }) => {
+  await page.addInitScript(() => {
+    // As a browser that has notifications for installed apps alone.
+    Reflect.deleteProperty(Navigator.prototype, 'vibrate');
+    Reflect.deleteProperty(window, 'Notification');
+    Object.assign(navigator, { standalone: false });
+  });
+  await openHome(page, 'English');
+  await openSettings(page);
+  await page.getByRole('tab', { name: 'Privacy' }).click();
+  const notifications = page.getByRole('switch', { name: 'Private message notifications' });
+  await expect(notifications).toBeDisabled();
+  await expect(notifications).toHaveAccessibleDescription(/home screen/);
+  await expect(page.getByRole('switch', { name: 'Vibration' })).toHaveCount(0);
+});

@@ -3,6 +3,7 @@ import type { DeviceFacts, PackageFacts } from '../device';
 /** The facts are the test's to change. */
 export class FakeDevice implements DeviceFacts {
   isPageSecure = true;
+  needFor = (): null => null;
   systemVersion = '14';
   localeName = 'en-US';
   timeZone = 'UTC';

@@ -1,5 +1,5 @@
 import { version } from '../../../package.json';
-import type { DeviceFacts, PackageFacts } from '../device';
+import type { Ability, DeviceFacts, PackageFacts } from '../device';
 
 /** What some browsers tell about the device beyond the user agent text. */
 interface UserAgentData {
@@ -15,6 +15,19 @@ export class WebDevice implements DeviceFacts {
   /** Browsers take long to find it out, and only a room asks for it. */
   get timeZone(): string {
     return Intl.DateTimeFormat().resolvedOptions().timeZone;
+  }
+
+  needFor(ability: Ability) {
+    const abilities = {
+      notifications: 'Notification' in window && 'serviceWorker' in navigator,
+      vibration: 'vibrate' in navigator,
+      wakeLock: 'wakeLock' in navigator,
+    };
+    if (abilities[ability]) return null;
+    if (ability === 'vibration') return 'device';
+    if (!this.isPageSecure) return 'https';
+    // Browsers with this mark have notifications only for apps on the home screen.
+    return ability === 'notifications' && 'standalone' in navigator ? 'installation' : 'device';
   }
 
   async packageFacts(): Promise<PackageFacts> {

@@ -45,7 +45,7 @@ export const AudioTab = observer(() => {
         <SwitchRow setting="autoAcceptCameraWatch" text="settings_auto_accept_camera_watch" />
       </Section>
       <Section title="settings_connection_permissions_section">
-        <SwitchRow setting="roomWakeLock" text="settings_room_wake_lock" />
+        <SwitchRow needs="wakeLock" setting="roomWakeLock" text="settings_room_wake_lock" />
         {platform.keepAlive.hasBatterySettings && (
           <InlineAction
             icon={battery}

@@ -38,8 +38,12 @@ export const PrivacyTab = observer(() => {
         <SwitchRow setting="showJoinLeave" text="settings_show_join_leave" />
         <SwitchRow setting="showSystemMessages" text="settings_show_system_messages" />
         <SwitchRow setting="autoScroll" text="settings_auto_scroll" />
-        <SwitchRow setting="privateNotifications" text="settings_private_notifications" />
-        <SwitchRow setting="vibration" text="settings_vibration" />
+        <SwitchRow
+          needs="notifications"
+          setting="privateNotifications"
+          text="settings_private_notifications"
+        />
+        <SwitchRow needs="vibration" setting="vibration" text="settings_vibration" />
       </Section>
     </>
   );

@@ -5,6 +5,7 @@ import chevron from '@material-symbols/svg-400/rounded/chevron_right.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useId } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
+import type { Ability } from '../../platform/device';
 import { platform } from '../../platform/platform';
 import { personalSettings, type SwitchSetting } from '../../settings/personal_settings';
 import { Icon } from '../../ui/icon';
@@ -84,18 +85,25 @@ interface SwitchRowProps {
   setting: SwitchSetting;
   /** For a setting that turns off what the row offers. */
   inverted?: boolean;
+  /** Without which the setting would change nothing. */
+  needs?: Ability;
 }
 
-export const SwitchRow = observer(({ text, setting, inverted = false }: SwitchRowProps) => {
+const NEEDS = { https: 'needs_https', installation: 'settings_needs_installation' } as const;
+
+export const SwitchRow = observer(({ text, setting, inverted = false, needs }: SwitchRowProps) => {
   const id = useId();
   const settings = personalSettings;
+  const need = needs ? platform.device.needFor(needs) : null;
+  if (need === 'device') return null;
   return (
     // biome-ignore lint/a11y/noLabelWithoutControl: the switch brings its own input
     <label className={styles.row}>
-      <RowText id={id} subtitle={tr(`${text}_subtitle`)} title={tr(text)} />
+      <RowText id={id} subtitle={tr(need ? NEEDS[need] : `${text}_subtitle`)} title={tr(text)} />
       <Toggle
         {...namedBy(id)}
-        checked={settings[setting] !== inverted}
+        checked={!need && settings[setting] !== inverted}
+        disabled={need !== null}
         onChange={(on) => {
           platform.phone.selectionClick();
           settings[setting] = on !== inverted;
@@ -107,6 +115,7 @@ export const SwitchRow = observer(({ text, setting, inverted = false }: SwitchRo
 
 interface ToggleProps {
   checked: boolean;
+  disabled?: boolean;
   onChange: (on: boolean) => void;
   'aria-labelledby': string;
   'aria-describedby'?: string;
