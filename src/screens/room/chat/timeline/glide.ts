@@ -7,7 +7,10 @@ const DURATION_MS = 180;
 export class Glide {
   private frame: number | null = null;
 
-  constructor(private readonly scroller: HTMLElement) {}
+  constructor(
+    private readonly scroller: HTMLElement,
+    private readonly onEnd: () => void,
+  ) {}
 
   /** It gets to the end by itself, also to that of lines which grow or come meanwhile. */
   get isUnderWay(): boolean {
@@ -23,7 +26,8 @@ export class Glide {
       const next = leftAfter((now - begun) / DURATION_MS);
       this.scroller.scrollTop += (scrollHeight - scrollTop - clientHeight) * (1 - next / left);
       left = next;
-      this.frame = left > 0 ? requestAnimationFrame(step) : null;
+      if (left > 0) this.frame = requestAnimationFrame(step);
+      else this.end();
     };
     this.frame = requestAnimationFrame(step);
   }
@@ -31,6 +35,7 @@ export class Glide {
   end(): void {
     if (this.frame !== null) cancelAnimationFrame(this.frame);
     this.frame = null;
+    this.onEnd();
   }
 }
 

@@ -10,7 +10,9 @@ const USUAL_HEIGHT = 50;
 export class SteadyPlace {
   private spaceHeight = 0;
   private listHeight = 0;
-  /** Some lines, the first one in sight before others, and how far below the start they were. */
+  /** How much of the view was empty before the lines were last drawn. */
+  private free = 0;
+  /** Some lines, the first one in sight before others, and how far below the first drawn one they were. */
   private marks: readonly { readonly line: Element; readonly top: number }[] = [];
   private readonly glide: Glide;
 
@@ -20,7 +22,9 @@ export class SteadyPlace {
     private readonly space: HTMLElement,
     private readonly list: HTMLElement,
   ) {
-    this.glide = new Glide(scroller);
+    this.glide = new Glide(scroller, () => {
+      space.style.minHeight = '';
+    });
   }
 
   get top(): number {
@@ -55,8 +59,13 @@ export class SteadyPlace {
 
   glideToEnd(): void {
     const isNear = this.below <= this.screen;
-    if (isNear && !matchMedia('(prefers-reduced-motion: reduce)').matches) this.glide.begin();
-    else this.scrollToEnd();
+    if (!isNear || matchMedia('(prefers-reduced-motion: reduce)').matches) this.scrollToEnd();
+    else {
+      this.glide.begin();
+      // Few lines would leap up, since the space above them gives way at once.
+      this.space.style.minHeight = `${this.free}px`;
+      this.free = 0;
+    }
   }
 
   /** The end stays in sight. A glide gets there by itself. */
@@ -85,12 +94,11 @@ export class SteadyPlace {
 
   /** Other lines are drawn; so many come before them. */
   redrawn(older: number): void {
-    const { mark } = this;
+    const { mark, spaceHeight } = this;
+    this.free = Math.max(0, this.screen - this.listHeight);
     // With less below it than before, the view would move before the lines can be looked at.
-    this.setSpace(this.spaceHeight + this.listHeight);
-    const wanted = mark
-      ? this.spaceHeight + mark.top - this.topOf(mark.line)
-      : this.top - this.screen;
+    this.setSpace(spaceHeight + this.listHeight);
+    const wanted = mark ? spaceHeight + mark.top - this.topOf(mark.line) : this.top - this.screen;
     const space = older > 0 && wanted > 0 ? wanted : older * USUAL_HEIGHT;
     const { top } = this;
     this.setSpace(space);
@@ -131,7 +139,7 @@ export class SteadyPlace {
   }
 
   private topOf(line: Element): number {
-    return line.getBoundingClientRect().top - this.space.getBoundingClientRect().top;
+    return line.getBoundingClientRect().top - this.list.getBoundingClientRect().top;
   }
 
   private setSpace(height: number): void {
