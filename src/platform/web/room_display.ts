@@ -1,4 +1,5 @@
 import type { RoomButtons } from '../keep_alive';
+import { onSoundAllowed } from './sound_rules';
 
 /** Browsers show a page outside its window only for a sound of more than five seconds. */
 const SILENCE_S = 6;
@@ -10,8 +11,19 @@ type CallSession = MediaSession & { setMicrophoneActive?(isActive: boolean): voi
 /** The room among what the device plays: in its notifications, and on its lock screen. */
 export class RoomDisplay {
   private readonly session: CallSession = navigator.mediaSession;
-  private sound: HTMLAudioElement | null = null;
+  /** One for all rooms: a phone that has once let it play does so again. */
+  private readonly sound = new Audio();
+  private isWaiting = false;
   private buttons: RoomButtons | null = null;
+
+  constructor() {
+    // Once it has begun it can pause, and costs no battery.
+    this.sound.onplaying = () => {
+      this.isWaiting = false;
+      this.sound.pause();
+    };
+    onSoundAllowed(() => this.play());
+  }
 
   static get isThere(): boolean {
     return 'mediaSession' in navigator;
@@ -20,28 +32,30 @@ export class RoomDisplay {
   show(title: string, artist: string, image: string): void {
     const artwork = image ? [{ src: image }] : [];
     this.session.metadata = new MediaMetadata({ title, artist, artwork });
-    if (this.sound) return;
-    this.sound = this.startSound();
+    if (this.sound.src) return;
+    // Voices don't count as such a sound.
+    this.sound.src = silence();
+    this.isWaiting = true;
+    this.play();
     this.showButtons();
   }
 
   /** They are there while the room is. */
   offerButtons(buttons: RoomButtons): void {
     this.buttons = buttons;
-    if (this.sound) this.showButtons();
+    if (this.sound.src) this.showButtons();
   }
 
   end(): void {
     const { session, sound } = this;
-    if (!sound) return;
+    if (!sound.src) return;
     for (const button of ['play', 'pause', 'togglemicrophone', 'hangup']) this.offer(button, null);
     session.metadata = null;
     session.playbackState = 'none';
-    window.removeEventListener('click', this.play, { capture: true });
+    this.isWaiting = false;
     URL.revokeObjectURL(sound.src);
     sound.removeAttribute('src');
     sound.load();
-    this.sound = null;
   }
 
   private showButtons(): void {
@@ -64,20 +78,9 @@ export class RoomDisplay {
     }
   }
 
-  /** Voices don't count as such a sound. Once it has begun it can pause, and costs no battery. */
-  private startSound(): HTMLAudioElement {
-    const sound = new Audio(silence());
-    sound.onplaying = () => {
-      window.removeEventListener('click', this.play, { capture: true });
-      sound.pause();
-    };
-    // Browsers keep a page silent until it is touched.
-    window.addEventListener('click', this.play, { capture: true });
-    sound.play().catch(() => {});
-    return sound;
+  private play(): void {
+    if (this.isWaiting) this.sound.play().catch(() => {});
   }
-
-  private readonly play = () => void this.sound?.play().catch(() => {});
 }
 
 /** As a sound file of 8-bit samples. */
