@@ -3,7 +3,7 @@ import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 
 /** What the browser has opened for sound, and where each sends it. */
-let opened: { sink: string; state?: string }[];
+let opened: (EventTarget & { sink: string; state?: string })[];
 /** Only then may anything new sound. */
 let isTouched: boolean;
 let isRecording: boolean;
@@ -18,10 +18,11 @@ function useBrowser(routed = { contexts: true, voices: true }): void {
   isRecording = false;
   page = new EventTarget();
   audioSession = { type: 'auto' };
-  class Sounding {
+  class Sounding extends EventTarget {
     sink = '';
     protected isAllowed = false;
     constructor() {
+      super();
       opened.push(this);
     }
     protected ask() {
@@ -126,6 +127,9 @@ test('all voices follow the chosen output, those that come later too', async () 
   sound.playVoice(track, false);
   sound.play(port);
   expect(opened.map(({ sink }) => sink)).toEqual(['phone', 'phone', 'phone']);
+  for (const each of opened) each.dispatchEvent(new Event('error'));
+  expect(opened.map(({ sink }) => sink)).toEqual(['', '', '']);
+  expect(sound.output).toBe(null);
 });
 
 test.each([

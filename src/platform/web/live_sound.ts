@@ -55,7 +55,10 @@ export class WebLiveSound implements LiveSound {
       return true;
     }
     try {
-      await this.loudspeaker.routeTo(way.deviceId);
+      await this.loudspeaker.routeTo(way.deviceId, () => {
+        this.output = null;
+        void this.loudspeaker.routeTo('');
+      });
       this.output = route;
       return true;
     } catch {

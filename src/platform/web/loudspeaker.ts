@@ -88,11 +88,12 @@ export class Loudspeaker {
     };
   }
 
-  /** Rejects when the device can't be had. */
-  async routeTo(deviceId: string): Promise<void> {
-    const sounding = [this.speech.context, ...this.voices];
-    await Promise.all(sounding.map((each) => send(each, deviceId)));
+  /** Rejects when the device can't be had. One that is switched off later takes the sound with it. */
+  async routeTo(deviceId: string, onLost = () => {}): Promise<void> {
+    const { context } = this.speech;
+    await Promise.all([context, ...this.voices].map((each) => send(each, deviceId)));
     this.deviceId = deviceId;
+    context.addEventListener('error', onLost, { once: true });
   }
 
   /** Tells whether the user hears all that they should, or has to touch the screen first. */
