@@ -44,7 +44,7 @@ export interface LiveSound {
   play(port: MessagePort): Speaker;
   /** Plays the track's sound from now on. Without the sound of a track nothing counts its packets. */
   playVoice(track: MediaStreamTrack, muted: boolean): PlayedVoice;
-  /** Reports each time whether the app is silent until the user touches the screen. */
+  /** Reports each time whether the user has to touch the screen to hear all of the others. */
   onBlockedChange(listener: (isBlocked: boolean) => void): void;
   /** Where the device has said that it plays the sound, null until it has. */
   readonly output: OutputRoute | null;

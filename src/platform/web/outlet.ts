@@ -13,7 +13,9 @@ export class Outlet {
     private readonly options: AudioContextOptions = {},
     private readonly onChange = () => {},
   ) {
-    onSoundAllowed(() => this.settle());
+    onSoundAllowed(() => {
+      if (this.isWanted) void this.context.resume();
+    });
   }
 
   get context(): AudioContext {
@@ -34,7 +36,7 @@ export class Outlet {
     return this.players.size > 0;
   }
 
-  /** Whether what plays isn't heard, or would not be if it played now. */
+  /** Whether the user misses what plays, or would miss it now. */
   get isSilent(): boolean {
     return this.isWanted && this.context.state !== 'running';
   }

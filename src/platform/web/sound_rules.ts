@@ -3,8 +3,9 @@ interface AudioSession {
   type: 'auto' | 'playback' | 'play-and-record';
 }
 
-/** Those that the page has opened, and how many more it waits for. */
+/** What the page has opened; some may be closed again. */
 let microphones: readonly MediaStreamTrack[] = [];
+/** How many more it has asked for. */
 let awaited = 0;
 
 /**
