@@ -4,6 +4,7 @@ import { emojiFlag, findCountryCode } from './country_flag';
 test.each([
   ['', 'Anything', 'tr', 'TR'],
   ['الإمارات', '', '', 'AE'],
+  ['الجزائر', '', '', 'DZ'],
   ['المغرب العربي', 'Maghreb', '4', 'MA'],
   ['', 'United  States', '', 'US'],
   ['', 'Oman Lions', '', 'OM'],

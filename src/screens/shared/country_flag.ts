@@ -1,6 +1,6 @@
 import { searchKey } from '../../text/search_key';
 
-/** Countries by the names that networks give them, spelled as searches compare them. */
+/** Countries by the names that networks give them. */
 const ARABIC: Readonly<Record<string, string>> = {
   سوريا: 'SY',
   سوريه: 'SY',
@@ -56,7 +56,10 @@ const ENGLISH: Readonly<Record<string, string>> = {
   libya: 'LY',
 };
 
-const COUNTRIES = Object.entries({ ...ARABIC, ...ENGLISH });
+/** Compared as searches do: most people write the same name in many ways. */
+const COUNTRIES = Object.entries({ ...ARABIC, ...ENGLISH }).map(
+  ([name, code]) => [searchKey(name), code] as const,
+);
 
 /** The two letters of a network's country: its image may be just them, else its names tell. */
 export function findCountryCode(nameAr: string, nameEn: string, image: string): string | undefined {
