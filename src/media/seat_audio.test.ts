@@ -28,16 +28,21 @@ test('a seat is heard as its samples come, however the network cuts them', async
   expect(connections[0]!.closed).toBe(true);
 });
 
-test('a seat whose connection was lost is tried again when it is next asked for', async () => {
+test('a seat whose connection was lost is tried again after a while, however often it is asked for', async () => {
   const audio = new SeatAudio();
   audio.listen('1200', [1]);
   await device.clock.advance(0);
-  audio.listen('1200', [1]);
   connections[0]!.end();
-  await device.clock.advance(0);
+  for (let second = 0; second < 4; second++) {
+    audio.listen('1200', [1]);
+    await device.clock.advance(1000);
+  }
   expect(connections).toHaveLength(1);
-  audio.listen('1200', [1]);
-  await device.clock.advance(0);
+  await device.clock.advance(1000);
+  expect(connections).toHaveLength(2);
+  connections[1]!.end();
+  audio.listen('1200', []);
+  await device.clock.advance(5000);
   expect(connections).toHaveLength(2);
 });
 

@@ -1,3 +1,4 @@
+import type { Timer } from '../platform/clock';
 import type { Speaker } from '../platform/live_sound';
 import type { TcpSocket } from '../platform/network';
 import { platform } from '../platform/platform';
@@ -6,6 +7,7 @@ import { platform } from '../platform/platform';
 const PORTS_A_SEAT = 5000;
 const LAST_PORT = 65_535;
 const TIMEOUT_MS = 10_000;
+const RETRY_MS = 5000;
 
 /**
  * The older way of the room's voices, for when the relay can't be had: one connection for each seat
@@ -14,11 +16,11 @@ const TIMEOUT_MS = 10_000;
 export class SeatAudio {
   private readonly channels = new Map<number, SeatChannel>();
 
-  /** Lets these seats be heard, from 1 to 4, and no others. Tries again where one was lost. */
+  /** Lets these seats be heard, from 1 to 4, and no others. */
   listen(roomNumber: string, seats: readonly number[]): void {
     const ports = seats.map((seat) => Number(roomNumber) + seat * PORTS_A_SEAT);
     for (const [port, channel] of this.channels) {
-      if (ports.includes(port) && !channel.isOver) continue;
+      if (ports.includes(port)) continue;
       channel.close();
       this.channels.delete(port);
     }
@@ -30,50 +32,57 @@ export class SeatAudio {
   }
 }
 
+/** Gets its connection back, however seldom or often the room tells who speaks. */
 class SeatChannel {
   private readonly samples: MessagePort;
   private readonly speaker: Speaker;
   private socket: TcpSocket | null = null;
   /** The first half of a sample whose second is still to come. */
   private half: number[] = [];
-  /** Closed, lost, or never had. */
-  isOver = false;
+  private retry: Timer | null = null;
+  private isClosed = false;
 
-  constructor(port: number) {
+  constructor(private readonly port: number) {
     const { port1, port2 } = new MessageChannel();
     this.samples = port2;
     this.speaker = platform.liveSound.play(port1);
-    this.open(port).catch((error) => {
-      this.isOver = true;
-      console.debug(`[Seat audio] ${port}: ${error}`);
-    });
+    void this.open();
   }
 
   close(): void {
-    this.isOver = true;
+    this.isClosed = true;
+    this.retry?.cancel();
     this.socket?.destroy();
     this.speaker.close();
     this.samples.close();
   }
 
-  private async open(port: number): Promise<void> {
+  private async open(): Promise<void> {
     const { hostname } = new URL(platform.network.servers.api);
-    const socket = await platform.network.connectTcp(hostname, port, TIMEOUT_MS, {
-      onData: (bytes) => this.play(bytes),
-      onEnd: () => this.end(),
-      onError: () => this.end(),
-    });
-    if (this.isOver) socket.destroy();
-    else this.socket = socket;
+    try {
+      const socket = await platform.network.connectTcp(hostname, this.port, TIMEOUT_MS, {
+        onData: (bytes) => this.play(bytes),
+        onEnd: () => this.openLater(),
+        onError: () => this.openLater(),
+      });
+      if (this.isClosed) socket.destroy();
+      else this.socket = socket;
+    } catch (error) {
+      console.debug(`[Seat audio] ${this.port}: ${error}`);
+      this.openLater();
+    }
   }
 
-  private end(): void {
-    this.isOver = true;
+  private openLater(): void {
+    if (this.isClosed) return;
+    this.half = [];
     this.speaker.setAwake(false);
+    this.retry?.cancel();
+    this.retry = platform.clock.after(RETRY_MS, () => void this.open());
   }
 
   private play(received: Uint8Array): void {
-    if (this.isOver) return;
+    if (this.isClosed) return;
     const bytes = Uint8Array.from([...this.half, ...received]);
     this.half = [...bytes.subarray(bytes.length & ~1)];
     this.speaker.setAwake(true);
