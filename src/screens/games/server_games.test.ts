@@ -7,6 +7,7 @@ import { createTable } from './hub/create_table';
 import { joined } from './joined';
 import { RoomGames, roomGames } from './room_games';
 import { ServerLudo } from './server_ludo/server_ludo';
+import { askForStake } from './server_ludo/stake';
 
 let room: TestRoom;
 let asked: string[];
@@ -340,6 +341,17 @@ test('a move without a connection tells why nothing happened', async () => {
     game: { gameId: '7' },
     message: 'There is no connection to the room',
   });
+});
+
+test('nobody is told that a seat is free because the server had no time to name its stake', async () => {
+  const told: number[] = [];
+  room.server.answers.GAME_HUB = () => ['ERR', { code: 'RATE_LIMIT' }];
+  onTestFinished(askForStake('7', (stake) => told.push(stake)));
+  await settle();
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, stake: 50 }] }];
+  expect(told).toEqual([]);
+  await room.device.clock.advance(5000);
+  expect(told).toEqual([50]);
 });
 
 test('whoever asks while a task runs shares the next run', async () => {

@@ -1,18 +1,12 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
-import { model } from '../../../model/model';
-import { readGame } from '../../../session/games/games';
 import { type Invitation, invitations } from '../../../session/games/invitations';
-import { Scope } from '../../../session/scope';
 import { showDialog } from '../../../ui/dialogs';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { roomGames } from '../room_games';
-import { readGameRecord } from '../server_games';
-import { readLudo } from './ludo_state';
-
-const PAUSE_MS = 5000;
+import { askForStake } from './stake';
 
 /** Asks the user to the tables where others want them, one after the other and on any screen. */
 export const InvitationQuestion = observer(() => {
@@ -35,7 +29,8 @@ interface QuestionProps {
 
 /** Nobody pays a stake that they haven't read of. */
 function Question({ invitation: { from, gameId }, close }: QuestionProps) {
-  const stake = useStake(gameId);
+  const [stake, setStake] = useState<number | null>(null);
+  useEffect(() => askForStake(gameId, setStake), [gameId]);
   const isUnknown = stake === null;
   return (
     <NoticeCard
@@ -55,27 +50,6 @@ function Question({ invitation: { from, gameId }, close }: QuestionProps) {
       {stake ? <p>{tr('ludo_invitation_stake', { stake })}</p> : null}
     </NoticeCard>
   );
-}
-
-/** What a seat at the table costs, null until the server has answered. */
-function useStake(gameId: string): number | null {
-  const [stake, setStake] = useState<number | null>(null);
-  useEffect(() => {
-    const scope = new Scope();
-    const read = async () => {
-      const outcome = await readGame(gameId);
-      if (scope.ended) return;
-      if (outcome.status === 'done') {
-        const game = readGameRecord(outcome.reply);
-        setStake(game ? readLudo(game, model.ownNameId).stake : 0);
-        // Whether there is such a table, the server says again to whoever enters.
-      } else if (outcome.status === 'refused') setStake(0);
-      else scope.after(PAUSE_MS, () => void read());
-    };
-    void read();
-    return () => scope.end();
-  }, [gameId]);
-  return stake;
 }
 
 async function ask(invitation: Invitation, signal: AbortSignal): Promise<void> {
