@@ -83,13 +83,17 @@ test('forged speech is played only by a relay that signs nothing', async () => {
   await vi.waitFor(() => expect(heard).toEqual([1, 2, 7]));
 });
 
-test('a relay is missed before its first word and when it says no more, until it is heard', async () => {
+test('a relay is missed before its first word and when it answers no more, until it is heard', async () => {
   const reports = () => events.flatMap((event) => (event.type === 'relay' ? [event.state] : []));
   await clock.advance(60_000);
   expect(reports()).toEqual(['silent']);
   // Also who has muted the room wants to know.
   line.obey({ type: 'mute', input: false, output: true });
   relay.send(packet(1), PORT);
+  await clock.advance(60_000);
+  // It may answer no probes: then it is quiet while nobody speaks.
+  expect(reports()).toEqual(['silent', 'heard']);
+  relay.send(packet(0, { flags: 1 }), PORT);
   await clock.advance(60_000);
   expect(reports()).toEqual(['silent', 'heard', 'lost']);
   relay.send(packet(2), PORT);

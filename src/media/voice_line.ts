@@ -70,6 +70,8 @@ export class VoiceLine {
   private traffic = NO_TRAFFIC;
   private heardReportAt = 0;
   private answer: RelayState | 'unknown' | 'asked' = 'unknown';
+  /** Else it says nothing while nobody speaks, and isn't missed. */
+  private answersProbes = false;
   /** Once one packet was signed, all are. */
   private relaySigns = false;
   // Signing takes its time; one after the other, packets keep their order.
@@ -109,11 +111,13 @@ export class VoiceLine {
   private async open(host: string, port: number, keys: VoiceKeys): Promise<void> {
     try {
       this.packets ??= await VoicePackets.create(keys);
+      const { packets } = this;
       this.socket ??= this.openUdp(this.clock, host);
       const socket = await this.socket;
       this.relay = { socket, port };
       socket.onDatagram = (datagram, from) => {
         if (from !== port) return;
+        this.answersProbes ||= packets.isControl(datagram);
         this.noteRelay('heard');
         if (this.muted.output) return;
         this.reading = this.reading.then(() => this.receive(datagram)).catch(() => {});
@@ -132,7 +136,7 @@ export class VoiceLine {
 
   /** A relay may be out of reach, or have ended, while the server still speaks for it. */
   private checkAnswer(): void {
-    if (this.answer === 'heard') this.answer = 'asked';
+    if (this.answer === 'heard' && this.answersProbes) this.answer = 'asked';
     else if (this.answer === 'asked') this.noteRelay('lost');
     else if (this.answer === 'unknown' && this.relay) this.noteRelay('silent');
   }

@@ -62,29 +62,38 @@ export class VoicePackets {
 
   /** Without sound it is a probe, which keeps the way to the relay open. */
   async write(sound: Uint8Array): Promise<Uint8Array> {
-    const packet = new Uint8Array(HEADER_BYTES + this.keys.tagBytes + sound.length);
+    const packet = new Uint8Array(this.soundAt + sound.length);
     packet.set([...MAGIC, VERSION, VOICE]);
     packet.set(this.keys.sessionId, 4);
     new DataView(packet.buffer).setUint32(20, ++this.sent);
     packet[24] = sound.length ? 0 : CONTROL_FLAG;
-    packet.set(sound, HEADER_BYTES + this.keys.tagBytes);
+    packet.set(sound, this.soundAt);
     packet.set(await this.tagOf(packet), HEADER_BYTES);
     return packet;
   }
 
+  /** Whether it only answers a probe. */
+  isControl(packet: Uint8Array): boolean {
+    return packet.length <= this.soundAt || (packet[24]! & CONTROL_FLAG) !== 0;
+  }
+
   /** Null for what is no voice packet. */
   async read(packet: Uint8Array): Promise<VoicePacket | null> {
-    const soundAt = HEADER_BYTES + this.keys.tagBytes;
+    const { soundAt } = this;
     const start = [...MAGIC, VERSION, VOICE];
     if (packet.length < soundAt || start.some((byte, i) => packet[i] !== byte)) return null;
     const tag = await this.tagOf(packet);
     // All bytes are compared: the time must not tell how many are right.
     const difference = tag.reduce((sum, byte, i) => sum | (byte ^ packet[HEADER_BYTES + i]!), 0);
     return {
-      isControl: packet.length === soundAt || (packet[24]! & CONTROL_FLAG) !== 0,
+      isControl: this.isControl(packet),
       isGenuine: difference === 0,
       sound: new Uint8Array(packet.subarray(soundAt)),
     };
+  }
+
+  private get soundAt(): number {
+    return HEADER_BYTES + this.keys.tagBytes;
   }
 
   private async tagOf(packet: Uint8Array): Promise<Uint8Array> {
