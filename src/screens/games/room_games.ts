@@ -158,12 +158,12 @@ export class RoomGames {
 
   join({ gameId, kind }: KnownTable): Promise<void> {
     const words = wordsFor(kind);
-    return this.enter(joinGame(gameId), words.joinFailed, said(words.joined));
+    return this.enter(this.go(joinGame, gameId), words.joinFailed, said(words.joined));
   }
 
   watch({ gameId, kind }: KnownTable): Promise<void> {
     const words = wordsFor(kind);
-    return this.enter(watchGame(gameId), words.watchFailed, said(words.watching));
+    return this.enter(this.go(watchGame, gameId), words.watchFailed, said(words.watching));
   }
 
   /**
@@ -177,8 +177,12 @@ export class RoomGames {
     const again = isAfterLoss ? words.joinedAfterLoss : words.joinedAgain;
     const outcome =
       myRole === 'player'
-        ? await this.takePlace(joinGame(gameId), words.joinFailed, said(again))
-        : await this.takePlace(watchGame(gameId), words.watchFailed, said(words.watchingAgain));
+        ? await this.takePlace(this.go(joinGame, gameId), words.joinFailed, said(again))
+        : await this.takePlace(
+            this.go(watchGame, gameId),
+            words.watchFailed,
+            said(words.watchingAgain),
+          );
     if (outcome.status === 'refused' && this.game?.gameId === gameId) this.forget();
     await this.refreshTables();
   }
@@ -282,11 +286,19 @@ export class RoomGames {
     else if (game) this.close(wordsFor(game.kind).ended);
   }
 
+  /** Whatever the user has left before, they now want to be there, also when the answer is lost. */
+  private go(request: typeof joinGame, gameId: string): Promise<Outcome> {
+    this.remember(gameId, undefined);
+    return request(gameId);
+  }
+
   /** The others would wait for somebody who isn't there. */
   private async giveBack({ gameId, kind }: KnownTable): Promise<void> {
     this.placedOver = currentSession();
     this.remember(gameId, false);
-    this.remember(gameId, await leaveGame(gameId, kind === 'ludo' ? 'left_ludo' : 'left'));
+    const isTold = await leaveGame(gameId, kind === 'ludo' ? 'left_ludo' : 'left');
+    // Else the user is on the way back.
+    if (this.room.leftGames[gameId] === false) this.remember(gameId, isTold);
   }
 
   private remember(gameId: string, isLeaveTold: boolean | undefined): void {
@@ -326,7 +338,6 @@ export class RoomGames {
     if (outcome.status === 'done') {
       this.placedOver = currentSession();
       this.show(outcome.reply);
-      if (this.game) this.remember(this.game.gameId, undefined);
       // What is told of the user's last step is read before the news of a game that resumes by itself.
       if (!this.message) this.tell(success);
     } else if (outcome.status === 'unanswered') this.tell(failureWords(outcome));

@@ -319,6 +319,25 @@ test.each([
   expect(room.server.dataOf('GAME_JOIN')).toEqual([request, request]);
 });
 
+test('whoever enters a table again comes to it, though both leaving and entering got no answer', async () => {
+  await open();
+  const { answers } = room.server;
+  answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+  await games.join(LUDO);
+  answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, myRole: 'player' }] }];
+  void games.leave();
+  await room.device.clock.advance(12_000);
+  expect(games.game).toBeNull();
+  answers.GAME_JOIN = () => {
+    answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];
+    return null;
+  };
+  void games.join(LUDO);
+  await room.device.clock.advance(12_000);
+  expect(games.game?.gameId).toBe('7');
+  expect(room.server.dataOf('GAME_LEAVE')).toHaveLength(1);
+});
+
 test('a table that was created without an answer is opened, not created again', async () => {
   const ludo = new ServerLudo(games);
   await open(ludo);
