@@ -267,7 +267,9 @@ test('a guest with a name that has a password gets a field for it', async () => 
   expect(login.loginType).toBe('3');
   expect(Object.values(login.errors)).toEqual([null, null, null]);
 
-  login.typeNamePassword('pearl');
+  // As an Arabic keyboard writes the digits that the account has given to the name.
+  login.typeNamePassword('٤٧١١٠٨');
+  expect(login.namePassword).toBe('471108');
   server.answers.ROOM_JOIN = () => ['ROOM_STATE', { roomNo: '7' }];
   const admitted = submit(login);
   await settled();

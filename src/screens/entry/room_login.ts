@@ -7,6 +7,7 @@ import { sameNick } from '../../model/nicknames';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
+import { withLatinDigits } from '../../text/digits';
 import { checkBatteryProtectionBeforeRoomJoin } from './battery_prompt';
 import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
@@ -124,9 +125,12 @@ export class RoomLogin {
     this.roomPassword = password;
   }
 
-  /** A name from the account needs no password: who types one means another. */
+  /**
+   * A name from the account needs no password: who types one means another. Names are given digits,
+   * which Arabic keyboards write in their own way.
+   */
   typeNamePassword(password: string): void {
-    this.namePassword = password;
+    this.namePassword = withLatinDigits(password);
     if (password) this.serverNameId = 0;
   }
 
