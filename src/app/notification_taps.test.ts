@@ -4,6 +4,7 @@ import type { DirectoryRoom } from '../model/directory';
 import { model } from '../model/model';
 import { fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
+import { keptStay } from '../session/kept/kept_stay';
 import { navigation } from '../ui/navigation';
 import { openNotification, schedulePendingNavigation } from './notification_taps';
 
@@ -20,7 +21,10 @@ vi.mock('../session/chat/conversations', () => ({
   },
 }));
 vi.mock('../session/connection/room_connection', () => ({
-  roomConnection: { leave: async () => void events.push('left') },
+  // Whoever leaves a room with their stay in hand ends it.
+  roomConnection: {
+    leave: async () => void events.push(model.room.isKeptHere ? 'left for good' : 'left'),
+  },
 }));
 vi.mock('../directory/directory_controller', () => ({
   DirectoryController: { current: { refreshAll: async () => void events.push('refreshed') } },
@@ -34,7 +38,7 @@ vi.mock('../screens/entry/entry_dialog', () => ({
 
 const device = fakePlatform();
 
-beforeEach(() => {
+beforeEach(async () => {
   usePlatform(device);
   events.length = 0;
   enterRoom = () => {};
@@ -42,6 +46,7 @@ beforeEach(() => {
   model.room.number = '7';
   model.directory.refill([], [{ number: '8' } as DirectoryRoom]);
   navigation.replaceAll('/RoomChatScr');
+  await keptStay.begin();
 });
 
 test.each([

@@ -4,6 +4,7 @@ import { model } from '../model/model';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { enterRoom } from '../screens/entry/enter_room';
+import { keptStay } from '../session/kept/kept_stay';
 import { isCurrentRoom, isForOwnName, notifiedRoom } from '../session/notifications';
 import { type Data, integerOf, pickText, textOf } from '../text/lenient';
 import { closeDialogs } from '../ui/dialogs';
@@ -61,9 +62,14 @@ async function route(data: Data): Promise<void> {
   }
 }
 
-/** A room without its screen could keep the microphone on with nothing to switch it off. */
+/**
+ * A room without its screen could keep the microphone on with nothing to switch it off. What the user has
+ * there waits for them.
+ */
 async function leaveRoom(): Promise<void> {
   const { roomConnection } = await import('../session/connection/room_connection');
+  await keptStay.isWritten();
+  keptStay.letGo();
   await roomConnection.leave(true);
 }
 

@@ -1,6 +1,6 @@
-/** A nickname as names are compared: letter case and outer spaces don't tell people apart. */
+/** A nickname as names are compared: neither letter case nor how wide a gap is tells people apart. */
 export function normNick(nickname: string): string {
-  return nickname.trim().toLowerCase();
+  return nickname.trim().replace(/\s+/g, ' ').toLowerCase();
 }
 
 /** Whether both name the same person; nobody is called "". */

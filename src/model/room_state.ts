@@ -74,10 +74,10 @@ export class RoomState {
   /** Whether it has told all that it has. */
   areSettingsRead = false;
 
-  /** By which the device knows the stay, "" until it does. */
-  keptAs = '';
-  /** Of all pages on the device one has the stay: it alone takes new texts, and keeps them. */
-  isKeptHere = false;
+  /** For whom the device keeps the stay, "" until that is known. */
+  keptFor = '';
+  /** Of all pages on the device one has the stay: it alone takes new texts and choices, and keeps them. */
+  keptBy: 'nobody' | 'this page' | 'another page' = 'nobody';
 
   readonly members = new Members();
   readonly publicLines = new Table<PublicLine>();
@@ -177,6 +177,10 @@ export class RoomState {
       micQueue: observableRef,
       doorRequests: observableRef,
     });
+  }
+
+  get isKeptHere(): boolean {
+    return this.keptBy === 'this page';
   }
 
   /** Whether the room doesn't hear the user's microphone. What they say in a private call is private. */

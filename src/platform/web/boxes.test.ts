@@ -42,6 +42,42 @@ test('secrets come back, and the device holds none of them in the clear', async 
   await expect(crypto.subtle.exportKey('raw', key)).rejects.toThrow();
 });
 
+/** Lets some seconds pass, as often as the work needs them. */
+async function outlast<Result>(work: Promise<Result>): Promise<Result> {
+  let isOver = false;
+  const end = () => {
+    isOver = true;
+  };
+  work.then(end, end);
+  while (!isOver) {
+    vi.advanceTimersByTime(10);
+    await new Promise((resolve) => setImmediate(resolve));
+  }
+  return work;
+}
+
+test('storage that leaves a question unanswered holds up neither the app nor the next question', async () => {
+  const [boxes, otherTab] = [new WebBoxes(), new WebBoxes()];
+  await (await boxes.openSecret('b')).write('key', 1);
+  await (await otherTab.openSecret('b')).write('key', 2);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const never = () => new Promise<never>(() => {});
+  vi.spyOn(crypto.subtle, 'decrypt').mockImplementationOnce(never);
+  const unanswered = await outlast(boxes.openSecret('b', { anew: true }));
+  expect([unanswered.read('key'), unanswered.isKept]).toEqual([undefined, false]);
+  const box = await outlast(boxes.openSecret('b', { anew: true }));
+  expect(box.read('key')).toBe(2);
+
+  vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(never);
+  const [lost, kept] = [box.write('key', 3), box.write('other', 4)];
+  await expect(outlast(lost)).rejects.toThrow();
+  await outlast(kept);
+  expect((await outlast(new WebBoxes().openSecret('b'))).read('other')).toBe(4);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
 test('a browser that keeps nothing leaves boxes that work until the app ends', async () => {
   vi.stubGlobal('indexedDB', {
     open() {

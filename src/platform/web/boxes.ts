@@ -1,10 +1,12 @@
 import type { Box, Boxes, BoxValue } from '../boxes';
 import { DeviceDatabase } from './device_database';
-import { PlainShelf, SecretShelf, type Shelf } from './shelves';
+import { answered, PlainShelf, SecretShelf, type Shelf } from './shelves';
 import { TabStore } from './tab_store';
 import { within } from './within';
 
 const LONGEST_OPENING_MS = 10_000;
+
+type OpenShelf = (database: DeviceDatabase, id: string) => Promise<Shelf>;
 
 interface Change {
   readonly box: string;
@@ -27,22 +29,26 @@ export class WebBoxes implements Boxes {
   }
 
   open(name: string): Promise<Box> {
-    return this.box(`plain/${name}`, async (id) => new PlainShelf(await this.database, id));
+    return this.box(`plain/${name}`, async (database, id) => new PlainShelf(database, id));
   }
 
   async openSecret(name: string, { anew } = { anew: false }): Promise<Box> {
     const id = `secret/${name}`;
-    // One that is in memory only has nothing else to read.
-    if (anew && (await this.boxes.get(id))?.isKept) this.boxes.delete(id);
-    return this.box(id, async () => SecretShelf.open(await this.database, id));
+    const known = anew ? this.boxes.get(id) : undefined;
+    if (known) this.boxes.delete(id);
+    const box = await this.box(id, SecretShelf.open);
+    // What lies in memory only is all that there is, as long as the device keeps nothing.
+    if (!known || box.isKept || (await known).isKept) return box;
+    this.boxes.set(id, known);
+    return known;
   }
 
   openOwn(name: string): Promise<Box> {
     const store = new TabStore();
-    return this.box(`own/${name}`, async (id) => SecretShelf.open(await this.database, id, store));
+    return this.box(`own/${name}`, (database, id) => SecretShelf.open(database, id, store));
   }
 
-  private box(id: string, openShelf: (id: string) => Promise<Shelf>): Promise<Box> {
+  private box(id: string, openShelf: OpenShelf): Promise<Box> {
     let box = this.boxes.get(id);
     if (!box) {
       box = this.load(id, openShelf);
@@ -51,10 +57,11 @@ export class WebBoxes implements Boxes {
     return box;
   }
 
-  private async load(id: string, openShelf: (id: string) => Promise<Shelf>): Promise<WebBox> {
+  private async load(id: string, openShelf: OpenShelf): Promise<WebBox> {
     try {
-      const shelf = await openShelf(id);
-      const content = await shelf.all();
+      const opening = openShelf(await this.database, id);
+      const reading = opening.then(async (shelf) => [shelf, await shelf.all()] as const);
+      const [shelf, content] = await answered(reading);
       return new WebBox(shelf, content, (key) => this.otherTabs.postMessage({ box: id, key }));
     } catch (error) {
       console.warn(`This browser keeps nothing of the box ${id}:`, error);

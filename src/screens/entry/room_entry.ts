@@ -41,7 +41,7 @@ export class RoomEntry {
   }
 
   continueHere(): void {
-    void roomConnection.bringHere();
+    void roomConnection.comeBack();
   }
 
   /**
@@ -77,8 +77,9 @@ export class RoomEntry {
     } else if (stage === 'ready') {
       this.end({ kind: 'inside' });
     } else if (stage === 'error') {
-      const reason = roomConnection.lastError.trim() || tr('room_entry_error_generic');
-      this.end({ kind: 'refused', reason });
+      // The other page may have ended: then the user can enter again.
+      const reason = this.message;
+      this.end(reason ? { kind: 'refused', reason } : { kind: 'cancelled' });
     } else if (stage === 'idle') {
       // Another part of the app has left the room meanwhile.
       this.end({ kind: 'cancelled' });

@@ -44,14 +44,14 @@ export const RoomChatScreen = observer(() => {
         <RoomAppBar />
         <ConnectionBar />
         <SoundBar />
-        <MicStage />
+        {isKeptHere && <MicStage />}
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
           <Stage>
             <Suspense>
               <CamerasAndCalls />
             </Suspense>
             <MembersDrawer>{isInboxOpen ? <ConversationList /> : <ChatArea />}</MembersDrawer>
-            <FloatingMicControl />
+            {isKeptHere && <FloatingMicControl />}
           </Stage>
           {entry === 'removed' ? <RemovedBar /> : isKeptHere && !isInboxOpen && <InputBar />}
         </main>

@@ -16,7 +16,7 @@ const VISITOR = [
 ] as const;
 
 /** Where the user stands with it, and what they look at. */
-const PLACE = ['number', 'keptAs', 'entry', 'openConversationId', 'isInboxOpen'] as const;
+const PLACE = ['number', 'keptFor', 'entry', 'openConversationId', 'isInboxOpen'] as const;
 
 const openBox = () => platform.boxes.openOwn('room');
 

@@ -1,5 +1,5 @@
 import { reaction } from 'mobx';
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
@@ -111,6 +111,8 @@ beforeEach(() => {
   model.ownNickname = 'Nour';
   engine = new FakeEngine();
   connection = new RoomConnection(engine);
+  // In the middle of what phones wait.
+  vi.spyOn(Math, 'random').mockReturnValue(0.5);
   stages = [];
   stopWatching = reaction(
     () => connection.stage,
@@ -176,6 +178,18 @@ test('A server that is away is tried again every 15 s, 200 times and no more', a
   connection.retry();
   await device.clock.advance(1000);
   expect(connection.stage).toBe('ready');
+});
+
+test.each([
+  [0, 3],
+  [0.99, 2],
+])("Phones that lose a server at once don't come back in step", async (random, entries) => {
+  vi.spyOn(Math, 'random').mockReturnValue(random);
+  await enter();
+  engine.server = 'unreachable';
+  engine.drop();
+  await device.clock.advance(8000 + 15_000);
+  expect(engine.entries).toBe(entries);
 });
 
 test('What the user has in the room ends when they leave it, not when no connection comes back', async () => {
@@ -391,19 +405,40 @@ test.each([
   expect(engine.entries).toBe(entries);
 });
 
-test('Who loads the page anew on a bad network comes back as after a lost connection', async () => {
+test.each([
+  ['loads the page anew', async () => connection.comeBack()],
+  [
+    'goes on after another page',
+    async () => {
+      await enter();
+      device.copies.takeAll();
+      await device.clock.advance(0);
+      engine.server = 'unreachable';
+      void connection.comeBack();
+    },
+  ],
+  [
+    'tries again after a refusal',
+    async () => {
+      await enter();
+      engine.server = 'banned';
+      engine.drop();
+      await device.clock.advance(300);
+      engine.server = 'unreachable';
+      connection.retry();
+    },
+  ],
+])('Who %s in a dead spot comes back as after a lost connection', async (_, comeBack) => {
   engine.server = 'unreachable';
-  void connection.comeBack();
+  void comeBack();
   await device.clock.advance(MINUTE);
   expect(connection.stage).toMatch(/reconnect/);
   engine.server = 'joined';
-  connection.retry();
-  await device.clock.advance(15_000);
-  expect(connection.stage).toBe('ready');
-  void connection.leave(true);
-  await device.clock.advance(300);
+  await device.clock.advance(25_000);
+  expect([connection.stage, model.room.entry]).toEqual(['ready', 'joined']);
+});
 
-  model.room.number = '7';
+test('Who is banned reads so when the page has been loaded anew', async () => {
   engine.server = 'banned';
   void connection.comeBack();
   await device.clock.advance(300);
@@ -411,30 +446,43 @@ test('Who loads the page anew on a bad network comes back as after a lost connec
   expect(connection.lastError).toBe('You are banned in this room');
 });
 
+test('A forgotten page says that the room is open elsewhere only as long as it is', async () => {
+  await enter();
+  device.copies.takeAll();
+  await device.clock.advance(MINUTE);
+  expect(connection.lastError).toMatch(/another tab or window/);
+  device.copies.elsewhere.clear();
+  await device.clock.advance(10_000);
+  expect([connection.stage, connection.lastError]).toEqual(['error', '']);
+  connection.retry();
+  await device.clock.advance(300);
+  expect(connection.stage).toBe('ready');
+});
+
 test('A name is in one window at a time, and the user decides in which', async () => {
   device.copies.elsewhere.add('room of nour');
   await enter();
   expect([connection.stage, engine.entries]).toEqual(['elsewhere', 0]);
   expect(connection.lastError).toMatch(/another tab or window/);
-  void connection.bringHere();
+  void connection.comeBack();
   await device.clock.advance(300);
   expect(connection.stage).toBe('ready');
 
   device.copies.takeAll();
   expect([connection.stage, engine.isConnected]).toEqual(['elsewhere', false]);
-  void connection.bringHere();
+  void connection.comeBack();
   await device.clock.advance(300);
   expect(stages.slice(-3)).toEqual(['elsewhere', 'connecting', 'ready']);
 
   // The user changes their mind, or loads the page anew, before it is back in the room.
   device.copies.takeAll();
-  void connection.bringHere();
+  void connection.comeBack();
   await device.clock.advance(100);
   expect((await device.boxes.openOwn('room')).keys).toEqual(['place']);
   device.copies.takeAll();
   await device.clock.advance(1000);
   expect([connection.stage, engine.isConnected]).toEqual(['elsewhere', false]);
-  void connection.bringHere();
+  void connection.comeBack();
   await device.clock.advance(300);
 
   // A page that has slept hears the server first.
@@ -442,7 +490,7 @@ test('A name is in one window at a time, and the user decides in which', async (
   expect(connection.lastError).toMatch(/another device/);
   device.copies.takeAll({ byForce: true });
   expect(connection.lastError).toMatch(/another tab or window/);
-  void connection.bringHere();
+  void connection.comeBack();
   await device.clock.advance(300);
   void connection.leave(true);
   await device.clock.advance(100);
@@ -465,7 +513,15 @@ test.each([
     0,
   ],
   ['another page has the stay', () => device.copies.takeAll(), 1],
-])('Leaving when %s forgets only what nobody has', async (_, lose, kept) => {
+  [
+    'the phone has ended the page that had the stay',
+    () => {
+      device.copies.takeAll();
+      device.copies.elsewhere.clear();
+    },
+    1,
+  ],
+])('Leaving when %s ends only what is lived here', async (_, lose, kept) => {
   await enter();
   const { keys } = device.boxes.secretBox('stays');
   expect(keys).toHaveLength(1);

@@ -9,7 +9,7 @@ import { useRoomVoice } from '../mic/room_voice';
 import { SessionVoice } from '../mic/voice';
 import { notifications } from '../notifications';
 import { roomEngine } from './room_engine';
-import { type ConnectionStage, type RoomEngine, RoomStay, type WayIn } from './room_stay';
+import { type ConnectionStage, type RoomEngine, RoomStay } from './room_stay';
 
 /** The way into the current room, the watch over its connection, and the way out. */
 export class RoomConnection {
@@ -42,31 +42,26 @@ export class RoomConnection {
    * still to be let in then.
    */
   enter(): Promise<void> {
-    return this.begin('new');
+    return this.begin(false);
   }
 
-  /** The user was in the chosen room when the page was loaded anew. */
+  /** Goes on in the room where the user was, before the page was loaded anew or in another one. */
   comeBack(): Promise<void> {
-    return this.begin('return');
+    return this.begin(true);
   }
 
   /** The user wants no more waiting, or another attempt after the last one. */
   retry(): void {
-    if (this.stage === 'error') void this.enter();
+    if (this.stage === 'error') void this.comeBack();
     else this.stay?.tryAgain();
   }
 
-  /** Goes on here with what another copy of the app is doing under the same name. */
-  bringHere(): Promise<void> {
-    return this.begin('takeover');
-  }
-
-  private async begin(way: WayIn): Promise<void> {
+  private async begin(isBack: boolean): Promise<void> {
     this.stay?.end();
     if (this.stay) void this.engine.close();
     const stay = new RoomStay(this.engine);
     this.stay = stay;
-    await stay.enter(way);
+    await stay.enter(isBack);
   }
 
   async syncPresence(force = false): Promise<void> {

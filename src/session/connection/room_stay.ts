@@ -14,7 +14,9 @@ import { keepRoomAlive } from './room_notification';
 
 export const MAX_RECONNECT_ATTEMPTS = 200;
 
-const RETRY_MS = 15_000;
+const RETRY_MS = 14_000;
+/** Phones that have all lost a server at once don't come back to it in step. */
+const RETRY_SPREAD_MS = 2000;
 /** A server or network that comes and goes is not stormed with attempts. */
 const SHORTEST_RETRY_GAP_MS = 3000;
 const WATCH_MS = 4000;
@@ -56,14 +58,6 @@ export interface RoomEngine {
   refreshPresence(reason: string, roomNumber: string): Promise<void>;
   pullPrivateMessages(limit: number): Promise<void>;
 }
-
-/** How somebody comes into a room. */
-export type WayIn =
-  | 'new'
-  /** Goes on here with what another copy of the app does under the same name. */
-  | 'takeover'
-  /** Was inside until the page was loaded anew, perhaps on a network as bad as before. */
-  | 'return';
 
 type Phase =
   /** The first connection is on its way. */
@@ -148,9 +142,17 @@ export class RoomStay {
         (entry) => this.follow(entry),
       ),
     );
+    // What somebody tells of a bad network can be followed there.
+    reaction(
+      () => this.phase,
+      (phase) => console.info(`[Room] ${phase}`),
+      { fireImmediately: true },
+    );
   }
 
   get stage(): ConnectionStage {
+    // The other page has ended.
+    if (this.phase === 'elsewhere' && model.room.keptBy === 'nobody') return 'error';
     if (this.phase !== 'lost') return STAGES[this.phase];
     if (this.route === '') return 'waiting_network';
     return this.reconnecting ? 'reconnecting' : 'reconnect_wait';
@@ -158,7 +160,7 @@ export class RoomStay {
 
   /** Why the entry failed, or what it waits for; "" otherwise. */
   get reason(): string {
-    if (this.phase !== 'elsewhere') return this.message;
+    if (this.stage !== 'elsewhere') return this.message;
     // A page that has slept hears of the other one only after the server's word.
     return tr(model.room.isKeptHere ? 'err_session_replaced' : 'room_open_elsewhere');
   }
@@ -168,26 +170,27 @@ export class RoomStay {
     this.scope.end();
   }
 
-  /** One name is in one room at a time. */
-  async enter(way: WayIn): Promise<void> {
-    if (!model.room.number.trim() || !model.ownNickname.trim()) {
+  /**
+   * `isBack` who was inside, be it until the page was loaded anew or in another one. They come back as
+   * after a lost connection, perhaps on a network as bad as before.
+   */
+  async enter(isBack: boolean): Promise<void> {
+    const { room } = model;
+    if (!room.number.trim() || !model.ownNickname.trim()) {
       this.refuse(tr('room_name_or_number_empty'));
       return;
     }
-    if (way !== 'new') this.keepPlace();
-    const isHere = await keptStay.begin(way === 'takeover');
+    if (isBack) this.keepPlace();
+    await keptStay.begin(isBack);
     if (this.scope.ended) return;
-    if (!isHere) {
-      this.refuse('', 'elsewhere');
-      return;
-    }
+    if (!room.isKeptHere) return this.refuse('', 'elsewhere');
     // Another page may take over again before the user is back in the room.
-    if (model.room.entry === 'replaced') model.room.entry = 'joined';
+    if (room.entry === 'replaced' || room.entry === 'rejected') room.entry = 'joined';
     const accepted = await this.engine.enterRoom(...identity());
     if (this.scope.ended) return;
     if (accepted) {
       this.arrive();
-    } else if (way === 'return' && this.engine.refusal !== 'lasting') {
+    } else if (isBack && this.engine.refusal !== 'lasting') {
       this.entered = true;
       this.phase = 'lost';
       this.supervise();
@@ -388,7 +391,7 @@ export class RoomStay {
     if (back) this.arrive();
     else if (refusal === 'lasting') this.refuse(entryError);
     else if (this.reconnectAttempt >= MAX_RECONNECT_ATTEMPTS) this.phase = 'exhausted';
-    else this.retryIn(this.outdated ? 0 : RETRY_MS);
+    else this.retryIn(this.outdated ? 0 : RETRY_MS + Math.random() * RETRY_SPREAD_MS);
   }
 
   /** One attempt counts also without a network: so an outage ends after the same time. */

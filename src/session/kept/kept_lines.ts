@@ -1,5 +1,6 @@
 import { newLineKey, type PrivateLine } from '../../model/lines';
 import type { Box, BoxValue } from '../../platform/boxes';
+import { BLANK_LINES, complete } from './blanks';
 
 /** What the device has of a line. */
 interface KeptLine {
@@ -23,7 +24,7 @@ export class KeptLines {
       const kept = this.box.read(this.placeOf(number)) as unknown as PrivateLine | undefined;
       if (!kept) return [];
       // Keys count anew in each page.
-      const line = { ...kept, key: newLineKey() };
+      const line = { ...complete(kept, BLANK_LINES[kept.kind]), key: newLineKey() };
       this.known.set(line.key, { number, written: line });
       this.lastNumber = Math.max(this.lastNumber, number);
       return [line];

@@ -1,10 +1,13 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
+import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { RoomState } from '../../model/room_state';
 // biome-ignore lint/plugin: what is kept is most of all what people write to each other
 import { conversations } from '../chat/conversations';
 // biome-ignore lint/plugin: the same
 import { peer, write } from '../chat/testing';
+// biome-ignore lint/plugin: the same: a tab knows for whom it has a stay
+import { keptPlace } from '../connection/kept_place';
 // biome-ignore lint/plugin: the same for whom the user ignores
 import { followIgnored, isIgnored, toggleIgnored } from '../members/ignoring';
 import { openRoomScreen } from '../room_screen';
@@ -72,47 +75,107 @@ test('who was muted still is', async () => {
   expect(model.room).toMatchObject(choices);
 });
 
-/** Another page of the device goes on with the stay for a while. */
-async function goElsewhere(act: () => void) {
+/** The user goes on with the stay in another page of the device for a while. */
+async function goElsewhere(act: () => void, { byForce = false } = {}) {
   const { copies, clock } = room.device;
   const here = model.room;
-  copies.takeAll();
+  copies.takeAll({ byForce });
   await clock.advance(0);
   // From here on, this process plays the other page.
   copies.elsewhere.clear();
-  await room.startPage();
+  model.room = new RoomState();
+  model.room.number = '7';
+  await keptStay.begin(true);
   act();
   await clock.advance(300);
   room.endPage();
   model.room = here;
 }
 
-test('what another page did meanwhile is there, and what the user has ended here since stays so', async () => {
+async function signIn() {
+  const account = { id: '9', name: 'Huda', email: '', avatarIndex: 0, token: 'token' };
+  await room.device.boxes.secretBox('auth_box').write('session', account);
+}
+
+test.each([
+  ['a moment ago', async () => {}],
+  ['before the page slept for two days', async () => room.device.clock.spend(48 * HOUR_MS)],
+  ['before they signed in', signIn],
+])('what the user began in one page %s goes on in another, and back', async (_when, pass) => {
   const sara = peer('Sara', 8);
   write(sara, { body: 'one', messageId: 70 });
-  model.room.soundMuted = true;
   // Nothing waits for the other page, not even what is only being typed.
-  model.room.drafts = { 0: { text: 'half', reply: null } };
-  await goElsewhere(() => {
-    expect(model.room.drafts).toEqual({ 0: { text: 'half', reply: null } });
-    write(sara, { body: 'two', messageId: 71 });
-    Object.assign(model.room, { soundMuted: false, isOwnMicMuted: false, drafts: {} });
-  });
+  const drafts = { 0: { text: 'half', reply: null } };
+  Object.assign(model.room, { soundMuted: true, drafts });
+  await room.device.clock.advance(300);
+  await pass();
+  await goElsewhere(
+    () => {
+      expect(model.room).toMatchObject({ soundMuted: true, drafts });
+      write(sara, { body: 'two', messageId: 71 });
+      model.room.soundMuted = false;
+    },
+    { byForce: true },
+  );
   expect(model.room).toMatchObject({ entry: 'replaced', isKeptHere: false });
   expect(await keptStay.isWritten()).toBe(false);
-  Object.assign(model.room, { isOwnMicMuted: true, isMicEndUntold: true });
-  expect(await keptStay.begin(true)).toBe(true);
+  await keptStay.begin(true);
   expect(texts()).toEqual(['2000 one', '2000 two']);
-  const choices = { soundMuted: false, isOwnMicMuted: true, isMicEndUntold: true };
-  expect(model.room).toMatchObject({ ...choices, drafts: {} });
+  expect(model.room).toMatchObject({ soundMuted: false, drafts });
+});
 
-  // A page that has slept meanwhile writes nothing over what the other one has.
+test('a page that hands the stay over writes down all that it has, and then nothing more', async () => {
+  model.room.drafts = { 0: { text: 'half', reply: null } };
+  await goElsewhere(() => expect(model.room.drafts[0]?.text).toBe('half'));
   const { writes } = room.device.boxes.secretBox('stays');
-  room.device.copies.takeAll({ byForce: true });
   const before = writes.length;
-  write(sara, { body: 'three' });
+  write(peer('Sara', 8));
   await room.device.clock.advance(2 * HOUR_MS);
   expect(writes).toHaveLength(before);
+});
+
+test('a name is one name, however it is written', async () => {
+  await startAnew({ nickname: 'Abu  Ali' });
+  write(peer('Sara', 8));
+  model.ownNickname = 'Abu Ali the 1st';
+  await keptPlace.keep();
+  await room.device.clock.advance(300);
+  room.endPage();
+  model.room = new RoomState();
+  await keptPlace.restore();
+  await keptStay.begin(true);
+  expect(texts()).toHaveLength(1);
+
+  // A second tab knows nothing of the first.
+  const claimed = [...room.device.copies.here.keys()];
+  room.endPage();
+  for (const name of claimed) room.device.copies.elsewhere.add(name);
+  await room.startPage({ nickname: 'abu ali' });
+  expect(model.room.isKeptHere).toBe(false);
+});
+
+test('what an older version has kept comes back whole', async () => {
+  const reply = { name: 'Nour', text: 'Hi' };
+  write(peer('Sara', 8), { messageId: 70, reply, body: 'one' });
+  model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' };
+  model.room.drafts = { 0: { text: 'half', reply } };
+  await room.device.clock.advance(300);
+  room.endPage();
+  // It knew none of what has been added since.
+  const { content } = room.device.boxes.secretBox('stays');
+  for (const [key, value] of content) {
+    const kept = JSON.stringify(value)
+      .replace(/"(avatarUrl|nameColorType|smileGroupsAllowed|preview)":("[^"]*"|\[[^\]]*\]),?/g, '')
+      .replaceAll('"name":"Nour",', '');
+    content.set(key, JSON.parse(kept));
+  }
+  await room.startPage();
+  const { settings, drafts, privateLines } = model.room;
+  expect(settings).toEqual({ ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' });
+  expect(drafts[0]).toEqual({ text: 'half', reply: { name: '', text: 'Hi' } });
+  expect(privateLines.rows).toMatchObject([{ body: 'one', avatarUrl: '', nameColorType: '0' }]);
+  expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara' }]);
+  expect(conversations.watched()[0]!.preview).toBeTypeOf('string');
 });
 
 test('a message that the other page has not kept is shown when it comes again', async () => {
@@ -159,8 +222,7 @@ test.each([
   [
     'who signs in on this device',
     async () => {
-      const account = { id: '9', name: 'Huda', email: '', avatarIndex: 0, token: 'token' };
-      await room.device.boxes.secretBox('auth_box').write('session', account);
+      await signIn();
       await startAnew();
     },
   ],
@@ -209,28 +271,12 @@ test('nothing of a stay is left on the device when it is over, or a day later', 
   room.endPage();
   await room.device.clock.advance(30 * HOUR_MS);
   // A page that sleeps has it still.
-  room.device.copies.elsewhere.add(model.room.keptAs);
+  room.device.copies.elsewhere.add('room of nour');
   await keptStay.forgetOld();
   expect(box.keys).toHaveLength(2);
   room.device.copies.elsewhere.clear();
   await keptStay.forgetOld();
   expect(box.keys).toEqual([]);
-});
-
-test('a page that has slept cannot forget what another one has taken from it', async () => {
-  const { copies, clock } = room.device;
-  write(peer('Sara', 8));
-  await clock.advance(300);
-  const { keptAs } = model.room;
-  room.endPage();
-  // It holds on to all that it had.
-  for (const name of ['room of nour', keptAs]) copies.elsewhere.add(name);
-  model.room = new RoomState();
-  model.room.number = '7';
-  expect(await keptStay.begin(true)).toBe(true);
-  expect(model.room.keptAs).toBe(keptAs);
-  await clock.advance(0);
-  expect([...copies.here.keys()]).toEqual(['room of nour', keptAs]);
 });
 
 test('what the device refuses is written as soon as it takes it again', async () => {

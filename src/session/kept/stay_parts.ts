@@ -1,12 +1,13 @@
+import { publicRoom } from '../../model/conversations';
+import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import type { RoomState } from '../../model/room_state';
 import { Table } from '../../model/table';
+import { type Blanks, completePart } from './blanks';
 
 /** How a part of the stay comes back when the page has ended, or why it doesn't. */
 type WayBack =
   /** As it was. It has to be plain data, replaced by every change, or a table of such. */
   | 'kept'
-  /** The same, unless the user has chosen anew in this page while it didn't have the stay. */
-  | 'kept as chosen'
   /** The same, but not written down letter by letter. */
   | 'kept as typed'
   /** By `kept_lines`: there can be many. */
@@ -21,13 +22,13 @@ type WayBack =
 
 type Part = Exclude<
   keyof RoomState,
-  'openConversation' | 'openPeer' | 'isOwnMicSilent' | 'isReadingOlder'
+  'isKeptHere' | 'openConversation' | 'openPeer' | 'isOwnMicSilent' | 'isReadingOlder'
 >;
 
 /** Every part of the stay says here how it comes back. */
 const PARTS = {
   number: 'kept by the tab',
-  keptAs: 'kept by the tab',
+  keptFor: 'kept by the tab',
   entry: 'kept by the tab',
   openConversationId: 'kept by the tab',
   isInboxOpen: 'kept by the tab',
@@ -41,10 +42,10 @@ const PARTS = {
   readUpTo: 'kept',
   removedMessages: 'kept',
   outbox: 'kept',
-  soundMuted: 'kept as chosen',
-  isOwnMicMuted: 'kept as chosen',
-  chosenStatus: 'kept as chosen',
-  isMicEndUntold: 'kept as chosen',
+  soundMuted: 'kept',
+  isOwnMicMuted: 'kept',
+  chosenStatus: 'kept',
+  isMicEndUntold: 'kept',
   isCameraAnnounced: 'kept',
   callChoices: 'kept',
   privateTalk: 'kept',
@@ -52,7 +53,7 @@ const PARTS = {
   /** The server tells them again; until then the room has its name. */
   settings: 'kept',
 
-  isKeptHere: 'gone with the page',
+  keptBy: 'gone with the page',
   publicLines: 'gone with the page',
   /** So is the stay itself then. */
   removedAs: 'gone with the page',
@@ -80,16 +81,33 @@ const PARTS = {
 type PartOf<Way extends WayBack> = {
   [P in Part]: (typeof PARTS)[P] extends Way ? P : never;
 }[Part];
-type KeptPart = PartOf<'kept' | 'kept as chosen' | 'kept as typed'>;
+type KeptPart = PartOf<'kept' | 'kept as typed'>;
 
+/** What the device has of them, perhaps from before there was one of them. */
 export type KeptParts = { readonly [P in KeptPart]?: unknown };
-export type Choices = Partial<Pick<RoomState, PartOf<'kept as chosen'>>>;
+
+/** For those that are made of records. */
+const BLANKS: Blanks<Pick<RoomState, KeptPart>> = {
+  conversations: [publicRoom()],
+  drafts: [{ text: '', reply: null }],
+  unsaid: [{ text: '', reply: null, isUnderWay: false }],
+  forms: {},
+  outbox: [{ clientMsgId: '', toNameId: 0, roomNo: '', text: '' }],
+  callChoices: {
+    callId: '',
+    isOver: false,
+    isMicMuted: false,
+    isSoundMuted: false,
+    isCameraOff: false,
+  },
+  privateTalk: { peerNameId: 0, isRoomToHear: false },
+  settings: DEFAULT_ROOM_SETTINGS,
+};
 
 const partsOf = <Way extends WayBack>(way: Way) =>
   (Object.keys(PARTS) as Part[]).filter((part): part is PartOf<Way> => PARTS[part] === way);
 const TYPED = partsOf('kept as typed');
-const CHOSEN = partsOf('kept as chosen');
-const OTHERS = [...partsOf('kept'), ...CHOSEN];
+const OTHERS = partsOf('kept');
 const KEPT: readonly KeptPart[] = [...OTHERS, ...TYPED];
 
 /** All that is kept as it is. */
@@ -115,19 +133,12 @@ export function watchOthers(room: RoomState): void {
   room.privateLines.watched();
 }
 
-/** What the user has chosen in the room, or only what differs from earlier choices. */
-export function readChoices(room: RoomState, before?: Choices): Choices {
-  const parts = CHOSEN.filter((part) => room[part] !== before?.[part]);
-  return Object.fromEntries(parts.map((part) => [part, room[part]]));
-}
-
 export function bringBackParts(room: RoomState, kept: KeptParts): void {
   for (const part of KEPT) {
-    const value = kept[part];
+    if (kept[part] === undefined) continue;
+    const value = completePart(kept[part], (BLANKS as KeptParts)[part]);
     const own = room[part];
-    // It may be from before there was such a part.
-    if (value === undefined) continue;
-    if (own instanceof Table) own.replaceAll((value as object[]).map((row) => ({ ...row })) as []);
+    if (own instanceof Table) own.replaceAll(value as []);
     else Object.assign(room, { [part]: value });
   }
 }

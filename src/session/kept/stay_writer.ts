@@ -5,23 +5,13 @@ import type { Box, BoxValue } from '../../platform/boxes';
 import { platform } from '../../platform/platform';
 import type { Scope } from '../scope';
 import { KeptLines } from './kept_lines';
-import {
-  bringBackParts,
-  type Choices,
-  type KeptParts,
-  readParts,
-  watchOthers,
-  watchTyped,
-} from './stay_parts';
-
-/** Where somebody was, and as whom. */
-export interface Whose {
-  readonly room: string;
-  readonly name: string;
-}
+import { bringBackParts, type KeptParts, readParts, watchOthers, watchTyped } from './stay_parts';
 
 /** One stay on the device. */
-export interface KeptStay extends Whose {
+export interface KeptStay {
+  /** Where somebody was, and as whom. */
+  readonly room: string;
+  readonly name: string;
   /** When the user was last there. */
   readonly seenAt: number;
   readonly parts: KeptParts;
@@ -43,18 +33,17 @@ export class StayWriter {
   constructor(
     readonly box: Box,
     readonly id: string,
-    private readonly whose: Whose,
-    readonly room: RoomState,
+    private readonly room: RoomState,
   ) {
     this.lines = new KeptLines(box, id);
   }
 
-  /** Puts what was kept into the place of what the room has, but for those newer choices. */
-  bringBack({ parts, lines }: KeptStay, newer: Choices): void {
+  /** Puts what was kept into the place of what the room has. */
+  bringBack({ parts, lines }: KeptStay): void {
     const { room } = this;
     const before = room.openPeer;
     runInAction(() => {
-      bringBackParts(room, { ...parts, ...newer });
+      bringBackParts(room, parts);
       room.privateLines.replaceAll(this.lines.read(lines));
       room.privateLines.repaint();
       room.conversations.repaint();
@@ -78,7 +67,8 @@ export class StayWriter {
     );
     const scheduler = (run: () => void) => void scope.after(PAUSE_MS, run);
     scope.own(reaction(() => watchTyped(this.room), write, { scheduler }));
-    scope.every(HOUR_MS, write);
+    // A page that has slept hears first whether another one has the stay.
+    scope.every(HOUR_MS, () => scheduler(write));
   }
 
   /** Whether all that there is by now has reached the device. */
@@ -93,13 +83,13 @@ export class StayWriter {
   }
 
   private async writeNow(): Promise<boolean> {
-    const { rows } = this.room.privateLines;
-    const { room, name } = this.whose;
+    const { room } = this;
+    const { rows } = room.privateLines;
     const stay: KeptStay = {
-      room,
-      name,
+      room: room.number,
+      name: room.keptFor,
       seenAt: platform.clock.now(),
-      parts: readParts(this.room),
+      parts: readParts(room),
       lines: this.lines.numbersOf(rows),
     };
     try {

@@ -1,5 +1,6 @@
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
+import { normNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text/lenient';
 import { readMember } from '../member_reader';
@@ -74,7 +75,7 @@ function entriesOf(members: readonly unknown[]): Iterable<Entry> {
     const nameId = integerOf(member.nameId);
     const nickname = textOf(member.nickname ?? member.name);
     if (nameId <= 0 || nickname === '') continue;
-    const key = nickname.toLowerCase().replace(/\s+/g, ' ');
+    const key = normNick(nickname);
     const other = byNickname.get(key);
     if (other?.nameId !== own || nameId === own) {
       byNickname.set(key, { nameId, nickname, member });

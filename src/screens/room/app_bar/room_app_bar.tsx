@@ -34,7 +34,7 @@ export const RoomAppBar = observer(() => {
       style={{ ...barGradient(primary, second), borderRadius: 0, color: onPrimary }}
     >
       <MembersButton />
-      <SoundButton />
+      {model.room.isKeptHere && <SoundButton />}
       <SpeakerBox />
       <DoorButton />
       <PrivateButton />

@@ -1,4 +1,5 @@
 import type { Member } from '../../../model/members';
+import { normNick } from '../../../model/nicknames';
 import { memory } from '../../../session/memory';
 import { searchKey } from '../../../text/search_key';
 import { rankLabel } from './ranks';
@@ -33,15 +34,11 @@ function keyOf(member: Member): string {
 
 /** Who comes back as a guest is there twice for a while; only the newer one is them. */
 function withoutGhosts(members: readonly Member[]): readonly Member[] {
-  const newest = new Map(members.map((member) => [nicknameKey(member), member]));
+  const newest = new Map(members.map((member) => [normNick(member.nickname), member]));
   return members.filter((member) => {
-    const key = nicknameKey(member);
+    const key = normNick(member.nickname);
     return key === '' || newest.get(key) === member;
   });
-}
-
-function nicknameKey({ nickname }: Member): string {
-  return nickname.trim().toLowerCase().replace(/\s+/g, ' ');
 }
 
 function isAtMic({ micPlace }: Member): boolean {

@@ -31,7 +31,11 @@ export function showRoomMenu(room: RoomController, anchor: Point): void {
 
 function roomEntries(room: RoomController): readonly MenuEntry[] {
   const entries: (MenuEntry | false)[] = [
-    { label: tr('status'), icon: picture('mn_st_01'), more: statusEntries() },
+    model.room.isKeptHere && {
+      label: tr('status'),
+      icon: picture('mn_st_01'),
+      more: statusEntries(),
+    },
     {
       label: tr('settings_personal_title'),
       icon: picture('mn_st_02'),

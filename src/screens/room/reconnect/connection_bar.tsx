@@ -51,7 +51,7 @@ export const ConnectionBar = observer(() => {
           {tr(isOnWay ? 'room_reconnect_cancel' : 'leave_room')}
         </button>
         {stage === 'elsewhere' && (
-          <button className={styles.main} onClick={() => roomConnection.bringHere()} type="button">
+          <button className={styles.main} onClick={() => roomConnection.comeBack()} type="button">
             {tr('room_continue_here')}
           </button>
         )}
@@ -76,6 +76,8 @@ const Details = observer(({ stage }: { readonly stage: ConnectionStage }) => {
       </p>
     );
   }
+  // The other page has ended: there is nothing more to say.
+  if (OVER.includes(stage)) return null;
   const attempt = Math.min(Math.max(reconnectAttempt, 1), MAX_RECONNECT_ATTEMPTS);
   return (
     <p>

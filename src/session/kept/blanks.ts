@@ -1,0 +1,67 @@
+import type { Media, PrivateLine, Reply } from '../../model/lines';
+import type { Table } from '../../model/table';
+
+// An older version of the app kept records without the fields that are new today. What the device gives
+// back is laid over blank ones, which have them all.
+
+/** A blank record for what is one, or null; in brackets for what has many. */
+type BlankOf<Value> = Value extends Table<infer Row> | readonly (infer Row)[]
+  ? readonly [Row]
+  : Value extends object
+    ? number extends keyof Value
+      ? readonly [Value[number]]
+      : Value
+    : never;
+
+/** Blank records for all the parts that have any. */
+export type Blanks<Parts> = {
+  readonly [P in keyof Parts as Parts[P] extends Plain ? never : P]: BlankOf<Parts[P]>;
+};
+type Plain = string | number | boolean | Readonly<Record<number, number>>;
+
+export const BLANK_LINES: {
+  readonly [Kind in PrivateLine['kind']]: Extract<PrivateLine, { readonly kind: Kind }>;
+} = {
+  message: {
+    kind: 'message',
+    key: 0,
+    time: 0,
+    conversationId: 0,
+    messageId: 0,
+    clientId: '',
+    delivery: null,
+    sender: '',
+    senderRank: 0,
+    senderTier: 0,
+    avatarIcon: '0',
+    avatarUrl: '',
+    nameColorType: '0',
+    textColor: '#000000',
+    body: '',
+    media: null,
+    reply: null,
+  },
+  local: { kind: 'local', key: 0, time: 0, conversationId: 0, body: '' },
+};
+
+/** What records of several kinds can have within them. */
+const WITHIN: { readonly media: Media; readonly reply: Reply } = {
+  media: { kind: 'photo', url: '', thumbnailUrl: '', id: '', title: '', durationMs: 0 },
+  reply: { name: '', text: '' },
+};
+
+/** The record as it would be, had it been written today. */
+export function complete<Whole extends object>(kept: Partial<Whole>, blank: Whole): Whole {
+  const whole: Whole & { media?: Media | null; reply?: Reply | null } = { ...blank, ...kept };
+  if (whole.media) whole.media = { ...WITHIN.media, ...whole.media };
+  if (whole.reply) whole.reply = { ...WITHIN.reply, ...whole.reply };
+  return whole;
+}
+
+/** The same for a part of the stay, whatever it is made of. */
+export function completePart(kept: unknown, blank: unknown): unknown {
+  if (!(kept && blank)) return kept;
+  if (!Array.isArray(blank)) return complete(kept, blank);
+  const records = Object.entries(kept).map(([key, row]) => [key, complete(row, blank[0])]);
+  return Array.isArray(kept) ? records.map(([, row]) => row) : Object.fromEntries(records);
+}
