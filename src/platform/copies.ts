@@ -1,10 +1,11 @@
 interface Claim {
   /** Asks the copy that has the name to give it back, and takes it from one that doesn't answer. */
   readonly takesOver?: boolean;
-  /** Another copy wants the name: it waits a moment until this one has given it back. */
-  readonly onAsked?: () => void;
-  /** Another copy has taken the name. */
-  readonly onLost?: () => void;
+  /**
+   * Another copy wants the name: it waits a moment until this one has given it back, unless it `hasIt`
+   * already.
+   */
+  readonly onLost?: (hasIt: boolean) => void;
 }
 
 /**

@@ -20,14 +20,10 @@ export class FakeCopies implements Copies {
 
   /** Another copy takes over whatever this one has; by force when this one has slept meanwhile. */
   takeAll({ byForce = false } = {}): void {
-    for (const [name, { onAsked, onLost }] of this.here) {
+    for (const [name, { onLost }] of this.here) {
       this.elsewhere.add(name);
-      if (byForce) {
-        this.here.delete(name);
-        onLost?.();
-      } else {
-        onAsked?.();
-      }
+      if (byForce) this.here.delete(name);
+      onLost?.(byForce);
     }
   }
 }

@@ -22,7 +22,7 @@ export class WebCopies implements Copies {
   constructor() {
     this.others.onmessage = ({ data: { name, until } }: MessageEvent<Question>) => {
       // Who hears it late has slept, and lost the name already.
-      if (Date.now() < until) this.claims.get(name)?.onAsked?.();
+      if (Date.now() < until) this.claims.get(name)?.onLost?.(false);
     };
   }
 
@@ -69,7 +69,7 @@ function lock(name: string, options: LockOptions, { onLost }: Claim): Promise<((
       return new Promise<void>((release) => resolve(release));
     };
     locks.request(name, options, hold).catch(({ name: reason }: DOMException) => {
-      if (isHeld) onLost?.();
+      if (isHeld) onLost?.(true);
       else if (reason === 'SecurityError') goWithout();
       else resolve(null);
     });

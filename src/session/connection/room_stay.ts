@@ -142,12 +142,8 @@ export class RoomStay {
         (entry) => this.follow(entry),
       ),
     );
-    // What somebody tells of a bad network can be followed there.
-    reaction(
-      () => this.phase,
-      (phase) => console.info(`[Room] ${phase}`),
-      { fireImmediately: true },
-    );
+    // So that what somebody reports from a bad network can be followed.
+    autorun(() => console.info(`[Room] ${this.phase}`));
   }
 
   get stage(): ConnectionStage {

@@ -1,4 +1,6 @@
+import { publicRoom } from '../../model/conversations';
 import type { Media, PrivateLine, Reply } from '../../model/lines';
+import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import type { Table } from '../../model/table';
 
 // An older version of the app kept records without the fields that are new today. What the device gives
@@ -18,6 +20,24 @@ export type Blanks<Parts> = {
   readonly [P in keyof Parts as Parts[P] extends Plain ? never : P]: BlankOf<Parts[P]>;
 };
 type Plain = string | number | boolean | Readonly<Record<number, number>>;
+
+/** For the parts of the stay that are made of records; in brackets where there are many. */
+export const BLANK_PARTS = {
+  conversations: [publicRoom()],
+  drafts: [{ text: '', reply: null }],
+  unsaid: [{ text: '', reply: null, isUnderWay: false }],
+  forms: {},
+  outbox: [{ clientMsgId: '', toNameId: 0, roomNo: '', text: '' }],
+  callChoices: {
+    callId: '',
+    isOver: false,
+    isMicMuted: false,
+    isSoundMuted: false,
+    isCameraOff: false,
+  },
+  privateTalk: { peerNameId: 0, isRoomToHear: false },
+  settings: DEFAULT_ROOM_SETTINGS,
+} as const;
 
 export const BLANK_LINES: {
   readonly [Kind in PrivateLine['kind']]: Extract<PrivateLine, { readonly kind: Kind }>;

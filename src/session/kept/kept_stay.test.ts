@@ -243,6 +243,18 @@ test.each([
       return startAnew();
     },
   ],
+  [
+    'after leaving before the device has given them back',
+    async () => {
+      const { keptFor } = model.room;
+      await room.device.clock.advance(300);
+      room.endPage();
+      model.room = Object.assign(new RoomState(), { number: '7', keptFor });
+      void keptStay.begin(true);
+      await keptStay.forget();
+      return startAnew();
+    },
+  ],
 ])('nobody finds them %s', async (_when, enter) => {
   write(peer('Sara', 8));
   await enter();

@@ -45,20 +45,13 @@ export const keptStay = {
       writer = null;
     });
     const name = await claimedName(room);
-    const standAside = () => {
-      void followOther(room, name);
-      room.entry = 'replaced';
-    };
     const release = await platform.copies.claim(name, {
       takesOver: isBack,
-      async onAsked() {
-        standAside();
+      async onLost(hasIt) {
+        void followOther(room, name);
+        room.entry = 'replaced';
         // The other page finds everything as it is now.
-        await writer?.write();
-        hold.end();
-      },
-      onLost() {
-        standAside();
+        if (!hasIt) await writer?.write();
         hold.end();
       },
     });
@@ -97,8 +90,8 @@ export const keptStay = {
     keptStay.letGo();
     // In the same box, the removal comes after what is still being written.
     if (last) await forgetStay(last.box, last.id);
-    // The device hasn't given it back yet.
-    else if (isOurs) await forgetUnclaimed(isIn(room));
+    // The device may not have given it back, or not yet.
+    if (isOurs && !last?.box.isKept) await forgetUnclaimed(isIn(room));
   },
 
   /** Forgets the stays of those who never came back. */
@@ -141,11 +134,12 @@ const claimFor = (name: string) => `room of ${JSON.parse(name)[2]}`;
 /** The stay with which the user goes on in the room. */
 function findStay(box: Box, room: RoomState, isBack: boolean): Entry | undefined {
   const stays = entriesIn(box).sort((one, other) => other.seenAt - one.seenAt);
-  // They may have signed in since another page began it.
+  const known = stays.find((stay) => isIn(room)(stay) && (isBack || !isOld(stay)));
+  if (known || !isBack) return known;
+  // The user may have signed in since the other page began: it had the newest under this name.
   const withoutAccount = (name: string) => name.slice(name.indexOf(','));
   const last = stays.find(({ name }) => withoutAccount(name) === withoutAccount(room.keptFor));
-  if (isBack && last?.room === room.number) return last;
-  return stays.find((stay) => isIn(room)(stay) && (isBack || !isOld(stay)));
+  return last?.room === room.number ? last : undefined;
 }
 
 type Entry = KeptStay & { readonly id: string };

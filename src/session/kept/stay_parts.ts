@@ -1,8 +1,6 @@
-import { publicRoom } from '../../model/conversations';
-import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import type { RoomState } from '../../model/room_state';
 import { Table } from '../../model/table';
-import { type Blanks, completePart } from './blanks';
+import { BLANK_PARTS, type Blanks, completePart } from './blanks';
 
 /** How a part of the stay comes back when the page has ended, or why it doesn't. */
 type WayBack =
@@ -86,23 +84,7 @@ type KeptPart = PartOf<'kept' | 'kept as typed'>;
 /** What the device has of them, perhaps from before there was one of them. */
 export type KeptParts = { readonly [P in KeptPart]?: unknown };
 
-/** For those that are made of records. */
-const BLANKS: Blanks<Pick<RoomState, KeptPart>> = {
-  conversations: [publicRoom()],
-  drafts: [{ text: '', reply: null }],
-  unsaid: [{ text: '', reply: null, isUnderWay: false }],
-  forms: {},
-  outbox: [{ clientMsgId: '', toNameId: 0, roomNo: '', text: '' }],
-  callChoices: {
-    callId: '',
-    isOver: false,
-    isMicMuted: false,
-    isSoundMuted: false,
-    isCameraOff: false,
-  },
-  privateTalk: { peerNameId: 0, isRoomToHear: false },
-  settings: DEFAULT_ROOM_SETTINGS,
-};
+const blanks: Blanks<Pick<RoomState, KeptPart>> = BLANK_PARTS;
 
 const partsOf = <Way extends WayBack>(way: Way) =>
   (Object.keys(PARTS) as Part[]).filter((part): part is PartOf<Way> => PARTS[part] === way);
@@ -136,7 +118,7 @@ export function watchOthers(room: RoomState): void {
 export function bringBackParts(room: RoomState, kept: KeptParts): void {
   for (const part of KEPT) {
     if (kept[part] === undefined) continue;
-    const value = completePart(kept[part], (BLANKS as KeptParts)[part]);
+    const value = completePart(kept[part], (blanks as KeptParts)[part]);
     const own = room[part];
     if (own instanceof Table) own.replaceAll(value as []);
     else Object.assign(room, { [part]: value });

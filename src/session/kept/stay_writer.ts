@@ -39,10 +39,11 @@ export class StayWriter {
   }
 
   /** Puts what was kept into the place of what the room has. */
-  bringBack({ parts, lines }: KeptStay): void {
+  bringBack({ name, parts, lines }: KeptStay): void {
     const { room } = this;
     const before = room.openPeer;
     runInAction(() => {
+      room.keptFor = name;
       bringBackParts(room, parts);
       room.privateLines.replaceAll(this.lines.read(lines));
       room.privateLines.repaint();
