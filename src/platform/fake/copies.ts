@@ -1,4 +1,5 @@
 import type { Copies } from '../copies';
+import { settle } from './settle';
 
 type Claim = NonNullable<Parameters<Copies['claim']>[1]>;
 
@@ -10,6 +11,8 @@ export class FakeCopies implements Copies {
   readonly here = new Map<string, Claim>();
 
   async claim(name: string, claim: Claim = {}) {
+    // What is just being given back can be had a moment later.
+    if (this.here.has(name)) await settle();
     if (this.here.has(name) || (this.elsewhere.has(name) && !claim.takesOver)) return null;
     this.elsewhere.delete(name);
     this.here.set(name, claim);
