@@ -1,6 +1,6 @@
 import type { BrowserContext, Page } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
-import { expect, memberOf, openLogin, openMenuOf, test } from './app';
+import { enterRoom, expect, memberOf, openLogin, openMenuOf, test } from './app';
 import { expectPicture, openPhone, roomWindow } from './pictures';
 
 declare global {
@@ -78,6 +78,32 @@ test('a conversation goes with the user from tab to tab, whole and once', async 
     await first.waitForTimeout(100);
   }
   await expect(first.getByRole('textbox')).toHaveValue('half a sentence');
+  await omar.end();
+});
+
+test('a forgotten tab says what is true now, and ends nothing that went on in another', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
+  const first = await openPhone(browser, baseURL!, 'Heron');
+  const omar = await TestClient.enter(service, 'Omar', ROOM);
+  const write = async (text: string) => {
+    await omar.request('DM_SEND', { toNameId: memberOf(service, ROOM, 'Heron')!.nameId, text });
+    await omar.push('DM_CONTROL_EVENT', ({ action }) => action === 'delivered');
+  };
+  await write('one');
+  const second = await openSecondTab(first.context(), 'Heron');
+  await goOnIn(second);
+  await expect(elsewhere(first)).toBeVisible();
+  await write('two');
+  await second.close();
+  await expect(first.getByRole('region', { name: 'You are outside the room' })).toBeVisible();
+  await tap(first, 'Leave');
+  await enterRoom(first, 'Poetry Night', 'Heron');
+  await first.getByRole('button', { name: /^1 unread private/ }).tap();
+  await first.getByRole('main').getByRole('button', { name: /Omar/ }).first().tap();
+  await expect(chat(first).getByRole('listitem')).toContainText(['one', 'two']);
   await omar.end();
 });
 
