@@ -11,6 +11,7 @@ import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 import { mayCloseAll } from '../ui/unsaved';
 import { whereabouts } from '../ui/whereabouts';
+import { bounded } from './bounded';
 
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
@@ -68,7 +69,7 @@ async function route(data: Data): Promise<void> {
  */
 async function leaveRoom(): Promise<void> {
   const { roomConnection } = await import('../session/connection/room_connection');
-  await keptStay.isWritten();
+  await bounded(keptStay.isWritten);
   keptStay.letGo();
   await roomConnection.leave(true);
 }

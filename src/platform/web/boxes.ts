@@ -1,10 +1,11 @@
 import type { Box, Boxes, BoxValue } from '../boxes';
 import { DeviceDatabase } from './device_database';
-import { answered, PlainShelf, SecretShelf, type Shelf } from './shelves';
+import { LONGEST_ANSWER_MS, PlainShelf, SecretShelf, type Shelf } from './shelves';
 import { TabStore } from './tab_store';
 import { within } from './within';
 
-const LONGEST_OPENING_MS = 10_000;
+/** For what somebody waits who could go on without it. */
+const PATIENCE_MS = 5000;
 
 type OpenShelf = (database: DeviceDatabase, id: string) => Promise<Shelf>;
 
@@ -18,7 +19,7 @@ interface Change {
  * cannot be encrypted because the page came without TLS), a box lives in memory only.
  */
 export class WebBoxes implements Boxes {
-  private readonly database = within(LONGEST_OPENING_MS, DeviceDatabase.open());
+  private readonly database = within(LONGEST_ANSWER_MS, DeviceDatabase.open());
   private readonly boxes = new Map<string, Promise<WebBox>>();
   private readonly otherTabs = new BroadcastChannel('boxes');
 
@@ -36,7 +37,7 @@ export class WebBoxes implements Boxes {
     const id = `secret/${name}`;
     const known = anew ? this.boxes.get(id) : undefined;
     if (known) this.boxes.delete(id);
-    const box = await this.box(id, SecretShelf.open);
+    const box = await this.box(id, SecretShelf.open, anew ? PATIENCE_MS : undefined);
     // What lies in memory only is all that there is, as long as the device keeps nothing.
     if (!known || box.isKept || (await known).isKept) return box;
     this.boxes.set(id, known);
@@ -48,20 +49,20 @@ export class WebBoxes implements Boxes {
     return this.box(`own/${name}`, (database, id) => SecretShelf.open(database, id, store));
   }
 
-  private box(id: string, openShelf: OpenShelf): Promise<Box> {
+  private box(id: string, openShelf: OpenShelf, longestMs = LONGEST_ANSWER_MS): Promise<Box> {
     let box = this.boxes.get(id);
     if (!box) {
-      box = this.load(id, openShelf);
+      box = this.load(id, openShelf, longestMs);
       this.boxes.set(id, box);
     }
     return box;
   }
 
-  private async load(id: string, openShelf: OpenShelf): Promise<WebBox> {
+  private async load(id: string, openShelf: OpenShelf, longestMs: number): Promise<WebBox> {
     try {
       const opening = openShelf(await this.database, id);
       const reading = opening.then(async (shelf) => [shelf, await shelf.all()] as const);
-      const [shelf, content] = await answered(reading);
+      const [shelf, content] = await within(longestMs, reading);
       return new WebBox(shelf, content, (key) => this.otherTabs.postMessage({ box: id, key }));
     } catch (error) {
       console.warn(`This browser keeps nothing of the box ${id}:`, error);

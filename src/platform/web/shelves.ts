@@ -1,8 +1,8 @@
 import type { DeviceDatabase, Entry } from './device_database';
 import { within } from './within';
 
-/** Phones can leave a question to their storage without an answer: nobody waits for it to the end. */
-export const answered = <T>(question: Promise<T>) => within(5000, question);
+/** Phones can leave a question to their storage without an answer. */
+export const LONGEST_ANSWER_MS = 10_000;
 
 /** Where the texts of one box are kept on the device. */
 export interface Shelf {
@@ -27,7 +27,7 @@ export class PlainShelf implements Shelf {
   }
 
   keep(key: string, text: string | undefined): Promise<void> {
-    return answered(this.database.keep(this.box, key, text));
+    return within(LONGEST_ANSWER_MS, this.database.keep(this.box, key, text));
   }
 }
 
@@ -79,7 +79,7 @@ export class SecretShelf implements Shelf {
   }
 
   private next<T>(work: () => Promise<T>): Promise<T> {
-    const done = this.last.then(() => answered(work()));
+    const done = this.last.then(() => within(LONGEST_ANSWER_MS, work()));
     this.last = done.catch(() => {});
     return done;
   }

@@ -111,8 +111,7 @@ beforeEach(() => {
   model.ownNickname = 'Nour';
   engine = new FakeEngine();
   connection = new RoomConnection(engine);
-  // In the middle of what phones wait.
-  vi.spyOn(Math, 'random').mockReturnValue(0.5);
+  vi.spyOn(Math, 'random').mockReturnValue(0);
   stages = [];
   stopWatching = reaction(
     () => connection.stage,
@@ -181,14 +180,14 @@ test('A server that is away is tried again every 15 s, 200 times and no more', a
 });
 
 test.each([
-  [0, 3],
-  [0.99, 2],
+  [0, 2],
+  [0.99, 3],
 ])("Phones that lose a server at once don't come back in step", async (random, entries) => {
   vi.spyOn(Math, 'random').mockReturnValue(random);
   await enter();
   engine.server = 'unreachable';
   engine.drop();
-  await device.clock.advance(8000 + 15_000);
+  await device.clock.advance(8000 + 14_000);
   expect(engine.entries).toBe(entries);
 });
 

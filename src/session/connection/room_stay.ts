@@ -14,9 +14,9 @@ import { keepRoomAlive } from './room_notification';
 
 export const MAX_RECONNECT_ATTEMPTS = 200;
 
-const RETRY_MS = 14_000;
-/** Phones that have all lost a server at once don't come back to it in step. */
-const RETRY_SPREAD_MS = 2000;
+const RETRY_MS = 15_000;
+/** The first wait is up to so much shorter: who has lost a server at once isn't back in step. */
+const SPREAD_MS = 2000;
 /** A server or network that comes and goes is not stormed with attempts. */
 const SHORTEST_RETRY_GAP_MS = 3000;
 const WATCH_MS = 4000;
@@ -374,7 +374,7 @@ export class RoomStay {
 
   /** Attempts ahead of their time don't bring the end of the outage nearer. */
   private count(): void {
-    if (timeSince(platform.clock, this.countedAt) < RETRY_MS) return;
+    if (timeSince(platform.clock, this.countedAt) < RETRY_MS - SPREAD_MS) return;
     this.countedAt = platform.clock.now();
     this.reconnectAttempt += 1;
   }
@@ -387,7 +387,8 @@ export class RoomStay {
     if (back) this.arrive();
     else if (refusal === 'lasting') this.refuse(entryError);
     else if (this.reconnectAttempt >= MAX_RECONNECT_ATTEMPTS) this.phase = 'exhausted';
-    else this.retryIn(this.outdated ? 0 : RETRY_MS + Math.random() * RETRY_SPREAD_MS);
+    else if (this.outdated) this.retryIn(0);
+    else this.retryIn(RETRY_MS - (this.reconnectAttempt === 1 ? Math.random() * SPREAD_MS : 0));
   }
 
   /** One attempt counts also without a network: so an outage ends after the same time. */
