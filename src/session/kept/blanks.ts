@@ -19,7 +19,8 @@ type BlankOf<Value> = Value extends Table<infer Row> | readonly (infer Row)[]
 export type Blanks<Parts> = {
   readonly [P in keyof Parts as Parts[P] extends Plain ? never : P]: BlankOf<Parts[P]>;
 };
-type Plain = string | number | boolean | Readonly<Record<number, number>>;
+type Plain = Scalar | Readonly<Record<number, Scalar>>;
+type Scalar = string | number | boolean;
 
 /** For the parts of the stay that are made of records; in brackets where there are many. */
 export const BLANK_PARTS = {
