@@ -20,7 +20,7 @@ export type Blanks<Parts> = {
   readonly [P in keyof Parts as Parts[P] extends Plain ? never : P]: BlankOf<Parts[P]>;
 };
 type Plain = Scalar | Readonly<Record<number, Scalar>>;
-type Scalar = string | number | boolean;
+type Scalar = string | number | boolean | undefined;
 
 /** For the parts of the stay that are made of records; in brackets where there are many. */
 export const BLANK_PARTS = {
