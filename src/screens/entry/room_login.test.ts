@@ -330,6 +330,16 @@ test.each([
   },
 );
 
+test('when the page has ended in which the name was, the user can enter again', async () => {
+  device.copies.elsewhere.add('room of falcon');
+  const attempt = submit(await guest());
+  await settled();
+  expect(attempt.entry?.step).toBe('elsewhere');
+  device.copies.elsewhere.clear();
+  await device.clock.advance(10_000);
+  expect(attempt.outcome).toEqual({ kind: 'cancelled' });
+});
+
 test('an entry that something holds up is given up after a while', async () => {
   asked.answered = false;
   server.answers.AUTH = () => ['AUTH_OK', { nameId: 5, update: { available: true } }];
