@@ -71,8 +71,8 @@ test('storage that leaves a question unanswered holds up neither the app nor the
 
   vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(never);
   const [lost, kept] = [box.write('key', 3), box.write('other', 4)];
-  await expect(outlast(lost)).rejects.toThrow();
   await outlast(kept);
+  await expect(outlast(lost)).rejects.toThrow();
   expect((await outlast(new WebBoxes().openSecret('b'))).read('other')).toBe(4);
   vi.useRealTimers();
   vi.restoreAllMocks();

@@ -1,11 +1,8 @@
 import type { Box, Boxes, BoxValue } from '../boxes';
 import { DeviceDatabase } from './device_database';
-import { LONGEST_ANSWER_MS, PlainShelf, SecretShelf, type Shelf } from './shelves';
+import { LONGEST_ANSWER_MS, PATIENCE_MS, PlainShelf, SecretShelf, type Shelf } from './shelves';
 import { TabStore } from './tab_store';
 import { within } from './within';
-
-/** For what somebody waits who could go on without it. */
-const PATIENCE_MS = 5000;
 
 type OpenShelf = (database: DeviceDatabase, id: string) => Promise<Shelf>;
 

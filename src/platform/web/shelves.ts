@@ -3,6 +3,8 @@ import { within } from './within';
 
 /** Phones can leave a question to their storage without an answer. */
 export const LONGEST_ANSWER_MS = 10_000;
+/** For what waits and could go on without it. */
+export const PATIENCE_MS = 5000;
 
 /** Where the texts of one box are kept on the device. */
 export interface Shelf {
@@ -79,9 +81,9 @@ export class SecretShelf implements Shelf {
   }
 
   private next<T>(work: () => Promise<T>): Promise<T> {
-    const done = this.last.then(() => within(LONGEST_ANSWER_MS, work()));
-    this.last = done.catch(() => {});
-    return done;
+    const done = this.last.then(work);
+    this.last = within(PATIENCE_MS, done).catch(() => {});
+    return within(LONGEST_ANSWER_MS, done);
   }
 
   private async seal(key: string, text: string): Promise<Entry> {
