@@ -3,10 +3,11 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
+import { isIgnored } from '../members/ignoring';
 import { followPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
 import { noteTrouble } from './call_notes';
-import { endCall, notificationTag } from './calls';
+import { endCall, notificationTag, stopHearing } from './calls';
 import { currentCall } from './current_call';
 
 // What a call brings with it, and what ends it, without anybody asking for it.
@@ -53,6 +54,16 @@ reaction(
   (isTalk) => {
     if (!isTalk || currentCall.talksWith) return;
     platform.clock.after(GONE_MS, () => followPrivateTalk(currentCall.talksWith?.nameId ?? 0));
+  },
+);
+
+reaction(
+  () => {
+    const { phase, isIncoming, peer } = currentCall;
+    return phase === 'ringing' && isIncoming && peer !== null && isIgnored(peer.nickname);
+  },
+  (isUnwanted) => {
+    if (isUnwanted) stopHearing();
   },
 );
 

@@ -90,6 +90,10 @@ test('somebody ignored calls in vain, without an answer that would tell them', a
   toggleIgnored('Sara');
   await ring('audio', 'c2');
   expect(currentCall.phase).toBe('ringing');
+  const { length } = sent();
+  toggleIgnored('Sara');
+  expect([currentCall.phase, sent().length]).toEqual(['idle', length]);
+  toggleIgnored('Sara');
 });
 
 test('without a camera the call goes on, without a microphone it is refused', async () => {

@@ -183,6 +183,12 @@ function ring(data: Data): void {
   if (!model.isAppInForeground) notify(data, nameId, nickname, isVideo);
 }
 
+/** The user ignores the caller from now on, who hears of no answer. */
+export function stopHearing(): void {
+  unheard(model.room).callId = currentCall.id;
+  endHere();
+}
+
 /** While it rings there, the server takes the user for busy. */
 function leaveUnheard(): void {
   const { callId } = unheard(model.room);
