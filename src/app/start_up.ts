@@ -8,6 +8,7 @@ import { notifications } from '../session/notifications';
 import { languageToPrepare } from '../settings/initial_language';
 import { loadPersonalSettings } from '../settings/personal_settings';
 import { startBackKey } from '../ui/back';
+import { followTaps } from '../ui/tapping';
 import { makeRoomForWriting } from '../ui/writing';
 import { bounded } from './bounded';
 import { openNotification } from './notification_taps';
@@ -15,6 +16,7 @@ import { openNotification } from './notification_taps';
 /** What happens before the first screen, in this order. */
 const steps: readonly (() => unknown)[] = [
   startBackKey,
+  followTaps,
   makeRoomForWriting,
   () => platform.boxes.open(DEFAULT_BOX),
   () => loadPersonalSettings(),

@@ -7,6 +7,7 @@ import { createPortal } from 'react-dom';
 import { tr } from '../i18n/translations';
 import { Icon } from './icon';
 import styles from './snack_bars.module.css';
+import { afterTap } from './tapping';
 import { WrittenText } from './written_text';
 
 /** A failure has to be understood, and a warning to be taken to heart. */
@@ -31,26 +32,30 @@ class SnackBars {
     if (bar.kind !== 'notice' || !this.hidesNotices) this.current = bar;
   }
 
-  dismiss(): void {
-    this.current = null;
+  dismiss(bar: SnackBar): void {
+    if (this.current === bar) this.current = null;
   }
 }
 
 const snackBars = new SnackBars();
 
+// Both move the screen.
+const show = (bar: SnackBar) => afterTap(() => snackBars.show(bar));
+const dismiss = (bar: SnackBar) => afterTap(() => snackBars.dismiss(bar));
+
 /** Tells what is done or worth knowing, without taking the screen from the user. */
 export function showNotice(title: string, message: string): void {
-  snackBars.show({ title, message, kind: 'notice' });
+  show({ title, message, kind: 'notice' });
 }
 
 /** Tells what the user asked for and did not get. */
 export function showFailure(title: string, message: string): void {
-  snackBars.show({ title, message, kind: 'failure' });
+  show({ title, message, kind: 'failure' });
 }
 
 /** Shows the user what a moderator warns them of. */
 export function showWarning(message: string): void {
-  snackBars.show({ title: tr('warning_message'), message, kind: 'warning' });
+  show({ title: tr('warning_message'), message, kind: 'warning' });
 }
 
 /** Where the snack bars appear: below all else. Whoever wants no notices sees only the others. */
@@ -61,7 +66,7 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
   }, [hidesNotices]);
   useEffect(() => {
     if (!bar) return;
-    const timer = setTimeout(() => snackBars.dismiss(), SHOWN_MS[bar.kind]);
+    const timer = setTimeout(() => dismiss(bar), SHOWN_MS[bar.kind]);
     return () => clearTimeout(timer);
   }, [bar]);
   return createPortal(
@@ -70,7 +75,7 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
         <button
           className={styles.bar}
           data-kind={bar.kind}
-          onClick={() => snackBars.dismiss()}
+          onClick={() => dismiss(bar)}
           ref={standInSight}
           type="button"
         >

@@ -1,3 +1,5 @@
+import { afterTap } from './tapping';
+
 const UNTYPED = 'checkbox radio color range file'.split(' ');
 
 /**
@@ -5,12 +7,7 @@ const UNTYPED = 'checkbox radio color range file'.split(' ');
  * has `data-gives-way` goes, as the theme says, and the field stays in sight with its label.
  */
 export function makeRoomForWriting(): void {
-  let settling: ReturnType<typeof setTimeout> | undefined;
-  const follow = () => {
-    clearTimeout(settling);
-    // Nothing may move below a finger that is just tapping.
-    settling = setTimeout(update, 150);
-  };
+  const follow = () => afterTap(update);
   document.addEventListener('focusin', follow);
   document.addEventListener('focusout', follow);
   window.addEventListener('resize', update);
