@@ -3,3 +3,6 @@
  * over nothing.
  */
 export const stage = () => document.getElementById('stage');
+
+/** How much of the page a notice takes now. */
+export const noticeHeight = () => document.body.offsetHeight - stage()!.offsetHeight;

@@ -22,11 +22,10 @@ const MARGIN = 8;
  * for it, or no finger, it becomes a sheet. Returns the function that ends this.
  */
 export function placeMenu(menu: HTMLElement, anchor: Point | undefined): () => void {
-  const screen = stage()!;
   const place = () => {
     menu.removeAttribute('data-as-sheet');
     const { offsetWidth: width, scrollHeight: height } = menu;
-    const { clientWidth, clientHeight } = screen;
+    const { clientWidth, clientHeight } = stage()!;
     const fits = height <= clientHeight - 2 * MARGIN;
     menu.toggleAttribute('data-as-sheet', !anchor || !fits);
     if (!anchor || !fits) {
@@ -35,11 +34,13 @@ export function placeMenu(menu: HTMLElement, anchor: Point | undefined): () => v
       return;
     }
     menu.style.left = `${besides(anchor.x, width, clientWidth)}px`;
-    menu.style.top = `${besides(anchor.y, height, clientHeight)}px`;
+    const top = besides(anchor.y, height, clientHeight);
+    // A notice that comes moves it no further than it has to.
+    menu.style.top = `clamp(${MARGIN}px, ${top}px, 100% - ${height + MARGIN}px)`;
   };
   place();
   const observer = new ResizeObserver(place);
-  for (const element of [menu, screen]) observer.observe(element);
+  for (const element of [menu, document.documentElement]) observer.observe(element);
   return () => observer.disconnect();
 }
 

@@ -1,4 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
+import { noticeHeight } from '../../../ui/stage';
 import { useRoom } from '../room_context';
 import styles from './stage.module.css';
 
@@ -12,7 +13,8 @@ export function Stage({ children }: { readonly children: ReactNode }) {
   useLayoutEffect(() => {
     const { current: element } = stage;
     if (!element) return;
-    const measure = () => windows.setHeight(element.offsetHeight);
+    // No window folds for the moment in which a notice stands.
+    const measure = () => windows.setHeight(element.offsetHeight + noticeHeight());
     const observer = new ResizeObserver(measure);
     observer.observe(element);
     measure();
