@@ -297,7 +297,7 @@ test('the newest notice stands, and covers nothing that can be tapped', async ({
   await page.getByRole('button', { name: 'Buy with coins' }).first().click();
   await page.getByRole('textbox', { name: 'Protected name' }).fill('Moonlight');
   await page.getByRole('button', { name: 'Continue purchase' }).click();
-  const secrets = page.getByRole('dialog', { name: 'Service details' });
+  const secrets = page.getByRole('dialog', { name: 'Service activated' });
   await expect(secrets).toBeVisible();
   // With the keyboard open.
   await page.setViewportSize({ width: 320, height: 300 });
@@ -311,4 +311,51 @@ test('the newest notice stands, and covers nothing that can be tapped', async ({
     return edges.every((y) => button.contains(document.elementFromPoint((left + right) / 2, y)));
   });
   expect(isFree).toBe(true);
+});
+
+test('a notice waits for a finger that is tapping, and leaves a call as it is', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
+  const permissions = ['camera', 'microphone'];
+  const viewport = { width: 390, height: 844 };
+  const phone = await (await browser.newContext({ baseURL, permissions, viewport })).newPage();
+  await openHome(phone, 'English');
+  await enterAs(phone, 'Gulf Diwan', 'Dalia', 'master');
+  const { nameId: targetNameId } = memberOf(service, ROOM, 'Dalia')!;
+  const notice = phone.getByRole('button', { name: /^Warning message/ });
+  const warn = () =>
+    service.state.room(ROOM).push('USER_WARNING_EVENT', { targetNameId, message: 'Be kind' });
+
+  const field = phone.getByPlaceholder(/^Write/);
+  await field.fill('Hello');
+  const { x, y } = (await phone.getByRole('button', { name: 'Send', exact: true }).boundingBox())!;
+  const finger = await phone.context().newCDPSession(phone);
+  const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
+    finger.send('Input.dispatchTouchEvent', { type, touchPoints });
+  await touch('touchStart', { x: x + 20, y: y + 30 });
+  warn();
+  await phone.waitForTimeout(200);
+  await touch('touchEnd');
+  await expect(field).toHaveValue('');
+  await expect(notice).toBeVisible();
+  await notice.click();
+  await expect(notice).toBeHidden();
+
+  await tap(phone, 'More');
+  await tap(phone, 'Start camera');
+  const picture = roomWindow(phone, 'My camera').locator('video');
+  await expect(picture).toBeVisible();
+  // As low as the screen may be for it.
+  while (await picture.isVisible()) {
+    viewport.height -= 20;
+    await phone.setViewportSize(viewport);
+    await phone.waitForTimeout(100);
+  }
+  await phone.setViewportSize({ ...viewport, height: viewport.height + 20 });
+  await expect(picture).toBeVisible();
+  warn();
+  await expect(notice).toBeVisible();
+  await expect(picture).toBeVisible();
 });
