@@ -9,7 +9,8 @@ const openBox = () => platform.boxes.openSecret('ignored');
 export async function followIgnored(): Promise<void> {
   const box = await openBox();
   const read = () => {
-    model.ignoredNicknames = (box.read(KEY) ?? []) as string[];
+    // An older version may have written them in another way.
+    model.ignoredNicknames = ((box.read(KEY) ?? []) as string[]).map(normNick);
   };
   read();
   box.onChangeElsewhere(KEY, read);
