@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
+import { keptStay } from '../kept/kept_stay';
 import { openRoomScreen } from '../room_screen';
 import { TestRoom } from '../testing';
 import { sendAgain, sendPrivateMessage, sendWaitingMessages } from './outbox';
@@ -87,4 +88,21 @@ test('what waited when the page ended goes out afterwards, once, and can still b
   await room.device.clock.advance(0);
   expect(sent().slice(5)).toEqual(['lost']);
   expect(states()).toEqual(['sent', 'sent', 'sent']);
+});
+
+test('what waited here is not sent once more when it went on, and ended, in another page', async () => {
+  room.disconnect();
+  await room.keepStay();
+  send('waiting');
+  await room.device.clock.advance(300);
+  room.device.copies.takeAll({ byForce: true });
+  // There, the user leaves the room.
+  room.device.boxes.secretBox('stays').content.clear();
+  room.device.copies.elsewhere.clear();
+  await room.device.clock.advance(5000);
+  await keptStay.begin(true);
+  await room.connect();
+  sendWaitingMessages();
+  await room.device.clock.advance(0);
+  expect([sent(), states()]).toEqual([[], ['unanswered']]);
 });

@@ -1,3 +1,4 @@
+import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import type { OutgoingMessage } from '../../model/lines';
 import { model } from '../../model/model';
@@ -61,6 +62,18 @@ export function sendWaitingMessages(): void {
   const { room } = model;
   for (const { toNameId } of room.outbox) void work(toNameId, room);
 }
+
+// The page that went on with them has ended, and may have sent them: if it has left nothing to go on
+// with, that is up to the user.
+reaction(
+  () => model.room.keptBy,
+  (keptBy, before) => {
+    if (before !== 'another page' || keptBy !== 'nobody') return;
+    for (const { clientMsgId } of model.room.outbox) {
+      showDelivery(clientMsgId, { state: 'unanswered' });
+    }
+  },
+);
 
 async function work(receiver: number, room: RoomState): Promise<void> {
   if (busy(room).has(receiver)) return;
