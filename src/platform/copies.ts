@@ -15,4 +15,6 @@ interface Claim {
 export interface Copies {
   /** The function that gives the name back; null when another claim has it, be it of this copy. */
   claim(name: string, claim?: Claim): Promise<(() => void) | null>;
+  /** Resolves when this copy has heard of all that it has lost by now: one that has slept hears late. */
+  hearLosses(): Promise<void>;
 }

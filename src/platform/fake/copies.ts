@@ -29,4 +29,6 @@ export class FakeCopies implements Copies {
       onLost?.(byForce);
     }
   }
+
+  async hearLosses(): Promise<void> {}
 }

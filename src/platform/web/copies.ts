@@ -38,6 +38,11 @@ export class WebCopies implements Copies {
     };
   }
 
+  async hearLosses(): Promise<void> {
+    // The browser answers in order.
+    await navigator.locks?.query().catch(() => {});
+  }
+
   private async takeOver(name: string, claim: Claim): Promise<(() => void) | null> {
     this.others.postMessage({ name, until: Date.now() + HANDOVER_MS });
     return (

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { RoomState } from '../../model/room_state';
@@ -132,6 +132,19 @@ test('a page that hands the stay over writes down all that it has, and then noth
   write(peer('Sara', 8));
   await room.device.clock.advance(2 * HOUR_MS);
   expect(writes).toHaveLength(before);
+});
+
+test('a page that wakes writes nothing over what has become of the stay meanwhile', async () => {
+  const { boxes, copies } = room.device;
+  await room.device.clock.advance(300);
+  // Something comes before it hears that another page has the stay.
+  vi.spyOn(copies, 'hearLosses').mockImplementationOnce(async () =>
+    copies.takeAll({ byForce: true }),
+  );
+  const before = boxes.secretBox('stays').writes.length;
+  write(peer('Sara', 8));
+  expect(await keptStay.isWritten()).toBe(false);
+  expect(boxes.secretBox('stays').writes).toHaveLength(before);
 });
 
 test('a name is one name, however it is written', async () => {

@@ -68,14 +68,15 @@ export class StayWriter {
     );
     const scheduler = (run: () => void) => void scope.after(PAUSE_MS, run);
     scope.own(reaction(() => watchTyped(this.room), write, { scheduler }));
-    // A page that has slept hears first whether another one has the stay.
-    scope.every(HOUR_MS, () => scheduler(write));
+    scope.every(HOUR_MS, write);
   }
 
   /** Whether all that there is by now has reached the device. */
   write(): Promise<boolean> {
     // What comes while something is being written goes out together after it.
-    this.next ??= this.writing.then(() => {
+    this.next ??= this.writing.then(async () => {
+      // A page that has slept would write over what is newer.
+      await platform.copies.hearLosses();
       this.next = null;
       this.writing = this.isOver ? Promise.resolve(false) : this.writeNow();
       return this.writing;
