@@ -147,6 +147,22 @@ test('a page that wakes writes nothing over what has become of the stay meanwhil
   expect(boxes.secretBox('stays').writes).toHaveLength(before);
 });
 
+test('the newest stay comes back, also when the clock was wrong before', async () => {
+  const { clock } = room.device;
+  clock.spend(72 * HOUR_MS);
+  write(peer('Omar', 9), { body: 'old' });
+  await clock.advance(300);
+  clock.spend(-72 * HOUR_MS);
+  await startAnew();
+  write(peer('Sara', 8), { body: 'new' });
+  await clock.advance(300);
+  room.endPage();
+  model.room = new RoomState();
+  model.room.number = '7';
+  await keptStay.begin(true);
+  expect(texts()).toEqual(['2000 new']);
+});
+
 test('a name is one name, however it is written', async () => {
   await startAnew({ nickname: 'Abu  Ali' });
   write(peer('Sara', 8));
@@ -169,6 +185,7 @@ test('a name is one name, however it is written', async () => {
 
 test('what an older version has kept comes back whole', async () => {
   const reply = { name: 'Nour', text: 'Hi' };
+  await startAnew({ nickname: 'Abu  Ali' });
   write(peer('Sara', 8), { messageId: 70, reply, body: 'one' });
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' };
   model.room.drafts = { 0: { text: 'half', reply } };
@@ -179,10 +196,11 @@ test('what an older version has kept comes back whole', async () => {
   for (const [key, value] of content) {
     const kept = JSON.stringify(value)
       .replace(/"(avatarUrl|nameColorType|smileGroupsAllowed|preview)":("[^"]*"|\[[^\]]*\]),?/g, '')
-      .replaceAll('"name":"Nour",', '');
+      .replaceAll('"name":"Nour",', '')
+      .replace('abu ali', 'abu  ali');
     content.set(key, JSON.parse(kept));
   }
-  await room.startPage();
+  await room.startPage({ nickname: 'Abu  Ali' });
   const { settings, drafts, privateLines } = model.room;
   expect(settings).toEqual({ ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' });
   expect(drafts[0]).toEqual({ text: 'half', reply: { name: '', text: 'Hi' } });

@@ -133,7 +133,7 @@ const claimFor = (name: string) => `room of ${JSON.parse(name)[2]}`;
 
 /** The stay with which the user goes on in the room. */
 function findStay(box: Box, room: RoomState, isBack: boolean): Entry | undefined {
-  const stays = entriesIn(box).sort((one, other) => other.seenAt - one.seenAt);
+  const stays = entriesIn(box).sort((one, other) => ageOf(one) - ageOf(other));
   const known = stays.find((stay) => isIn(room)(stay) && (isBack || !isOld(stay)));
   if (known || !isBack) return known;
   // The user may have signed in since the other page began: it had the newest under this name.
@@ -147,7 +147,11 @@ type Entry = KeptStay & { readonly id: string };
 /** Their lines lie beside them. */
 function entriesIn(box: Box): Entry[] {
   const ids = box.keys.filter((key) => !key.includes('/'));
-  return ids.map((id) => ({ ...(box.read(id) as object as KeptStay), id }));
+  return ids.map((id) => {
+    const stay = box.read(id) as object as KeptStay;
+    // An older version has kept names with gaps as wide as they were typed.
+    return { ...stay, name: stay.name.replace(/\s+/g, ' '), id };
+  });
 }
 
 /** Forgets those that no page has. */
@@ -170,6 +174,6 @@ const isIn =
   ({ room, name }: KeptStay) =>
     room === number && name === keptFor;
 
-function isOld({ seenAt }: KeptStay): boolean {
-  return timeSince(platform.clock, seenAt) > DAY_MS;
-}
+const ageOf = ({ seenAt }: KeptStay) => timeSince(platform.clock, seenAt);
+
+const isOld = (stay: KeptStay) => ageOf(stay) > DAY_MS;
