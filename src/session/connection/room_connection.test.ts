@@ -450,6 +450,11 @@ test('A forgotten page says that the room is open elsewhere only as long as it i
   device.copies.takeAll();
   await device.clock.advance(MINUTE);
   expect(connection.lastError).toMatch(/another tab or window/);
+  // Unseen, it lets the phone sleep.
+  model.isAppInForeground = false;
+  await device.clock.advance(MINUTE);
+  expect(device.clock.pending).toBe(0);
+  model.isAppInForeground = true;
   device.copies.elsewhere.clear();
   await device.clock.advance(10_000);
   expect([connection.stage, connection.lastError]).toEqual(['error', '']);

@@ -1,4 +1,4 @@
-import { reaction } from 'mobx';
+import { reaction, when } from 'mobx';
 import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
@@ -48,7 +48,7 @@ export const keptStay = {
     const release = await platform.copies.claim(name, {
       takesOver: isBack,
       async onLost(hasIt) {
-        void followOther(room, name);
+        void followOther(room, name, hold);
         room.entry = 'replaced';
         // The other page finds everything as it is now.
         if (!hasIt) await writer?.write();
@@ -56,7 +56,7 @@ export const keptStay = {
       },
     });
     if (!release) {
-      void followOther(room, name);
+      void followOther(room, name, hold);
       return hold.end();
     }
     hold.own(release);
@@ -101,14 +101,14 @@ export const keptStay = {
   isElsewhere: async () => isTaken(await claimedName(model.room)),
 };
 
-/** A page that shows a room and has lost the stay says what is true now. */
-async function followOther(room: RoomState, name: string): Promise<void> {
-  let isThere = true;
-  do {
+/** A page that has lost the stay says what is true now, until it asks for it again. */
+async function followOther(room: RoomState, name: string, lost: Scope): Promise<void> {
+  for (let isThere = true; model.room === room && own === lost; isThere = await isTaken(name)) {
     room.keptBy = isThere ? 'another page' : 'nobody';
     await sleep(platform.clock, WATCH_MS);
-    isThere = await isTaken(name);
-  } while (model.room === room && !room.isKeptHere);
+    // A phone in the pocket isn't woken for it.
+    await when(() => model.isAppInForeground);
+  }
 }
 
 async function isTaken(name: string): Promise<boolean> {
