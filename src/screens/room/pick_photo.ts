@@ -1,7 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
-import { cropImage } from '../../ui/image_cropper/image_cropper';
 import { showFailure } from '../../ui/snack_bars';
+import { cropImage } from './image_cropper/image_cropper';
 
 /** Seen small and by many, also on bad networks. */
 const FOR_CHAT = { side: 960, quality: 0.6 };

@@ -6,9 +6,9 @@ import { tr } from '../../../../i18n/translations';
 import { showDialog } from '../../../../ui/dialogs';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
-import { CropView } from '../../../../ui/image_cropper/crop_view';
-import { placeUnderFrame, useFingers } from '../../../../ui/image_cropper/use_fingers';
 import { pictureSources } from '../../../shared/media_sources';
+import { CropView } from '../../image_cropper/crop_view';
+import { placeUnderFrame, useFingers } from '../../image_cropper/use_fingers';
 import styles from './show_photo.module.css';
 
 const CLOSE_UP = 2.5;

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
-import { tr } from '../../i18n/translations';
-import { showDialog } from '../dialogs';
+import { tr } from '../../../i18n/translations';
+import { showDialog } from '../../../ui/dialogs';
 import { CLOSEST, CropView } from './crop_view';
 import styles from './image_cropper.module.css';
 import { placeUnderFrame, useFingers } from './use_fingers';
