@@ -1,36 +1,35 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { onBack } from './back';
 
-/** Screens of whoever is signed in: they close when the account is left. */
-export const ACCOUNT_ROUTES = [
-  '/ProfileCenterScr',
-  '/MyNamesScr',
-  '/MyRoomsScr',
-  '/MyRootsScr',
-  '/RoomOwnerScr',
-] as const;
+/** Every screen, and what becomes of it when the user signs out. */
+export const AT_SIGN_OUT = {
+  '/SplashScr': 'stays',
+  '/HomeScr': 'stays',
+  '/LayoutScr': 'stays',
+  '/RoomsScr': 'stays',
+  '/RoomsSearchScr': 'stays',
+  '/RoomChatScr': 'stays',
+  '/GeneralSetSrc': 'stays',
+  '/ProfileCenterScr': 'closes',
+  '/ProfileScr': 'stays',
+  '/EditProfileScr': 'stays',
+  '/StoreScr': 'loses its dialogs',
+  '/MyNamesScr': 'closes',
+  '/MyRoomsScr': 'closes',
+  '/MyRootsScr': 'closes',
+  '/RoomOwnerScr': 'closes',
+  '/SettingScr': 'stays',
+  '/GamesScr': 'stays',
+  '/GameHubScr': 'stays',
+  '/LudoModesScr': 'stays',
+  '/LocalLudoScr': 'stays',
+  '/ServerLudoScr': 'stays',
+  '/FallingBlocksScr': 'stays',
+  '/JigsawScr': 'stays',
+  '/MazeScr': 'stays',
+} as const satisfies Record<string, 'stays' | 'loses its dialogs' | 'closes'>;
 
-export type RouteName =
-  | (typeof ACCOUNT_ROUTES)[number]
-  | '/SplashScr'
-  | '/HomeScr'
-  | '/LayoutScr'
-  | '/RoomsScr'
-  | '/RoomsSearchScr'
-  | '/RoomChatScr'
-  | '/GeneralSetSrc'
-  | '/ProfileScr'
-  | '/EditProfileScr'
-  | '/StoreScr'
-  | '/SettingScr'
-  | '/GamesScr'
-  | '/GameHubScr'
-  | '/LudoModesScr'
-  | '/LocalLudoScr'
-  | '/ServerLudoScr'
-  | '/FallingBlocksScr'
-  | '/JigsawScr'
-  | '/MazeScr';
+export type RouteName = keyof typeof AT_SIGN_OUT;
 
 /** One opened screen. */
 export interface Place {
