@@ -57,7 +57,7 @@ export class RoomSettingsEditor {
     return areSettingsRead && fields.some((field) => field in toldSettings);
   }
 
-  change(changes: Partial<RoomSettings>): void {
+  change(changes: Partial<Pick<RoomSettings, WritableSetting>>): void {
     this.changes = { ...this.changes, ...changes };
   }
 

@@ -1,5 +1,6 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
+import type { WritableSetting } from '../../../session/room/settings_writer';
 import { ColorStrip } from '../../../ui/color_strip';
 import { type HexColor, opaqueColor } from '../../../ui/colors';
 import { Tile } from '../../../ui/fields';
@@ -84,7 +85,7 @@ const FIELDS = {
     label: 'room_entry',
     choices: { open: 'entry_open', closed: 'entry_closed', door: 'entry_door' },
   },
-} satisfies Partial<Record<keyof RoomSettings, Words>>;
+} satisfies Partial<Record<WritableSetting, Words>>;
 
 export type SettingFieldName = keyof typeof FIELDS;
 const wordsOf = (field: SettingFieldName): Words => FIELDS[field];
