@@ -1,6 +1,7 @@
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { type Data, isMap } from '../../text/lenient';
+import { PLACE } from '../kept/stay_parts';
 
 /** As whom the user is in the room, its colours until it tells them again, and what was asked. */
 const VISITOR = [
@@ -14,9 +15,6 @@ const VISITOR = [
   'lighterRoomColor',
   'answeredUpdate',
 ] as const;
-
-/** Where the user stands with it, and what they look at. */
-const PLACE = ['number', 'keptFor', 'entry', 'openConversationId', 'isInboxOpen'] as const;
 
 const openBox = () => platform.boxes.openOwn('room');
 

@@ -91,6 +91,8 @@ const partsOf = <Way extends WayBack>(way: Way) =>
 const TYPED = partsOf('kept as typed');
 const OTHERS = partsOf('kept');
 const KEPT: readonly KeptPart[] = [...OTHERS, ...TYPED];
+/** Where the user stands with the room, and what they look at. */
+export const PLACE = partsOf('kept by the tab');
 
 /** All that is kept as it is. */
 export function readParts(room: RoomState): KeptParts {
