@@ -16,7 +16,7 @@ interface Places {
   udpPorts: Set<number>;
 }
 
-export interface TcpTarget {
+interface TcpTarget {
   addresses: LookupAddress[];
   /** A seat at a room's mic, which is only heard, and not the realtime server. */
   isSeat: boolean;

@@ -45,7 +45,7 @@ export interface CallChoices {
 }
 
 /** The private call in which the user talks, as the room is concerned. */
-export interface PrivateTalk {
+interface PrivateTalk {
   readonly peerNameId: number;
   /** The user has opened their microphone to the room all the same. */
   readonly isRoomToHear: boolean;

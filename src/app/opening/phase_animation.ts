@@ -1,4 +1,4 @@
-export interface ShownPhase {
+interface ShownPhase {
   /** In hundredths. */
   readonly progress: number;
   readonly words: string;
