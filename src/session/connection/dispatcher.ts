@@ -37,6 +37,7 @@ const followRefusal: MessageHandler = (data) => {
   console.debug(`[Kestro V2 ERROR] code=${textOf(data.code)} message=${refusalWords(data)}`);
 };
 
+/** A new family of messages is a new file and a line here: others are not heard. */
 const FAMILIES: readonly MessageHandlers[] = [
   roomHandlers,
   removalHandlers,
