@@ -91,6 +91,28 @@ test('a line is copied, answered, and deleted for the user or for everybody', as
   await other.end();
 });
 
+test('few lines stand still beside the keyboard until the next one is there', async ({ page }) => {
+  await page.setViewportSize({ width: 390, height: 844 });
+  await openHome(page, 'English');
+  await enterRoom(page, 'Damascus Café', 'Lina');
+  const first = chat(page).getByRole('listitem').first();
+  await expect(first).toBeInViewport();
+  await page.setViewportSize({ width: 390, height: 480 });
+  await expect(first).toBeInViewport();
+  const leap = first.evaluate(async (drawn) => {
+    const top = () => drawn.getBoundingClientRect().top;
+    const before = top();
+    let lowest = before;
+    while (!drawn.nextElementSibling) {
+      await new Promise(requestAnimationFrame);
+      lowest = Math.max(lowest, top());
+    }
+    return lowest - before;
+  });
+  await write(page, 'Good evening');
+  expect(await leap).toBeLessThan(1);
+});
+
 test('an announcement says at its head whom it is for', async ({ page, service }) => {
   await openHome(page, 'English');
   await enterAs(page, 'Poetry Night', 'Karim', 'admin');

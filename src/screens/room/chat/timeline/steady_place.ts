@@ -10,7 +10,7 @@ const USUAL_HEIGHT = 50;
 export class SteadyPlace {
   private spaceHeight = 0;
   private listHeight = 0;
-  /** How much of the view was empty before the lines were last drawn. */
+  /** How much of the view was empty before the lines that have just been drawn. */
   private free = 0;
   /** Some lines, the first one in sight before others, and how far below the first drawn one they were. */
   private marks: readonly { readonly line: Element; readonly top: number }[] = [];
@@ -24,6 +24,7 @@ export class SteadyPlace {
   ) {
     this.glide = new Glide(scroller, () => {
       space.style.minHeight = '';
+      this.free = 0;
     });
   }
 
@@ -58,13 +59,13 @@ export class SteadyPlace {
   }
 
   glideToEnd(): void {
+    const { free } = this;
     const isNear = this.below <= this.screen;
     if (!isNear || matchMedia('(prefers-reduced-motion: reduce)').matches) this.scrollToEnd();
     else {
       this.glide.begin();
       // Few lines would leap up, since the space above them gives way at once.
-      this.space.style.minHeight = `${this.free}px`;
-      this.free = 0;
+      this.space.style.minHeight = `${free}px`;
     }
   }
 
