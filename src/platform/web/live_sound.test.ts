@@ -3,10 +3,12 @@ import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 
 /** What the browser has opened for sound, and where each sends it. */
-let opened: (EventTarget & { sink: string; state?: string })[];
+let opened: (EventTarget & { sink: string; state?: string; suspend?(): void })[];
 /** Only then may anything new sound. */
 let isTouched: boolean;
 let isRecording: boolean;
+/** A phone call has the sound. */
+let isInCall: boolean;
 let page: EventTarget;
 let audioSession: { type: string };
 let blocked: boolean[];
@@ -16,6 +18,7 @@ function useBrowser(routed = { contexts: true, voices: true }): void {
   opened = [];
   isTouched = false;
   isRecording = false;
+  isInCall = false;
   page = new EventTarget();
   audioSession = { type: 'auto' };
   class Sounding extends EventTarget {
@@ -34,12 +37,17 @@ function useBrowser(routed = { contexts: true, voices: true }): void {
     state = 'suspended';
     onstatechange = () => {};
     audioWorklet = { addModule: async () => {} };
+    createMediaStreamSource() {
+      void this.resume();
+      return { context: this, connect: () => node };
+    }
     resume() {
-      return this.ask() ? this.change('running') : new Promise(() => {});
+      return this.ask() && !isInCall ? this.change('running') : new Promise(() => {});
     }
     suspend() {
       return this.change('suspended');
     }
+    async close() {}
     private async change(state: string) {
       await Promise.resolve();
       if (this.state === state) return;
@@ -77,7 +85,7 @@ function useBrowser(routed = { contexts: true, voices: true }): void {
       if (audioSession.type !== 'play-and-record') throw new Error('The page only plays');
       isRecording = true;
       microphone.readyState = 'live';
-      return { getAudioTracks: () => [microphone] };
+      return { getAudioTracks: () => [microphone], getTracks: () => [microphone] };
     },
   };
   const node = { port: { postMessage() {} }, connect() {}, disconnect() {} };
@@ -176,6 +184,27 @@ test('a voice that the browser stops is told of, and comes back with the next to
   expect(blocked.at(-1)).toBe(false);
 });
 
+test('a user is told of speech that begins during a phone call, for as long as it lasts', async () => {
+  const sound = openSound();
+  await touch();
+  const speaker = sound.play(port);
+  isInCall = true;
+  speaker.setAwake(true);
+  await vi.advanceTimersByTimeAsync(2000);
+  expect(blocked.at(-1)).toBe(true);
+  speaker.setAwake(false);
+  expect(blocked.at(-1)).toBe(false);
+});
+
+test('the microphone records again after a phone call', async () => {
+  const recording = await openSound().record({}, port, () => {});
+  const context = opened.at(-1)!;
+  context.suspend!();
+  await vi.advanceTimersByTimeAsync(0);
+  expect(context.state).toBe('running');
+  recording.close();
+});
+
 test('nobody is asked to touch a page that is heard since it records', async () => {
   const sound = openSound();
   sound.play(port);
@@ -193,10 +222,11 @@ test('voices are heard in spite of a silent switch, and leave the microphone fre
   expect(audioSession.type).toBe('auto');
   speaker.setAwake(true);
   expect(audioSession.type).toBe('playback');
-  const { getAudioTracks } = await new WebLiveMedia().open({ audio: true });
+  const recording = await sound.record({}, null, () => {});
   speaker.setAwake(true);
   expect(audioSession.type).toBe('play-and-record');
-  getAudioTracks()[0]!.stop();
+  recording.close();
+  expect(audioSession.type).toBe('playback');
   speaker.setAwake(false);
   expect(audioSession.type).toBe('auto');
 });

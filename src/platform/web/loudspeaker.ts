@@ -1,6 +1,6 @@
 import type { PlayedVoice, Speaker } from '../live_sound';
 import { Outlet } from './outlet';
-import { describeSound, onSoundAllowed } from './sound_rules';
+import { onSoundAllowed, setVoiceHeard } from './sound_rules';
 import worklet from './speaker_worklet.ts?worker&url';
 import { SPEECH } from './speech_context';
 
@@ -49,7 +49,8 @@ export class Loudspeaker {
         void speech.wake(speaker);
         void tryToConnect();
       } else speech.rest(speaker);
-      describeSound({ isVoice: speech.isNeeded });
+      setVoiceHeard(speech.isNeeded);
+      this.look();
     };
     const speaker: Speaker = {
       setAwake,

@@ -1,6 +1,6 @@
 import type { Recording } from '../live_sound';
 import worklet from './microphone_worklet.ts?worker&url';
-import { openUserMedia } from './sound_rules';
+import { closeUserMedia, openUserMedia } from './sound_rules';
 import { SPEECH } from './speech_context';
 
 /** Opens the microphone; the browser shows that it records until the recording is closed. */
@@ -14,13 +14,17 @@ export async function openMicrophone(
   let context: AudioContext | undefined;
   const close = () => {
     track.onended = null;
-    track.stop();
+    closeUserMedia(stream);
     void context?.close();
   };
   try {
     if (port) {
       const source = listenTo(stream);
       context = source.context as AudioContext;
+      // A phone that has taken the sound for a call may leave it asleep.
+      context.onstatechange = () => {
+        if (context?.state === 'suspended') void context.resume();
+      };
       await context.audioWorklet.addModule(worklet);
       const microphone = new AudioWorkletNode(context, 'microphone', { channelCount: 1 });
       microphone.port.postMessage(port, [port]);

@@ -2,7 +2,7 @@ import { ALERT_PATTERN } from '../notifications';
 import type { MediaWish, Phone, PictureSize } from '../phone';
 import { pickImage } from './pick_image';
 import { ScreenLock } from './screen_lock';
-import { openUserMedia } from './sound_rules';
+import { closeUserMedia, openUserMedia } from './sound_rules';
 import { Sounds } from './sounds';
 
 /** Links come from other people: anything else could run code or open the phone's own files. */
@@ -56,8 +56,7 @@ export class WebPhone implements Phone {
 
   async probeMedia({ audio = false, video = false }: MediaWish): Promise<boolean> {
     try {
-      const stream = await openUserMedia({ audio, video });
-      for (const track of stream.getTracks()) track.stop();
+      closeUserMedia(await openUserMedia({ audio, video }));
       return true;
     } catch {
       return false;
