@@ -26,8 +26,9 @@ export class WebDevice implements DeviceFacts {
     if (abilities[ability]) return null;
     if (ability === 'vibration') return 'device';
     if (!this.isPageSecure) return 'https';
-    // Browsers with this mark have notifications only for apps on the home screen.
-    return ability === 'notifications' && 'standalone' in navigator ? 'installation' : 'device';
+    // Browsers with this mark have notifications only for apps on the home screen, older ones not there either.
+    const { standalone } = navigator as { standalone?: boolean };
+    return ability === 'notifications' && standalone === false ? 'installation' : 'device';
   }
 
   async packageFacts(): Promise<PackageFacts> {
