@@ -1,40 +1,41 @@
 import { spawn } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 
-const running = new Set<() => void>();
-process.once('exit', () => {
-  for (const end of running) end();
-});
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) {
-  process.once(signal, () => process.exit(1));
+const endings: (() => void)[] = [];
+process.once('exit', endAll);
+
+/** Ends all that was started here, and takes away what it has written. */
+export function endAll(): void {
+  for (const end of endings.splice(0).reverse()) end();
 }
 
-/**
- * Runs a program until `end` is called or this process ends, with all that it has started itself.
- * Resolves with what it says when it is ready.
- */
-export async function start(
+/** Where programs find nothing of other ones: the environment for those that belong together. */
+export function makeHome(): Record<'HOME' | 'TMPDIR' | 'XDG_RUNTIME_DIR', string> {
+  const folder = mkdtempSync(join(tmpdir(), 'phone-'));
+  endings.push(() => rmSync(folder, { recursive: true, force: true, maxRetries: 10 }));
+  return { HOME: folder, TMPDIR: folder, XDG_RUNTIME_DIR: folder };
+}
+
+/** Runs a program, and resolves with what it says when it is ready. */
+export function start(
   command: string,
   args: string[],
+  env: NodeJS.ProcessEnv,
   ready: RegExp,
-  env: NodeJS.ProcessEnv = {},
-): Promise<{ said: string; end(): void }> {
-  const program = spawn(command, args, {
-    env: { ...process.env, ...env },
-    stdio: ['ignore', 'pipe', 'pipe'],
-    // A group of its own: browsers are many processes.
-    detached: true,
-  });
-  const end = () => {
-    running.delete(end);
+): Promise<string> {
+  // A group of its own: browsers are many processes.
+  const program = spawn(command, args, { env: { ...process.env, ...env }, detached: true });
+  endings.push(() => {
     try {
       process.kill(-program.pid!, 'SIGKILL');
     } catch {
-      // All of it has ended already.
+      // All of it has ended by itself.
     }
-  };
-  running.add(end);
-  let told = '';
-  const said = await new Promise<string>((resolve, reject) => {
+  });
+  return new Promise((resolve, reject) => {
+    let told = '';
     const read = (chunk: Buffer | string) => {
       told += chunk;
       const match = ready.exec(told);
@@ -46,5 +47,4 @@ export async function start(
     program.once('error', reject);
     program.once('exit', () => reject(new Error(`${command} has ended:\n${told}`)));
   });
-  return { said, end };
 }

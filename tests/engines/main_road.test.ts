@@ -1,0 +1,76 @@
+import type { RunningService } from '../../service/service';
+import { TestClient } from '../../service/test_client';
+import { expect, memberOf, test as servers } from '../browser/app';
+import { browsers } from './browsers';
+import { openPhone } from './phone';
+import { endAll } from './processes';
+
+/** Damascus Café */
+const ROOM = '2001';
+const TAP_TO_HEAR = 'Tap the screen to hear the others';
+
+const test = servers.extend({
+  // Those of this folder are no browsers of Playwright's, which need not even start.
+  phonesPutAway: async ({ gateway: _ }, use) => {
+    await use(undefined);
+    endAll();
+  },
+});
+
+for (const browser of Object.keys(browsers) as (keyof typeof browsers)[]) {
+  test(`the main road in ${browser}`, async ({ baseURL, service }) => {
+    const omar = await TestClient.enter(service, 'Omar', ROOM);
+    const mona = await openPhone(browser);
+    await mona.open(baseURL!);
+    await mona.tap('English');
+    await mona.tap('Damascus Café');
+    await mona.tap('Nickname');
+    await mona.type('Mona\uE007');
+
+    await mona.tap('Write a room message');
+    await mona.type('Good evening');
+    await mona.tap('Send');
+    await omar.next(({ data }) => data?.text === 'Good evening');
+    await omar.request('CHAT_SEND', { text: 'Welcome, Mona' });
+    await expect.poll(mona.text).toContain('Welcome, Mona');
+
+    const voice = await speak(service, omar);
+    const heard = async () => {
+      if (Math.abs((await mona.pitch()) / voice.pitch - 1) < 0.05) return 'Omar';
+      return (await mona.text()).includes(TAP_TO_HEAR) ? TAP_TO_HEAR : 'silence';
+    };
+    await expect.poll(heard).toBe('Omar');
+
+    // Some engines let a page begin to sound only shortly after a touch.
+    const isTouched = () => mona.look(() => navigator.userActivation.isActive);
+    await expect.poll(isTouched).toBe(false);
+    memberOf(service, ROOM, 'Mona')!.disconnect!();
+    await expect.poll(mona.text).toContain('Reconnected');
+    voice.pitch = 700;
+    await expect.poll(heard).toBe('Omar');
+
+    await mona.reload();
+    voice.pitch = 900;
+    await expect.poll(heard).not.toBe('silence');
+    if ((await heard()) === TAP_TO_HEAR) await mona.tap(TAP_TO_HEAR);
+    await expect.poll(heard).toBe('Omar');
+    await expect.poll(mona.text).not.toContain(TAP_TO_HEAR);
+    voice.end();
+    await omar.end();
+  });
+}
+
+/** Takes the mic, and speaks in a tone of this pitch, in hertz. */
+async function speak(service: RunningService, speaker: TestClient) {
+  const RATE = 8000;
+  const FRAME_MS = 60;
+  await speaker.request('MIC_REQUEST');
+  const member = memberOf(service, ROOM, 'Omar')!;
+  const voice = { pitch: 500, end: () => clearInterval(speaking) };
+  const speaking = setInterval(() => {
+    const frame = new Int16Array((RATE * FRAME_MS) / 1000);
+    const sample = (at: number) => 12_000 * Math.sin((2 * Math.PI * voice.pitch * at) / RATE);
+    service.state.voice.speak(member, Buffer.from(frame.map((_, at) => sample(at)).buffer));
+  }, FRAME_MS);
+  return voice;
+}

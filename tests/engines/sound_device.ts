@@ -1,0 +1,43 @@
+import { once } from 'node:events';
+import { connect } from 'node:net';
+import { start } from './processes';
+
+const RATE = 8000;
+const MOMENT_S = 0.1;
+const SILENCE = 300;
+
+/** A loudspeaker for one browser, at which the test listens: a page can't say whether it is heard. */
+export async function openSoundDevice(env: { HOME: string }) {
+  const folder = env.HOME;
+  const heard = `format=s16le rate=${RATE} channels=1 source=speaker.monitor record=1 playback=0`;
+  const modules = [
+    'module-null-sink sink_name=speaker',
+    `module-native-protocol-unix socket=${folder}/in auth-anonymous=1`,
+    `module-simple-protocol-unix socket=${folder}/out ${heard}`,
+  ];
+  await start(
+    'pulseaudio',
+    ['-n', '-v', '--use-pid-file=no', '--exit-idle-time=-1', ...modules.flatMap((m) => ['-L', m])],
+    env,
+    /startup complete/,
+  );
+  return {
+    /** For the browser that shall use it. */
+    env: { PULSE_SERVER: `unix:${folder}/in` },
+
+    /** The pitch of what sounds at this moment, in hertz; 0 in silence. */
+    async pitch(): Promise<number> {
+      const line = connect(`${folder}/out`);
+      let bytes = Buffer.alloc(0);
+      while (bytes.length < 2 * RATE * MOMENT_S) {
+        const [chunk] = await once(line, 'data');
+        bytes = Buffer.concat([bytes, chunk]);
+      }
+      line.destroy();
+      const samples = Array.from({ length: bytes.length >> 1 }, (_, i) => bytes.readInt16LE(2 * i));
+      if (Math.max(...samples) < SILENCE) return 0;
+      const rises = samples.filter((sample, i) => sample >= 0 && (samples[i - 1] ?? 0) < 0);
+      return (rises.length * RATE) / samples.length;
+    },
+  };
+}
