@@ -4,38 +4,27 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { start } from './processes';
 import { type Driver, openBidi, openClassic } from './webdriver';
 
-const SCREEN = { width: 390, height: 844 };
+export type Browser = (env: NodeJS.ProcessEnv) => Promise<Driver>;
 
-/** Each starts one browser that knows nothing yet. */
-export const browsers = {
-  async Chromium(env: NodeJS.ProcessEnv): Promise<Driver> {
-    return openClassic(await startDriver('chromedriver', env), {
-      'goog:chromeOptions': {
-        args: ['--headless=new', '--no-sandbox'],
-        mobileEmulation: { deviceMetrics: { ...SCREEN, pixelRatio: 2, touch: true, mobile: true } },
-      },
-    });
+/** Each starts one that has kept nothing from before. */
+export const browsers: Record<string, Browser> = {
+  async Chromium(env) {
+    const options = {
+      args: ['--headless=new', '--no-sandbox'],
+      mobileEmulation: { deviceMetrics: { touch: true } },
+    };
+    return openClassic(await startDriver('chromedriver', env), { 'goog:chromeOptions': options });
   },
 
-  async WebKit(env: NodeJS.ProcessEnv): Promise<Driver> {
-    // It has no way to run without a screen, and takes all of this one.
-    const screen = `${SCREEN.width}x${SCREEN.height}x24`;
-    const display = await start(
-      'Xvfb',
-      ['-displayfd', '1', '-screen', '0', screen],
-      env,
-      /(\d+)\n/,
-    );
-    return openClassic(
-      await startDriver('WebKitWebDriver', { ...env, DISPLAY: `:${display}` }),
-      {},
-    );
+  async WebKit(env) {
+    // It can't do without a screen.
+    const display = await start('Xvfb', ['-displayfd', '1'], env, /(\d+)\n/);
+    return openClassic(await startDriver('WebKitWebDriver', { ...env, DISPLAY: `:${display}` }));
   },
 
-  async Firefox(env: NodeJS.ProcessEnv): Promise<Driver> {
-    const ready = /WebDriver BiDi listening on (\S+)/;
+  async Firefox(env) {
     const args = ['--headless', '--remote-debugging-port=0'];
-    return openBidi(await start('firefox-esr', args, env, ready), SCREEN);
+    return openBidi(await start('firefox-esr', args, env, /WebDriver BiDi listening on (\S+)/));
   },
 };
 

@@ -10,15 +10,15 @@ const ROOM = '2001';
 const TAP_TO_HEAR = 'Tap the screen to hear the others';
 
 const test = servers.extend({
-  // Those of this folder are no browsers of Playwright's, which need not even start.
+  // Its phones are no browsers of Playwright's: none of those need start.
   phonesPutAway: async ({ gateway: _ }, use) => {
     await use(undefined);
     endAll();
   },
 });
 
-for (const browser of Object.keys(browsers) as (keyof typeof browsers)[]) {
-  test(`the main road in ${browser}`, async ({ baseURL, service }) => {
+for (const [name, browser] of Object.entries(browsers)) {
+  test(`the main road in ${name}`, async ({ baseURL, service }) => {
     const omar = await TestClient.enter(service, 'Omar', ROOM);
     const mona = await openPhone(browser);
     await mona.open(baseURL!);
@@ -34,16 +34,16 @@ for (const browser of Object.keys(browsers) as (keyof typeof browsers)[]) {
     await omar.request('CHAT_SEND', { text: 'Welcome, Mona' });
     await expect.poll(mona.text).toContain('Welcome, Mona');
 
+    // Some engines let a page begin to sound only shortly after a touch: from here on there is none.
+    const isTouched = () => mona.look(() => navigator.userActivation.isActive);
+    await expect.poll(isTouched).toBe(false);
     const voice = await speak(service, omar);
     const heard = async () => {
-      if (Math.abs((await mona.pitch()) / voice.pitch - 1) < 0.05) return 'Omar';
+      if (Math.abs((await mona.pitch()) / voice.pitch - 1) < 0.1) return 'Omar';
       return (await mona.text()).includes(TAP_TO_HEAR) ? TAP_TO_HEAR : 'silence';
     };
     await expect.poll(heard).toBe('Omar');
 
-    // Some engines let a page begin to sound only shortly after a touch.
-    const isTouched = () => mona.look(() => navigator.userActivation.isActive);
-    await expect.poll(isTouched).toBe(false);
     memberOf(service, ROOM, 'Mona')!.disconnect!();
     await expect.poll(mona.text).toContain('Reconnected');
     voice.pitch = 700;

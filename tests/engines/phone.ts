@@ -1,20 +1,20 @@
 import { expect } from '@playwright/test';
-import { browsers } from './browsers';
+import type { Browser } from './browsers';
 import { makeHome } from './processes';
 import { openSoundDevice } from './sound_device';
 
+const SCREEN = { width: 390, height: 844 };
+
 /** The app in a browser, as its user sees and touches it. */
-export async function openPhone(browser: keyof typeof browsers) {
+export async function openPhone(openBrowser: Browser) {
   const home = makeHome();
   const sound = await openSoundDevice(home);
-  const driver = await browsers[browser]({ ...home, ...sound.env });
+  const driver = await openBrowser({ ...home, ...sound.env });
+  await driver.resize(SCREEN);
 
   /** Runs in the page, with nothing around it: only what it is given. */
   const look = <Args extends unknown[], Result>(see: (...args: Args) => Result, ...args: Args) =>
-    // tsx leaves calls of `__name` in what it compiles.
-    driver.evaluate(
-      `((__name) => (${see})(...${JSON.stringify(args)}))((named) => named)`,
-    ) as Promise<Awaited<Result>>;
+    driver.evaluate(`(${see})(...${JSON.stringify(args)})`) as Promise<Awaited<Result>>;
 
   return {
     open: driver.open,

@@ -1,8 +1,10 @@
 import { once } from 'node:events';
 import { WebSocket } from 'ws';
 
-/** What a WebDriver can be asked for in any engine. Nothing of it but `act` is a touch for the page. */
+/** What any engine can be asked for. Nothing of it but `act` counts as a touch. */
 export interface Driver {
+  /** Browsers on a desk may stay a little wider than asked. */
+  resize(screen: { width: number; height: number }): Promise<void>;
   open(url: string): Promise<void>;
   reload(): Promise<void>;
   /** The value of an expression in the page, or what it promises. */
@@ -12,16 +14,17 @@ export interface Driver {
 }
 
 /** The protocol by HTTP. */
-export async function openClassic(address: string, capabilities: object): Promise<Driver> {
+export async function openClassic(address: string, wanted: object = {}): Promise<Driver> {
   const ask = async (path: string, body: object = {}) => {
     const reply = await fetch(address + path, { method: 'POST', body: JSON.stringify(body) });
     const { value } = (await reply.json()) as { value: never };
     if (!reply.ok) throw new Error(`${path}: ${JSON.stringify(value)}`);
     return value;
   };
-  const { sessionId } = await ask('/session', { capabilities: { alwaysMatch: capabilities } });
+  const { sessionId } = await ask('/session', { capabilities: { alwaysMatch: wanted } });
   const session = `/session/${sessionId}`;
   return {
+    resize: (screen) => ask(`${session}/window/rect`, screen),
     open: (url) => ask(`${session}/url`, { url }),
     reload: () => ask(`${session}/refresh`),
     evaluate: (expression) =>
@@ -31,7 +34,7 @@ export async function openClassic(address: string, capabilities: object): Promis
 }
 
 /** The protocol by web socket, for one page. */
-export async function openBidi(address: string, viewport: object): Promise<Driver> {
+export async function openBidi(address: string): Promise<Driver> {
   const socket = new WebSocket(`${address}/session`);
   await once(socket, 'open');
   const waiting = new Map<number, (reply: Reply) => void>();
@@ -50,8 +53,8 @@ export async function openBidi(address: string, viewport: object): Promise<Drive
   };
   await ask('session.new', { capabilities: {} });
   const [{ context }] = (await ask('browsingContext.getTree')).contexts;
-  await ask('browsingContext.setViewport', { context, viewport });
   return {
+    resize: (viewport) => ask('browsingContext.setViewport', { context, viewport }),
     open: (url) => ask('browsingContext.navigate', { context, url, wait: 'complete' }),
     reload: () => ask('browsingContext.reload', { context, wait: 'complete' }),
     async evaluate(expression) {

@@ -1,0 +1,29 @@
+// Walks the app's main road in three browser engines.
+import { existsSync } from 'node:fs';
+import { build } from './build.mjs';
+import { hasDebianPackages, installPackages, pathsOf, run } from './commands.mjs';
+import { install, stop } from './install.mjs';
+import { inTurn } from './turns.mjs';
+
+/** What is started, and Debian's package that has it. */
+const PROGRAMS = {
+  chromedriver: 'chromium-driver',
+  WebKitWebDriver: 'webkit2gtk-driver',
+  'firefox-esr': 'firefox-esr',
+  Xvfb: 'xvfb',
+  pulseaudio: 'pulseaudio',
+};
+
+const missing = Object.keys(PROGRAMS).filter((program) => !pathsOf(program).some(existsSync));
+if (missing.length) {
+  const packages = missing.map((program) => PROGRAMS[program]).join(' ');
+  if (!hasDebianPackages())
+    stop(`Missing: ${missing.join(', ')}. On Debian: apt-get install ${packages}`);
+  console.log('\nInstalling the browsers...');
+  installPackages(packages);
+}
+await inTurn(() => {
+  install();
+  build();
+});
+run('npx playwright test --config tests/engines');
