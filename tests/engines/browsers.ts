@@ -1,5 +1,4 @@
-import { once } from 'node:events';
-import { type AddressInfo, createServer } from 'node:net';
+import { randomInt } from 'node:crypto';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { start } from './processes';
 import { type Driver, openBidi, openClassic } from './webdriver';
@@ -9,11 +8,12 @@ export type Browser = (env: NodeJS.ProcessEnv) => Promise<Driver>;
 /** Each starts one that has kept nothing from before. */
 export const browsers: Record<string, Browser> = {
   async Chromium(env) {
-    const options = {
-      args: ['--headless=new', '--no-sandbox'],
-      mobileEmulation: { deviceMetrics: { touch: true } },
-    };
-    return openClassic(await startDriver('chromedriver', env), { 'goog:chromeOptions': options });
+    return openClassic(await startDriver('chromedriver', env), {
+      'goog:chromeOptions': {
+        args: ['--headless=new', '--no-sandbox'],
+        mobileEmulation: { deviceMetrics: { touch: true } },
+      },
+    });
   },
 
   async WebKit(env) {
@@ -29,18 +29,10 @@ export const browsers: Record<string, Browser> = {
 };
 
 async function startDriver(command: string, env: NodeJS.ProcessEnv): Promise<string> {
-  const port = await freePort();
+  // Below those that the system gives away by itself.
+  const port = randomInt(20_000, 30_000);
   await start(command, [`--port=${port}`], env, /^/);
   const address = `http://127.0.0.1:${port}`;
   while (!(await fetch(`${address}/status`).catch(() => null))?.ok) await sleep(50);
   return address;
-}
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  server.close();
-  await once(server, 'close');
-  return port;
 }
