@@ -14,11 +14,13 @@ const PROGRAMS = {
   pulseaudio: 'pulseaudio',
 };
 
-const missing = Object.keys(PROGRAMS).filter((program) => !pathsOf(program).some(existsSync));
+const missing = Object.entries(PROGRAMS).filter(([name]) => !pathsOf(name).some(existsSync));
 if (missing.length) {
-  const packages = missing.map((program) => PROGRAMS[program]).join(' ');
-  if (!hasDebianPackages())
-    stop(`Missing: ${missing.join(', ')}. On Debian: apt-get install ${packages}`);
+  const packages = missing.map(([, name]) => name).join(' ');
+  if (!hasDebianPackages()) {
+    const programs = missing.map(([name]) => name).join(', ');
+    stop(`This needs ${programs}. On Debian: apt-get install ${packages}`);
+  }
   console.log('\nInstalling the browsers...');
   installPackages(packages);
 }
