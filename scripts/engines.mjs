@@ -22,7 +22,7 @@ if (missing.length) {
     stop(`This needs ${programs}. On Debian: apt-get install ${packages}`);
   }
   console.log('\nInstalling the browsers...');
-  installPackages(packages);
+  installPackages(`--no-install-recommends ${packages}`);
 }
 await inTurn(() => {
   install();

@@ -12,16 +12,8 @@ interface Servers {
   readonly mails: { to: string; text: string }[];
 }
 
-/** Each test has its own service, gateway and browser storage, so none depends on what ran before. */
-export const test = base.extend<Servers & { phonesPutAway: undefined }>({
-  /** Phones that a test has opened itself would else run on. They go before their gateway. */
-  phonesPutAway: [
-    async ({ browser, gateway: _ }, use) => {
-      await use(undefined);
-      await Promise.all(browser.contexts().map((phone) => phone.close()));
-    },
-    { auto: true },
-  ],
+/** Each test has its own service and gateway, so none depends on what ran before. */
+export const servers = base.extend<Servers>({
   // biome-ignore lint/correctness/noEmptyPattern: Playwright reads the names of the fixtures here.
   mails: ({}, use) => use([]),
   service: async ({ mails }, use) => {
@@ -36,6 +28,17 @@ export const test = base.extend<Servers & { phonesPutAway: undefined }>({
     await gateway.close();
   },
   baseURL: ({ gateway }, use) => use(gateway.url),
+});
+
+export const test = servers.extend<{ phonesPutAway: undefined }>({
+  /** Phones that a test has opened itself would else run on. They go before their gateway. */
+  phonesPutAway: [
+    async ({ browser, gateway: _ }, use) => {
+      await use(undefined);
+      await Promise.all(browser.contexts().map((phone) => phone.close()));
+    },
+    { auto: true },
+  ],
 });
 
 export { expect };

@@ -1,64 +1,65 @@
+import { writeFile } from 'node:fs/promises';
 import type { RunningService } from '../../service/service';
 import { TestClient } from '../../service/test_client';
-import { expect, memberOf, test as servers } from '../browser/app';
+import { expect, memberOf, servers } from '../browser/app';
 import { browsers } from './browsers';
-import { openPhone } from './phone';
+import { openPhone, type Phone } from './phone';
 import { endAll } from './processes';
 
 /** Damascus Café */
 const ROOM = '2001';
 const TAP_TO_HEAR = 'Tap the screen to hear the others';
 
-const test = servers.extend({
-  // Its phones are no browsers of Playwright's: none of those need start.
-  phonesPutAway: async ({ gateway: _ }, use) => {
-    await use(undefined);
+const test = servers.extend<{ phone: Phone }>({
+  phone: async ({ gateway: _ }, use, info) => {
+    const phone = await openPhone(browsers[info.project.name]!);
+    await use(phone);
+    if (info.status !== info.expectedStatus) {
+      await writeFile(info.outputPath('screen.png'), await phone.photograph(), 'base64');
+    }
     endAll();
   },
 });
 
-for (const [name, browser] of Object.entries(browsers)) {
-  test(`the main road in ${name}`, async ({ baseURL, service }) => {
-    const omar = await TestClient.enter(service, 'Omar', ROOM);
-    const mona = await openPhone(browser);
-    await mona.open(baseURL!);
-    await mona.tap('English');
-    await mona.tap('Damascus Café');
-    await mona.tap('Nickname');
-    await mona.type('Mona\uE007');
+test('the main road', async ({ phone: mona, baseURL, service }) => {
+  const omar = await TestClient.enter(service, 'Omar', ROOM);
+  await mona.open(baseURL!);
+  await mona.tap('English');
+  await mona.tap('Damascus Café');
+  await mona.tap('Nickname');
+  await mona.type('Mona\uE007');
 
-    await mona.tap('Write a room message');
-    await mona.type('Good evening');
-    await mona.tap('Send');
-    await omar.next(({ data }) => data?.text === 'Good evening');
-    await omar.request('CHAT_SEND', { text: 'Welcome, Mona' });
-    await expect.poll(mona.text).toContain('Welcome, Mona');
+  await mona.tap('Write a room message');
+  await mona.type('Good evening');
+  await mona.tap('Send');
+  await omar.next(({ data }) => data?.text === 'Good evening');
+  await omar.request('CHAT_SEND', { text: 'Welcome, Mona' });
+  await expect.poll(mona.text).toContain('Welcome, Mona');
 
-    // Some engines let a page begin to sound only shortly after a touch: from here on there is none.
-    const isTouched = () => mona.look(() => navigator.userActivation.isActive);
-    await expect.poll(isTouched).toBe(false);
-    const voice = await speak(service, omar);
-    const heard = async () => {
-      if (Math.abs((await mona.pitch()) / voice.pitch - 1) < 0.1) return 'Omar';
-      return (await mona.text()).includes(TAP_TO_HEAR) ? TAP_TO_HEAR : 'silence';
-    };
-    await expect.poll(heard).toBe('Omar');
+  // Some engines let a page begin to sound only shortly after a touch: from here on there is none.
+  const isTouched = () => mona.look(() => navigator.userActivation.isActive);
+  await expect.poll(isTouched).toBe(false);
+  const voice = await speak(service, omar);
+  const heard = async () => {
+    if (Math.abs((await mona.pitch()) / voice.pitch - 1) < 0.1) return 'Omar';
+    return (await mona.text()).includes(TAP_TO_HEAR) ? TAP_TO_HEAR : 'silence';
+  };
+  await expect.poll(heard).toBe('Omar');
 
-    memberOf(service, ROOM, 'Mona')!.disconnect!();
-    await expect.poll(mona.text).toContain('Reconnected');
-    voice.pitch = 700;
-    await expect.poll(heard).toBe('Omar');
+  memberOf(service, ROOM, 'Mona')!.disconnect!();
+  await expect.poll(mona.text).toContain('Reconnected');
+  voice.pitch = 700;
+  await expect.poll(heard).toBe('Omar');
 
-    await mona.reload();
-    voice.pitch = 900;
-    await expect.poll(heard).not.toBe('silence');
-    if ((await heard()) === TAP_TO_HEAR) await mona.tap(TAP_TO_HEAR);
-    await expect.poll(heard).toBe('Omar');
-    await expect.poll(mona.text).not.toContain(TAP_TO_HEAR);
-    voice.end();
-    await omar.end();
-  });
-}
+  await mona.reload();
+  voice.pitch = 900;
+  await expect.poll(heard).not.toBe('silence');
+  if ((await heard()) === TAP_TO_HEAR) await mona.tap(TAP_TO_HEAR);
+  await expect.poll(heard).toBe('Omar');
+  await expect.poll(mona.text).not.toContain(TAP_TO_HEAR);
+  voice.end();
+  await omar.end();
+});
 
 /** Takes the mic, and speaks in a tone of this pitch, in hertz. */
 async function speak(service: RunningService, speaker: TestClient) {

@@ -19,6 +19,7 @@ export async function openPhone(openBrowser: Browser) {
   return {
     open: driver.open,
     reload: driver.reload,
+    photograph: driver.photograph,
     pitch: sound.pitch,
     look,
     /** All that is on the screen. */
@@ -50,6 +51,8 @@ export async function openPhone(openBrowser: Browser) {
     },
   };
 }
+
+export type Phone = Awaited<ReturnType<typeof openPhone>>;
 
 type Place = [x: number, y: number];
 

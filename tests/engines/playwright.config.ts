@@ -1,6 +1,8 @@
 import { defineConfig } from '@playwright/test';
+import { browsers } from './browsers';
 
 export default defineConfig({
+  projects: Object.keys(browsers).map((name) => ({ name })),
   outputDir: '../../test-results',
   fullyParallel: true,
   forbidOnly: !!process.env.CI,

@@ -11,12 +11,15 @@ export interface Driver {
   evaluate(expression: string): Promise<unknown>;
   /** Moves fingers and keys, as the protocol describes them. */
   act(actions: object[]): Promise<void>;
+  /** A PNG file of what is on the screen, in base64. */
+  photograph(): Promise<string>;
 }
 
 /** The protocol by HTTP. */
 export async function openClassic(address: string, wanted: object = {}): Promise<Driver> {
-  const ask = async (path: string, body: object = {}) => {
-    const reply = await fetch(address + path, { method: 'POST', body: JSON.stringify(body) });
+  const ask = async (path: string, body?: object) => {
+    const request = body ? { method: 'POST', body: JSON.stringify(body) } : {};
+    const reply = await fetch(address + path, request);
     const { value } = (await reply.json()) as { value: never };
     if (!reply.ok) throw new Error(`${path}: ${JSON.stringify(value)}`);
     return value;
@@ -26,10 +29,11 @@ export async function openClassic(address: string, wanted: object = {}): Promise
   return {
     resize: (screen) => ask(`${session}/window/rect`, screen),
     open: (url) => ask(`${session}/url`, { url }),
-    reload: () => ask(`${session}/refresh`),
+    reload: () => ask(`${session}/refresh`, {}),
     evaluate: (expression) =>
       ask(`${session}/execute/sync`, { script: `return (${expression})`, args: [] }),
     act: (actions) => ask(`${session}/actions`, { actions }),
+    photograph: () => ask(`${session}/screenshot`),
   };
 }
 
@@ -67,6 +71,7 @@ export async function openBidi(address: string): Promise<Driver> {
       return result.value && JSON.parse(result.value);
     },
     act: (actions) => ask('input.performActions', { context, actions }),
+    photograph: async () => (await ask('browsingContext.captureScreenshot', { context })).data,
   };
 }
 
