@@ -70,7 +70,8 @@ async function placeOf(name: string): Promise<Place | null> {
       return [Math.round(left + width / 2), Math.round(top + height / 2)] as Place;
     };
     const before = place();
-    await new Promise((resolve) => setTimeout(resolve, 50));
+    // The second one begins when the first has been drawn.
+    for (let frame = 0; frame < 2; frame++) await new Promise(requestAnimationFrame);
     const [x, y] = place();
     if (x !== before[0] || y !== before[1]) continue;
     if (control.contains(document.elementFromPoint(x, y))) return [x, y];
