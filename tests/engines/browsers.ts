@@ -31,7 +31,7 @@ export const browsers: Record<string, Browser> = {
 async function startDriver(command: string, env: NodeJS.ProcessEnv): Promise<string> {
   // Below those that the system gives away by itself.
   const port = randomInt(20_000, 30_000);
-  await start(command, [`--port=${port}`], env, /^/);
+  await start(command, [`--port=${port}`], env);
   const address = `http://127.0.0.1:${port}`;
   while (!(await fetch(`${address}/status`).catch(() => null))?.ok) await sleep(50);
   return address;

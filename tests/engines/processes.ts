@@ -18,12 +18,12 @@ export function makeHome(): Record<'HOME' | 'TMPDIR' | 'XDG_RUNTIME_DIR', string
   return { HOME: folder, TMPDIR: folder, XDG_RUNTIME_DIR: folder };
 }
 
-/** Runs a program, and resolves with what it says when it is ready. */
+/** Runs a program, and resolves with what it says when it is ready, or at once. */
 export function start(
   command: string,
   args: string[],
   env: NodeJS.ProcessEnv,
-  ready: RegExp,
+  ready = /^/,
 ): Promise<string> {
   // A group of its own: browsers are many processes.
   const program = spawn(command, args, { env: { ...process.env, ...env }, detached: true });
