@@ -10,7 +10,8 @@ export const browsers: Record<string, Browser> = {
   async Chromium(env) {
     return openClassic(await startDriver('chromedriver', env), {
       'goog:chromeOptions': {
-        args: ['--headless=new', '--no-sandbox'],
+        // As root it doesn't start otherwise.
+        args: ['--headless=new', ...(process.getuid?.() === 0 ? ['--no-sandbox'] : [])],
         mobileEmulation: { deviceMetrics: { touch: true } },
       },
     });
