@@ -5,7 +5,7 @@ import { goBack } from './back';
 import styles from './dialog_host.module.css';
 import { dialogs, type OpenDialog } from './dialogs';
 import { placeMenu } from './menu/place';
-import { stage } from './stage';
+import { screenArea } from './screen_area';
 import { useUnsaved } from './unsaved';
 
 const TEXT_FIELDS = 'textarea, input:not([type=checkbox], [type=radio], [type=range])';
@@ -47,7 +47,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
       }}
       open
     >
-      <Dialog.Portal container={stage()}>
+      <Dialog.Portal container={screenArea()}>
         <Dialog.Backdrop className={styles.backdrop} data-kind={kind} />
         <Dialog.Popup
           aria-label={dialog.label}

@@ -16,8 +16,8 @@ import { onBack } from '../../ui/back';
 import { homeDrawer } from '../../ui/home_drawer';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
+import { screenArea } from '../../ui/screen_area';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { stage } from '../../ui/stage';
 import { exitApp } from './exit_question';
 import styles from './home_drawer.module.css';
 
@@ -62,7 +62,7 @@ export const HomeDrawer = observer(() => {
       swipeDirection={direction.isRtl ? 'right' : 'left'}
     >
       <Drawer.SwipeArea className={styles.edge} />
-      <Drawer.Portal container={stage()}>
+      <Drawer.Portal container={screenArea()}>
         <Drawer.Backdrop className={styles.backdrop} />
         <Drawer.Viewport className={styles.viewport}>
           <Drawer.Popup className={styles.popup}>

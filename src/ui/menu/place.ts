@@ -1,5 +1,5 @@
 import type { MouseEvent } from 'react';
-import { stage } from '../stage';
+import { screenArea } from '../screen_area';
 
 /** A place on the screen. */
 export interface Point {
@@ -25,7 +25,7 @@ export function placeMenu(menu: HTMLElement, anchor: Point | undefined): () => v
   const place = () => {
     menu.removeAttribute('data-as-sheet');
     const { offsetWidth: width, scrollHeight: height } = menu;
-    const { clientWidth, clientHeight } = stage()!;
+    const { clientWidth, clientHeight } = screenArea()!;
     const fits = height <= clientHeight - 2 * MARGIN;
     menu.toggleAttribute('data-as-sheet', !anchor || !fits);
     if (!anchor || !fits) {

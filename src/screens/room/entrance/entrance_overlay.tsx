@@ -5,7 +5,7 @@ import { tr } from '../../../i18n/translations';
 import { shownEntrance } from '../../../session/members/entrances';
 import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
-import { stage } from '../../../ui/stage';
+import { screenArea } from '../../../ui/screen_area';
 import { photoSources } from '../../shared/images';
 import styles from './entrance_overlay.module.css';
 
@@ -38,6 +38,6 @@ export const EntranceOverlay = observer(() => {
         <bdi>{nickname}</bdi> {title ? `• ${title}` : tr('entered_in_style')}
       </p>
     </div>,
-    stage()!,
+    screenArea()!,
   );
 });

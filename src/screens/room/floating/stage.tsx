@@ -1,5 +1,5 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
-import { noticeHeight } from '../../../ui/stage';
+import { noticeHeight } from '../../../ui/screen_area';
 import { useRoom } from '../room_context';
 import styles from './stage.module.css';
 
