@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { refusalWords } from './refusal';
+import { canPass, refusalWords } from './refusal';
 
 const OWN = { words: { BAD_NAME: 'owner_bad_name' }, otherwise: 'action_failed' } as const;
 
@@ -33,4 +33,35 @@ test.each([
 test('a server may name one of the texts that no screen uses', async () => {
   const told = () => refusalWords({ error: 'request_unavailable' }, OWN);
   await expect.poll(told).toBe('This request is no longer available');
+});
+
+test.each([
+  'ROOM_NOT_FOUND',
+  'USER_NOT_FOUND',
+  'NOT_AUTHENTICATED',
+  'SESSION_EXPIRED',
+  'INVALID_STATE',
+  'ROOM_DISABLED',
+  'NAME_PASSWORD_REQUIRED',
+  'NAME_ACTIVE_ELSEWHERE',
+  'ROOM_FULL',
+  'SERVER_BUSY',
+  '',
+])('a server may think better of %j', (code) => {
+  expect(canPass(code)).toBe(true);
+});
+
+test.each([
+  'BANNED',
+  'band_ip',
+  'FINAL_BAN',
+  'DEVICE_BANNED',
+  'IP_BLOCKED',
+  'ROOM_KICKED',
+  'ROOM_ENTRY_REJECTED',
+  'SESSION_REPLACED',
+  'PRIVATE_REFUSED',
+  'MESSAGE_EMPTY',
+])('%s stands', (code) => {
+  expect(canPass(code)).toBe(false);
 });

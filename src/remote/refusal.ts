@@ -113,6 +113,18 @@ export function refusalCode({ details, code, error }: Data): string {
   return (told || (CODE.test(textOf(error)) ? textOf(error) : '')).toUpperCase();
 }
 
+/** What is said of the user, or of what they have sent, and not of the moment. */
+const FINAL =
+  /BAN(NED|D)?(_|$)|BLOCK|KICK|REJECT|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY/;
+
+/**
+ * Whether the same request may do later. A server that has just been started, or has too much to do,
+ * refuses with codes that sound final: it doesn't know the room yet, nor the session.
+ */
+export function canPass(code: string): boolean {
+  return !FINAL.test(code.toUpperCase());
+}
+
 /** Whether the reply says why, if only by a code. */
 export function hasReason(reply: Data | null): reply is Data {
   return toldIn(reply ?? {}).length > 0;

@@ -17,14 +17,6 @@ export function joinRefusalCode({ op, data }: Envelope): string {
   return (textOf(data?.code) || textOf(op)).toUpperCase();
 }
 
-/** Those that no further try changes; a closed or full room opens again, and old connections end. */
-const LASTING =
-  /BAN|BLOCK|KICK|REJECT|REPLACED|PASSWORD|BOUND|DELETED|DISABLED|EXPIRED|PROTECTED|INVALID|NOT_FOUND|NOT_AUTHENTICATED|UPDATE/;
-
-export function canPass(reply: Envelope): boolean {
-  return !LASTING.test(joinRefusalCode(reply));
-}
-
 /** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */
 function doorWords(reply: Envelope): string {
   const message = plainText(textOf(reply.data?.message));

@@ -84,11 +84,8 @@ test.each([
 });
 
 test.each([
-  ['NAME_ACTIVE_ELSEWHERE', 'passing'],
-  ['ROOM_FULL', 'passing'],
-  ['ROOM_LOCKED', 'passing'],
+  ['ROOM_NOT_FOUND', 'passing'],
   ['BANNED', 'lasting'],
-  ['NAME_PASSWORD_INVALID', 'lasting'],
 ])('a refusal with %s is %s', async (code, refusal) => {
   server.answers.ROOM_JOIN = () => ['ERR', { code }];
   await after(0, enter());

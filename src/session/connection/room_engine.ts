@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
+import { canPass } from '../../remote/refusal';
 import { Transport } from '../../remote/transport';
 import { isMap, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
@@ -20,7 +21,7 @@ import { connectedSession, currentSession, RoomSession, replaceSession } from '.
 import { confirmJoin, entries } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { canPass, entryFailureText, joinRefusalCode, waitingWords } from './join_refusals';
+import { entryFailureText, joinRefusalCode, waitingWords } from './join_refusals';
 import { resendOwnState, setAppVisibility } from './own_state';
 import type { Refusal } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
@@ -193,7 +194,7 @@ export const roomEngine = {
       if (!isNewest()) return false;
       roomEngine.entryError = entryFailureText(error);
       if (error instanceof ServerRefusal) {
-        roomEngine.refusal = canPass(error.reply) ? 'passing' : 'lasting';
+        roomEngine.refusal = canPass(joinRefusalCode(error.reply)) ? 'passing' : 'lasting';
       }
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) await endSession();
