@@ -126,7 +126,7 @@ async function startPhone(nickname: string) {
       composer.text = text;
       composer.send();
     },
-    leave: () => roomConnection.leave(true),
+    leave: () => roomConnection.leave('for good'),
     /** What the conversation shows of one of the two, with what became of it. */
     said: (sender: string) =>
       model.room.privateLines.rows.flatMap((line) =>

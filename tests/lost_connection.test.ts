@@ -29,7 +29,7 @@ beforeEach(async () => {
 });
 
 afterEach(async () => {
-  await omar.roomConnection.leave(true);
+  await omar.roomConnection.leave('for good');
   await service.close();
 });
 
@@ -95,7 +95,7 @@ test('who leaves while the connection is away takes no private message along', a
   privateMessages.send(service.state.find(sara.nameId)!, member, { text: 'Wait!' });
   await omar.lost();
   const pulled = vi.spyOn(privateMessages, 'waitingFor');
-  await omar.roomConnection.leave(true);
+  await omar.roomConnection.leave('for good');
   for (const type of ['leave', 'join', 'leave']) {
     await sara.push('ROOM_EVENT', (data) => data.type === type);
   }
@@ -109,7 +109,7 @@ test('a kicked member stays outside', async () => {
   room.remove(inService()!, 'kicked');
   await vi.waitFor(() => expect(omar.model.room.entry).toBe('removed'));
   await omar.roomConnection.syncPresence(true);
-  await omar.roomConnection.leave(true);
+  await omar.roomConnection.leave('for good');
   expect(room.members.size).toBe(0);
   expect(omar.roomConnection.stage).toBe('idle');
 });
@@ -121,7 +121,7 @@ test('one who cancels at the door can knock again at once; a rejected one is tol
   omar.model.room.number = ROOM_WITH_DOOR;
   await omar.roomConnection.enter();
   expect(omar.roomConnection.stage).toBe('waiting_approval');
-  void omar.roomConnection.leave(false);
+  void omar.roomConnection.cancelEntry();
   expect(omar.roomConnection.stage).toBe('idle');
 
   await omar.roomConnection.enter();

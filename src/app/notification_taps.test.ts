@@ -21,10 +21,7 @@ vi.mock('../session/chat/conversations', () => ({
   },
 }));
 vi.mock('../session/connection/room_connection', () => ({
-  // Whoever leaves a room with their stay in hand ends it.
-  roomConnection: {
-    leave: async () => void events.push(model.room.isKeptHere ? 'left for good' : 'left'),
-  },
+  roomConnection: { leave: async (until: string) => void events.push(`left ${until}`) },
 }));
 vi.mock('../directory/directory_controller', () => ({
   DirectoryController: { current: { refreshAll: async () => void events.push('refreshed') } },
@@ -54,14 +51,16 @@ test.each([
   ['a message to another name', { type: 'dm', roomNo: '7', toNickname: 'Ali', peer: 'Nour' }, []],
   ['the user in this room', { type: 'mention', roomNo: '7' }, ['public chat']],
   ['a call in this room', { type: 'call', roomNo: '7', peer: 'Nour' }, []],
-  ['another room', { type: 'dm', room: 8 }, ['left', 'refreshed', 'login 8']],
-  ['a room that is gone', { type: 'dm', room: 9 }, ['left', 'refreshed']],
-  ['no room', { type: 'news' }, ['left']],
+  ['another room', { type: 'dm', room: 8 }, ['left for now', 'refreshed', 'login 8']],
+  ['a room that is gone', { type: 'dm', room: 9 }, ['left for now', 'refreshed']],
+  ['no room', { type: 'news' }, ['left for now']],
 ])('A tap about %s', async (_, data, expected) => {
   openNotification(data);
   await device.clock.advance(1000);
   expect(events).toEqual(expected);
-  expect(navigation.currentRoute).toBe(expected[0] === 'left' ? '/RoomsScr' : '/RoomChatScr');
+  expect(navigation.currentRoute).toBe(
+    expected[0] === 'left for now' ? '/RoomsScr' : '/RoomChatScr',
+  );
 });
 
 test('After the entry the conversation opens that the tap was about', async () => {

@@ -4,14 +4,12 @@ import { model } from '../model/model';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { enterRoom } from '../screens/entry/enter_room';
-import { keptStay } from '../session/kept/kept_stay';
 import { isCurrentRoom, isForOwnName, notifiedRoom } from '../session/notifications';
 import { type Data, integerOf, pickText, textOf } from '../text/lenient';
 import { closeDialogs } from '../ui/dialogs';
 import { navigation } from '../ui/navigation';
 import { mayCloseAll } from '../ui/unsaved';
 import { whereabouts } from '../ui/whereabouts';
-import { bounded } from './bounded';
 
 const FRAME_MS = 16;
 const PAGE_CHANGE_MS = 250;
@@ -69,9 +67,7 @@ async function route(data: Data): Promise<void> {
  */
 async function leaveRoom(): Promise<void> {
   const { roomConnection } = await import('../session/connection/room_connection');
-  await bounded(keptStay.isWritten);
-  keptStay.letGo();
-  await roomConnection.leave(true);
+  await roomConnection.leave('for now');
 }
 
 /** Resolves when the user has entered the room or given up. */

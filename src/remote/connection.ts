@@ -134,7 +134,7 @@ export class Connection {
   }
 
   /** Drops the connection at once. What came before the loss is still handed over before it. */
-  private lose(failure: Error): void {
+  lose(failure: Error): void {
     const socket = this.release();
     if (socket) {
       socket.destroy();

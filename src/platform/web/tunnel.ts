@@ -49,8 +49,12 @@ export class Tunnel {
         if (open) listener.onOver(failure);
         else reject(failure ?? new NetworkFailure('reset', 'The connection ended at once'));
       };
+      const failure = (kind: NetworkFailureKind, message: string) =>
+        reached
+          ? new NetworkFailure(kind, message)
+          : new NetworkFailure('unreachable', 'The gateway cannot be reached');
       const timer = clock.after(timeoutMs, () =>
-        finish(new NetworkFailure('timeout', 'No connection in time')),
+        finish(failure('timeout', 'No connection in time')),
       );
 
       socket.onopen = () => {
@@ -65,12 +69,7 @@ export class Tunnel {
         open = true;
         resolve(new Tunnel(socket, event.localPort ?? 0));
       };
-      socket.onclose = () =>
-        finish(
-          reached
-            ? new NetworkFailure('reset', 'The connection was lost')
-            : new NetworkFailure('unreachable', 'The gateway cannot be reached'),
-        );
+      socket.onclose = () => finish(failure('reset', 'The connection was lost'));
     });
   }
 

@@ -98,6 +98,6 @@ export class RoomEntry {
 
   private giveUp(kind: 'cancelled' | 'timeout', reason = ''): void {
     this.end({ kind, reason });
-    void roomConnection.leave(false);
+    void roomConnection.cancelEntry();
   }
 }

@@ -39,7 +39,7 @@ beforeEach(() => {
 });
 
 afterEach(async () => {
-  const left = roomConnection.leave(true);
+  const left = roomConnection.leave('for good');
   await device.clock.advance(10_000);
   await left;
 });

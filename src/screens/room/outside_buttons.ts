@@ -14,7 +14,8 @@ export function offerOutsideButtons(scope: Scope, mic: MicControl, exit: RoomExi
   const { keepAlive } = platform;
   if (!keepAlive.showsRoom) return;
   const hangUp = () => {
-    if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome();
+    // Nobody is asked there: a touch in the pocket ends nothing that the user would miss.
+    if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome('for now');
     else void endCall();
   };
   scope.own(

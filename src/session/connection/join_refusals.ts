@@ -6,7 +6,14 @@ import { integerOrNull, textOf } from '../../text/lenient';
 import { plainText } from '../../text/plain_text';
 
 const OWN: OwnWords = {
-  words: { ROOM_GATE_REQUIRED: 'info_room_entry_request_sent', BANNED: 'err_room_banned' },
+  words: {
+    ROOM_GATE_REQUIRED: 'info_room_entry_request_sent',
+    BANNED: 'err_room_banned',
+    // Said of the connection, which the next one leaves behind: nobody has to sign in anew.
+    NOT_AUTHENTICATED: 'room_entry_error_generic',
+    SESSION_EXPIRED: 'room_entry_error_generic',
+    INVALID_STATE: 'room_entry_error_generic',
+  },
   otherwise: 'room_entry_refused',
 };
 

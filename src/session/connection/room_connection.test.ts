@@ -6,11 +6,12 @@ import { usePlatform } from '../../platform/platform';
 import { notifications } from '../notifications';
 import { roomTexts } from '../testing';
 import { RoomConnection } from './room_connection';
-import type { Refusal, RoomEngine } from './room_stay';
+import type { Obstacle, RoomEngine } from './room_stay';
 
 const MINUTE = 60_000;
 
-const REFUSALS: Partial<Record<FakeEngine['server'], [Refusal, string]>> = {
+const OBSTACLES: Partial<Record<FakeEngine['server'], [Obstacle, string]>> = {
+  'no gateway': ['no way', ''],
   full: ['passing', 'The room is full'],
   banned: ['lasting', 'You are banned in this room'],
 };
@@ -19,10 +20,10 @@ const REFUSALS: Partial<Record<FakeEngine['server'], [Refusal, string]>> = {
 class FakeEngine implements RoomEngine {
   isConnected = false;
   entryError = '';
-  refusal: Refusal = 'none';
+  obstacle: Obstacle = 'unknown';
   onConnectionLost: (() => void) | null = null;
   /** What the server says to the next entries; `unreachable` takes 8 s to show. */
-  server: 'joined' | 'waiting' | 'full' | 'banned' | 'unreachable' = 'joined';
+  server: 'joined' | 'waiting' | 'full' | 'banned' | 'unreachable' | 'no gateway' = 'joined';
   leaveReplyMs = 50;
   readonly calls: string[] = [];
   private generation = 0;
@@ -47,8 +48,8 @@ class FakeEngine implements RoomEngine {
       device.clock.after(this.server === 'unreachable' ? 8000 : 300, resolve);
     });
     if (generation !== this.generation) return false;
-    const [refusal, words] = REFUSALS[this.server] ?? ['none', ''];
-    Object.assign(this, { refusal, entryError: words });
+    const [obstacle, entryError] = OBSTACLES[this.server] ?? ['unknown', ''];
+    Object.assign(this, { obstacle, entryError });
     if (this.server !== 'joined' && this.server !== 'waiting') return false;
     this.isConnected = true;
     model.room.entry = this.server;
@@ -121,7 +122,7 @@ beforeEach(() => {
 
 afterEach(async () => {
   stopWatching();
-  void connection.leave(true);
+  void connection.leave('for good');
   await device.clock.advance(MINUTE);
   expect(device.clock.pending, 'timers left behind').toBe(0);
 });
@@ -179,6 +180,16 @@ test('A server that is away is tried again every 15 s, 200 times and no more', a
   expect(connection.stage).toBe('ready');
 });
 
+test('A phone that gets through to nobody tries a few times in short order, then at the usual pace', async () => {
+  await enter();
+  engine.server = 'no gateway';
+  engine.drop();
+  await device.clock.advance(14_000);
+  expect(engine.entries).toBe(6);
+  await device.clock.advance(5 * MINUTE);
+  expect(engine.entries).toBeLessThan(6 + 22);
+});
+
 test.each([
   [0, 2],
   [0.99, 3],
@@ -191,22 +202,22 @@ test.each([
   expect(engine.entries).toBe(entries);
 });
 
-test('What the user has in the room ends when they leave it, not when no connection comes back', async () => {
-  const kept = () => device.boxes.secretBox('stays').keys.length;
+test('What the user has in the room is there again after they have left for now, also what they have just written', async () => {
+  const drafts = { 0: { text: 'half a sentence', reply: null } };
   await enter();
-  device.connectivity.change('none');
-  await device.clock.advance(60 * MINUTE);
-  void connection.leave(true);
-  await device.clock.advance(MINUTE);
-  expect(kept()).toBe(1);
+  model.room.drafts = drafts;
+  void connection.leave('for now');
+  await device.clock.advance(100);
+  expect(model.room).toMatchObject({ number: '', drafts: {} });
 
-  device.connectivity.change('wifi');
   model.room.number = '7';
   await enter();
-  await device.clock.advance(1000);
-  void connection.leave(true);
-  await device.clock.advance(MINUTE);
-  expect(kept()).toBe(0);
+  expect(model.room.drafts).toEqual(drafts);
+  void connection.leave('for good');
+  await device.clock.advance(100);
+  model.room.number = '7';
+  await enter();
+  expect(model.room.drafts).toEqual({});
 });
 
 test('An hour without any network ends the same way, without one connection tried', async () => {
@@ -274,6 +285,20 @@ test('Who is let in at the door is looked after like everybody else', async () =
   engine.drop();
   await device.clock.advance(300);
   expect(stages.slice(-2)).toEqual(['reconnecting', 'ready']);
+});
+
+test('Whoever waits at the door knocks again after a cut', async () => {
+  engine.server = 'waiting';
+  await enter();
+  engine.server = 'no gateway';
+  engine.drop();
+  await device.clock.advance(1000);
+  engine.server = 'waiting';
+  await device.clock.advance(4000);
+  expect([connection.stage, engine.entries]).toEqual(['waiting_approval', 3]);
+  model.room.entry = 'joined';
+  expect(connection.stage).toBe('ready');
+  expect(reconnectLines()).toBe(0);
 });
 
 test('Who is rejected at the door is told so at once', async () => {
@@ -347,14 +372,6 @@ test.each([
     },
   ],
   [
-    'a lost place at the door',
-    async () => {
-      engine.server = 'waiting';
-      await enter();
-      engine.drop();
-    },
-  ],
-  [
     'a kick',
     async () => {
       await enter();
@@ -380,14 +397,14 @@ test.each([
     'a cancelled entry',
     async () => {
       void connection.enter();
-      void connection.leave(false);
+      void connection.cancelEntry();
     },
   ],
   [
     'leaving',
     async () => {
       await enter();
-      void connection.leave(false);
+      void connection.cancelEntry();
     },
   ],
 ])('After %s nothing enters a room by itself', async (_, happen) => {
@@ -496,7 +513,7 @@ test('A name is in one window at a time, and the user decides in which', async (
   expect(connection.lastError).toMatch(/another tab or window/);
   void connection.comeBack();
   await device.clock.advance(300);
-  void connection.leave(true);
+  void connection.leave('for good');
   await device.clock.advance(100);
   expect(device.copies.here.size).toBe(0);
 });
@@ -532,7 +549,7 @@ test.each([
   await notifications.show({ tag: 'mention', title: 'Sara', body: 'Nour!', data: {} });
   lose();
   await device.clock.advance(100);
-  void connection.leave(true);
+  void connection.leave('for good');
   await device.clock.advance(100);
   expect(device.boxes.secretBox('stays').keys).toHaveLength(kept);
   expect(device.notifications.tray).toHaveLength(kept);
@@ -550,7 +567,7 @@ test('Cancelling closes at once, and the next entry is not closed by it', async 
   engine.leaveReplyMs = 12_000;
   engine.server = 'waiting';
   await enter();
-  void connection.leave(false);
+  void connection.cancelEntry();
   expect(connection.stage).toBe('idle');
   engine.server = 'joined';
   await enter();
@@ -562,7 +579,7 @@ test('Cancelling closes at once, and the next entry is not closed by it', async 
 test('A slow goodbye ends only the stay that it was for', async () => {
   await enter();
   engine.leaveReplyMs = 4000;
-  void connection.leave(true);
+  void connection.leave('for good');
   await device.clock.advance(1000);
   await enter();
   await device.clock.advance(MINUTE);
@@ -576,7 +593,7 @@ test('Leaving while the connection is lost opens it again to say goodbye', async
   engine.drop();
   await device.clock.advance(10_000);
   engine.server = 'joined';
-  void connection.leave(true);
+  void connection.leave('for good');
   await device.clock.advance(1000);
   expect(engine.count('leave 7')).toBe(1);
   expect(connection.stage).toBe('idle');
@@ -592,7 +609,7 @@ test('Who gives up at the door on coming back is on the way out even if it opens
   expect(connection.stage).toBe('waiting_approval');
   engine.server = 'unreachable';
   engine.drop();
-  void connection.leave(true);
+  void connection.leave('for good');
   expect(model.room.entry).toBe('leaving');
 });
 
@@ -600,7 +617,7 @@ test('Nobody waits longer than 5 s to leave', async () => {
   await enter();
   engine.server = 'unreachable';
   engine.drop();
-  void connection.leave(true);
+  void connection.leave('for good');
   await device.clock.advance(5000);
   expect(connection.stage).toBe('idle');
 });

@@ -68,17 +68,29 @@ export class RoomConnection {
     await this.stay?.syncPresence(force);
   }
 
-  /**
-   * Leaves the room, or gives up an entry. With `clearAll` everything about the room is forgotten;
-   * without, the user can enter it again as chosen.
-   */
-  async leave(clearAll: boolean): Promise<void> {
-    const { stay } = this;
-    // Who is led out because no connection came back hasn't left: they find everything again.
-    if (clearAll && stay?.phase !== 'exhausted') {
+  /** Whether the user is still to get into the room, for the first time or again. */
+  get isOnWayIn(): boolean {
+    return this.stay?.isOnWayIn ?? false;
+  }
+
+  /** Leaves the room. What the user has there ends with it, or waits for them where they leave for now. */
+  async leave(until: 'for good' | 'for now'): Promise<void> {
+    if (until === 'for good') {
       if (hasNewestLines()) void notifications.cancelAll();
       void keptStay.forget();
     }
+    await this.end(() => model.resetRoom());
+  }
+
+  /** Gives up an entry: the user can enter the room again as chosen. */
+  async cancelEntry(): Promise<void> {
+    await this.end(() => {
+      model.room.entry = 'none';
+    });
+  }
+
+  private async end(clear: () => void): Promise<void> {
+    const { stay } = this;
     const told = stay?.sayGoodbye();
     if (stay?.entered) await told;
     // Meanwhile the user may have entered again, and that is not what was to be left.
@@ -86,8 +98,7 @@ export class RoomConnection {
     playLeaveSound();
     this.stay = null;
     const closed = this.engine.close();
-    if (clearAll) model.resetRoom();
-    else model.room.entry = 'none';
+    clear();
     await closed;
     await notifications.cancelRoomSession();
   }

@@ -86,10 +86,10 @@ test.each([
 test.each([
   ['ROOM_NOT_FOUND', 'passing'],
   ['BANNED', 'lasting'],
-])('a refusal with %s is %s', async (code, refusal) => {
+])('a refusal with %s is %s', async (code, obstacle) => {
   server.answers.ROOM_JOIN = () => ['ERR', { code }];
   await after(0, enter());
-  expect(roomEngine.refusal).toBe(refusal);
+  expect(roomEngine.obstacle).toBe(obstacle);
 });
 
 test('nobody without a name or an id enters', async () => {
@@ -263,6 +263,24 @@ test('who is kicked stands outside on an open connection, with a line that says 
   expect(members()).toEqual([]);
   expect(roomTexts()).toEqual(['You were removed from the room']);
 });
+
+test.each(['server_restart', 'shutdown', ''])(
+  'whom the server sends out with the reason "%s" has lost the connection, and not the room',
+  async (reason) => {
+    const lost = vi.fn();
+    roomEngine.onConnectionLost = lost;
+    await after(0, enter());
+    server.push('ROOM_LEAVE', { roomNo: '7', reason });
+    await device.clock.advance(0);
+    expect([model.room.entry, members(), lost.mock.calls.length]).toEqual([
+      'joined',
+      ['Nour', 'Sara'],
+      1,
+    ]);
+    expect(await after(0, comeBack())).toBe(true);
+    expect(server.dataOf('ROOM_JOIN')).toHaveLength(2);
+  },
+);
 
 test('a ban that falls while the connection is away is a removal too', async () => {
   await after(0, enter());

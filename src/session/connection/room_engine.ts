@@ -1,6 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { sleep } from '../../platform/clock';
+import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { canPass } from '../../remote/refusal';
@@ -23,7 +24,7 @@ import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
 import { entryFailureText, joinRefusalCode, waitingWords } from './join_refusals';
 import { resendOwnState, setAppVisibility } from './own_state';
-import type { Refusal } from './room_stay';
+import type { Obstacle } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
 const PROBE_TIMEOUT_MS = 4000;
@@ -114,12 +115,19 @@ async function isListed(
   }
 }
 
+function obstacleIn(failure: unknown): Obstacle {
+  if (failure instanceof ServerRefusal) {
+    return canPass(joinRefusalCode(failure.reply)) ? 'passing' : 'lasting';
+  }
+  const isAlone = failure instanceof NetworkFailure && failure.kind === 'unreachable';
+  return isAlone ? 'no way' : 'unknown';
+}
+
 /** The one live room session of the app. It never connects by itself, and nothing here rejects. */
 export const roomEngine = {
   /** Why the last connection or entry failed, in words for the user. */
   entryError: '',
-  /** Whether the server itself said so, and may think better of it. */
-  refusal: 'none' as Refusal,
+  obstacle: 'unknown' as Obstacle,
   /** The name that the user chose has a password, which was not given. */
   needsNamePassword: false,
 
@@ -159,7 +167,7 @@ export const roomEngine = {
   async enterRoom(nameId: number, nickname: string, roomNumber: string): Promise<boolean> {
     const visitor = { nameId, nickname: nickname.trim(), roomNumber: roomNumber.trim() };
     roomEngine.entryError = '';
-    roomEngine.refusal = 'none';
+    roomEngine.obstacle = 'unknown';
     roomEngine.needsNamePassword = false;
     if (!visitor.roomNumber || (nameId === 0 && !visitor.nickname)) {
       roomEngine.entryError = tr('room_name_or_number_empty');
@@ -193,9 +201,7 @@ export const roomEngine = {
     } catch (error) {
       if (!isNewest()) return false;
       roomEngine.entryError = entryFailureText(error);
-      if (error instanceof ServerRefusal) {
-        roomEngine.refusal = canPass(joinRefusalCode(error.reply)) ? 'passing' : 'lasting';
-      }
+      roomEngine.obstacle = obstacleIn(error);
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) await endSession();
       const failure = Transport.lastAuthFailure;

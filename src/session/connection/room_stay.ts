@@ -15,21 +15,27 @@ import { keepRoomAlive } from './room_notification';
 export const MAX_RECONNECT_ATTEMPTS = 200;
 
 const RETRY_MS = 15_000;
-/** The first wait is up to so much shorter: who has lost a server at once isn't back in step. */
+/** By so much the first waits differ: phones that have lost a server at once aren't back in step. */
 const SPREAD_MS = 2000;
-/** A server or network that comes and goes is not stormed with attempts. */
+/**
+ * A server or network that comes and goes is not stormed with attempts. They follow each other so soon
+ * only as long as the outage is young, and no server has a part in it.
+ */
 const SHORTEST_RETRY_GAP_MS = 3000;
 const WATCH_MS = 4000;
 const BATTERY_QUESTION_MS = 1800;
 const SHORTEST_SYNC_GAP_MS = 3500;
 const LONGEST_GOODBYE_MS = 5000;
 
-/** What a server has said against an entry. */
-export type Refusal =
-  | 'none'
-  /** Such as that the room is full now. */
+/** What has kept the last entry from working. */
+export type Obstacle =
+  /** Nobody has told. */
+  | 'unknown'
+  /** The phone gets through to nobody, not even to the gateway. */
+  | 'no way'
+  /** The server says that the room is full now, for example. */
   | 'passing'
-  /** There is no use in trying again. */
+  /** It says that the user is banned, for example. */
   | 'lasting';
 
 /** What the stay asks of the engine. None of it ever rejects. */
@@ -37,8 +43,7 @@ export interface RoomEngine {
   readonly isConnected: boolean;
   /** Why the last connection or entry failed. */
   readonly entryError: string;
-  /** Whether that was the server's own word. */
-  readonly refusal: Refusal;
+  readonly obstacle: Obstacle;
   /** Called when the current connection is lost. */
   onConnectionLost: (() => void) | null;
   isInRoom(roomNumber: string): boolean;
@@ -67,7 +72,7 @@ type Phase =
   /** Connection or network are gone; attempts follow until one gets back in. */
   | 'lost'
   | 'exhausted'
-  /** The server or the door said no. */
+  /** The door said no, or the server to who wasn't inside yet. */
   | 'refused'
   /** Another copy of the app, or another device, goes on under the same name. */
   | 'elsewhere'
@@ -97,8 +102,9 @@ const STAGES: Readonly<Record<Exclude<Phase, 'lost'>, ConnectionStage>> = {
 };
 
 /**
- * One entry into the current room and all that follows from it, until it is left. A stay that was
- * really inside gets its lost connection back; an entry that fails is over.
+ * One entry into the current room and all that follows from it. An entry that fails is over. Whoever has
+ * got into the room, or to its door, gets a lost connection back: a stay ends when the user leaves the
+ * room in which they are, or is out of it for good. All else passes, whatever the server calls it.
  *
  *     entering ─┬─> at_door ──> inside <──> lost <──> exhausted
  *               └──────────────────^
@@ -161,6 +167,11 @@ export class RoomStay {
     return tr(model.room.isKeptHere ? 'err_session_replaced' : 'room_open_elsewhere');
   }
 
+  /** Whether the user is still to get into the room, for the first time or again. */
+  get isOnWayIn(): boolean {
+    return ['entering', 'at_door', 'lost', 'exhausted'].includes(this.phase);
+  }
+
   /** Ends everything that the stay would still do by itself. */
   end(): void {
     this.scope.end();
@@ -186,10 +197,12 @@ export class RoomStay {
     if (this.scope.ended) return;
     if (accepted) {
       this.arrive();
-    } else if (isBack && this.engine.refusal !== 'lasting') {
-      this.entered = true;
+    } else if (isBack && this.engine.obstacle !== 'lasting') {
       this.phase = 'lost';
-      this.supervise();
+      if (room.entry !== 'waiting') {
+        this.entered = true;
+        this.supervise();
+      }
       void this.reconnect();
     } else {
       this.refuse(this.engine.entryError.trim() || tr('room_entry_error_generic'));
@@ -204,23 +217,21 @@ export class RoomStay {
     this.end();
     // The door may open on the way out, too.
     if (['joined', 'waiting'].includes(model.room.entry)) model.room.entry = 'leaving';
-    this.goodbye ??= Promise.race([this.leave(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
+    // Where they leave for now, all that they have is there when they come again.
+    const done = async () => void (await Promise.all([this.leave(), keptStay.isWritten()]));
+    this.goodbye ??= Promise.race([done(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
     return this.goodbye;
   }
 
   /** The connection or the network under it is gone. */
   lose(): void {
-    if (this.scope.ended) return;
-    if (this.phase === 'at_door' && !this.entered) {
-      this.refuse(tr('room_entry_offline'));
-    } else if (this.phase === 'inside' || this.phase === 'at_door') {
-      this.phase = 'lost';
-      this.message = '';
-      this.engine.cutOff();
-      // It may last, and until it is over the user can't mute.
-      this.engine.pauseOwnVoice();
-      void this.reconnect();
-    }
+    if (this.scope.ended || !['inside', 'at_door'].includes(this.phase)) return;
+    this.phase = 'lost';
+    this.message = '';
+    this.engine.cutOff();
+    // It may last, and until it is over the user can't mute.
+    this.engine.pauseOwnVoice();
+    void this.reconnect();
   }
 
   /** Tries to get back at once; after the last attempt it begins anew. */
@@ -262,7 +273,7 @@ export class RoomStay {
 
   private async leave(): Promise<void> {
     const roomNumber = model.room.number.trim();
-    const isCutOff = this.phase === 'lost' && this.route !== '';
+    const isCutOff = this.entered && this.phase === 'lost' && this.route !== '';
     if (isCutOff && !(await this.engine.returnToRoom(...identity()))) return;
     await this.engine.leaveRoom(roomNumber);
   }
@@ -382,13 +393,19 @@ export class RoomStay {
   private conclude(back: boolean): void {
     this.reconnecting = false;
     if (this.scope.ended) return;
-    const { refusal, entryError } = this.engine;
-    this.message = this.route === '' || refusal === 'none' ? '' : entryError;
+    const { obstacle, entryError } = this.engine;
+    this.message = this.route !== '' && obstacle === 'passing' ? entryError : '';
     if (back) this.arrive();
-    else if (refusal === 'lasting') this.refuse(entryError);
+    else if (obstacle === 'lasting') this.refuse(entryError);
     else if (this.reconnectAttempt >= MAX_RECONNECT_ATTEMPTS) this.phase = 'exhausted';
     else if (this.outdated) this.retryIn(0);
-    else this.retryIn(RETRY_MS - (this.reconnectAttempt === 1 ? Math.random() * SPREAD_MS : 0));
+    else this.retryIn(this.pause());
+  }
+
+  private pause(): number {
+    if (this.reconnectAttempt > 1) return RETRY_MS;
+    const spread = Math.random() * SPREAD_MS;
+    return this.engine.obstacle === 'no way' ? SHORTEST_RETRY_GAP_MS + spread : RETRY_MS - spread;
   }
 
   /** One attempt counts also without a network: so an outage ends after the same time. */

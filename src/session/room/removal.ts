@@ -1,6 +1,8 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
+import { StateFailure } from '../../remote/failures';
+import { canPass } from '../../remote/refusal';
 import { textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { forgetPresence } from '../members/presence_lists';
@@ -35,5 +37,11 @@ export function removeOwnMember(reason: string, session: RoomSession): void {
 }
 
 export const removalHandlers: MessageHandlers = {
-  ROOM_LEAVE: ({ reason }, session) => removeOwnMember(textOf(reason), session),
+  ROOM_LEAVE(data, session) {
+    const reason = textOf(data.reason);
+    if (!canPass(reason)) return removeOwnMember(reason, session);
+    // A server that is about to be restarted sends everybody out. They come back as after any loss.
+    appendSystemLine(tr('removed_otherwise'));
+    session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
+  },
 };

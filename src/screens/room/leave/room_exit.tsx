@@ -42,25 +42,33 @@ export class RoomExit {
     if (await confirmRoomExit()) await this.leaveRoomAndGoHome();
   }
 
-  /** Waits no longer for a lost connection, and asks only where a message would be lost with it. */
+  /** Waits no longer for the way back into the room, and asks only where a message would be lost. */
   async giveUpConnection(): Promise<void> {
-    if (model.room.privateLines.rows.some(isUnsent)) await this.confirmAndLeaveRoom();
-    else await this.leaveRoomAndGoHome();
+    if (leaving() === 'for good' && model.room.privateLines.rows.some(isUnsent)) {
+      await this.confirmAndLeaveRoom();
+    } else {
+      await this.leaveRoomAndGoHome();
+    }
   }
 
-  async leaveRoomAndGoHome(): Promise<void> {
+  async leaveRoomAndGoHome(until = leaving()): Promise<void> {
     if (this.leaving) return;
     this.leaving = true;
     // On the mic nobody waits for the server's answer: with the connection it ends anyway.
     void leaveMic(model.room.number);
     try {
-      await roomConnection.leave(true);
+      await roomConnection.leave(until);
     } finally {
       this.leaving = false;
     }
     navigation.replaceAll('/HomeScr');
     void DirectoryController.current.refreshAll();
   }
+}
+
+/** Nobody leaves a room for good in which they aren't. */
+function leaving(): 'for good' | 'for now' {
+  return roomConnection.isOnWayIn ? 'for now' : 'for good';
 }
 
 async function confirmRoomExit(): Promise<boolean> {
@@ -78,9 +86,11 @@ async function confirmRoomExit(): Promise<boolean> {
         title={title}
       >
         <p>{tr('confirm_exit_message')}</p>
-        <p>
-          <small>{tr('confirm_exit_unsent')}</small>
-        </p>
+        {leaving() === 'for good' && (
+          <p>
+            <small>{tr('confirm_exit_unsent')}</small>
+          </p>
+        )}
       </NoticeCard>
     ),
   });
