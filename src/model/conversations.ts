@@ -15,9 +15,9 @@ export interface Peer {
 export interface Conversation extends Peer {
   readonly id: number;
   /** Of the last message. */
-  preview: string;
+  readonly preview: string;
   readonly isPrivate: boolean;
-  isUnread: boolean;
+  readonly isUnread: boolean;
 }
 
 /** What the user is writing in a conversation. */

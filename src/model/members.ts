@@ -1,55 +1,56 @@
-import { createAtom } from 'mobx';
+import { platform } from '../platform/platform';
+import { Changes } from './changes';
 import { normNick } from './nicknames';
 
 /** One member present in the current room. */
 export interface Member {
-  nickname: string;
+  readonly nickname: string;
   readonly nameId: number;
-  ip: string;
-  diskId: string;
-  processorId: string;
+  readonly ip: string;
+  readonly diskId: string;
+  readonly processorId: string;
   /** A number, or a name such as "us12"; "0" for none. */
-  avatarIcon: string;
-  avatarUrl: string;
-  statusText: string;
+  readonly avatarIcon: string;
+  readonly avatarUrl: string;
+  readonly statusText: string;
   /** 1 to 7; any other number has no picture. */
-  statusIcon: number;
+  readonly statusIcon: number;
   /** Of the account, 0 to 7. */
-  tier: number;
+  readonly tier: number;
   /** 0 guest to 10 owner. */
-  rank: number;
+  readonly rank: number;
   /** A "0" or "1" for each right. */
-  rights: string;
+  readonly rights: string;
   /** 1 the active speaker, -1 another one, 2 and more the place in the queue plus one, 0 none. */
-  micPlace: number;
-  isCameraOn: boolean;
-  writingBlocked: boolean;
-  textMuted: boolean;
-  privateMuted: boolean;
+  readonly micPlace: number;
+  readonly isCameraOn: boolean;
+  readonly writingBlocked: boolean;
+  readonly textMuted: boolean;
+  readonly privateMuted: boolean;
   /** By a moderator. */
-  audioMuted: boolean;
-  cameraMuted: boolean;
+  readonly audioMuted: boolean;
+  readonly cameraMuted: boolean;
   /** In epoch milliseconds, 0 for none. */
-  mutedUntil: number;
-  countryId: string;
-  countryAr: string;
-  countryEn: string;
-  deviceType: string;
+  readonly mutedUntil: number;
+  readonly countryId: string;
+  readonly countryAr: string;
+  readonly countryEn: string;
+  readonly deviceType: string;
   /** The key of a preset, or an address. */
-  background: string;
-  profileId: string;
+  readonly background: string;
+  readonly profileId: string;
   /** A code; "" and "0" for none. */
-  nameColorType: string;
-  isOwner: boolean;
+  readonly nameColorType: string;
+  readonly isOwner: boolean;
   /** By the member. */
-  micSelfMuted: boolean;
+  readonly micSelfMuted: boolean;
   /** The member hears nothing of the room. */
-  outputMuted: boolean;
-  storyCount: number;
+  readonly outputMuted: boolean;
+  readonly storyCount: number;
   /** The effect that the member enters with, "" for none. */
-  entranceEffect: string;
+  readonly entranceEffect: string;
   /** For some seconds after the member came. */
-  recentlyJoined: boolean;
+  readonly recentlyJoined: boolean;
 }
 
 export const OWNER_RANK = 10;
@@ -98,12 +99,15 @@ export function newMember(nameId: number): Member {
   };
 }
 
+/** In a busy room much changes at a time, and each drawing costs a cheap phone its time. */
+const TOGETHER_MS = 60;
+
 /** The members of the room, found by name id without a search; at most one for a name id. */
 export class Members {
   private readonly byNameId = new Map<number, Member>();
   private ordered: readonly Member[] | null = null;
   private byNickname: ReadonlyMap<string, Member> | null = null;
-  private readonly atom = createAtom('Members');
+  private readonly changes = new Changes((tell) => platform.clock.after(TOGETHER_MS, tell));
 
   /** The members in their order. The list is a new one after every change of who is there. */
   get all(): readonly Member[] {
@@ -115,9 +119,9 @@ export class Members {
     return this.byNameId.size;
   }
 
-  /** The members, for a component or computed value that follows their repaints. */
+  /** The members, for a component or computed value that follows them. */
   watched(): readonly Member[] {
-    this.atom.reportObserved();
+    this.changes.watch();
     return this.all;
   }
 
@@ -125,15 +129,15 @@ export class Members {
     return this.byNameId.get(nameId);
   }
 
-  /** The member of that nickname, of several the last one; a new name counts from its repaint on. */
+  /** The member of that nickname, of several the last one. */
   findByNickname(nickname: string): Member | undefined {
     this.byNickname ??= new Map(this.all.map((member) => [normNick(member.nickname), member]));
     return this.byNickname.get(normNick(nickname));
   }
 
-  /** The member, for a component that follows the repaints. */
+  /** The member, for a component that follows them. */
   watchedMember(nameId: number): Member | undefined {
-    this.atom.reportObserved();
+    this.changes.watch();
     return this.find(nameId);
   }
 
@@ -147,6 +151,14 @@ export class Members {
     this.forgetOrder();
   }
 
+  /** Takes over what is told of the member; the rest stays. */
+  change(member: Member, told: Partial<Omit<Member, 'nameId'>>): void {
+    const { nickname } = member;
+    Object.assign(member, told);
+    if (member.nickname !== nickname) this.byNickname = null;
+    this.changes.tell();
+  }
+
   remove(nameId: number): boolean {
     this.forgetOrder();
     return this.byNameId.delete(nameId);
@@ -156,6 +168,7 @@ export class Members {
   sort(compare: (a: Member, b: Member) => number): void {
     this.ordered = [...this.all].sort(compare);
     this.byNickname = null;
+    this.changes.tell();
   }
 
   clear(): void {
@@ -163,14 +176,10 @@ export class Members {
     this.forgetOrder();
   }
 
-  repaint(): void {
-    this.byNickname = null;
-    this.atom.reportChanged();
-  }
-
   private forgetOrder(): void {
     this.ordered = null;
     this.byNickname = null;
+    this.changes.tell();
   }
 }
 

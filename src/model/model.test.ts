@@ -29,16 +29,16 @@ test('leaving a room forgets the room and keeps the user', () => {
   expect(model.ownNickname).toBe('Sara');
 });
 
-test('a table redraws its readers at a repaint, not at every change', () => {
+test('who draws the public chat hears once of all lines that come together', async () => {
   const seen: number[] = [];
   const stop = autorun(() => {
-    seen.push(model.room.conversations.watched().length);
+    seen.push(model.room.publicLines.watched().length);
   });
-  const conversation = model.room.conversations.rows[0]!;
-  model.room.conversations.append({ ...conversation, peerNickname: 'Omar' });
-  model.room.conversations.append({ ...conversation, peerNickname: 'Lina' });
-  expect(seen).toEqual([1]);
-  model.room.conversations.repaint();
-  expect(seen).toEqual([1, 3]);
+  for (const key of [1, 2]) {
+    model.room.publicLines.append({ kind: 'local', key, time: 0, body: 'Hello' });
+  }
+  expect(seen).toEqual([0]);
+  await Promise.resolve();
+  expect(seen).toEqual([0, 2]);
   stop();
 });

@@ -80,7 +80,11 @@ export class RoomState {
   keptBy: 'nobody' | 'this page' | 'another page' = 'nobody';
 
   readonly members = new Members();
-  readonly publicLines = new Table<PublicLine>();
+  /**
+   * Drawn after the messages that are being read. The timeline itself sees to it that a rush of lines
+   * leaves time for other work.
+   */
+  readonly publicLines = new Table<PublicLine>([], queueMicrotask);
   /** Of all conversations, in the order in which they came. */
   readonly privateLines = new Table<PrivateLine>();
   readonly conversations = new Table<Conversation>([publicRoom()]);

@@ -1,60 +1,63 @@
-import { createAtom } from 'mobx';
+import { Changes } from './changes';
 
-/**
- * Rows of one family in their order. Rows change in place, as often as messages arrive; whoever
- * draws them reads `watched` and is redrawn when the writer calls `repaint`.
- */
+/** Rows of one family in their order. Whoever draws them reads `watched` and follows each change. */
 export class Table<Row extends object> {
   private list: Row[];
-  private readonly atom = createAtom('Table');
+  private readonly changes: Changes;
 
-  constructor(rows: readonly Row[] = []) {
+  /** Changes are told at once, unless something else is to be done first. */
+  constructor(rows: readonly Row[] = [], wait: (tell: () => void) => void = (tell) => tell()) {
     this.list = [...rows];
+    this.changes = new Changes(wait);
   }
 
   get rows(): readonly Row[] {
     return this.list;
   }
 
-  /** The rows, for a component or computed value that follows their repaints. */
+  /** The rows, for a component or computed value that follows them. */
   watched(): readonly Row[] {
-    this.atom.reportObserved();
+    this.changes.watch();
     return this.rows;
   }
 
   append(row: Row): void {
     this.list.push(row);
+    this.changes.tell();
   }
 
   insertBefore(row: Row, next: Row): void {
-    this.list = this.list.flatMap((other) => (other === row ? [next, other] : [other]));
+    this.replaceAll(this.list.flatMap((other) => (other === row ? [next, other] : [other])));
   }
 
   /** Puts another row into the place of one, if that is still there. */
   replace(row: Row, next: Row): void {
-    this.list = this.list.map((other) => (other === row ? next : other));
+    this.replaceAll(this.list.map((other) => (other === row ? next : other)));
+  }
+
+  /** Changes a row that stays the same one. */
+  change(row: Row, told: Partial<Row>): void {
+    Object.assign(row, told);
+    this.changes.tell();
   }
 
   removeWhere(test: (row: Row) => boolean): number {
     const kept = this.list.filter((row) => !test(row));
     const removed = this.list.length - kept.length;
-    this.list = kept;
+    if (removed > 0) this.replaceAll(kept);
     return removed;
   }
 
   removeFirst(count: number): void {
-    this.list = this.list.slice(count);
+    this.replaceAll(this.list.slice(count));
   }
 
   replaceAll(rows: readonly Row[]): void {
     this.list = [...rows];
+    this.changes.tell();
   }
 
   clear(): void {
-    this.list = [];
-  }
-
-  repaint(): void {
-    this.atom.reportChanged();
+    this.replaceAll([]);
   }
 }

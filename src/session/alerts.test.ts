@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, onTestFinished, test } from 'vitest';
 import { PUBLIC_ROOM } from '../model/conversations';
 import { model } from '../model/model';
 import { personalSettings } from '../settings/personal_settings';
+import { changeOwnMember } from './own_member';
 import { openRoomScreen } from './room_screen';
 import { TestRoom } from './testing';
 
@@ -138,10 +139,9 @@ test('the own welcome greets who comes in, once a minute, and only from who may 
     await room.receive('PRESENCE_STATE', { members: present });
   };
   await room.receive('PRESENCE_STATE', { members: present });
-  const own = model.room.members.find(5)!;
-  own.textMuted = true;
+  changeOwnMember({ textMuted: true });
   await comes(SARA);
-  own.textMuted = false;
+  changeOwnMember({ textMuted: false });
   await comes(OMAR);
   await comes({ nameId: 10, nickname: 'Dalia' });
   expect(room.server.dataOf('CHAT_SEND')).toMatchObject([{ text: 'Welcome Omar' }]);

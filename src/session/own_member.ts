@@ -3,7 +3,6 @@ import { model } from '../model/model';
 import { sameNick } from '../model/nicknames';
 import { type Data, firstOf, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import type { ToldMember } from './member_reader';
-import { repaintMembers } from './repaint';
 import type { MessageHandlers } from './room_session';
 
 const RIGHTS = 16;
@@ -26,6 +25,12 @@ export function listsUser({ members }: Data): boolean {
 export function ownMember(): Member | undefined {
   const { ownNameId, ownNickname, room } = model;
   return ownNameId > 0 ? room.members.find(ownNameId) : room.members.findByNickname(ownNickname);
+}
+
+/** Shows the user in another way among the members, if they are there yet. */
+export function changeOwnMember(told: ToldMember): void {
+  const member = ownMember();
+  if (member) model.room.members.change(member, told);
 }
 
 /**
@@ -85,14 +90,11 @@ export function applyOwnAuthority(authority: Data): void {
     model.lastOwnRank = rank;
     room.ownRank = rank;
   }
-  const member = ownMember();
-  if (!member) return;
-  if (rankText) {
-    member.rank = rank;
-    member.isOwner = rank === OWNER_RANK;
-  }
-  if (colorType) member.nameColorType = colorType;
-  member.rights = room.ownRights || member.rights;
+  changeOwnMember({
+    ...(rankText && { rank, isOwner: rank === OWNER_RANK }),
+    ...(colorType && { nameColorType: colorType }),
+    ...(room.ownRights && { rights: room.ownRights }),
+  });
 }
 
 /** Applies the authority that a state or settings message brings for the user. */
@@ -116,6 +118,5 @@ export const ownAuthorityHandlers: MessageHandlers = {
     const found = isMap(authority) ? authority : selfAuthority;
     if (!isMap(found)) return;
     applyOwnAuthority(found);
-    repaintMembers();
   },
 };

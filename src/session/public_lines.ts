@@ -3,7 +3,6 @@ import { model } from '../model/model';
 import type { RoomState } from '../model/room_state';
 import { platform } from '../platform/platform';
 import { memory } from './memory';
-import { repaintChat } from './repaint';
 
 type New<Line> = Line extends unknown ? Omit<Line, 'key' | 'time'> : never;
 
@@ -25,7 +24,6 @@ export function appendPublicLine(line: New<PublicLine>): void {
   const placed = Object.assign(line, { key: newLineKey(), time: platform.clock.now() });
   model.room.publicLines.append(placed);
   forgetOldest(placed);
-  repaintChat();
 }
 
 /** One guest could else fill the phone's memory. */

@@ -26,9 +26,7 @@ export function clearLocalTimeline(): void {
   const unsent = privateLines.rows.find(isOpen);
   if (unsent) privateLines.insertBefore(unsent, cleared);
   else privateLines.append(cleared);
-  privateLines.repaint();
-  if (openConversation) openConversation.preview = '';
-  model.room.conversations.repaint();
+  if (openConversation) model.room.conversations.change(openConversation, { preview: '' });
 }
 
 /** Takes one message away. */
@@ -39,8 +37,7 @@ export async function removeLocalMessage(
   const { publicLines, privateLines } = model.room;
   const isWanted = (line: { readonly key: number }) => line.key === key;
   if (!(await mayLose(privateLines.rows.filter(isWanted), title, tr('delete')))) return;
-  if (publicLines.removeWhere(isWanted)) publicLines.repaint();
-  else removePrivateLines(isWanted);
+  if (!publicLines.removeWhere(isWanted)) removePrivateLines(isWanted);
 }
 
 export async function closeConversation(conversation: Conversation): Promise<void> {

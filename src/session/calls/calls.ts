@@ -11,7 +11,6 @@ import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
-import { repaintMembers } from '../repaint';
 import { ask, tell } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { sendSignal } from '../signals';
@@ -279,7 +278,6 @@ function followCall(data: Data): void {
   } else if (!isAlive) {
     endHere(isRinging && isIncoming);
   }
-  repaintMembers();
 }
 
 export const callHandlers: MessageHandlers = { CALL_RING: ring, CALL_EVENT: followCall };

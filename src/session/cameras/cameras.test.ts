@@ -82,7 +82,7 @@ test('only those whom the user accepts become viewers', async () => {
   await tell('request', 'viewer', 'w4');
   expect(viewers()).toHaveLength(1);
   model.room.members.remove(8);
-  model.room.members.repaint();
+  await room.device.clock.advance(60);
   expect(viewers()).toEqual([]);
 });
 

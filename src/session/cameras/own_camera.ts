@@ -2,8 +2,7 @@ import { reaction } from 'mobx';
 import { model } from '../../model/model';
 import { keepAlive } from '../keep_alive';
 import { canShowCamera } from '../members/rights';
-import { ownMember } from '../own_member';
-import { repaintMembers } from '../repaint';
+import { changeOwnMember } from '../own_member';
 import { changeOwnState, tellOwnState } from '../requests';
 import { currentSession, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -104,10 +103,8 @@ async function announce(): Promise<CameraStart> {
 
 function markOwnCamera(isOn: boolean): void {
   model.room.isOwnCameraOn = isOn;
-  const member = ownMember();
-  if (member) member.isCameraOn = isOn;
+  changeOwnMember({ isCameraOn: isOn });
   void keepAlive.setMediaState({ cameraActive: isOn });
-  repaintMembers();
 }
 
 roomCameras.onCameraLost = () => void stopCamera();

@@ -12,7 +12,6 @@ import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
 import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
-import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
 import {
   connectedSession,
@@ -253,7 +252,6 @@ function followWatch(data: Data): void {
     const { requests, viewers } = roomCameras;
     roomCameras.change({ requests: requests.filter(isOther), viewers: viewers.filter(isOther) });
   }
-  repaintMembers();
 }
 
 /** A camera that is off has nothing more to show. */

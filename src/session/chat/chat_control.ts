@@ -16,7 +16,6 @@ import {
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { canReadAdminNotices } from '../members/rights';
 import { Proofs } from '../proofs';
-import { repaintChat } from '../repaint';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
@@ -61,7 +60,6 @@ function deletePublic(deleted: MessageIdentity, deleterRank: number): void {
   if (!line || (isByOwner(line) && deleterRank !== OWNER_RANK)) return;
   publicLines.removeWhere((other) => other === line);
   followDeletion();
-  repaintChat();
 }
 
 /** Everybody hears of a change, by what is done and to which text. */
@@ -90,7 +88,6 @@ export const chatControlHandlers: MessageHandlers = {
         if (truthOf(data.preserveTimeline)) return;
         model.room.publicLines.clear();
         followDeletion();
-        repaintChat();
         break;
       case 'delete_public':
         deletePublic(

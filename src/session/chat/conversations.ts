@@ -96,7 +96,6 @@ class Conversations {
     removePrivateLines((line) => line.conversationId === conversation.id);
     const { [conversation.id]: _, ...drafts } = room.drafts;
     room.drafts = drafts;
-    room.conversations.repaint();
   }
 
   /** Shows the list of conversations in place of the chat. */
@@ -133,9 +132,10 @@ class Conversations {
     }
     const isSeen = isOwn || conversation.id === conversationInSight();
     const later = laterLine(conversation.id, message);
-    if (!later) conversation.preview = previewOf(message);
-    conversation.isUnread = !isSeen && !personalSettings.mutePmBadges;
-    room.conversations.repaint();
+    room.conversations.change(conversation, {
+      ...(!later && { preview: previewOf(message) }),
+      isUnread: !isSeen && !personalSettings.mutePmBadges,
+    });
     const line: PrivateMessage = {
       ...message,
       kind: 'message',
@@ -148,21 +148,19 @@ class Conversations {
     };
     if (later) room.privateLines.insertBefore(later, line);
     else room.privateLines.append(line);
-    room.privateLines.repaint();
   }
 
   /** Writes what the app itself tells of the peer; as unread when it is news to the user. */
   note(peer: Peer, text: string, isNews: boolean): void {
     const { room } = model;
     const conversation = conversationWith(peer) ?? begin(peer);
-    conversation.preview = text;
-    if (isNews && conversation.id !== conversationInSight()) {
-      conversation.isUnread = !personalSettings.mutePmBadges;
-    }
-    room.conversations.repaint();
+    const isUnseen = isNews && conversation.id !== conversationInSight();
+    room.conversations.change(conversation, {
+      preview: text,
+      ...(isUnseen && { isUnread: !personalSettings.mutePmBadges }),
+    });
     const line = privateLocalLine(conversation.id, escapeHtml(text));
     room.privateLines.append({ ...line, time: platform.clock.now() });
-    room.privateLines.repaint();
   }
 }
 
@@ -225,7 +223,6 @@ function begin({ peerNameId, peerNickname, avatarIcon }: Peer): Conversation {
   };
   room.nextConversationId += 1;
   room.conversations.append(conversation);
-  room.conversations.repaint();
   return conversation;
 }
 
@@ -235,10 +232,9 @@ function greet(conversation: Conversation): Conversation {
 }
 
 function markRead(conversations: readonly Conversation[]): void {
-  const unread = conversations.filter(({ isUnread }) => isUnread);
-  if (unread.length === 0) return;
-  for (const conversation of unread) conversation.isUnread = false;
-  model.room.conversations.repaint();
+  for (const conversation of conversations) {
+    if (conversation.isUnread) model.room.conversations.change(conversation, { isUnread: false });
+  }
 }
 
 /** A line in which the app itself says something. */

@@ -19,7 +19,6 @@ function ownMessage(clientId: string): PrivateMessage | undefined {
 function change(line: PrivateMessage, told: Partial<PrivateMessage>): void {
   const { privateLines } = model.room;
   privateLines.replace(line, { ...line, ...told });
-  privateLines.repaint();
 }
 
 /** The server's echo of a message brings its id; false when no line has that client id. */
@@ -72,5 +71,4 @@ export function markDelivered(ids: readonly number[], state: 'delivered' | 'read
         : line,
     ),
   );
-  privateLines.repaint();
 }

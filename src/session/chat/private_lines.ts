@@ -9,7 +9,6 @@ export function removePrivateLines(isMeant: (line: PrivateLine) => boolean): voi
   const { room } = model;
   const gone = room.privateLines.rows.filter(isMeant);
   room.privateLines.removeWhere(isMeant);
-  room.privateLines.repaint();
   const names = gone.flatMap((line) =>
     line.kind === 'message' ? [line.messageId ? `${line.messageId}` : '', line.clientId] : [],
   );

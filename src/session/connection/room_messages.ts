@@ -3,7 +3,6 @@ import { applyPresenceList, followPresence, isLastAgain } from '../members/prese
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
 import { applyOwnAuthorityOf, listsUser } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
-import { repaintMembers } from '../repaint';
 import { applyRoomSettings } from '../room/room_settings';
 import { roomNumberOf } from '../room_filter';
 import type { MessageHandlers, RoomSession } from '../room_session';
@@ -24,7 +23,6 @@ function followRoomState(data: Data, session: RoomSession): void {
   applyPresenceList(data, session, false);
   if (isMap(data.mic)) applyMicReport(data.mic, session);
   sortByMicPlace();
-  repaintMembers();
   schedulePresenceRefresh();
 }
 

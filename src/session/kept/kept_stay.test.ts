@@ -45,7 +45,6 @@ test('the private conversations of a stay are there again, as they were left', a
   write(sara, { body: 'gone' });
   await room.device.clock.advance(300);
   model.room.privateLines.removeWhere((line) => line.body === 'gone');
-  model.room.privateLines.repaint();
   model.room.drafts = { [model.room.openConversationId]: { text: 'half', reply: null } };
   const [rows, lines, { drafts }] = [conversations.watched(), texts(), model.room];
 
@@ -217,7 +216,6 @@ test('a message that the other page has not kept is shown when it comes again', 
   await room.receive('DM_MSG', message);
   await goElsewhere(() => {
     model.room.privateLines.clear();
-    model.room.privateLines.repaint();
   });
   await keptStay.begin(true);
   await room.connect();

@@ -46,8 +46,6 @@ export class StayWriter {
       room.keptFor = name;
       bringBackParts(room, parts);
       room.privateLines.replaceAll(this.lines.read(lines));
-      room.privateLines.repaint();
-      room.conversations.repaint();
       // Another page may have begun another conversation under the same id.
       const isSame = room.openConversation && (!before || room.openPeer === before);
       if (!isSame) room.openConversationId = PUBLIC_ROOM;

@@ -2,7 +2,6 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { stopOwnMic } from '../mic/mic_requests';
-import { repaintMembers } from '../repaint';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { updateCounters, updateProfile } from './member_list';
@@ -34,7 +33,6 @@ export const memberEventHandlers: MessageHandlers = {
     }
     if (type === 'mic_expired') followMicExpiry(data);
     if (type === 'camera_policy_disabled') followCameraBan(data);
-    repaintMembers();
   },
 
   PROFILE_UPDATED(data) {
@@ -44,7 +42,6 @@ export const memberEventHandlers: MessageHandlers = {
     // Without a profile the message's own fields tell what happened, not who the member is.
     if (Object.keys(profile).length > 0) updateProfile(nameId, profile);
     else updateCounters(nameId, data);
-    repaintMembers();
     profileChanges.tell({ nameId, part: changedPart(data) });
   },
 };

@@ -47,13 +47,15 @@ export function updateProfile(nameId: number, profile: Data): void {
 
 /** Applies only what a message counts of a member. */
 export function updateCounters(nameId: number, data: Data): void {
-  const member = model.room.members.find(nameId);
-  if (member) member.storyCount = readMember(data).storyCount ?? member.storyCount;
+  const { members } = model.room;
+  const member = members.find(nameId);
+  const { storyCount } = readMember(data);
+  if (member && storyCount !== undefined) members.change(member, { storyCount });
 }
 
 function update(member: Member, told: ToldMember): void {
   if (micIsReported()) told.micPlace = member.micPlace;
-  Object.assign(member, told);
+  model.room.members.change(member, told);
 }
 
 function followOwnMember(nameId: number, data: Data, told: ToldMember, authority?: Data): void {
@@ -71,8 +73,8 @@ function followTyping(nameId: number, typing: unknown): void {
 
 /** Takes off the marks that only the ended connection kept up to date. */
 export function forgetMarks(): void {
-  for (const member of model.room.members.all) {
-    member.outputMuted = false;
-    member.recentlyJoined = false;
+  const { members } = model.room;
+  for (const member of members.all) {
+    members.change(member, { outputMuted: false, recentlyJoined: false });
   }
 }

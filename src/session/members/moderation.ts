@@ -6,10 +6,10 @@ import type { Outcome } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
 import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
+import type { ToldMember } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
-import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
@@ -75,15 +75,17 @@ function lineOf(action: string, name: string): string {
 }
 
 function applyToMember(member: Member, action: string, role: string): void {
-  if (action === 'mute') member.textMuted = true;
-  if (action === 'unmute') member.textMuted = false;
+  const { room, ownNameId } = model;
+  const change = (told: ToldMember) => room.members.change(member, told);
+  if (action === 'mute') change({ textMuted: true });
+  if (action === 'unmute') change({ textMuted: false });
   if (action === 'camera_disable') {
-    member.isCameraOn = false;
-    if (member.nameId === model.ownNameId) model.room.isOwnCameraOn = false;
+    change({ isCameraOn: false });
+    if (member.nameId === ownNameId) room.isOwnCameraOn = false;
   }
-  if (action === 'admin_upsert' && role === 'admin') member.rank = 2;
-  if (action === 'admin_upsert' && role === 'mod') member.rank = 1;
-  if (action === 'admin_delete' && [1, 2].includes(member.rank)) member.rank = 0;
+  if (action === 'admin_upsert' && role === 'admin') change({ rank: 2 });
+  if (action === 'admin_upsert' && role === 'mod') change({ rank: 1 });
+  if (action === 'admin_delete' && [1, 2].includes(member.rank)) change({ rank: 0 });
 }
 
 /** Whether the action takes the microphone from the user, if they have it. */
@@ -122,7 +124,6 @@ export const moderationHandlers: MessageHandlers = {
     const name =
       textOf(data.targetNickname) || member?.nickname || (target > 0 ? `#${target}` : '');
     appendSystemLine(lineOf(action, name), { actor });
-    repaintMembers();
   },
 };
 

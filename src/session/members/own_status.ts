@@ -1,9 +1,8 @@
-import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { integerOf, textOf, truthOf } from '../../text/lenient';
+import type { ToldMember } from '../member_reader';
 import { followOwnMicMute } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
-import { repaintMembers } from '../repaint';
 import { hearOwnState, tellOwnState } from '../requests';
 import type { MessageHandlers } from '../room_session';
 
@@ -11,7 +10,8 @@ import type { MessageHandlers } from '../room_session';
 export const ownStatusHandlers: MessageHandlers = {
   ROOM_SELF_STATE_EVENT(data) {
     const nameId = integerOf(data.nameId);
-    const member = model.room.members.find(nameId);
+    const { members } = model.room;
+    const member = members.find(nameId);
     if (!member) return;
     const isOn = truthOf(data.value);
     const isOwn = nameId === model.ownNameId;
@@ -20,25 +20,24 @@ export const ownStatusHandlers: MessageHandlers = {
     switch (action) {
       case 'mic_self_mute':
         if (isOwn) followOwnMicMute(isOn);
-        else member.micSelfMuted = isOn;
+        else members.change(member, { micSelfMuted: isOn });
         roomVoice().followRoom();
         break;
       case 'output_mute':
       case 'output_unmute':
-        member.outputMuted = isOn;
+        members.change(member, { outputMuted: isOn });
         if (isOwn) roomVoice().setOutputMuted(isOn);
         else roomVoice().followRoom();
         break;
       case 'camera_on':
       case 'camera_off':
-        member.isCameraOn = isOn;
+        members.change(member, { isCameraOn: isOn });
         if (isOwn) model.room.isOwnCameraOn = isOn;
         break;
       case 'state':
-        followStatus(member, textOf(data.value));
+        members.change(member, toldStatus(textOf(data.value)));
         break;
     }
-    repaintMembers();
   },
 };
 
@@ -49,7 +48,6 @@ export function chooseStatus(status: number): void {
 }
 
 /** One of the statuses that everybody can choose travels as its number, any other as a text. */
-function followStatus(member: Member, status: string): void {
-  if (/^[0-7]$/.test(status)) member.statusIcon = Number(status);
-  else member.statusText = status;
+function toldStatus(status: string): ToldMember {
+  return /^[0-7]$/.test(status) ? { statusIcon: Number(status) } : { statusText: status };
 }

@@ -9,7 +9,6 @@ import { removeFromMic, sortByMicPlace } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
 import { pauseAfterList, schedulePresenceRefresh } from '../presence';
 import { RecentKeys } from '../recent_keys';
-import { repaintMembers } from '../repaint';
 import { roomNumberOf } from '../room_filter';
 import { connectedSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendPresenceLine } from '../system_lines';
@@ -155,7 +154,8 @@ function announceTransitions(
     if (!isConfirmed || at < oldest || nameId === model.ownNameId) continue;
     const newcomer = isJoin && model.room.members.find(nameId);
     if (newcomer) {
-      newcomer.entranceEffect ||= readMember(member).entranceEffect ?? '';
+      const { entranceEffect = '' } = readMember(member);
+      if (!newcomer.entranceEffect) model.room.members.change(newcomer, { entranceEffect });
       newcomers.push(newcomer);
       showEntrance(newcomer.nickname, member);
       welcomeNewcomer(newcomer.nickname);
@@ -169,11 +169,11 @@ function announceTransitions(
 
 function markNewcomers(newcomers: readonly Member[], session: RoomSession): void {
   if (newcomers.length === 0) return;
-  for (const member of newcomers) member.recentlyJoined = true;
-  session.scope.after(RECENT_JOIN_MS, () => {
-    for (const member of newcomers) member.recentlyJoined = false;
-    repaintMembers();
-  });
+  const mark = (recentlyJoined: boolean) => {
+    for (const member of newcomers) model.room.members.change(member, { recentlyJoined });
+  };
+  mark(true);
+  session.scope.after(RECENT_JOIN_MS, () => mark(false));
 }
 
 /** Remembers that somebody came or left, and asks for the list that confirms it. */
@@ -201,7 +201,6 @@ export function followPresence(data: Data, session: RoomSession): void {
   applyPresenceList(data, session, true);
   roomVoice().followRoom();
   sortByMicPlace();
-  repaintMembers();
 }
 
 /**

@@ -1,3 +1,4 @@
+import { type ObservableMap, observable } from 'mobx';
 import type { Peer } from '../../model/conversations';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
@@ -6,7 +7,6 @@ import { platform } from '../../platform/platform';
 import { integerOf, textOf } from '../../text/lenient';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
-import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
 import {
   connectedSession,
@@ -24,13 +24,14 @@ interface Mark {
   timer: Timer;
 }
 
-/** Members who are typing now. */
-type Marks = Map<number, Mark>;
+/** Members who are typing now; whoever draws them follows it. */
+type Marks = ObservableMap<number, Mark>;
 type Audience = 'room' | 'dm';
 
+const noMarks = (): Marks => observable.map([], { deep: false });
 const marks = memory<RoomSession, Record<Audience, Marks>>(() => ({
-  room: new Map(),
-  dm: new Map(),
+  room: noMarks(),
+  dm: noMarks(),
 }));
 const toldLately = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
@@ -51,7 +52,6 @@ function mark(audience: Audience, nameId: number, milliseconds: number): void {
     return;
   }
   typing.set(nameId, { until, timer: session.scope.after(milliseconds, end) });
-  repaintMembers();
 
   function end(): void {
     const ending = typing.get(nameId);
@@ -61,7 +61,6 @@ function mark(audience: Audience, nameId: number, milliseconds: number): void {
       return;
     }
     typing.delete(nameId);
-    repaintMembers();
   }
 }
 

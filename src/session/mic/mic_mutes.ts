@@ -3,8 +3,7 @@ import type { RoomState } from '../../model/room_state';
 import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { memory } from '../memory';
-import { ownMember } from '../own_member';
-import { repaintMembers } from '../repaint';
+import { changeOwnMember } from '../own_member';
 import { tellOwnState } from '../requests';
 import { roomVoice } from './room_voice';
 
@@ -21,10 +20,8 @@ const ownChanges = memory<RoomState, OwnChanges>(() => ({ unanswered: 0, echoesU
 /** Brings microphone and list in line with what the user has decided. */
 function applyMute(): void {
   const { isOwnMicSilent } = model.room;
-  const member = ownMember();
-  if (member) member.micSelfMuted = isOwnMicSilent;
+  changeOwnMember({ micSelfMuted: isOwnMicSilent });
   roomVoice().setInputMuted(isOwnMicSilent);
-  repaintMembers();
 }
 
 /** The same, and lets the room see it; false when that may not have worked. */

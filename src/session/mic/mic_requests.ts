@@ -7,7 +7,6 @@ import type { Transport } from '../../remote/transport';
 import { textOf } from '../../text/lenient';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
-import { repaintMembers } from '../repaint';
 import { ask, tell } from '../requests';
 import { connectedSession, reachableSession } from '../room_session';
 import { forgetOwnMicMute, tellOwnMicMute } from './mic_mutes';
@@ -71,7 +70,6 @@ async function leave(roomNumber: string, request: Request): Promise<void> {
   own.heldBack = null;
   model.room.isMicEndUntold = true;
   clearOwnPlace();
-  repaintMembers();
 
   const told = tellEnd(roomNumber, request, isNewest, RETRY_MS);
   await roomVoice().stop();

@@ -16,10 +16,9 @@ import {
 } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
 import { memory } from '../memory';
-import { ownMember } from '../own_member';
+import { changeOwnMember, ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
-import { repaintMembers } from '../repaint';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { tellOwnMicMute } from './mic_mutes';
 import { micQueue, micSpeakers } from './mic_places';
@@ -87,8 +86,9 @@ function takeOver(data: Data): void {
 
 /** Gives the members their places at the mic as the newest lists have them. */
 function placeMembers(): void {
-  for (const member of model.room.members.all) member.micPlace = 0;
-  for (const [member, place] of reportedPlaces()) member.micPlace = place;
+  const { members } = model.room;
+  const places = reportedPlaces();
+  for (const member of members.all) members.change(member, { micPlace: places.get(member) ?? 0 });
 }
 
 /** The members whom the newest report has at the mic, with their `micPlace`. */
@@ -105,14 +105,13 @@ function reportedPlaces(): ReadonlyMap<Member, number> {
 
 /** Gives somebody new their place at the mic: the report of it may come before they do. */
 export function showMicPlaceOf(member: Member): void {
-  member.micPlace = reportedPlaces().get(member) ?? 0;
+  model.room.members.change(member, { micPlace: reportedPlaces().get(member) ?? 0 });
 }
 
 /** Shows the user off the mic, whatever the last report said. */
 export function clearOwnPlace(): void {
   removeFromMic(model.ownNameId, model.ownNickname);
-  const member = ownMember();
-  if (member) member.micPlace = 0;
+  changeOwnMember({ micPlace: 0 });
 }
 
 /** Whether the server has the user on the mic, unless they have given it back. */
@@ -150,8 +149,7 @@ function judge(data: Data, session: RoomSession): boolean {
   }
   const grant = timeLeft(platform.clock, own.grantedUntil, LONGEST_GRACE_MS);
   if (!isListed && grant > 0 && roomVoice().capturing) {
-    const member = ownMember();
-    if (member) member.micPlace = 1;
+    changeOwnMember({ micPlace: 1 });
     schedulePresenceRefresh();
     // Without a report that confirms the grant the microphone doesn't stay open.
     session.scope.after(grant, () => applyMicReport({}, session));
@@ -187,7 +185,6 @@ export function applyMicReport(data: Data, session: RoomSession): void {
     void tellOwnMicMute();
   }
   if (!isOn && voice.capturing) void voice.stop();
-  repaintMembers();
 }
 
 /** A report that leaves something out means it as it was said last, held back or not. */

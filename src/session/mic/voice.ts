@@ -1,3 +1,4 @@
+import { makeObservable, observableRef } from 'mobx';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import type { LinkedVoices, MicMesh } from '../../media/mic_mesh';
@@ -47,6 +48,7 @@ export class SessionVoice implements RoomVoice {
   private readonly seatAudio = new SeatAudio();
 
   constructor(private readonly session: RoomSession) {
+    makeObservable<SessionVoice, 'turn'>(this, { turn: observableRef });
     this.client = new VoiceClient(session.transport);
     this.engine = new VoiceEngine(this.client);
     this.engine.onMicrophoneLost = () => {

@@ -8,7 +8,6 @@ import { sendWaitingMessages } from '../chat/outbox';
 import { forgetPresence } from '../members/presence_lists';
 import { stopOwnMic } from '../mic/mic_requests';
 import { forgetMicReports } from '../mic/mic_state';
-import { repaintMembers } from '../repaint';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
@@ -33,7 +32,6 @@ export function removeOwnMember(reason: string, session: RoomSession): void {
   forgetPresence(session);
   room.members.clear();
   forgetMicReports();
-  repaintMembers();
 }
 
 export const removalHandlers: MessageHandlers = {

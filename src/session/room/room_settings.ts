@@ -14,7 +14,6 @@ import { lighter, parseHexColor } from '../../ui/colors';
 import { applyFirstPresenceList } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
 import { applyOwnAuthorityOf } from '../own_member';
-import { repaintMembers } from '../repaint';
 import { ask } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendWelcome } from '../system_lines';
@@ -80,7 +79,6 @@ function applySettingsUpdate(data: Data, session: RoomSession): void {
 function finish({ mic }: Data, session: RoomSession): void {
   if (isMap(mic)) applyMicReport(mic, session);
   sortByMicPlace();
-  repaintMembers();
 }
 
 /** What the settings say, with what they say of the mic. */

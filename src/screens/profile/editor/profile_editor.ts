@@ -23,7 +23,6 @@ import { tr } from '../../../i18n/translations';
 import { settle } from '../../../remote/outcome';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
-import { repaintMembers } from '../../../session/repaint';
 import { showFailure } from '../../../ui/snack_bars';
 import {
   AVATAR,
@@ -223,7 +222,6 @@ export class ProfileEditor {
     const nameId = ownMember()?.nameId ?? 0;
     const look = { imageUrl: avatar, state: status, back: cover || background };
     updateProfile(nameId, look);
-    repaintMembers();
     tellViewers('profile');
   }
 }

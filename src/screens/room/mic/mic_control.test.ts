@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
 import { type RoomVoice, roomVoice, useRoomVoice } from '../../../session/mic/room_voice';
+import { changeOwnMember } from '../../../session/own_member';
 import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
 import { personalSettings } from '../../../settings/personal_settings';
@@ -65,7 +66,6 @@ function talkFor(talkPolicy: TalkPolicy): void {
 
 async function report(holders: readonly Data[], more: Data = {}) {
   await room.receive('MIC_STATE', { holders, queue: [], micSlots: 1, ...more });
-  model.room.members.repaint();
 }
 
 const sent = () => room.server.requests.map(({ op }) => op).filter((op) => op.startsWith('MIC_'));
@@ -160,7 +160,7 @@ test.each([
   ['MIC_FULL', false, 'There is no room for this, or somebody was faster'],
 ])('who is refused the mic with %s (stopped: %s) reads why', async (code, audioMuted, why) => {
   room.server.answers.MIC_REQUEST = () => ['ERR', { code }];
-  model.room.members.find(5)!.audioMuted = audioMuted;
+  changeOwnMember({ audioMuted });
   void mic.toggleMic();
   await room.device.clock.advance(0);
   expect(refusals).toEqual([why]);

@@ -39,7 +39,7 @@ export const ConversationStrip = observer(() => {
   );
 });
 
-/** The conversation changes in place; the strip draws it anew at each repaint. */
+/** The conversation changes in place: the strip draws it anew. */
 function ConversationTab({ conversation }: { readonly conversation: Conversation }) {
   const { id, peerNameId, peerNickname, avatarIcon } = conversation;
   const isOpen = id === model.room.openConversationId;
