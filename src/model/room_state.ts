@@ -84,7 +84,7 @@ export class RoomState {
    * Drawn after the messages that are being read. The timeline itself sees to it that a rush of lines
    * leaves time for other work.
    */
-  readonly publicLines = new Table<PublicLine>([], queueMicrotask);
+  readonly publicLines = new Table<PublicLine>([], (tell) => queueMicrotask(tell));
   /** Of all conversations, in the order in which they came. */
   readonly privateLines = new Table<PrivateLine>();
   readonly conversations = new Table<Conversation>([publicRoom()]);
