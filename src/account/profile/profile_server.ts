@@ -1,38 +1,23 @@
 import type { TranslationKey } from '../../i18n/translations';
-import { newMember } from '../../model/members';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { getForm, postForm } from '../../remote/form_api';
 import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
 import { LONGEST_UPLOAD_MS, uploadProfilePicture } from '../../remote/photo_upload';
 import { refusalCode } from '../../remote/refusal';
 import { ownMember } from '../../session/own_member';
-import {
-  type Data,
-  integerOrNull,
-  isMap,
-  listOf,
-  mapOf,
-  pickText,
-  textOf,
-} from '../../text/lenient';
+import { type Data, integerOrNull, isMap, mapOf, pickText, textOf } from '../../text/lenient';
 import { pick, pickCount, pickMaps, pickTruth } from './pick';
 import {
   cleanId,
   type Post,
   type PostKind,
-  PROFILE_FIELDS,
   type Profile,
   type ProfileComment,
-  profileOfMember,
   readComment,
   readPost,
-  readProfile,
-  richness,
 } from './records';
-import type { Told } from './told';
-import { ToldList } from './told_list';
+import { type Told, ToldList } from './told';
 
 type Fields = Readonly<Record<string, string>>;
 
@@ -45,93 +30,27 @@ export function ownProfileId(): string {
 /** Only the owner of a protected name can write, by its password. */
 export const canWrite = () => model.namePassword.trim() !== '' && ownProfileId() !== '';
 
-function ask(action: string, fields: Fields): Promise<unknown> {
+export function ask(action: string, fields: Fields): Promise<unknown> {
   // A second try would add another one: it is worth waiting for the first.
   const timeoutMs = action.endsWith('_add') ? LONGEST_UPLOAD_MS : undefined;
   return postForm('profile_api.php', { action, ...fields }, timeoutMs);
 }
 
-interface Sought {
-  readonly ids: readonly string[];
-  readonly nickname: string;
-}
-
-/**
- * The profile as the server tells it most fully, over the newer way or the older one. 'none' is an
- * answer too; without any the server could not be asked.
- */
-export async function findProfile({ ids, nickname }: Sought): Promise<Profile | 'none' | null> {
-  const isOwn = sameNick(nickname, model.ownNickname);
-  const questions = ids.flatMap((id) => {
-    const who = whois(id, nickname);
-    return [answerTo(ask('get', { ...who, ...(isOwn && { self: '1' }) })), askOlderScripts(who)];
-  });
-  const answers = await Promise.all(questions);
-  const scores = answers.map((answer) => richness(mapOf(answer)));
-  const best = scores.indexOf(Math.max(...scores));
-  const profile = readProfile(mapOf(answers[best]), ids[Math.floor(best / 2)] ?? '');
-  return profile ?? (answers.some(Boolean) ? 'none' : null);
-}
-
-/**
- * The user's own profile, to be changed, null when the server doesn't tell. What an answer leaves out stays
- * as it was `known`. Only the newer way counts as told: the older scripts leave out much, and what is taken
- * for empty would be saved so.
- */
-export async function findOwnProfile(known: Profile | null): Promise<Profile | null> {
-  const who = whois(ownProfileId(), model.ownNickname);
-  const answer = await answerTo(ask('get', { ...who, self: '1' }));
-  if (!answer) return null;
-  const profile = readProfile(mapOf(answer), who.id);
-  if (profile) {
-    const kept = [...(known?.told ?? [])].filter((field) => !profile.told.has(field));
-    const fields = Object.fromEntries(kept.map((field) => [field, known?.[field]]));
-    return { ...profile, ...fields, told: new Set([...profile.told, ...kept]) };
-  }
-  // Of a profile that was there, this only says that the server is in trouble.
-  if (known) return null;
-  // It can be that from the start, too. What the older scripts still know stays as it is.
-  const older = readProfile(mapOf(await askOlderScripts(who)), who.id);
-  return older ? { ...older, told: new Set() } : { ...ownLook(), told: new Set(PROFILE_FIELDS) };
-}
-
-/** What the room knows of the user. */
-export const ownLook = () => profileOfMember(ownMember() ?? newMember(model.ownNameId));
-
-const whois = (id: string, nickname: string) => ({
-  id,
-  hdd: model.installId,
-  view: model.ownNickname,
-  nickname,
-});
-
-/** Null for a profile that they don't know, which means nothing: they don't know every one. */
-async function askOlderScripts(who: Fields & { readonly id: string }): Promise<Data | null> {
-  const [profile, photos] = await Promise.all([
-    answerTo(getForm('getProfMobs.php', who)),
-    answerTo(getForm('getProfImg.php', { id: who.id })),
-  ]);
-  const { profitems } = mapOf(profile);
-  if (listOf(profitems).length === 0) return null;
-  return { profitems, profimages: mapOf(photos).profimages };
-}
-
 const LISTS = { story: 'stories data items rows', moment: 'moments data items rows' };
 
-/** The moments or stories of somebody whose profile may turn out to have another id. */
-export function postsOf(kind: PostKind, nameId: string, profileId: () => string) {
-  return new ToldList<Post>(`${kind} ${nameId}`, async () => {
-    const answer = await answerTo(ask(`${kind}_list`, { id: profileId(), hdd: model.installId }));
-    if (!answer) return null;
-    const posts = pickMaps(answer, LISTS[kind]).map((map) => readPost(kind, map));
-    return kind === 'story' ? posts.filter(({ picture }) => picture !== '') : posts;
+/** The moments or stories of somebody. */
+export function postsOf(kind: PostKind, profile: Told<Profile>) {
+  return new ToldList<Post>(`${kind} of ${profile.subject}`, async () => {
+    const question = ask(`${kind}_list`, { id: profile.now.id, hdd: model.installId });
+    const posts = (await listIn(question, LISTS[kind]))?.map((map) => readPost(kind, map));
+    return posts?.filter(({ picture }) => kind === 'moment' || picture !== '') ?? null;
   }, []);
 }
 
 /** The photos, which come with their profile: whoever loads them loads it too. */
 export function photosWith(profile: Told<Profile>) {
-  const { id, photos } = profile.now;
-  return new ToldList(`photos ${id}`, async () => (await profile.load())?.photos ?? null, photos);
+  const ask = async () => (await profile.load())?.photos ?? null;
+  return new ToldList(`photos of ${profile.subject}`, ask, profile.now.photos);
 }
 
 /** The reply has the new number of `likes`. */
@@ -147,20 +66,21 @@ export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcom
 
 const LIKED = 'liked liked_by_me likedByMe';
 
-type Likes = Pick<Post, 'isLiked' | 'likeCount'>;
-
-/** Resolves with what the server says of the post's likes now, null when it says nothing. */
-export async function toggleLike(
-  kind: PostKind,
-  { id, likeCount }: Post,
-): Promise<Likes | 'refused' | null> {
+/** Likes the post, or takes that back: the reply tells which. */
+export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
   const fields = { [`${kind}_id`]: id, hdd: model.installId };
-  const reply = mapOf(await ask(`${kind}_like_toggle`, fields).catch(() => null));
-  if (isRefused(reply)) return 'refused';
-  if (pick(reply, LIKED) === '') return null;
-  const isLiked = pickTruth(reply, LIKED);
-  const guess = Math.max(likeCount + (isLiked ? 1 : -1), 0);
-  return { isLiked, likeCount: pickCount(reply, 'like_count likeCount likes', guess) };
+  return outcomeOf(ask(`${kind}_like_toggle`, fields), {
+    isDone: (reply) => pick(reply, LIKED) !== '' && !isRefused(reply),
+  });
+}
+
+/** What the reply to that tells of the likes; nothing where the answer was lost. */
+export function likesIn(reply: Data): Partial<Pick<Post, 'isLiked' | 'likes'>> {
+  const likes = pickCount(reply, 'like_count likeCount likes', -1);
+  return {
+    ...(pick(reply, LIKED) && { isLiked: pickTruth(reply, LIKED) }),
+    ...(likes >= 0 && { likes }),
+  };
 }
 
 /** Resolves with how many have seen the story, null when the server did not say. */
@@ -174,8 +94,8 @@ export async function reportView(storyId: string): Promise<number | null> {
 /** What people say to a moment or a story. */
 export function commentsOf(kind: PostKind, postId: string) {
   return new ToldList<ProfileComment>(`comments of ${kind} ${postId}`, async () => {
-    const answer = await answerTo(ask(`${kind}_comment_list`, { [`${kind}_id`]: postId }));
-    return answer && pickMaps(answer, 'comments data items rows').map(readComment);
+    const question = ask(`${kind}_comment_list`, { [`${kind}_id`]: postId });
+    return (await listIn(question, 'comments data items rows'))?.map(readComment) ?? null;
   }, []);
 }
 
@@ -197,6 +117,8 @@ export function addComment(
 }
 
 interface OwnChange {
+  /** The profile's. */
+  readonly id: string;
   readonly action: string;
   readonly fields?: Fields;
   readonly picture?: Blob | null;
@@ -221,7 +143,7 @@ export function deleteOwn({ failure, ...request }: OwnChange): Promise<Outcome> 
 export function replaceOwnPicture({ failure, ...request }: OwnChange): Promise<Outcome> {
   return outcomeOf(askAsOwner(request), {
     otherwise: failure,
-    isDone: (reply) => pictureIn(reply) !== '' && !isRefused(reply),
+    isDone: (reply) => pictureIn(reply) !== '',
   });
 }
 
@@ -230,10 +152,10 @@ export function pictureIn(reply: Data): string {
   return messageMediaAddress(pickText(mapOf(reply.file), 'url', 'path'));
 }
 
-function askAsOwner({ action, fields, picture }: Omit<OwnChange, 'failure'>): Promise<unknown> {
+function askAsOwner({ id, action, fields, picture }: Omit<OwnChange, 'failure'>): Promise<unknown> {
   const nickname = model.ownNickname;
   const all = {
-    id: ownProfileId(),
+    id,
     pass: model.namePassword,
     hdd: model.installId,
     view: nickname,
@@ -243,15 +165,21 @@ function askAsOwner({ action, fields, picture }: Omit<OwnChange, 'failure'>): Pr
   return picture ? uploadProfilePicture({ action, ...all }, picture) : ask(action, all);
 }
 
+/** The maps of the list that a question is answered with, null where the server doesn't tell. */
+async function listIn(question: Promise<unknown>, keys: string): Promise<readonly Data[] | null> {
+  const answer = await answerTo(question);
+  return typeof answer === 'object' && answer ? pickMaps(answer, keys) : null;
+}
+
 /**
- * What the server said to a question, null when it failed. Some say nothing where there is nothing, or
+ * What the server said to a question, null when no answer came. Some say nothing where there is nothing, or
  * that there is no such profile yet.
  */
-async function answerTo(question: Promise<unknown>): Promise<object | null> {
+export async function answerTo(question: Promise<unknown>): Promise<object | 'refused' | null> {
   const answer = await question.catch(() => undefined);
   if (answer === undefined) return null;
-  if (!isRefused(answer)) return answer ?? {};
-  return refusalCode(mapOf(answer)) === 'PROFILE_NOT_FOUND' ? {} : null;
+  if (!isRefused(answer)) return Object(answer ?? {});
+  return refusalCode(mapOf(answer)) === 'PROFILE_NOT_FOUND' ? {} : 'refused';
 }
 
 /** Answers to questions need not say that they are good. */

@@ -67,7 +67,7 @@ export interface Post {
   /** As the service writes it. */
   readonly createdAt: string;
   readonly views: number;
-  readonly likeCount: number;
+  readonly likes: number;
   readonly commentCount: number;
   readonly isLiked: boolean;
 }
@@ -114,7 +114,7 @@ export function readPost(kind: PostKind, map: Data): Post {
     picture: messageMediaAddress(pick(map, PICTURE)),
     createdAt: pick(map, TIME),
     views: pickCount(map, 'views view_count viewCount'),
-    likeCount: pickCount(map, 'like_count likeCount likes'),
+    likes: pickCount(map, 'like_count likeCount likes'),
     commentCount: pickCount(map, 'comment_count commentCount comments'),
     isLiked: pickTruth(map, 'liked_by_me likedByMe liked'),
   };

@@ -1,26 +1,22 @@
-import { makeObservable, observable, observableRef, runInAction } from 'mobx';
-import { type Timer, timeSince } from '../../platform/clock';
+import { compareStructural, makeObservable, observable, observableRef, runInAction } from 'mobx';
+import { sleep, type Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
+import { type Outcome, settle } from '../../remote/outcome';
+import { randomHex } from '../../text/hex';
 
-/** By then at the latest servers tell what was written to them. Mostly that takes some seconds. */
-const LATEST_MS = 60_000;
-const PAUSE_MS = 4_000;
+/** For so long, what a server tells may be behind what was written to it. */
+const SHORT_MS = 12_000;
+const PAUSE_MS = 3_000;
 
-/** Lays something over what is told. Where that shows it already, it comes back as it is. */
-export type Lay<Answer> = (told: Answer) => Answer;
+/** Puts what the user has written into what is told; what has it already stays the same. */
+export type Write<Answer> = (told: Answer) => Answer;
 
-interface Write {
-  readonly subject: string;
-  readonly at: number;
-  readonly lay: (told: never) => unknown;
-}
-
-/** What the user has written of late, be it on a screen that is closed by now. */
-let written: readonly Write[] = [];
+/** What was written of late, be it on a screen that is closed by now. */
+const written = new Set<{ readonly subject: string; readonly write: (told: never) => unknown }>();
 
 /**
- * What a server tells of something, as the user knows it: since its reading is some seconds behind its
- * writing, what they have written is laid over each answer until one shows it.
+ * What a server tells of something. What the user has written last shows until the server tells it too, or
+ * a short time is over; then the server's word holds, whatever it is.
  */
 export class Told<Answer> {
   /** The server has told it. */
@@ -29,12 +25,11 @@ export class Told<Answer> {
   hasFailed = false;
   private asked = 0;
   private answered = 0;
-  /** Asks again until an answer shows what was written. */
   private next: Timer | null = null;
 
   constructor(
     /** Such as "moment 77": what is written to it on any screen counts on all of them. */
-    private readonly subject: string,
+    readonly subject: string,
     /** Resolves with null where the server doesn't tell. */
     private readonly ask: () => Promise<Answer | null>,
     /** Until it is told, what is known otherwise. */
@@ -47,45 +42,138 @@ export class Told<Answer> {
   async load(): Promise<Answer | null> {
     this.asked += 1;
     const question = this.asked;
+    const before = this.recentWrites();
     const answer = await this.ask();
     runInAction(() => {
       // A late answer never comes after a newer one.
       if (question < this.answered) return;
-      const lays = this.recentLays();
       this.hasFailed = answer === null;
+      // It may be as old as its question.
+      const writes = new Set([...before, ...this.recentWrites()]);
       if (answer !== null) {
         this.answered = question;
         this.isKnown = true;
-        this.now = lays.reduce<Answer>((told, lay) => lay(told), answer);
+        this.now = [...writes].reduce<Answer>((told, write) => write(told), answer);
       }
-      this.next?.cancel();
-      if (lays.length === 0 || this.now === answer) return;
-      this.next = platform.clock.after(PAUSE_MS, () => void this.load());
+      if (writes.size > 0 && !compareStructural(this.now, answer)) this.loadLater(PAUSE_MS);
     });
     return answer;
   }
 
-  /** What the user has written shows from now on. */
-  write(lay: Lay<Answer>): void {
-    written = [...written, { subject: this.subject, at: platform.clock.now(), lay }];
-    this.now = lay(this.now);
+  /** What the server has taken shows from now on, as its reply tells it or as it was written. */
+  write(write: Write<Answer>, now = write(this.now)): void {
+    const one = { subject: this.subject, write };
+    written.add(one);
+    platform.clock.after(SHORT_MS, () => written.delete(one));
+    this.now = now;
+    this.loadLater(PAUSE_MS);
   }
 
-  private recentLays(): readonly Lay<Answer>[] {
-    written = written.filter(({ at }) => timeSince(platform.clock, at) < LATEST_MS);
-    return written
+  /** What became of a request; where its answer is lost, what the server tells counts. */
+  async settle(request: Promise<Outcome>, isDone: (told: Answer) => boolean): Promise<Outcome> {
+    const outcome = await settle(request, () => this.load(), isDone);
+    if (outcome.status === 'unanswered') this.loadLater();
+    return outcome;
+  }
+
+  /** For what may have been done without being told yet. */
+  loadLater(milliseconds = SHORT_MS): void {
+    this.next?.cancel();
+    this.next = platform.clock.after(milliseconds, () => void this.load());
+  }
+
+  private recentWrites(): readonly Write<Answer>[] {
+    return [...written]
       .filter(({ subject }) => subject === this.subject)
-      .map(({ lay }) => lay as Lay<Answer>);
+      .map(({ write }) => write as Write<Answer>);
   }
 }
 
-/** Puts what was saved where the server still tells what was there before. */
-export function inPlaceOf<Thing extends object>(before: Thing, saved: Partial<Thing>): Lay<Thing> {
-  const names = Object.keys(saved) as (keyof Thing)[];
-  const changed = names.filter((name) => saved[name] !== before[name]);
-  return (told) => {
-    const late = changed.filter((name) => told[name] === before[name]);
-    if (late.length === 0) return told;
-    return { ...told, ...Object.fromEntries(late.map((name) => [name, saved[name]])) };
-  };
+interface Item {
+  readonly id: string;
 }
+
+interface Addition<One> {
+  /** What the user adds: with the same one again they try again. */
+  readonly draft: unknown;
+  /** As it shows until the server tells it. */
+  readonly item: Omit<One, 'id'>;
+  /** Whether a new one could be it; `isAdded` once the server has said that it has it. */
+  readonly isIt: (told: One, isAdded: boolean) => boolean;
+  /** The list begins with what is new. */
+  readonly isFirst?: boolean;
+  readonly request: () => Promise<Outcome>;
+}
+
+/**
+ * A list to which the user adds, and from which they delete. To the server each addition is another one, so
+ * what got no answer is looked for in the list: at once, and before it is sent again.
+ */
+export class ToldList<One extends Item> extends Told<readonly One[]> {
+  /** None of them is still to come. */
+  private readonly known = new Set<string>();
+  /** What got no answer last. */
+  private doubt: {
+    readonly draft: unknown;
+    readonly hasCome: (items: readonly One[]) => boolean;
+    /** By then the list tells it, if the server has it. */
+    readonly isOver: Promise<void>;
+  } | null = null;
+
+  async add({ draft, item, isIt, isFirst, request }: Addition<One>): Promise<Outcome> {
+    const { doubt } = this;
+    let before = doubt || !this.isKnown ? await this.load() : this.now;
+    if (doubt && doubt.draft === draft) {
+      // Sent unseen, it could be there twice.
+      if (before && !doubt.hasCome(before)) {
+        await doubt.isOver;
+        before = await this.load();
+      }
+      if (!before) return { status: 'unanswered' };
+      this.doubt = null;
+      if (doubt.hasCome(before)) return { status: 'done', reply: {} };
+    }
+    for (const one of before ?? []) this.known.add(keyOf(one));
+    let isAdded = false;
+    const hasCome = this.lookFor((one) => isIt(one, isAdded));
+    const outcome = await this.settle(request(), (items) => before !== null && hasCome(items));
+    if (outcome.status === 'unanswered' && before) {
+      this.doubt = { draft, hasCome, isOver: sleep(platform.clock, SHORT_MS) };
+    }
+    if (outcome.status === 'done') {
+      isAdded = true;
+      const own = { ...item, id: `${UNTOLD}${randomHex(8)}` } as One;
+      const withOwn = (items: readonly One[]) => (isFirst ? [own, ...items] : [...items, own]);
+      this.write((items) => (hasCome(items) ? items : withOwn(items)));
+      this.loadLater(0);
+    }
+    return outcome;
+  }
+
+  async delete(id: string, request: Promise<Outcome>): Promise<Outcome> {
+    const without = (items: readonly One[]) => items.filter((item) => item.id !== id);
+    const isGone = (items: readonly One[]) => without(items).length === items.length;
+    const outcome = await this.settle(request, isGone);
+    if (outcome.status === 'done') this.write(without);
+    return outcome;
+  }
+
+  /** Whether the list has told something new that is it. What it has told once may be deleted since. */
+  private lookFor(isIt: (one: One) => boolean): (items: readonly One[]) => boolean {
+    let isTold = false;
+    return (items) => {
+      const found = items.find((one) => !isTold && !this.known.has(keyOf(one)) && isIt(one));
+      if (found) this.known.add(keyOf(found));
+      isTold ||= found !== undefined;
+      return isTold;
+    };
+  }
+}
+
+const UNTOLD = 'untold ';
+
+/** Whether the server knows it by its id: until then, nothing can be done with it. */
+export const isTold = ({ id }: Item) => id !== '' && !id.startsWith(UNTOLD);
+
+/** Some servers tell photos without an id. */
+const keyOf = (item: Item) => item.id || JSON.stringify(item);

@@ -5,7 +5,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useRef, useState } from 'react';
 import { canWrite, commentsOf } from '../../account/profile/profile_server';
 import type { PostKind, ProfileComment } from '../../account/profile/records';
-import { isTold } from '../../account/profile/told_list';
+import { isTold } from '../../account/profile/told';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { failureWords } from '../../remote/outcome';

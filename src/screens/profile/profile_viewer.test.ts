@@ -26,7 +26,7 @@ beforeEach(async () => {
 
 afterEach(() => {
   close();
-  server.room.disconnect();
+  return server.end();
 });
 
 const wait = (ms = 0) => server.room.device.clock.advance(ms);
@@ -87,8 +87,8 @@ test('several changes in a moment lead to one reload, the fullest that one of th
 
 test('a like counts at once, and is taken back when the server refuses it', async () => {
   await settled();
-  const tell = (isLiked: string) => {
-    server.answers.get = { profitems: [{ ...SARA, S24: isLiked }] };
+  const tell = (S24: string, S23: string) => {
+    server.answers.get = { profitems: [{ ...SARA, S23, S24 }] };
   };
   server.answers['SetProfLike.php'] = 9;
   const liking = viewer.toggleLiked();
@@ -97,7 +97,7 @@ test('a like counts at once, and is taken back when the server refuses it', asyn
   await liking;
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
   expect(server.of('SetProfLike.php')).toHaveLength(1);
-  tell('1');
+  tell('1', '9');
   server.answers['SetProfUnLike.php'] = { status: 'error' };
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
@@ -105,14 +105,14 @@ test('a like counts at once, and is taken back when the server refuses it', asyn
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 9 });
   server.answers['SetProfUnLike.php'] = { note: 'no number' };
-  tell('0');
+  tell('0', '8');
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 8 });
 });
 
 test('where the answer to a like is lost, the server is asked what it has', async () => {
   await settled();
-  server.lose('SetProfLike.php', { get: { profitems: [{ ...SARA, S24: '1' }] } });
+  server.lose('SetProfLike.php', { get: { profitems: [{ ...SARA, S23: '5', S24: '1' }] } });
   await viewer.toggleLiked();
   expect(viewer.profile).toMatchObject({ isLiked: true, likes: 5 });
   for (const answer of [null, '', {}] as const) {
@@ -121,7 +121,7 @@ test('where the answer to a like is lost, the server is asked what it has', asyn
       return answer;
     };
     await viewer.toggleLike('moment', viewer.posts.moment.now[0]!);
-    expect(viewer.posts.moment.now[0]).toMatchObject({ isLiked: true, likeCount: 4 });
+    expect(viewer.posts.moment.now[0]).toMatchObject({ isLiked: true, likes: 4 });
     server.answers.moment_list = { moments: [{ id: '3', like_count: 3 }] };
     await viewer.loadPosts();
   }
@@ -197,7 +197,7 @@ test('a refused like of a story changes nothing', async () => {
   expect(server.of('story_list')).toHaveLength(1);
   server.answers.story_like_toggle = { liked: '1' };
   await viewer.toggleLike('story', story!);
-  expect(viewer.posts.story.now[0]).toMatchObject({ isLiked: true, likeCount: 3 });
+  expect(viewer.posts.story.now[0]).toMatchObject({ isLiked: true, likes: 3 });
 });
 
 test('two taps on the heart of a moment like it once', async () => {
@@ -240,4 +240,60 @@ test('an answer that comes late does not undo a newer one', async () => {
   answerLate({ profitems: [SARA] });
   await late;
   expect(viewer.profile.job).toBe('Poet');
+});
+
+test('a like that is taken back counts as the server counts it, and few questions are asked', async () => {
+  await settled();
+  server.answers['SetProfLike.php'] = 5;
+  server.answers['SetProfUnLike.php'] = 4;
+  await viewer.toggleLiked();
+  await viewer.toggleLiked();
+  expect(viewer.profile).toMatchObject({ isLiked: false, likes: 4 });
+  // Its reading has got as far as the first tap, then somebody else likes the profile too.
+  for (const [S24, S23, likes] of [
+    ['1', '5', 4],
+    ['0', '5', 5],
+  ] as const) {
+    server.answers.get = { profitems: [{ ...SARA, S23, S24 }] };
+    await viewer.load();
+    expect(viewer.profile).toMatchObject({ isLiked: false, likes });
+  }
+  const asked = server.of('get').length;
+  await wait(60_000);
+  expect(viewer.profile).toMatchObject({ isLiked: false, likes: 5 });
+  expect(server.of('get').length - asked).toBeLessThan(3);
+});
+
+test('what a server never tells shows for a short time only, and is not asked for long', async () => {
+  await settled();
+  server.answers['SetProfLike.php'] = 5;
+  await viewer.toggleLiked();
+  await wait(8_000);
+  expect(viewer.profile).toMatchObject({ isLiked: true, likes: 5 });
+  await wait(60_000);
+  expect(viewer.profile).toMatchObject({ isLiked: false, likes: 4 });
+  expect(server.of('get').length).toBeLessThan(8);
+});
+
+test.each(['The Poet', ''])('an own comment stands there once, also by "%s"', async (by_name) => {
+  await settled();
+  const told = [{ id: 1, text: 'Lovely', by_name: 'Lina' }];
+  server.answers.moment_comment_list = { comments: told };
+  server.answers.moment_comment_add = { status: 'ok' };
+  const comments = commentsOf('moment', '3');
+  await comments.load();
+  await comment('moment', '3', 'Lovely', comments);
+  expect(comments.now).toHaveLength(2);
+  server.answers.moment_comment_list = { comments: [...told, { id: 2, text: 'Lovely', by_name }] };
+  await wait(3_000);
+  expect(comments.now.map(({ id }) => id)).toEqual(['1', '2']);
+});
+
+test('a like whose answer is lost shows once the server tells it', async () => {
+  await settled();
+  await viewer.toggleLiked();
+  expect(viewer.profile.isLiked).toBe(false);
+  server.answers.get = { profitems: [{ ...SARA, S23: '5', S24: '1' }] };
+  await wait(60_000);
+  expect(viewer.profile).toMatchObject({ isLiked: true, likes: 5 });
 });

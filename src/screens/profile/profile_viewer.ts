@@ -1,35 +1,33 @@
 import { makeObservable, observable, observableRef } from 'mobx';
+import { findProfile } from '../../account/profile/find_profile';
 import { pickCount } from '../../account/profile/pick';
 import {
   addComment,
-  findProfile,
   likeProfile,
+  likesIn,
   photosWith,
   postsOf,
   reportView,
   toggleLike,
 } from '../../account/profile/profile_server';
 import {
-  cleanId,
+  encodeLines,
   type Photo,
   type Post,
   type PostKind,
   type Profile,
   type ProfileComment,
-  profileOfMember,
   readComment,
 } from '../../account/profile/records';
-import { inPlaceOf, Told } from '../../account/profile/told';
-import type { ToldList } from '../../account/profile/told_list';
+import type { Told, ToldList, Write } from '../../account/profile/told';
 import { tr } from '../../i18n/translations';
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { type Outcome, settle } from '../../remote/outcome';
+import type { Outcome } from '../../remote/outcome';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
-import { isOwnMember } from '../../session/own_member';
+import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
 
 /** Changes come in bursts; one question answers them all. */
@@ -51,23 +49,22 @@ export class ProfileViewer {
   private readonly member: Member;
   private readonly told: Told<Profile>;
   /** What the user has just made of their like, until the server has answered. */
-  private liking: Pick<Profile, 'isLiked' | 'likes'> | null = null;
+  private liking: Write<Profile> | null = null;
   /** Whose likes are on their way: a second tap would take the first one back. */
   private readonly likedPosts = new Set<string>();
   private reload: { timer: Timer; part: ProfilePart } | null = null;
 
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
-    const look = profileOfMember(this.member);
-    this.told = new Told(`profile ${look.id}`, () => this.find(), look);
+    this.told = findProfile(this.member);
     this.photos = photosWith(this.told);
-    const posts = (kind: PostKind) => postsOf(kind, look.id, () => this.profile.id);
-    this.posts = { story: posts('story'), moment: posts('moment') };
+    this.posts = { story: postsOf('story', this.told), moment: postsOf('moment', this.told) };
     makeObservable<this, 'liking'>(this, { isLoading: observable, liking: observableRef });
   }
 
   get profile(): Profile {
-    return { ...this.told.now, ...this.liking };
+    const { now } = this.told;
+    return this.liking?.(now) ?? now;
   }
 
   /** The server has told the profile. */
@@ -109,39 +106,43 @@ export class ProfileViewer {
   /** Shows the like at once, and takes it back when the server does not have it. */
   async toggleLiked(): Promise<void> {
     if (this.liking) return;
-    const { now: before } = this.told;
-    const { id, isLiked, likes } = before;
-    const guess = { isLiked: !isLiked, likes: Math.max(likes + (isLiked ? -1 : 1), 0) };
-    this.liking = guess;
-    const outcome = await settle(
-      likeProfile(id, !isLiked),
-      () => this.told.load(),
-      (now) => now.isLiked !== isLiked,
-    );
+    const { id, isLiked } = this.told.now;
+    const like = liked<Profile>(!isLiked);
+    this.liking = like;
+    const request = likeProfile(id, !isLiked);
+    const outcome = await this.told.settle(request, (now) => now.isLiked !== isLiked);
     this.liking = null;
     if (outcome.status === 'done') {
-      const liked = { ...guess, likes: pickCount(outcome.reply, 'likes', guess.likes) };
-      this.told.write(inPlaceOf(before, liked));
+      const now = like(this.told.now);
+      this.told.write(like, { ...now, likes: pickCount(outcome.reply, 'likes', now.likes) });
     } else showFailure(tr('network'), tr('profile_like_failed'));
   }
 
-  async toggleLike(kind: PostKind, post: Post): Promise<void> {
-    const key = `${kind} ${post.id}`;
+  async toggleLike(kind: PostKind, { id, isLiked }: Post): Promise<void> {
+    const key = `${kind} ${id}`;
     if (this.likedPosts.has(key)) return;
     this.likedPosts.add(key);
-    const toggle = () => toggleLike(kind, post);
-    let likes = await toggle();
+    const toggle = () =>
+      this.posts[kind].settle(toggleLike(kind, id), (posts) =>
+        posts.some((post) => post.id === id && post.isLiked !== isLiked),
+      );
+    let outcome = await toggle();
     // An earlier tap had arrived without an answer, and this one has taken it back.
-    const isTakenBack = likes !== null && likes !== 'refused' && likes.isLiked === post.isLiked;
-    if (isTakenBack) likes = await toggle();
-    if (likes === null) await this.loadPosts();
-    else if (likes !== 'refused') this.update(kind, post.id, () => likes);
+    if (outcome.status === 'done' && likesIn(outcome.reply).isLiked === isLiked) {
+      outcome = await toggle();
+    }
+    if (outcome.status === 'done') {
+      const told = likesIn(outcome.reply);
+      this.update(kind, id, liked(told.isLiked ?? !isLiked), told);
+    }
     this.likedPosts.delete(key);
   }
 
   async reportView(storyId: string): Promise<void> {
     const views = await reportView(storyId);
-    if (views !== null) this.update('story', storyId, () => ({ views }));
+    const { story: stories } = this.posts;
+    if (views !== null)
+      stories.now = within(storyId, (story) => ({ ...story, views }))(stories.now);
   }
 
   /** Adds a comment to those of the post, as an answer to another one if that is given. */
@@ -156,38 +157,26 @@ export class ProfileViewer {
         by_name: model.ownNickname,
         parent_name: answered?.byName,
       }),
-      isIt: (comment) => comment.text === text && sameNick(comment.byName, model.ownNickname),
+      isIt: (comment) =>
+        encodeLines(comment.text) === encodeLines(text) && !isSomebodyElse(comment.byName),
       request: () => addComment(kind, postId, text, parentId),
     });
     if (outcome.status === 'done') {
-      const { reply } = outcome;
-      this.update(kind, postId, (post) => {
-        // A list that has come in between may count it already.
-        const guess = Math.max(post.commentCount, counted + 1);
-        return { commentCount: pickCount(reply, 'comment_count commentCount', guess) };
-      });
+      // A list that has come in between may count it already.
+      const count = pickCount(outcome.reply, 'comment_count commentCount', counted + 1);
+      this.update(kind, postId, (post) => ({
+        ...post,
+        commentCount: Math.max(post.commentCount, count),
+      }));
     }
     return outcome;
   }
 
-  private async find(): Promise<Profile | null> {
-    const ids = [this.profile.id, this.member.profileId, String(this.nameId)].map(cleanId);
-    const unique = [...new Set(ids.filter(Boolean))];
-    const found = await findProfile({ ids: unique, nickname: this.nickname });
-    // Of a profile that was there, "none" only says that the server is in trouble.
-    if (found === 'none') return this.isComplete ? null : profileOfMember(this.member);
-    return found && { ...found, name: found.name || this.nickname };
-  }
-
-  private update(kind: PostKind, id: string, change: (post: Post) => Partial<Post>): void {
+  /** Writes to one of the posts; the reply may tell more of it. */
+  private update(kind: PostKind, id: string, write: Write<Post>, told: Partial<Post> = {}): void {
     const posts = this.posts[kind];
-    const before = posts.now.find((post) => post.id === id);
-    if (!before) return;
-    const lay = inPlaceOf(before, change(before));
-    posts.write((told) => {
-      const late = told.find((post) => post.id === id && lay(post) !== post);
-      return late ? told.map((post) => (post === late ? lay(post) : post)) : told;
-    });
+    const now = within(id, (post) => ({ ...write(post), ...told }))(posts.now);
+    posts.write(within(id, write), now);
   }
 
   private reloadSoon(part: ProfilePart): void {
@@ -199,4 +188,27 @@ export class ProfileViewer {
     });
     this.reload = { timer, part: isFull ? 'profile' : 'posts' };
   }
+}
+
+interface Likeable {
+  readonly isLiked: boolean;
+  readonly likes: number;
+}
+
+/** The user's like, which is one of those that are counted. */
+function liked<Thing extends Likeable>(isLiked: boolean): Write<Thing> {
+  return (told) => {
+    const likes = Math.max(told.likes + (isLiked ? 1 : -1), 0);
+    return told.isLiked === isLiked ? told : { ...told, isLiked, likes };
+  };
+}
+
+function within(id: string, write: Write<Post>): Write<readonly Post[]> {
+  return (posts) => posts.map((post) => (post.id === id ? write(post) : post));
+}
+
+/** Servers may call the user otherwise than the room does, but not as somebody else there. */
+function isSomebodyElse(nickname: string): boolean {
+  const member = model.room.members.findByNickname(nickname);
+  return member !== undefined && member !== ownMember();
 }

@@ -6,7 +6,7 @@ import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { useEffect, useLayoutEffect, useRef, useState } from 'react';
 import type { Post } from '../../account/profile/records';
-import { isTold } from '../../account/profile/told_list';
+import { isTold } from '../../account/profile/told';
 import { direction } from '../../i18n/direction';
 import { tr, withColon } from '../../i18n/translations';
 import { showDialog } from '../../ui/dialogs';
@@ -92,13 +92,13 @@ function Story({ story, viewer }: { readonly story: Post; readonly viewer: Profi
               {story.views}
             </span>
             <button
-              aria-label={`${withColon(tr('profile_stat_likes'))} ${story.likeCount}`}
+              aria-label={`${withColon(tr('profile_stat_likes'))} ${story.likes}`}
               aria-pressed={story.isLiked}
               onClick={() => viewer.toggleLike('story', story)}
               type="button"
             >
               <Icon src={story.isLiked ? liked : like} />
-              {story.likeCount}
+              {story.likes}
             </button>
             <button
               aria-label={`${withColon(tr('comments_title'))} ${story.commentCount}`}

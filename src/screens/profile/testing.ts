@@ -7,8 +7,6 @@ import type { Data } from '../../text/lenient';
 type Answer = Data | number | '' | null | Promise<Data>;
 type Answers = Record<string, Answer | (() => Answer)>;
 
-let begun = 0;
-
 /** The user in a room, and a profile server that answers each action or script as the test says. */
 export class TestProfiles {
   readonly room = new TestRoom();
@@ -19,9 +17,6 @@ export class TestProfiles {
   answers: Answers = {};
 
   constructor() {
-    // By now, servers have told what was written in an earlier test.
-    begun += 1;
-    this.room.device.clock.spend(begun * 3_600_000);
     model.namePassword = 'secret';
     addMember(5, 'Nour', { tier: 5 });
     addMember(6, 'Sara', { tier: 1, statusText: 'Here' });
@@ -33,6 +28,12 @@ export class TestProfiles {
       const answer = await (typeof answers === 'function' ? answers() : answers);
       return answer === null ? reply('', 500) : reply(answer);
     };
+  }
+
+  /** A minute later nobody waits for what was written. */
+  async end(): Promise<void> {
+    await this.room.device.clock.advance(60_000);
+    this.room.disconnect();
   }
 
   /** Carries the action out, so that all is as in `after`, but its answer is lost. */

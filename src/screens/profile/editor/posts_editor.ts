@@ -1,12 +1,13 @@
 import { makeObservable, observableRef } from 'mobx';
+import { changeOwn, deleteOwn, postsOf } from '../../../account/profile/profile_server';
 import {
-  changeOwn,
-  deleteOwn,
-  ownProfileId,
-  postsOf,
-} from '../../../account/profile/profile_server';
-import { encodeLines, type Post, type PostKind, readPost } from '../../../account/profile/records';
-import type { ToldList } from '../../../account/profile/told_list';
+  encodeLines,
+  type Post,
+  type PostKind,
+  type Profile,
+  readPost,
+} from '../../../account/profile/records';
+import type { Told, ToldList } from '../../../account/profile/told';
 import { tr } from '../../../i18n/translations';
 import { showFailure } from '../../../ui/snack_bars';
 import {
@@ -51,10 +52,10 @@ export class PostsEditor {
 
   constructor(
     readonly kind: PostKind,
+    private readonly profile: Told<Profile>,
     private readonly changes: OwnChanges,
   ) {
-    const id = ownProfileId();
-    this.posts = postsOf(kind, id, () => id);
+    this.posts = postsOf(kind, profile);
     makeObservable(this, { draft: observableRef });
   }
 
@@ -85,13 +86,15 @@ export class PostsEditor {
       const outcome = await this.posts.add({
         draft: picture ?? text,
         item: { ...readPost(kind, { text, time: tr('owned_now') }), picture: picture ?? '' },
-        // Lines that go with a picture end in another way.
-        isIt: (post) =>
-          encodeLines(post.text) === encodeLines(text) &&
-          Boolean(post.picture) === Boolean(picture),
+        // The server may change the text, and lines that go with a picture end in another way.
+        isIt: (post, isAdded) =>
+          isAdded ||
+          (encodeLines(post.text) === encodeLines(text) &&
+            Boolean(post.picture) === Boolean(picture)),
         isFirst: true,
         request: () =>
           changeOwn({
+            id: this.profile.now.id,
             action: picture ? `${kind}_add_with_file` : 'moment_add',
             fields: kind === 'story' ? { caption: text } : { text },
             picture,
@@ -109,14 +112,15 @@ export class PostsEditor {
     });
   }
 
-  async delete(id: string): Promise<void> {
+  async delete(postId: string): Promise<void> {
     const { kind } = this;
     const { title, ask, kept } = WORDS[kind];
     if (!(await isSure(title, ask))) return;
     await this.changes.makeInTurn(async () => {
-      const fields = { [`${kind}_id`]: id };
-      const request = deleteOwn({ action: `${kind}_delete`, fields, failure: kept });
-      if (!tellOutcome(await this.posts.delete(id, request), null)) return;
+      const { id } = this.profile.now;
+      const fields = { [`${kind}_id`]: postId };
+      const request = deleteOwn({ id, action: `${kind}_delete`, fields, failure: kept });
+      if (!tellOutcome(await this.posts.delete(postId, request), null)) return;
       tellViewers('posts');
     });
   }

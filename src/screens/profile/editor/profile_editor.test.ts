@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isTold } from '../../../account/profile/told_list';
+import { isTold } from '../../../account/profile/told';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import type { Data } from '../../../text/lenient';
@@ -25,7 +25,7 @@ beforeEach(async () => {
   editor = new ProfileEditor();
 });
 
-afterEach(() => server.room.disconnect());
+afterEach(() => server.end());
 
 const sent = () => server.of('profile_edit').at(-1);
 
@@ -83,7 +83,7 @@ test('only what was told or written is sent', async () => {
 });
 
 test.each([
-  ['a failure', { get: { status: 'error' }, 'getProfMobs.php': { profitems: [] } }],
+  ['a failure', { get: { status: 'error' } }],
   ['no answer', { get: null, 'getProfMobs.php': { profitems: [NOUR] } }],
 ] as const)('%s never passes for a name without a profile', async (_, answers) => {
   Object.assign(server.answers, answers);
@@ -95,27 +95,40 @@ test.each([
 });
 
 test.each([
-  { profitems: [] },
-  { status: 'ok' },
-  '',
-  { status: 'error', code: 'PROFILE_NOT_FOUND' },
-] as const)('after %j a name gets its first profile', async (none) => {
-  server.answers.get = none;
+  [{ profitems: [] }],
+  [{ status: 'ok' }],
+  [''],
+  [{ status: 'error', code: 'PROFILE_NOT_FOUND' }],
+  [{ status: 'error' }, { profitems: [] }],
+] as const)('after %j a name gets its first profile', async (none, older = null) => {
+  Object.assign(server.answers, { get: none, 'getProfMobs.php': older });
   await editor.load();
   editor.edit({ job: 'Pilot' });
   await editor.save();
   expect(sent()).toMatchObject({ prof_08: '', prof_11: 'Pilot' });
 });
 
-test('where only the older scripts know the profile, nothing is saved but what was written', async () => {
-  Object.assign(server.answers, { get: '', 'getProfMobs.php': { profitems: [NOUR] } });
+test.each(['', { status: 'error' }, { profitems: [{ S06: 'Nour' }] }] as const)(
+  'what only the older scripts tell beside %j is saved as well',
+  async (get) => {
+    Object.assign(server.answers, { get, 'getProfMobs.php': { profitems: [NOUR] } });
+    await editor.load();
+    editor.edit({ job: 'Pilot' });
+    await editor.save();
+    expect(sent()).toMatchObject({ prof_08: 'Syria', prof_11: 'Pilot', back: '7' });
+    expect(sent()).not.toHaveProperty('prof_09');
+  },
+);
+
+test('the id that the profile names counts from then on', async () => {
+  server.answers.get = { profitems: [{ ...NOUR, S17: '57' }] };
+  Object.assign(server.answers, { moment_add: DONE, upload_avatar: { file: { url: 'a.jpg' } } });
   await editor.load();
-  editor.edit({ job: 'Pilot' });
   await editor.save();
-  const written = Object.keys(sent() ?? {}).filter((name) =>
-    /^(prof_|state|back|entry)/.test(name),
-  );
-  expect(written).toEqual(['prof_11']);
+  await editor.changeAvatar();
+  await publish('moment', 'Hello');
+  const actions = ['story_list', 'moment_list', 'profile_edit', 'upload_avatar', 'moment_add'];
+  expect(actions.map((action) => server.of(action)[0]?.id)).toEqual(actions.map(() => '57'));
 });
 
 test('uploads leave typed text alone, and one does not undo the other', async () => {
@@ -160,6 +173,13 @@ test('a picture that is picked while another one is on its way follows it', asyn
     avatar: 'https://api.test/users/new.jpg',
     cover: 'https://api.test/users/cover.jpg',
   });
+});
+
+test('an upload whose answer names a file has worked, whatever its status is called', async () => {
+  await editor.load();
+  server.answers.upload_avatar = { status: 'uploaded', file: { url: 'new.jpg' } };
+  await editor.changeAvatar();
+  expect(editor.profile.avatar).toBe('https://api.test/users/new.jpg');
 });
 
 test('an upload whose answer names no file has failed', async () => {
@@ -388,10 +408,10 @@ test('a photo whose answer is lost is added once, be it told late', async () => 
   await loadAll();
   await editor.addPhoto();
   const again = editor.addPhoto();
-  await server.room.device.clock.advance(2_000);
+  await server.room.device.clock.advance(6_000);
   const profimages = [PHOTO, { ...PHOTO, P02: '9' }];
   server.answers.get = { profitems: [NOUR], profimages };
-  await server.room.device.clock.advance(2_000);
+  await server.room.device.clock.advance(6_000);
   await again;
   expect([editor.photos.now.length, server.of('upload_gallery_image').length]).toEqual([2, 1]);
 });
@@ -414,3 +434,36 @@ test('what is gone already is deleted', async () => {
   expect([editor.moment.posts.now, editor.photos.now]).toEqual([[], []]);
   expect(showFailure).not.toHaveBeenCalled();
 });
+
+test('an own moment stands there once, also where the server has changed its text', async () => {
+  await loadAll();
+  server.answers.moment_add = DONE;
+  await publish('moment', 'Good ***');
+  expect(editor.moment.posts.now).toHaveLength(2);
+  server.answers.moment_list = { moments: [{ id: '8', text: 'Good' }, MOMENT] };
+  await server.room.device.clock.advance(3_000);
+  expect(editor.moment.posts.now.map(({ text }) => text)).toEqual(['Good', 'Good morning']);
+});
+
+test.each(['avatar', 'cover'] as const)(
+  'nobody is told that their %s is gone which others still see',
+  async (picture) => {
+    const kept = { ...NOUR, S01: 'me.jpg', S25: 'sea.jpg' };
+    server.answers.get = { profitems: [kept] };
+    await editor.load();
+    const { [picture]: address } = editor.profile;
+    const remove = async () => {
+      editor.edit({ [picture]: '' });
+      await editor.save();
+      return editor.profile[picture];
+    };
+    expect(await remove()).toBe(address);
+    expect(showFailure).toHaveBeenCalledExactlyOnceWith(
+      tr('profile_note'),
+      tr('profile_picture_kept'),
+    );
+    server.answers.get = { profitems: [{ ...kept, S01: '', S25: '' }] };
+    expect(await remove()).toBe('');
+    expect(showFailure).toHaveBeenCalledOnce();
+  },
+);

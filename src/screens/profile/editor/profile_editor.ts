@@ -1,10 +1,9 @@
 import { makeObservable, observable, observableRef } from 'mobx';
+import { findProfile } from '../../../account/profile/find_profile';
 import {
   canWrite,
   changeOwn,
   deleteOwn,
-  findOwnProfile,
-  ownLook,
   photosWith,
   pictureIn,
   replaceOwnPicture,
@@ -17,10 +16,10 @@ import {
   type ProfileField,
   sentFields,
 } from '../../../account/profile/records';
-import { inPlaceOf, Told } from '../../../account/profile/told';
-import type { ToldList } from '../../../account/profile/told_list';
+import type { ToldList, Write } from '../../../account/profile/told';
 import { tr } from '../../../i18n/translations';
-import { settle } from '../../../remote/outcome';
+import { newMember } from '../../../model/members';
+import { model } from '../../../model/model';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { showFailure } from '../../../ui/snack_bars';
@@ -36,27 +35,24 @@ import {
 } from './own_changes';
 import { PostsEditor } from './posts_editor';
 
-/** What waits for the next press of "Save". An emptied picture has no address to go to. */
+/** What waits for the next press of "Save". Pictures can only be taken away: new ones go up at once. */
 type Edits = Partial<Record<ProfileField, string> & { readonly avatar: ''; readonly cover: '' }>;
+
+const PICTURES = ['avatar', 'cover'] as const;
 
 type Unsaved = Readonly<{ edits: Edits } & Record<PostKind, string>>;
 
 /** The user's own profile while it is edited: what the server has, and the edits that lie over it. */
 export class ProfileEditor {
-  readonly photos: ToldList<Photo>;
   isLoading = true;
-  /** Until the server has told it, what the room knows. */
-  private readonly stored: Told<Profile>;
   private edits: Edits = {};
   private readonly changes = new OwnChanges();
-  readonly moment = new PostsEditor('moment', this.changes);
-  readonly story = new PostsEditor('story', this.changes);
+  private readonly stored = findProfile(ownMember() ?? newMember(model.ownNameId), true);
+  readonly photos: ToldList<Photo> = photosWith(this.stored);
+  readonly moment = new PostsEditor('moment', this.stored, this.changes);
+  readonly story = new PostsEditor('story', this.stored, this.changes);
 
   constructor() {
-    const look = ownLook();
-    const ask = () => findOwnProfile(this.isKnown ? this.stored.now : null);
-    this.stored = new Told(`profile ${look.id}`, ask, look);
-    this.photos = photosWith(this.stored);
     makeObservable<this, 'edits'>(this, { isLoading: observable, edits: observableRef });
   }
 
@@ -135,23 +131,26 @@ export class ProfileEditor {
     await this.changes.make(async () => {
       const { edits, profile } = this;
       const { now: before } = this.stored;
-      const { avatar, cover } = edits;
+      const { avatar, cover, ...texts } = edits;
       const known = PROFILE_FIELDS.filter((field) => this.knows(field));
       const fields = {
         ...sentFields(profile, known),
         ...(avatar === '' && { avatar }),
         ...(cover === '' && { cover }),
       };
-      const outcome = await settle(
-        changeOwn({ action: 'profile_edit', fields, failure: 'profile_not_saved' }),
-        () => this.stored.load(),
-        (now) => isSaved(now, edits),
+      const outcome = await this.stored.settle(
+        changeOwn({ id: before.id, action: 'profile_edit', fields, failure: 'profile_not_saved' }),
+        (now) => isSaved(now, texts),
       );
       if (!tellOutcome(outcome, 'profile_saved')) return;
-      this.take({ ...edits, told: new Set(known) }, before, edits);
-      // The server may keep it otherwise than it was sent.
-      await this.stored.load();
+      // The server may keep it otherwise than it was sent, and a picture although it was to go.
+      const told = await this.stored.load();
+      const kept = PICTURES.filter((picture) => edits[picture] === '' && told?.[picture] !== '');
+      const pictures = Object.fromEntries(kept.map((picture) => [picture, before[picture]]));
+      this.stored.write(inPlaceOf(before, { ...edits, ...pictures, told: new Set(known) }));
+      this.forget(edits);
       this.showInRoom();
+      if (kept.length > 0) showFailure(tr('profile_note'), tr('profile_picture_kept'));
     });
   }
 
@@ -168,16 +167,19 @@ export class ProfileEditor {
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
       const { isKnown, now: before } = this.stored;
-      const outcome = await settle(
-        replaceOwnPicture({ action: `upload_${kind}`, picture, failure: `profile_${kind}_failed` }),
-        () => this.stored.load(),
+      const { id } = before;
+      const failure = `profile_${kind}_failed` as const;
+      const outcome = await this.stored.settle(
+        replaceOwnPicture({ id, action: `upload_${kind}`, picture, failure }),
         (now) => isKnown && !['', before[kind]].includes(now[kind]),
       );
       if (!tellOutcome(outcome, `profile_${kind}_changed`)) return;
       const address = pictureIn(outcome.reply) || this.stored.now[kind];
       // The new cover lies behind the name in the room too.
       const look = { avatar: { avatar: address }, cover: { cover: address, background: address } };
-      this.take(look[kind], before, this.edits);
+      this.stored.write(inPlaceOf(before, look[kind]));
+      const { avatar, cover, background } = this.edits;
+      this.forget(kind === 'avatar' ? { avatar } : { cover, background });
       this.showInRoom();
     });
   }
@@ -186,32 +188,33 @@ export class ProfileEditor {
     const picture = await pick(PHOTO);
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
+      const { id } = this.stored.now;
       const failure = 'profile_photo_failed';
       const outcome = await this.photos.add({
         // Picked again, it is another file.
         draft: `${picture.name} ${picture.size}`,
         item: { picture },
         isIt: () => true,
-        request: () => changeOwn({ action: 'upload_gallery_image', picture, failure }),
+        request: () => changeOwn({ id, action: 'upload_gallery_image', picture, failure }),
       });
       if (tellOutcome(outcome, null)) tellViewers('profile');
     });
   }
 
-  async deletePhoto(id: string): Promise<void> {
+  async deletePhoto(idd: string): Promise<void> {
     if (!(await isSure('profile_photo_delete', 'profile_photo_delete_ask'))) return;
     await this.changes.makeInTurn(async () => {
+      const { id } = this.stored.now;
       const failure = 'profile_photo_delete_failed';
-      const request = deleteOwn({ action: 'image_delete', fields: { idd: id }, failure });
-      if (tellOutcome(await this.photos.delete(id, request), null)) tellViewers('profile');
+      const request = deleteOwn({ id, action: 'image_delete', fields: { idd }, failure });
+      if (tellOutcome(await this.photos.delete(idd, request), null)) tellViewers('profile');
     });
   }
 
-  /** Shows what was saved in place of what was there. Edits that are settled by it wait no longer. */
-  private take(saved: Partial<Profile>, before: Profile, settled: Edits): void {
-    this.stored.write(inPlaceOf(before, saved));
+  /** They are settled, unless they have changed since. */
+  private forget(settled: Edits): void {
     const waiting = Object.entries(this.edits).filter(
-      ([name, value]) => !(name in saved) || settled[name as keyof Edits] !== value,
+      ([name, value]) => settled[name as keyof Edits] !== value,
     );
     this.edits = Object.fromEntries(waiting);
   }
@@ -231,4 +234,13 @@ function isSaved(profile: Profile, edits: Edits): boolean {
   const sent = (one: Profile) =>
     JSON.stringify([sentFields(one, PROFILE_FIELDS), one.avatar, one.cover]);
   return sent({ ...profile, ...edits }) === sent(profile);
+}
+
+/** Shows what was saved where the server still tells what was there before. */
+function inPlaceOf(before: Profile, saved: Partial<Profile>): Write<Profile> {
+  const names = Object.keys(saved) as (keyof Profile)[];
+  return (told) => {
+    const late = names.filter((name) => told[name] === before[name]);
+    return { ...told, ...Object.fromEntries(late.map((name) => [name, saved[name]])) };
+  };
 }

@@ -32,14 +32,14 @@ interface MomentProps {
 const Moment = memo(({ moment, viewer }: MomentProps) => (
   <MomentCard post={moment}>
     <button
-      aria-label={`${withColon(tr('profile_stat_likes'))} ${moment.likeCount}`}
+      aria-label={`${withColon(tr('profile_stat_likes'))} ${moment.likes}`}
       aria-pressed={moment.isLiked}
       className={styles.like}
       onClick={() => viewer.toggleLike('moment', moment)}
       type="button"
     >
       <Icon size={22} src={moment.isLiked ? liked : like} />
-      {moment.likeCount}
+      {moment.likes}
     </button>
     <button
       aria-label={`${withColon(tr('comments_title'))} ${moment.commentCount}`}

@@ -1,0 +1,81 @@
+import type { Member } from '../../model/members';
+import { model } from '../../model/model';
+import { sameNick } from '../../model/nicknames';
+import { getForm } from '../../remote/form_api';
+import { mapOf } from '../../text/lenient';
+import { answerTo, ask } from './profile_server';
+import {
+  cleanId,
+  PROFILE_FIELDS,
+  type Profile,
+  profileOfMember,
+  readProfile,
+  richness,
+} from './records';
+import { Told } from './told';
+
+/**
+ * The profile of a member; until the server has told it, what the room knows of them. In one `toChange`,
+ * what is taken for empty would be saved so.
+ */
+export function findProfile(member: Member, toChange = false): Told<Profile> {
+  const look = profileOfMember(member);
+  const profile: Told<Profile> = new Told(
+    `profile ${look.id}`,
+    async () => {
+      const { isKnown, now } = profile;
+      const ids = [now.id, member.profileId, String(member.nameId)].map(cleanId).filter(Boolean);
+      const all = await Promise.all([...new Set(ids)].map((id) => search(id, member.nickname)));
+      // The older way alone leaves out much.
+      const found = all.filter(({ isAnswered }) => isAnswered || !toChange);
+      const most = Math.max(...found.map(({ score }) => score));
+      const told = found.find(({ score }) => score === most)?.profile;
+      if (told) {
+        const named = { ...told, name: told.name || member.nickname };
+        return toChange && isKnown ? filledUp(named, now) : named;
+      }
+      // Of a profile that was there, this only says that the server is in trouble.
+      const isNone = !isKnown && found.some(({ isNone }) => isNone);
+      return isNone ? { ...look, told: new Set(PROFILE_FIELDS) } : null;
+    },
+    look,
+  );
+  return profile;
+}
+
+/** Asks for the profile of that id, over the newer way and the older one. */
+async function search(id: string, nickname: string) {
+  const self = sameNick(nickname, model.ownNickname) && { self: '1' };
+  const who = {
+    id,
+    hdd: model.installId,
+    view: model.ownNickname,
+    nickname: nickname || model.ownNickname,
+  };
+  const [newer, older, photos] = await Promise.all([
+    answerTo(ask('get', { ...who, ...self })),
+    answerTo(getForm('getProfMobs.php', who)),
+    answerTo(getForm('getProfImg.php', { id })),
+  ]);
+  const { profitems } = mapOf(older);
+  const answers = [mapOf(newer), { profitems, profimages: mapOf(photos).profimages }];
+  const [richer, poorer] = answers
+    .sort((one, other) => richness(other) - richness(one))
+    .map((answer) => readProfile(answer, id));
+  const isAnswered = newer !== null;
+  return {
+    profile: richer && poorer ? filledUp(richer, poorer) : richer,
+    score: Math.max(...answers.map(richness)),
+    /** The newer way has answered, if only by a refusal. */
+    isAnswered,
+    /** One of them says that there is no such profile. */
+    isNone: isAnswered && !richer && [newer, older].some((answer) => answer instanceof Object),
+  };
+}
+
+/** What an answer leaves out is as it is known otherwise. */
+function filledUp(profile: Profile, known: Profile): Profile {
+  const kept = [...known.told].filter((field) => !profile.told.has(field));
+  const fields = Object.fromEntries(kept.map((field) => [field, known[field]]));
+  return { ...profile, ...fields, told: new Set([...profile.told, ...kept]) };
+}
