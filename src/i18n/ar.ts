@@ -1703,7 +1703,7 @@ export const ar: Record<TranslationKey, Text> = {
   profile_needs_name:
     'تعذر تحديد الملف المحمي لهذا الاسم. أعد الدخول بالاسم المحمي ثم جرّب مرة أخرى.',
   profile_saved: 'تم الحفظ',
-  profile_picture_kept: 'ما زالت الصورة ظاهرة للآخرين، فالخادم لم يحذفها',
+  profile_picture_kept: 'تم الحفظ، لكن الصورة ما زالت ظاهرة للآخرين',
   profile_not_saved: 'لم يتم الحفظ',
   profile_avatar_changed: 'تم تحديث صورة البروفايل',
   profile_avatar_failed: 'فشل رفع صورة البروفايل',

@@ -1614,7 +1614,7 @@ export const en = {
   profile_needs_name:
     'The protected profile of this name was not found. Enter again with the protected name and try again.',
   profile_saved: 'Saved',
-  profile_picture_kept: 'Others still see the picture: the server has kept it',
+  profile_picture_kept: 'Saved, but others still see the picture',
   profile_not_saved: 'Not saved',
   profile_avatar_changed: 'Profile picture updated',
   profile_avatar_failed: 'The profile picture could not be uploaded',

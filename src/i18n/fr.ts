@@ -1637,7 +1637,7 @@ export const fr: Record<TranslationKey, Text> = {
   profile_needs_name:
     'Le profil protégé de ce nom est introuvable. Entrez à nouveau avec le nom protégé et réessayez.',
   profile_saved: 'Enregistré',
-  profile_picture_kept: 'Les autres voient encore la photo : le serveur l’a gardée',
+  profile_picture_kept: 'Enregistré, mais les autres voient encore la photo',
   profile_not_saved: 'Non enregistré',
   profile_avatar_changed: 'Photo de profil mise à jour',
   profile_avatar_failed: 'La photo de profil n’a pas pu être envoyée',

@@ -15,8 +15,8 @@ import {
 import { Told } from './told';
 
 /**
- * The profile of a member; until the server has told it, what the room knows of them. In one `toChange`,
- * what is taken for empty would be saved so.
+ * The profile of a member; until the server has told it, what the room knows of them. Where it is there
+ * `toChange`, nothing that an answer leaves out counts as empty: it would be saved so.
  */
 export function findProfile(member: Member, toChange = false): Told<Profile> {
   const look = profileOfMember(member);
@@ -25,7 +25,9 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
     async () => {
       const { isKnown, now } = profile;
       const ids = [now.id, member.profileId, String(member.nameId)].map(cleanId).filter(Boolean);
-      const all = await Promise.all([...new Set(ids)].map((id) => search(id, member.nickname)));
+      const all = await Promise.all(
+        [...new Set(ids)].map((id) => search(id, member.nickname || model.ownNickname)),
+      );
       // The older way alone leaves out much.
       const found = all.filter(({ isAnswered }) => isAnswered || !toChange);
       const most = Math.max(...found.map(({ score }) => score));
@@ -46,12 +48,7 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
 /** Asks for the profile of that id, over the newer way and the older one. */
 async function search(id: string, nickname: string) {
   const self = sameNick(nickname, model.ownNickname) && { self: '1' };
-  const who = {
-    id,
-    hdd: model.installId,
-    view: model.ownNickname,
-    nickname: nickname || model.ownNickname,
-  };
+  const who = { id, hdd: model.installId, view: model.ownNickname, nickname };
   const [newer, older, photos] = await Promise.all([
     answerTo(ask('get', { ...who, ...self })),
     answerTo(getForm('getProfMobs.php', who)),

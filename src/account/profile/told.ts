@@ -5,8 +5,8 @@ import { type Outcome, settle } from '../../remote/outcome';
 import { randomHex } from '../../text/hex';
 
 /** For so long, what a server tells may be behind what was written to it. */
-const SHORT_MS = 12_000;
-const PAUSE_MS = 3_000;
+const SHORT_MS = 10_000;
+const PAUSE_MS = 2_500;
 
 /** Puts what the user has written into what is told; what has it already stays the same. */
 export type Write<Answer> = (told: Answer) => Answer;

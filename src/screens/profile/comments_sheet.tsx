@@ -78,8 +78,13 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
         {!isKnown && !hasFailed && <Loading />}
         {isKnown && shown.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
         <ul>
-          {shown.map((comment) => (
-            <Comment comment={comment} key={comment.id} onAnswer={() => setAnswered(comment)} />
+          {shown.map((comment, place) => (
+            // Some servers tell them without an id.
+            <Comment
+              comment={comment}
+              key={comment.id || place}
+              onAnswer={() => setAnswered(comment)}
+            />
           ))}
         </ul>
       </div>

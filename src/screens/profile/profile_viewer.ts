@@ -140,9 +140,9 @@ export class ProfileViewer {
 
   async reportView(storyId: string): Promise<void> {
     const views = await reportView(storyId);
+    if (views === null) return;
     const { story: stories } = this.posts;
-    if (views !== null)
-      stories.now = within(storyId, (story) => ({ ...story, views }))(stories.now);
+    stories.now = within(storyId, (story) => ({ ...story, views }))(stories.now);
   }
 
   /** Adds a comment to those of the post, as an answer to another one if that is given. */

@@ -22,7 +22,7 @@ import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
-import { showFailure } from '../../../ui/snack_bars';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import {
   AVATAR,
   COVER,
@@ -142,15 +142,19 @@ export class ProfileEditor {
         changeOwn({ id: before.id, action: 'profile_edit', fields, failure: 'profile_not_saved' }),
         (now) => isSaved(now, texts),
       );
-      if (!tellOutcome(outcome, 'profile_saved')) return;
+      const removed = PICTURES.filter((picture) => edits[picture] === '');
+      if (!tellOutcome(outcome, removed.length === 0 ? 'profile_saved' : null)) return;
       // The server may keep it otherwise than it was sent, and a picture although it was to go.
       const told = await this.stored.load();
-      const kept = PICTURES.filter((picture) => edits[picture] === '' && told?.[picture] !== '');
+      const kept = removed.filter((picture) => told?.[picture] !== '');
       const pictures = Object.fromEntries(kept.map((picture) => [picture, before[picture]]));
       this.stored.write(inPlaceOf(before, { ...edits, ...pictures, told: new Set(known) }));
       this.forget(edits);
       this.showInRoom();
-      if (kept.length > 0) showFailure(tr('profile_note'), tr('profile_picture_kept'));
+      if (kept.length > 0) {
+        showFailure(tr('profile_note'), tr('profile_picture_kept'));
+        this.stored.loadLater();
+      } else if (removed.length > 0) showNotice(tr('profile_note'), tr('profile_saved'));
     });
   }
 
