@@ -100,8 +100,8 @@ test.each([
   [''],
   [{ status: 'error', code: 'PROFILE_NOT_FOUND' }],
   [{ status: 'error' }, { profitems: [] }],
-] as const)('after %j a name gets its first profile', async (none, older = null) => {
-  Object.assign(server.answers, { get: none, 'getProfMobs.php': older });
+] as const)('after %j a name gets its first profile', async (none, older?) => {
+  Object.assign(server.answers, { get: none, 'getProfMobs.php': older ?? null });
   await editor.load();
   editor.edit({ job: 'Pilot' });
   await editor.save();
