@@ -1,6 +1,8 @@
 interface Claim {
   /** Asks the copy that has the name to give it back, and takes it from one that doesn't answer. */
   readonly takesOver?: boolean;
+  /** Stands in nobody's way: what another claim has or waits for is left to it. */
+  readonly onlyIfFree?: boolean;
   /**
    * Another copy wants the name: it waits a moment until this one has given it back, unless it `hasIt`
    * already.

@@ -12,7 +12,7 @@ export class FakeCopies implements Copies {
 
   async claim(name: string, claim: Claim = {}) {
     // What is just being given back can be had a moment later.
-    if (this.here.has(name)) await settle();
+    if (this.here.has(name) && !claim.onlyIfFree) await settle();
     if (this.here.has(name) || (this.elsewhere.has(name) && !claim.takesOver)) return null;
     this.elsewhere.delete(name);
     this.here.set(name, claim);

@@ -23,6 +23,47 @@ test.each([
   }
 });
 
+/** Locks are granted in the order in which they were asked for, as browsers do it. */
+function lockManager() {
+  const waiting: (() => void)[] = [];
+  let isHeld = false;
+  const next = () => {
+    isHeld = false;
+    waiting.shift()?.();
+  };
+  return {
+    request: async (
+      _: string,
+      { ifAvailable, signal }: LockOptions,
+      hold: (lock: unknown) => unknown,
+    ) => {
+      if (isHeld && ifAvailable) return hold(null);
+      if (isHeld) {
+        await new Promise<void>((grant, reject) => {
+          waiting.push(grant);
+          signal?.addEventListener('abort', () => {
+            if (waiting.includes(grant)) waiting.splice(waiting.indexOf(grant), 1);
+            reject(signal.reason);
+          });
+        });
+      }
+      isHeld = true;
+      await hold({});
+      next();
+    },
+  };
+}
+
+test('whoever takes only what is free gets nothing that somebody else is about to have', async () => {
+  vi.stubGlobal('navigator', { locks: lockManager() });
+  const [owner, cleaner, heir] = [new WebCopies(), new WebCopies(), new WebCopies()];
+  const giveBack = await owner.claim('name', { onLost: () => giveBack?.() });
+  const cleaned = cleaner.claim('name', { onlyIfFree: true });
+  const inherited = heir.claim('name', { takesOver: true });
+  expect(await cleaned).toBeNull();
+  expect(await inherited).toBeTypeOf('function');
+});
+
 test('a name that is only being given back is had as soon as it is free, also on a busy phone', async () => {
   for (const isBusy of [false, true]) {
     let requests = 0;

@@ -28,8 +28,7 @@ export class WebCopies implements Copies {
 
   async claim(name: string, claim: Claim = {}): Promise<(() => void) | null> {
     const release =
-      (await lock(name, { ifAvailable: true }, claim)) ??
-      (claim.takesOver ? await this.takeOver(name, claim) : await waitFor(name, claim));
+      (await lock(name, { ifAvailable: true }, claim)) ?? (await this.waitFor(name, claim));
     if (!release) return null;
     this.claims.set(name, claim);
     return () => {
@@ -43,6 +42,11 @@ export class WebCopies implements Copies {
     await navigator.locks?.query().catch(() => {});
   }
 
+  private async waitFor(name: string, claim: Claim): Promise<(() => void) | null> {
+    if (claim.onlyIfFree) return null;
+    return claim.takesOver ? this.takeOver(name, claim) : waitForRelease(name, claim);
+  }
+
   private async takeOver(name: string, claim: Claim): Promise<(() => void) | null> {
     this.others.postMessage({ name, until: Date.now() + HANDOVER_MS });
     return (
@@ -52,7 +56,7 @@ export class WebCopies implements Copies {
   }
 }
 
-async function waitFor(name: string, claim: Claim): Promise<(() => void) | null> {
+async function waitForRelease(name: string, claim: Claim): Promise<(() => void) | null> {
   return (
     (await lock(name, { signal: AbortSignal.timeout(RELEASE_MS) }, claim)) ??
     // A phone that is busy may have had no time for the answer.

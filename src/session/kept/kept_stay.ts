@@ -94,8 +94,8 @@ export const keptStay = {
     if (isOurs && !last?.box.isKept) await forgetUnclaimed(isIn(room));
   },
 
-  /** Forgets the stays of those who never came back. */
-  forgetOld: () => forgetUnclaimed(isOld),
+  /** Forgets the stays of those who never came back, but none with which somebody is about to go on. */
+  forgetOld: () => forgetUnclaimed(isOld, { onlyIfFree: true }),
 
   /** Whether another page has a stay under this name. */
   isElsewhere: async () => isTaken(await claimedName(model.room)),
@@ -155,10 +155,13 @@ function entriesIn(box: Box): Entry[] {
 }
 
 /** Forgets those that no page has. */
-async function forgetUnclaimed(isOver: (stay: KeptStay) => boolean): Promise<void> {
+async function forgetUnclaimed(
+  isOver: (stay: KeptStay) => boolean,
+  how?: { readonly onlyIfFree: boolean },
+): Promise<void> {
   const box = await openBox();
   for (const { id, name } of entriesIn(box).filter(isOver)) {
-    const release = await platform.copies.claim(claimFor(name));
+    const release = await platform.copies.claim(claimFor(name), how);
     if (release) await forgetStay(box, id);
     release?.();
   }
