@@ -530,12 +530,6 @@ export const en = {
   settings_auto_welcome_enable_subtitle:
     'Paste the copied name inside the welcome message automatically',
   settings_auto_welcome_section: 'Auto welcome',
-  settings_battery_already_allowed: 'Battery protection is already allowed for Kestro',
-  settings_battery_protection: 'Background battery protection',
-  settings_battery_protection_subtitle:
-    'Allow Kestro to keep the active room connected when the screen is off',
-  settings_battery_request_failed: 'Could not open battery settings',
-  settings_battery_request_opened: 'Confirm the Kestro battery exception in Android settings',
   settings_behavior: 'Behavior',
   settings_calls_section: 'Calls and phone state',
   settings_camera_permission: 'Camera permission',
@@ -569,8 +563,6 @@ export const en = {
   settings_microphone_ready: 'Microphone access is ready',
   settings_needs_installation:
     'On this phone only for apps on the home screen: tap Share, then “Add to Home Screen”.',
-  settings_open_battery_settings: 'Android battery settings',
-  settings_open_battery_settings_subtitle: 'Review battery optimization settings manually',
   settings_other_reset_emojis: 'Reset emojis',
   settings_other_reset_emojis_hint: 'Reset the recent smiles row',
   settings_other_section: 'Other settings',
@@ -2062,11 +2054,6 @@ export const en = {
   mic_queue_position: 'Position @position in queue',
   seat_taken: 'This seat is taken, choose an empty one',
   show_password: 'Show password',
-  battery_title: 'Protect room connection',
-  continue_now: 'Continue',
-  battery_change: 'Change battery permission',
-  battery_text:
-    'Battery optimization is enabled and may stop Kestro or interrupt audio/connection while the screen is off or the app is in background. Allowing Kestro to run without battery restrictions is recommended.',
   own_avatar: 'Your picture',
   rooms_loading: 'Loading rooms…',
   networks_previous: 'Previous networks',

@@ -539,13 +539,6 @@ export const fr: Record<TranslationKey, Text> = {
   settings_auto_welcome_enable_subtitle:
     'Coller automatiquement le nom copié dans le message d’accueil',
   settings_auto_welcome_section: 'Accueil automatique',
-  settings_battery_already_allowed: 'La protection batterie est déjà autorisée pour Kestro',
-  settings_battery_protection: 'Protection batterie en arrière-plan',
-  settings_battery_protection_subtitle:
-    'Permettre à Kestro de garder le salon connecté lorsque l’écran est éteint',
-  settings_battery_request_failed: 'Impossible d’ouvrir les paramètres batterie',
-  settings_battery_request_opened:
-    'Confirmez l’exception batterie Kestro dans les paramètres Android',
   settings_behavior: 'Comportement',
   settings_calls_section: 'Appels et état du téléphone',
   settings_camera_permission: 'Autorisation caméra',
@@ -582,9 +575,6 @@ export const fr: Record<TranslationKey, Text> = {
   settings_microphone_ready: 'Accès microphone prêt',
   settings_needs_installation:
     'Sur ce téléphone, seulement pour les apps de l’écran d’accueil : touchez « Partager », puis « Sur l’écran d’accueil ».',
-  settings_open_battery_settings: 'Paramètres batterie Android',
-  settings_open_battery_settings_subtitle:
-    'Vérifier manuellement les paramètres d’optimisation batterie',
   settings_other_reset_emojis: 'Réinitialiser les emojis',
   settings_other_reset_emojis_hint: 'Réinitialiser la rangée des émoticônes récentes',
   settings_other_section: 'Autres paramètres',
@@ -2085,11 +2075,6 @@ export const fr: Record<TranslationKey, Text> = {
   mic_queue_position: 'Position @position dans la file',
   seat_taken: 'Cette place est prise, choisissez une place libre',
   show_password: 'Afficher le mot de passe',
-  battery_title: 'Protéger la connexion au salon',
-  continue_now: 'Continuer',
-  battery_change: 'Modifier l’autorisation batterie',
-  battery_text:
-    'L’optimisation de la batterie est active et peut arrêter Kestro ou couper l’audio/la connexion en arrière-plan. Il est recommandé d’autoriser Kestro sans restriction de batterie.',
   own_avatar: 'Votre image',
   rooms_loading: 'Chargement des salons…',
   networks_previous: 'Réseaux précédents',

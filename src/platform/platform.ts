@@ -4,13 +4,13 @@ import type { Clock } from './clock';
 import type { Connectivity } from './connectivity';
 import type { Copies } from './copies';
 import type { DeviceFacts } from './device';
-import type { KeepAliveChannel } from './keep_alive';
 import type { LiveMedia } from './live_media';
 import type { LiveSound } from './live_sound';
 import type { Network } from './network';
 import type { LocalNotifications, Messaging } from './notifications';
 import type { Phone } from './phone';
 import type { Purchases } from './purchases';
+import type { RoomDisplay } from './room_display';
 
 /** Everything that the client asks of the device it runs on. */
 export interface Platform {
@@ -21,7 +21,8 @@ export interface Platform {
   readonly device: DeviceFacts;
   readonly notifications: LocalNotifications;
   readonly messaging: Messaging;
-  readonly keepAlive: KeepAliveChannel;
+  /** Null where the device shows no room outside the app. */
+  readonly roomDisplay: RoomDisplay | null;
   readonly phone: Phone;
   readonly biometrics: Biometrics;
   readonly liveSound: LiveSound;

@@ -263,6 +263,13 @@ export const fr: Record<SpareKey, string> = {
   services_subscriptions: 'Abonnements',
   services_vdd_packs: 'Packs d’Emojis audio',
   services_vdd_stickers: 'Emojis audio',
+  settings_battery_already_allowed: 'La protection batterie est déjà autorisée pour Kestro',
+  settings_battery_protection: 'Protection batterie en arrière-plan',
+  settings_battery_protection_subtitle:
+    'Permettre à Kestro de garder le salon connecté lorsque l’écran est éteint',
+  settings_battery_request_failed: 'Impossible d’ouvrir les paramètres batterie',
+  settings_battery_request_opened:
+    'Confirmez l’exception batterie Kestro dans les paramètres Android',
   settings_drop_call_on_mic: 'Terminer l’appel en prenant le micro',
   settings_drop_call_on_mic_subtitle: 'Votre appel privé se ferme lorsque vous prenez le micro',
   settings_font_section: 'Police',
@@ -283,6 +290,9 @@ export const fr: Record<SpareKey, string> = {
   settings_mute_vip_enter_sound_subtitle: 'Aucun son à l’entrée d’un membre VIP',
   settings_mute_voice_notifications: 'Couper les alertes sonores',
   settings_mute_voice_notifications_subtitle: 'Vous n’entendrez pas les alertes sonores du salon',
+  settings_open_battery_settings: 'Paramètres batterie Android',
+  settings_open_battery_settings_subtitle:
+    'Vérifier manuellement les paramètres d’optimisation batterie',
   settings_other_minimize: 'Réduire l’application',
   settings_reset_default_color: 'Rétablir la couleur par défaut',
   silence_all_outputs_subtitle: 'Couper à la fois le son du salon et les alertes',

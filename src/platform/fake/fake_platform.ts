@@ -5,13 +5,13 @@ import { FakeClock } from './clock';
 import { FakeConnectivity } from './connectivity';
 import { FakeCopies } from './copies';
 import { FakeDevice } from './device';
-import { FakeKeepAlive } from './keep_alive';
 import { FakeLiveMedia } from './live_media';
 import { FakeLiveSound } from './live_sound';
 import { FakeNetwork } from './network';
 import { FakeMessaging, FakeNotifications } from './notifications';
 import { FakePhone } from './phone';
 import { FakePurchases } from './purchases';
+import { FakeRoomDisplay } from './room_display';
 
 /**
  * A device for tests, every part of it in the test's hands:
@@ -31,7 +31,7 @@ export function fakePlatform() {
     device: new FakeDevice(),
     notifications: new FakeNotifications(),
     messaging: new FakeMessaging(),
-    keepAlive: new FakeKeepAlive(),
+    roomDisplay: new FakeRoomDisplay(),
     phone: new FakePhone(),
     biometrics: new FakeBiometrics(),
     liveSound: new FakeLiveSound(),

@@ -1,4 +1,4 @@
-import type { RoomButtons } from '../keep_alive';
+import type { RoomButtons, RoomDisplay, ShownRoom } from '../room_display';
 import { onSoundAllowed } from './sound_rules';
 
 /** Browsers show a page outside its window only for a sound of more than five seconds. */
@@ -9,14 +9,14 @@ const SILENCE_RATE = 8000;
 type CallSession = MediaSession & { setMicrophoneActive?(isActive: boolean): void };
 
 /** The room among what the device plays: in its notifications, and on its lock screen. */
-export class RoomDisplay {
+export class WebRoomDisplay implements RoomDisplay {
   private readonly session: CallSession = navigator.mediaSession;
   /** One for all rooms: a phone that has once let it play does so again. */
   private readonly sound = new Audio();
   private isWaiting = false;
   private buttons: RoomButtons | null = null;
 
-  constructor() {
+  constructor(private readonly pictureSource: (url: string) => string) {
     // Once it has begun it can pause, and costs no battery.
     this.sound.onplaying = () => {
       this.isWaiting = false;
@@ -29,9 +29,9 @@ export class RoomDisplay {
     return 'mediaSession' in navigator;
   }
 
-  show(title: string, artist: string, image: string): void {
-    const artwork = image ? [{ src: image }] : [];
-    this.session.metadata = new MediaMetadata({ title, artist, artwork });
+  show({ name, text, image }: ShownRoom): void {
+    const artwork = image ? [{ src: this.pictureSource(image) }] : [];
+    this.session.metadata = new MediaMetadata({ title: name, artist: text, artwork });
     if (this.sound.src) return;
     // Voices don't count as such a sound.
     this.sound.src = silence();

@@ -5,13 +5,13 @@ import { WebClock } from './clock';
 import { WebConnectivity } from './connectivity';
 import { WebCopies } from './copies';
 import { WebDevice } from './device';
-import { WebKeepAlive } from './keep_alive';
 import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
 import { readServers, WebNetwork } from './network';
 import { NoMessaging, WebNotifications } from './notifications';
 import { WebPhone } from './phone';
 import { NoPurchases } from './purchases';
+import { WebRoomDisplay } from './room_display';
 
 /** The browser as the client's device. It is there at once; what needs time is awaited where used. */
 export function webPlatform(): Platform {
@@ -25,7 +25,9 @@ export function webPlatform(): Platform {
     device: new WebDevice(),
     notifications: new WebNotifications(),
     messaging: new NoMessaging(),
-    keepAlive: new WebKeepAlive((url) => network.pictureSource(url)),
+    roomDisplay: WebRoomDisplay.isThere
+      ? new WebRoomDisplay((url) => network.pictureSource(url))
+      : null,
     phone: new WebPhone(),
     biometrics: new WebBiometrics(),
     liveSound: new WebLiveSound(),

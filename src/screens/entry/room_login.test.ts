@@ -27,7 +27,6 @@ beforeAll(() => import('./room_entry'));
 beforeEach(() => {
   device = fakePlatform();
   device.network.onHttp = () => reply({ data: {} });
-  device.keepAlive.answers.set('isIgnoringBatteryOptimizations', true);
   usePlatform(device);
   runVoiceLinesHere(async () => new FakeUdpPeer().socket);
   server = new FakeRealtimeServer(device.network);
@@ -229,7 +228,6 @@ test('a name and one tap lead into the room, once', async () => {
 });
 
 test('who closes the dialog before the entry has begun stays outside, and is asked nothing', async () => {
-  device.keepAlive.answers.set('isIgnoringBatteryOptimizations', false);
   const login = await guest();
   const attempt = submit(login);
   login.close();
@@ -314,21 +312,6 @@ test.each([
   if (!status) await device.clock.advance(20_000);
   expect(attempt.outcome).toEqual(outcome);
 });
-
-test.each([
-  ['exempt', true, 0],
-  ['restricted', false, 1],
-  ['without such a thing', new Error('No such method'), 0],
-])(
-  'on a device that is %s, the battery is asked about as often as it should',
-  async (_, answer, times) => {
-    device.keepAlive.answers.set('isIgnoringBatteryOptimizations', answer);
-    const attempt = submit(await guest());
-    await settled();
-    expect(asked.dialogs).toHaveLength(times);
-    expect(attempt.outcome).toEqual({ kind: 'inside' });
-  },
-);
 
 test('when the page has ended in which the name was, the user can enter again', async () => {
   device.copies.elsewhere.add('room of falcon');

@@ -8,7 +8,6 @@ import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
 import { withLatinDigits } from '../../text/digits';
-import { checkBatteryProtectionBeforeRoomJoin } from './battery_prompt';
 import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
@@ -200,8 +199,6 @@ export class RoomLogin {
       }
       keep(loginProfiles.saveLastProfile(this.profile));
       const { RoomEntry } = await loadEntry();
-      if (this.closed) return null;
-      await checkBatteryProtectionBeforeRoomJoin();
       if (this.closed) return null;
       // Nothing of a room before this one, nor of an attempt that failed, belongs into it.
       model.resetRoom();

@@ -1,7 +1,7 @@
 import { autorun } from 'mobx';
 import { model } from '../../model/model';
-import type { RoomButtons } from '../../platform/keep_alive';
 import { platform } from '../../platform/platform';
+import type { RoomButtons } from '../../platform/room_display';
 import { endCall } from '../../session/calls/calls';
 import { currentCall } from '../../session/calls/current_call';
 import { muteOwnMic, muteRoomSound } from '../../session/mic/mic_mutes';
@@ -11,8 +11,8 @@ import type { MicControl } from './mic/mic_control';
 
 /** Lets the user act where the device shows the room outside the app. A private call comes first. */
 export function offerOutsideButtons(scope: Scope, mic: MicControl, exit: RoomExit): void {
-  const { keepAlive } = platform;
-  if (!keepAlive.showsRoom) return;
+  const { roomDisplay } = platform;
+  if (!roomDisplay) return;
   const hangUp = () => {
     // Nobody is asked there: a touch in the pocket ends nothing that the user would miss.
     if (currentCall.phase === 'idle') void exit.leaveRoomAndGoHome('for now');
@@ -22,7 +22,7 @@ export function offerOutsideButtons(scope: Scope, mic: MicControl, exit: RoomExi
     autorun(() => {
       const { soundMuted } = model.room;
       const sound = { isOn: !soundMuted, flip: () => muteRoomSound(!model.room.soundMuted) };
-      keepAlive.offerButtons({ sound, microphone: microphoneSwitch(mic), hangUp });
+      roomDisplay.offerButtons({ sound, microphone: microphoneSwitch(mic), hangUp });
     }),
   );
 }

@@ -1,7 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { platform } from '../../platform/platform';
-import { keepAlive } from '../../session/keep_alive';
 import { languageChoice } from '../../settings/language_choice';
 import { personalSettings } from '../../settings/personal_settings';
 import { navigation } from '../../ui/navigation';
@@ -29,21 +28,6 @@ export function forgetRecentSmiles(): void {
   platform.phone.selectionClick();
   new RecentSmiles().clear();
   showNotice(tr('profile_saved_title'), tr('settings_other_reset_emojis'));
-}
-
-export async function protectFromBatterySaving(): Promise<void> {
-  if (await keepAlive.isIgnoringBatteryOptimizations()) {
-    showNotice(tr('profile_saved_title'), tr('settings_battery_already_allowed'));
-  } else if (await keepAlive.requestIgnoreBatteryOptimizations()) {
-    showNotice(tr('profile_saved_title'), tr('settings_battery_request_opened'));
-  } else {
-    showFailure(tr('error'), tr('settings_battery_request_failed'));
-  }
-}
-
-export async function openBatterySettings(): Promise<void> {
-  const opened = await keepAlive.openBatteryOptimizationSettings();
-  if (!opened) showFailure(tr('error'), tr('settings_battery_request_failed'));
 }
 
 export async function checkMicrophone(): Promise<void> {

@@ -1,20 +1,12 @@
-import battery from '@material-symbols/svg-400/rounded/battery_charging_full.svg';
 import mic from '@material-symbols/svg-400/rounded/mic.svg';
 import music from '@material-symbols/svg-400/rounded/music_note.svg';
 import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
 import voice from '@material-symbols/svg-400/rounded/record_voice_over.svg';
-import gear from '@material-symbols/svg-400/rounded/settings.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../i18n/translations';
-import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
-import {
-  checkCamera,
-  checkMicrophone,
-  openBatterySettings,
-  protectFromBatterySaving,
-} from './actions';
+import { checkCamera, checkMicrophone } from './actions';
 import { InlineAction, RadioChoices, Section, SwitchRow } from './rows';
 
 export const AudioTab = observer(() => {
@@ -46,14 +38,6 @@ export const AudioTab = observer(() => {
       </Section>
       <Section title="settings_connection_permissions_section">
         <SwitchRow needs="wakeLock" setting="roomWakeLock" text="settings_room_wake_lock" />
-        {platform.keepAlive.hasBatterySettings && (
-          <InlineAction
-            icon={battery}
-            onPress={protectFromBatterySaving}
-            subtitle={tr('settings_battery_protection_subtitle')}
-            title={tr('settings_battery_protection')}
-          />
-        )}
         <InlineAction
           icon={mic}
           onPress={checkMicrophone}
@@ -66,14 +50,6 @@ export const AudioTab = observer(() => {
           subtitle={tr('settings_camera_permission_subtitle')}
           title={tr('settings_camera_permission')}
         />
-        {platform.keepAlive.hasBatterySettings && (
-          <InlineAction
-            icon={gear}
-            onPress={openBatterySettings}
-            subtitle={tr('settings_open_battery_settings_subtitle')}
-            title={tr('settings_open_battery_settings')}
-          />
-        )}
       </Section>
     </>
   );

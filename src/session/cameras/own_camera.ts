@@ -1,6 +1,5 @@
 import { reaction } from 'mobx';
 import { model } from '../../model/model';
-import { keepAlive } from '../keep_alive';
 import { canShowCamera } from '../members/rights';
 import { changeOwnMember } from '../own_member';
 import { changeOwnState, tellOwnState } from '../requests';
@@ -104,7 +103,6 @@ async function announce(): Promise<CameraStart> {
 function markOwnCamera(isOn: boolean): void {
   model.room.isOwnCameraOn = isOn;
   changeOwnMember({ isCameraOn: isOn });
-  void keepAlive.setMediaState({ cameraActive: isOn });
 }
 
 roomCameras.onCameraLost = () => void stopCamera();

@@ -9,7 +9,6 @@ import { Transport } from '../../remote/transport';
 import { isMap, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
-import { keepAlive } from '../keep_alive';
 import { forgetMarks } from '../members/member_list';
 import { forgetMicReports } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
@@ -43,7 +42,6 @@ function attach(transport: Transport): RoomSession {
   if (transport.nameId && transport.nameId > 0) model.ownNameId = transport.nameId;
   forgetMicReports();
   forgetMarks();
-  void keepAlive.clearMediaState();
   roomVoice().setInputMuted(model.room.isOwnMicSilent);
   roomVoice().setOutputMuted(model.room.soundMuted);
   const stopListening = transport.messages.listen({

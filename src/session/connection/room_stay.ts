@@ -5,12 +5,11 @@ import type { RoomEntry } from '../../model/room_state';
 import { sleep, type Timer, timeSince } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
-import { keepAlive } from '../keep_alive';
 import { keptStay } from '../kept/kept_stay';
 import { Scope } from '../scope';
 import { appendReconnectNotice } from '../system_lines';
 import { keptPlace } from './kept_place';
-import { keepRoomAlive } from './room_notification';
+import { displayRoom } from './room_display';
 
 export const MAX_RECONNECT_ATTEMPTS = 200;
 
@@ -23,7 +22,6 @@ const SPREAD_MS = 2000;
  */
 const SHORTEST_RETRY_GAP_MS = 3000;
 const WATCH_MS = 4000;
-const BATTERY_QUESTION_MS = 1800;
 const SHORTEST_SYNC_GAP_MS = 3500;
 const LONGEST_GOODBYE_MS = 5000;
 
@@ -321,7 +319,7 @@ export class RoomStay {
 
   private supervise(): void {
     const { scope, engine } = this;
-    scope.own(keepRoomAlive());
+    scope.own(displayRoom());
     scope.own(platform.connectivity.onChange((reading) => this.useNetwork(reading)));
     scope.own(
       reaction(
@@ -333,9 +331,6 @@ export class RoomStay {
     if (!model.isAppInForeground) void engine.setAppVisibility(false);
     scope.every(WATCH_MS, () => {
       if (!engine.isConnected) this.lose();
-    });
-    scope.after(BATTERY_QUESTION_MS, () => {
-      if (this.phase === 'inside') void keepAlive.requestProtectionOnce();
     });
     void platform.connectivity.check().then((reading) => this.useNetwork(reading));
   }

@@ -12,7 +12,6 @@ import type { OutputRoute } from '../../platform/live_sound';
 import { platform } from '../../platform/platform';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { loadPatiently } from '../../ui/load_patiently';
-import { keepAlive } from '../keep_alive';
 import type { RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
@@ -93,7 +92,6 @@ export class SessionVoice implements RoomVoice {
     this.endTurn();
     this.engine.stopCapture();
     this.followRoom();
-    void keepAlive.setMediaState({ micActive: false });
   }
 
   setInputMuted(muted: boolean): void {
@@ -209,7 +207,6 @@ export class SessionVoice implements RoomVoice {
     }
     if (ended.aborted) return false;
     this.followRoom();
-    void keepAlive.setMediaState({ micActive: true });
     this.checkSoon(ended);
     return true;
   }

@@ -4,13 +4,13 @@ import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
-import { keepRoomAlive, roomNotice } from './room_notification';
+import { displayRoom, shownRoom } from './room_display';
 
 const device = fakePlatform();
 
 beforeEach(async () => {
   usePlatform(device);
-  device.keepAlive.calls.length = 0;
+  device.roomDisplay.shown.length = 0;
   await translations.use('en');
   model.resetRoom();
   model.room.number = '7';
@@ -25,36 +25,27 @@ test.each([
   { holders: [{ nickname: 'Nour' }, { nickname: 'Sami' }], body: 'Shared talk' },
 ])('$body', ({ holders, body }) => {
   model.room.micHolders = holders;
-  expect(roomNotice().body).toBe(body);
+  expect(shownRoom().text).toBe(body);
 });
 
 test('A room has its name in the user’s language, in the other one, or its number', async () => {
   await translations.use('fr');
-  expect(roomNotice().roomName).toBe('Salon 7');
+  expect(shownRoom().name).toBe('Salon 7');
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameAr: 'القهوة' };
-  expect(roomNotice().roomName).toBe('القهوة');
+  expect(shownRoom().name).toBe('القهوة');
   model.room.settings = { ...model.room.settings, nameEn: 'Coffee' };
-  expect(roomNotice().roomName).toBe('Coffee');
+  expect(shownRoom().name).toBe('Coffee');
 });
 
 test('The phone hears of every change, and of the end', () => {
-  const end = keepRoomAlive();
+  const end = displayRoom();
   model.room.micHolders = [{ nickname: 'Nour' }];
   model.room.micHolders = [{ nickname: 'Nour', seconds: 3 }];
   end();
   model.room.micHolders = [];
-  expect(device.keepAlive.calls.map(({ method, args }) => [method, args.body])).toEqual([
-    ['start', 'Talk available'],
-    ['start', 'Speaking now: \u2068Nour\u2069'],
-    ['stop', undefined],
+  expect(device.roomDisplay.shown.map((room) => room?.text)).toEqual([
+    'Talk available',
+    'Speaking now: \u2068Nour\u2069',
+    undefined,
   ]);
-});
-
-test('A device that shows no room is told of none', () => {
-  device.keepAlive.showsRoom = false;
-  const end = keepRoomAlive();
-  model.room.micHolders = [{ nickname: 'Nour' }];
-  end();
-  device.keepAlive.showsRoom = true;
-  expect(device.keepAlive.calls).toEqual([]);
 });

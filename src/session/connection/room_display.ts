@@ -3,36 +3,32 @@ import { inReadersScript } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
+import type { ShownRoom } from '../../platform/room_display';
 import { mediaAddresses } from '../../remote/endpoints';
 import { plainTextWithSmiles } from '../../text/plain_text';
-import { keepAlive, type RoomNotice } from '../keep_alive';
 import { micSpeakers } from '../mic/mic_places';
 
-/**
- * Keeps the phone's service running for the current room, with what its notification tells always
- * up to date. Returns the function that ends it.
- */
-export function keepRoomAlive(): () => void {
-  if (!platform.keepAlive.showsRoom) return () => {};
-  const stopFollowing = reaction(roomNotice, (notice) => void keepAlive.start(notice), {
+/** Shows the current room outside the app, as it is now. Returns the function that ends it. */
+export function displayRoom(): () => void {
+  const { roomDisplay } = platform;
+  if (!roomDisplay) return () => {};
+  const stopFollowing = reaction(shownRoom, (room) => roomDisplay.show(room), {
     fireImmediately: true,
     equals: compareStructural,
   });
   return () => {
     stopFollowing();
-    void keepAlive.stop();
+    roomDisplay.end();
   };
 }
 
-/** What the notification tells of the current room. */
-export function roomNotice(): RoomNotice {
+export function shownRoom(): ShownRoom {
   const roomNumber = model.room.number.trim();
   const image = model.directory.roomByNumber(roomNumber)?.imagePath ?? '';
   return {
-    roomNumber,
-    roomName: roomName(roomNumber),
-    body: speakersLine(),
-    roomImage: mediaAddresses(image)[0] ?? '',
+    name: roomName(roomNumber),
+    text: speakersLine(),
+    image: mediaAddresses(image)[0] ?? '',
   };
 }
 
