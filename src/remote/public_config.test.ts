@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { reply } from '../platform/fake/network';
+import type { HttpReply } from '../platform/network';
 import { usePlatform } from '../platform/platform';
 import { ServerConfig } from './server_config';
 import { SupportContactsCache } from './support_contacts';
@@ -57,6 +58,25 @@ test('the configuration is asked for again after 300 seconds, or at once after a
   await config.ensureConfig();
   expect(device.network.requests).toHaveLength(4);
   expect(config.socketPort).toBe(5);
+});
+
+test('an API server that falls silent keeps nobody long from servers that are known', async () => {
+  const config = new ServerConfig();
+  publish({ tcp: { v2Port: 5 } });
+  await config.ensureConfig();
+  config.expire();
+  let answer = (_: HttpReply) => {};
+  device.network.onHttp = () =>
+    new Promise((resolve) => {
+      answer = resolve;
+    });
+  const goOn = vi.fn();
+  void config.ensureConfig().then(goOn);
+  await device.clock.advance(3000);
+  expect(goOn).toHaveBeenCalled();
+  answer(reply({ data: { tcp: { v2Port: 6 } } }));
+  await device.clock.advance(0);
+  expect(config.socketPort).toBe(6);
 });
 
 test('support contacts come from the first place that names them and outlive a failed load', async () => {

@@ -1,9 +1,11 @@
-import { timeSince } from '../platform/clock';
+import { sleep, timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { integerOrNull, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import { fetchPublicConfig } from './public_config';
 
 const CONFIG_TTL_MS = 300_000;
+/** For the API server, where the others are known from before. */
+const PATIENCE_MS = 3000;
 const DEFAULT_SOCKET_PORT = 41_000;
 const UNUSABLE_HOSTS = ['', '0.0.0.0', '127.0.0.1', 'localhost'];
 
@@ -30,6 +32,13 @@ export class ServerConfig {
     if (timeSince(platform.clock, this.lastConfigAt) < CONFIG_TTL_MS) {
       return;
     }
+    const isKnown = this.discoveredSocketHost !== null;
+    const asked = this.ask();
+    // The others may be back before it, or never have gone.
+    await (isKnown ? Promise.race([asked, sleep(platform.clock, PATIENCE_MS)]) : asked);
+  }
+
+  private async ask(): Promise<void> {
     try {
       const { data } = mapOf(await fetchPublicConfig());
       if (isMap(data)) {
