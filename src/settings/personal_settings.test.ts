@@ -3,7 +3,7 @@ import type { BoxValue } from '../platform/boxes';
 import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
 import { usePlatform } from '../platform/platform';
 import { SETTINGS_BOX } from './initial_language';
-import { PersonalSettings } from './personal_settings';
+import { PersonalSettings, type Setting } from './personal_settings';
 
 let device: FakePlatform;
 
@@ -47,26 +47,49 @@ describe('Restoring', () => {
 });
 
 describe('Saving', () => {
-  test('what was saved is restored', async () => {
-    const settings = new PersonalSettings();
-    settings.lang = 'fr';
-    settings.textColor = '#FF9934';
-    settings.hideChatMedia = true;
-    settings.roomWakeLock = false;
-    settings.welcomeText = 'Bienvenue';
-    await settings.save();
-
-    expect(restored({})).toMatchObject({
+  test('every setting that was changed comes back', async () => {
+    const changed: Record<Setting, BoxValue> = {
       lang: 'fr',
-      textColor: '#FF9934',
+      fontSize: 12,
+      fontBold: true,
+      fontItalic: true,
+      nameColor: '#FF9934',
+      useCustomNameColor: true,
+      textColor: '#FF9935',
+      pmPolicy: 'members',
+      denyCalls: true,
+      denyVideoCalls: true,
+      autoAcceptCameraWatch: true,
+      roomWakeLock: false,
+      hidePhotos: true,
       hideChatMedia: true,
       hideProfileImages: false,
-      roomWakeLock: false,
+      showMessageTime: false,
+      showUserStatus: false,
+      showJoinLeave: false,
+      showSystemMessages: false,
+      autoScroll: false,
+      vibration: true,
+      privateNotifications: false,
+      audioProcessingMode: 'music',
+      hideMicControlsOnAcquire: true,
+      muteVoiceNoti: true,
+      muteVipEnterSound: true,
+      hidePopup: true,
+      muteNameMentions: true,
+      forwardToPhone: true,
+      dropCallOnMic: true,
+      mutePmNotifications: true,
+      mutePmBadges: true,
+      autoWelcome: true,
       welcomeText: 'Bienvenue',
-    });
-    const written = box().writes.map(({ key }) => key);
-    expect(written.slice(0, 3)).toEqual(['lang', 'fontSize', 'fontBold']);
-    expect(written.indexOf('welcomeText')).toBe(33);
+    };
+    const { hidePhotos, ...written } = changed;
+    const settings = Object.assign(new PersonalSettings(), written);
+    await settings.save();
+
+    expect(restored({})).toMatchObject(changed);
+    expect(box().writes.map(({ key }) => key)).toEqual(Object.keys(changed));
   });
 
   test('ends with the first write that fails', async () => {

@@ -18,49 +18,60 @@ export const MIN_FONT_SIZE = 11;
 export const MAX_FONT_SIZE = 24;
 const DEFAULT_FONT_SIZE = 18;
 
-/** The stored settings, in the order in which they are written. */
-const KEYS = [
-  'lang',
-  'fontSize',
-  'fontBold',
-  'fontItalic',
-  'nameColor',
-  'useCustomNameColor',
-  'textColor',
-  'pmPolicy',
-  'denyCalls',
-  'denyVideoCalls',
-  'autoAcceptCameraWatch',
-  'roomWakeLock',
-  'hidePhotos',
-  'hideChatMedia',
-  'hideProfileImages',
-  'showMessageTime',
-  'showUserStatus',
-  'showJoinLeave',
-  'showSystemMessages',
-  'autoScroll',
-  'vibration',
-  'privateNotifications',
-  'audioProcessingMode',
-  'hideMicControlsOnAcquire',
-  'muteVoiceNoti',
-  'muteVipEnterSound',
-  'hidePopup',
-  'muteNameMentions',
-  'forwardToPhone',
-  'dropCallOnMic',
-  'mutePmNotifications',
-  'mutePmBadges',
-  'autoWelcome',
-  'welcomeText',
-] as const satisfies readonly (keyof PersonalSettings)[];
+/** What a stored value says; undefined when it says nothing. */
+type Reader<Value> = (value: unknown) => Value | undefined;
 
-type Key = (typeof KEYS)[number];
+const isOn: Reader<boolean> = (value) => (typeof value === 'boolean' ? value : undefined);
+
+/** What is stored, in the order in which it is written, and how each is read again. */
+const STORED = {
+  lang: oneOf(LANGUAGES),
+  fontSize: fontSizeOf,
+  fontBold: isOn,
+  fontItalic: isOn,
+  nameColor: colorOf,
+  useCustomNameColor: isOn,
+  textColor: colorOf,
+  pmPolicy: oneOf(POLICIES),
+  denyCalls: isOn,
+  denyVideoCalls: isOn,
+  autoAcceptCameraWatch: isOn,
+  roomWakeLock: isOn,
+  // Read before the two that it stands for.
+  hidePhotos: null,
+  hideChatMedia: isOn,
+  hideProfileImages: isOn,
+  showMessageTime: isOn,
+  showUserStatus: isOn,
+  showJoinLeave: isOn,
+  showSystemMessages: isOn,
+  autoScroll: isOn,
+  vibration: isOn,
+  privateNotifications: isOn,
+  audioProcessingMode: oneOf(AUDIO_MODES),
+  hideMicControlsOnAcquire: isOn,
+  muteVoiceNoti: isOn,
+  muteVipEnterSound: isOn,
+  hidePopup: isOn,
+  muteNameMentions: isOn,
+  forwardToPhone: isOn,
+  dropCallOnMic: isOn,
+  mutePmNotifications: isOn,
+  mutePmBadges: isOn,
+  autoWelcome: isOn,
+  welcomeText: textOf,
+} satisfies { readonly [Name in Setting]: Reader<PersonalSettings[Name]> | null };
+
+const SETTINGS = Object.keys(STORED) as Setting[];
+
+/** All that the class below holds, but what follows from it. */
+export type Setting = {
+  [Name in keyof PersonalSettings]: PersonalSettings[Name] extends BoxValue ? Name : never;
+}[Exclude<keyof PersonalSettings, 'audioConstraints'>];
 
 /** The settings that are on or off. */
 export type SwitchSetting = Exclude<
-  { [K in Key]: PersonalSettings[K] extends boolean ? K : never }[Key],
+  { [Name in Setting]: PersonalSettings[Name] extends boolean ? Name : never }[Setting],
   'hidePhotos'
 >;
 
@@ -122,44 +133,32 @@ export class PersonalSettings {
   }
 
   setFontSize(size: number): void {
-    this.fontSize = Math.min(Math.max(size, MIN_FONT_SIZE), MAX_FONT_SIZE);
+    this.fontSize = withinLimits(size);
   }
 
   /** Puts the defaults back, in memory only. */
   reset(): void {
     const fresh = new PersonalSettings();
-    for (const key of KEYS) {
-      if (key !== 'hidePhotos') Object.assign(this, { [key]: fresh[key] });
-    }
+    for (const name of SETTINGS) if (STORED[name]) Object.assign(this, { [name]: fresh[name] });
     this.nameColor = '#000000DD';
     this.welcomeText = 'أهلاً وسهلاً';
   }
 
   /** Takes over what the box holds; what it lacks or holds wrongly keeps its value. */
   restore(box: Box): void {
-    this.lang = oneOf(LANGUAGES, box.read('lang'), this.lang);
-    this.setFontSize(number(box.read('fontSize')) ?? this.fontSize);
-    this.nameColor = color(box.read('nameColor'), this.nameColor);
-    this.textColor = color(box.read('textColor'), this.textColor);
-    this.pmPolicy = oneOf(POLICIES, box.read('pmPolicy'), 'all');
-    this.audioProcessingMode = oneOf(AUDIO_MODES, box.read('audioProcessingMode'), 'voice');
-
     const hidePhotos = box.read('hidePhotos') === true;
     this.hideChatMedia = hidePhotos;
     this.hideProfileImages = hidePhotos;
-    for (const key of KEYS) {
-      const value = box.read(key);
-      if (this.isSwitch(key) && typeof value === 'boolean') this[key] = value;
+    for (const name of SETTINGS) {
+      const told = STORED[name]?.(box.read(name));
+      if (told !== undefined) Object.assign(this, { [name]: told });
     }
-
-    const welcomeText = box.read('welcomeText');
-    if (welcomeText !== undefined) this.welcomeText = String(welcomeText);
   }
 
   /** Stores every setting, each once the one before is on the device. */
   async save(): Promise<void> {
     const box = await platform.boxes.open(SETTINGS_BOX);
-    for (const key of KEYS) await box.write(key, this.stored(key));
+    for (const name of SETTINGS) await box.write(name, this.stored(name));
   }
 
   async saveAudioProcessingModeQuietly(mode: AudioProcessingMode): Promise<void> {
@@ -168,12 +167,8 @@ export class PersonalSettings {
     await box.write('audioProcessingMode', mode);
   }
 
-  private isSwitch(key: Key): key is SwitchSetting {
-    return key !== 'hidePhotos' && typeof this[key] === 'boolean';
-  }
-
-  private stored(key: Key): BoxValue {
-    return key === 'nameColor' || key === 'textColor' ? toArgb(this[key]) : this[key];
+  private stored(name: Setting): BoxValue {
+    return name === 'nameColor' || name === 'textColor' ? toArgb(this[name]) : this[name];
   }
 
   /** What to ask of the microphone when it is opened. */
@@ -191,20 +186,29 @@ export async function loadPersonalSettings(): Promise<void> {
   personalSettings.restore(await platform.boxes.open(SETTINGS_BOX));
 }
 
-function oneOf<Choice extends string>(
-  choices: readonly Choice[],
-  value: unknown,
-  otherwise: Choice,
-): Choice {
-  return choices.find((choice) => choice === value) ?? otherwise;
+function oneOf<Choice extends string>(choices: readonly Choice[]): Reader<Choice> {
+  return (value) => choices.find((choice) => choice === value);
 }
 
-function number(value: unknown): number | undefined {
+function textOf(value: unknown): string | undefined {
+  return value === undefined ? undefined : String(value);
+}
+
+function numberOf(value: unknown): number | undefined {
   const text = String(value ?? '').trim();
   return text === '' || !Number.isFinite(Number(text)) ? undefined : Number(text);
 }
 
-function color(value: unknown, otherwise: HexColor): HexColor {
-  const argb = number(value);
-  return argb === undefined ? otherwise : fromArgb(argb);
+function fontSizeOf(value: unknown): number | undefined {
+  const size = numberOf(value);
+  return size === undefined ? undefined : withinLimits(size);
+}
+
+function withinLimits(size: number): number {
+  return Math.min(Math.max(size, MIN_FONT_SIZE), MAX_FONT_SIZE);
+}
+
+function colorOf(value: unknown): HexColor | undefined {
+  const argb = numberOf(value);
+  return argb === undefined ? undefined : fromArgb(argb);
 }
