@@ -1,14 +1,9 @@
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../model/room_settings';
 import { readRoomSettings } from '../../session/room/settings_reader';
-import { asTyped } from '../../session/room/settings_writer';
+import { asTyped, type WritableSetting } from '../../session/room/settings_writer';
 import { isolated } from '../../text/isolated';
-import {
-  type SettingFieldName,
-  settingLabel,
-  settingWords,
-  TALK_TIMES,
-} from '../administration/settings/setting_field';
+import { settingLabel, settingWords } from '../administration/settings/setting_field';
 
 /** The texts among them, and what these are called. */
 export const TEXTS = {
@@ -20,44 +15,52 @@ export const TEXTS = {
 type TextName = keyof typeof TEXTS;
 export const isText = (means: Setting['means']): means is TextName => means in TEXTS;
 
-export interface Setting {
+interface Card {
   /** The name under which it travels. */
   readonly key: string;
   readonly label: TranslationKey;
   /** Of several that share a label. */
   readonly number?: number;
-  /** What it is in the room's own panel. */
-  readonly means: SettingFieldName | TextName;
   readonly lines?: number;
 }
 
-/** What an owner can change from outside. */
-export const SETTINGS: readonly Setting[] = [
-  { key: 'talk_setting', label: 'owner_set_talk', means: 'talkPolicy' },
-  ...TALK_TIMES.map(
-    (means, i) =>
-      ({ key: `talk_${i + 1}`, label: 'owner_set_talk_of', number: i + 1, means }) as const,
-  ),
-  { key: 'cam_set1', label: 'owner_set_camera', number: 1, means: 'cameraPolicy' },
-  { key: 'cam_set2', label: 'owner_set_camera', number: 2, means: 'cameraViewPolicy' },
-  { key: 'sml_allow', label: 'section_smiles', means: 'smilesAllowed' },
-  { key: 'private_set', label: 'section_private', means: 'privatePolicy' },
-  { key: 'alertset', label: 'owner_set_alerts', means: 'warningsBlocked' },
-  { key: 'master_add', label: 'owner_set_master_add', means: 'canAddMasters' },
-  { key: 'master_set', label: 'owner_set_master', means: 'masterSettingsEnabled' },
-  { key: 'room_look_set', label: 'owner_set_lock', means: 'lock' },
-  {
-    key: 'room_look_msg',
-    label: 'owner_set_lock_message',
-    means: 'lockMessage',
-    lines: 5,
-  },
-  { key: 'disable_user1', label: 'owner_set_user', means: 'description' },
-  { key: 'url_setting', label: 'owner_set_links', means: 'externalImageUrl' },
-  { key: 'style_mob', label: 'owner_set_phone_style', means: 'color' },
-  { key: 'style_room', label: 'owner_set_room_style', means: 'color' },
-  { key: 'titel_2', label: 'owner_set_title', means: 'welcomeText', lines: 5 },
-];
+export interface Setting extends Card {
+  /** What it is in the room's own panel. */
+  readonly means: OwnerSetting;
+}
+
+/** Groups of smiles are chosen in the room alone. */
+type OwnerSetting = Exclude<WritableSetting, 'smileGroupsAllowed'>;
+
+/** What an owner can change from outside, in this order. */
+const CARDS: Readonly<Record<OwnerSetting, readonly Card[]>> = {
+  talkPolicy: [{ key: 'talk_setting', label: 'owner_set_talk' }],
+  guestTalkSeconds: [{ key: 'talk_1', label: 'owner_set_talk_of', number: 1 }],
+  memberTalkSeconds: [{ key: 'talk_2', label: 'owner_set_talk_of', number: 2 }],
+  adminTalkSeconds: [{ key: 'talk_3', label: 'owner_set_talk_of', number: 3 }],
+  superAdminTalkSeconds: [{ key: 'talk_4', label: 'owner_set_talk_of', number: 4 }],
+  masterTalkSeconds: [{ key: 'talk_5', label: 'owner_set_talk_of', number: 5 }],
+  cameraPolicy: [{ key: 'cam_set1', label: 'owner_set_camera', number: 1 }],
+  cameraViewPolicy: [{ key: 'cam_set2', label: 'owner_set_camera', number: 2 }],
+  smilesAllowed: [{ key: 'sml_allow', label: 'section_smiles' }],
+  privatePolicy: [{ key: 'private_set', label: 'section_private' }],
+  warningsBlocked: [{ key: 'alertset', label: 'owner_set_alerts' }],
+  canAddMasters: [{ key: 'master_add', label: 'owner_set_master_add' }],
+  masterSettingsEnabled: [{ key: 'master_set', label: 'owner_set_master' }],
+  lock: [{ key: 'room_look_set', label: 'owner_set_lock' }],
+  lockMessage: [{ key: 'room_look_msg', label: 'owner_set_lock_message', lines: 5 }],
+  description: [{ key: 'disable_user1', label: 'owner_set_user' }],
+  externalImageUrl: [{ key: 'url_setting', label: 'owner_set_links' }],
+  color: [
+    { key: 'style_mob', label: 'owner_set_phone_style' },
+    { key: 'style_room', label: 'owner_set_room_style' },
+  ],
+  welcomeText: [{ key: 'titel_2', label: 'owner_set_title', lines: 5 }],
+};
+
+export const SETTINGS: readonly Setting[] = (Object.keys(CARDS) as OwnerSetting[]).flatMap(
+  (means) => CARDS[means].map((card) => ({ ...card, means })),
+);
 
 export const labelOf = ({ label, number }: Setting) => tr(label, number ? { number } : {});
 
