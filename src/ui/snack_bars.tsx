@@ -3,8 +3,8 @@ import warning from '@material-symbols/svg-400/rounded/warning.svg';
 import { makeAutoObservable, observableRef } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
-import { createPortal } from 'react-dom';
 import { tr } from '../i18n/translations';
+import { BelowScreens } from './below_screens';
 import { Icon } from './icon';
 import styles from './snack_bars.module.css';
 import { afterTap } from './tapping';
@@ -58,7 +58,7 @@ export function showWarning(message: string): void {
   show({ title: tr('warning_message'), message, kind: 'warning' });
 }
 
-/** Where the snack bars appear: below all else. Whoever wants no notices sees only the others. */
+/** Where the snack bars appear. Whoever wants no notices sees only the others. */
 export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices: boolean }) => {
   const { current: bar } = snackBars;
   useEffect(() => {
@@ -69,40 +69,24 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
     const timer = setTimeout(() => dismiss(bar), SHOWN_MS[bar.kind]);
     return () => clearTimeout(timer);
   }, [bar]);
-  return createPortal(
-    <div aria-live="polite">
-      {bar && (
-        <button
-          className={styles.bar}
-          data-kind={bar.kind}
-          onClick={() => dismiss(bar)}
-          ref={standInSight}
-          type="button"
-        >
-          {bar.kind === 'failure' && <Icon src={error} />}
-          {bar.kind === 'warning' && <Icon src={warning} />}
-          <span className={styles.text}>
-            {bar.title && <strong>{bar.title}</strong>}
-            <span>
-              <WrittenText text={bar.message} />
-            </span>
+  if (!bar) return null;
+  return (
+    <BelowScreens>
+      <button
+        className={styles.bar}
+        data-kind={bar.kind}
+        onClick={() => dismiss(bar)}
+        type="button"
+      >
+        {bar.kind === 'failure' && <Icon src={error} />}
+        {bar.kind === 'warning' && <Icon src={warning} />}
+        <span className={styles.text}>
+          {bar.title && <strong>{bar.title}</strong>}
+          <span>
+            <WrittenText text={bar.message} />
           </span>
-        </button>
-      )}
-    </div>,
-    document.body,
+        </span>
+      </button>
+    </BelowScreens>
   );
 });
-
-/** An iPhone's keyboard covers the lower end of the page, where others make the page smaller. */
-function standInSight(bar: HTMLElement | null): (() => void) | undefined {
-  if (!bar) return undefined;
-  const seen = window.visualViewport!;
-  const stand = () => {
-    const end = seen.offsetTop + seen.height * seen.scale;
-    bar.style.marginBlockEnd = `${Math.max(0, document.documentElement.clientHeight - end)}px`;
-  };
-  stand();
-  seen.addEventListener('resize', stand);
-  return () => seen.removeEventListener('resize', stand);
-}

@@ -18,6 +18,7 @@ import { ConversationList } from './members/conversation_list';
 import { MembersDrawer } from './members/members_drawer';
 import { FloatingMicControl } from './mic/floating_mic_control';
 import { MicStage } from './mic/mic_stage';
+import { MicStrip } from './mic/mic_strip';
 import { ConnectionBar } from './reconnect/connection_bar';
 import styles from './room_chat_screen.module.css';
 import { RoomContext, useRoom } from './room_context';
@@ -55,6 +56,7 @@ export const RoomChatScreen = observer(() => {
           </Stage>
           {entry === 'removed' ? <RemovedBar /> : isKeptHere && !isInboxOpen && <InputBar />}
         </main>
+        {isKeptHere && <MicStrip />}
         <EntranceOverlay />
         <BusyLayer />
       </div>

@@ -1,0 +1,76 @@
+import arrow from '@material-symbols/svg-400/rounded/arrow_downward.svg';
+import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
+import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { type TranslationKey, tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { muteOwnMic } from '../../../session/mic/mic_mutes';
+import { Icon } from '../../../ui/icon';
+import { useRoom } from '../room_context';
+import { Countdown } from './countdown';
+import type { MicControl } from './mic_control';
+import { OwnLevel } from './own_level';
+import styles from './own_mic.module.css';
+
+/** Says of the user on the mic whether they are heard, and for how long they have it. */
+export const OwnMicState = observer(() => {
+  const { mic: control } = useRoom();
+  return (
+    <>
+      <span className={styles.sign}>
+        <OwnLevel />
+        <Icon size={22} src={control.isHeard ? mic : micOff} />
+      </span>
+      <strong className={styles.words} role="status">
+        {tr(stateWords(control))}
+      </strong>
+      {!control.isCutOff && <TimeLeft />}
+    </>
+  );
+});
+
+function stateWords({ isCutOff, ownState }: MicControl): TranslationKey {
+  if (isCutOff) return 'mic_cut_off';
+  if (ownState !== 'muted') return 'you_are_on_mic';
+  // What a call has muted opens by itself afterwards.
+  return model.room.isOwnMicMuted ? 'mic_self_muted_state' : 'mic_muted_in_call';
+}
+
+const TimeLeft = observer(() => {
+  const own = useRoom().mic.speakers.find(({ isOwn }) => isOwn);
+  return (
+    <span aria-live="off" className={styles.time}>
+      {own?.endsAt ? <Countdown endsAt={own.endsAt} /> : tr('room_talk_open_short')}
+    </span>
+  );
+});
+
+export const MuteButton = observer(() => {
+  const isMuted = useRoom().mic.ownState === 'muted';
+  return (
+    <button
+      aria-pressed={isMuted}
+      className={styles.button}
+      onClick={() => void muteOwnMic(!isMuted)}
+      type="button"
+    >
+      <Icon size={20} src={isMuted ? mic : micOff} />
+      <span>{tr(isMuted ? 'unmute_short' : 'mute_short')}</span>
+    </button>
+  );
+});
+
+export const LowerMicButton = observer(() => {
+  const { mic: control } = useRoom();
+  return (
+    <button
+      className={`${styles.button} ${styles.lower}`}
+      disabled={control.isBusy}
+      onClick={() => void control.leaveMic()}
+      type="button"
+    >
+      <Icon size={20} src={arrow} />
+      <span>{tr('lower_mic')}</span>
+    </button>
+  );
+});
