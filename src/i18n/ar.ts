@@ -49,6 +49,7 @@ export const ar: Record<TranslationKey, Text> = {
   // call_
   call_connecting: 'جاري الاتصال…',
   call_end: 'إنهاء',
+  call_media_missing: 'لم يُعثر على ميكروفون أو كاميرا في هذا الجهاز',
   call_media_permission_required: 'يرجى السماح باستخدام المايك/الكاميرا لمتابعة المكالمة',
   call_mic: 'المايك',
   call_muted: 'المايك مكتوم',
@@ -78,6 +79,7 @@ export const ar: Record<TranslationKey, Text> = {
   camera_live_member: 'كاميرا هذا العضو مباشرة الآن.',
   camera_members_and_admins: 'الكاميرا للأعضاء والمشرفين',
   camera_members_only: 'الكاميرا متاحة للأعضاء والمشرفين فقط',
+  camera_missing: 'لم يُعثر على كاميرا في هذا الجهاز',
   camera_no_permission: 'لا تملك صلاحية تشغيل الكاميرا',
   camera_off_member: 'لا توجد كاميرا فعّالة لهذا العضو الآن.',
   camera_off_short: 'الكاميرا متوقفة',
@@ -244,12 +246,15 @@ export const ar: Record<TranslationKey, Text> = {
   mic_available_label: 'المايك متاح',
   mic_capture_no_tx:
     'تم فتح المايك لكن لم يتم إرسال صوت بعد؛ افحص صلاحية الميكروفون أو إعدادات تسجيل الصوت',
+  mic_cut_off: 'لا اتصال • لا أحد يسمعك',
   mic_disabled_owner_only: 'المايك معطّل إلا للمالك 10',
   mic_lowered: 'تم إنزال المايك',
   mic_members_and_admins: 'المايك للأعضاء والمشرفين',
   mic_members_only: 'المايك متاح للأعضاء والمشرفين فقط',
+  mic_missing: 'لم يُعثر على ميكروفون في هذا الجهاز',
   mic_muted_in_call: 'مكتوم أثناء مكالمتك',
   mic_no_permission: 'لا تملك صلاحية رفع اليد',
+  mic_not_carried: 'لم يسمعك أحد: تعذّر الوصول إلى خادم الصوت. لم تعد على المايك.',
   mic_open_failed: 'تعذر فتح المايك، تحقق من صلاحية الميكروفون والصوت',
   mic_permission_required: 'يلزم السماح للتطبيق باستخدام المايك أولاً',
   mic_raise_locked: 'لا يمكنك رفع اليد حتى ينزل أحد المتحدثين',
@@ -259,6 +264,7 @@ export const ar: Record<TranslationKey, Text> = {
   mic_state: 'حالة المايك',
   mic_stopped: 'أوقفك أحد المشرفين عن التحدث هنا حالياً',
   mic_transfer_requested: 'تم طلب نقل المايك',
+  mic_turn_lost: 'فقدت المايك عند انقطاع الاتصال. لا أحد يسمعك الآن.',
   mic_unavailable: 'المايك غير متاح',
 
   // mute_

@@ -48,6 +48,7 @@ export const en = {
   // call_
   call_connecting: 'Connecting…',
   call_end: 'End',
+  call_media_missing: 'No microphone or camera was found on this device',
   call_media_permission_required: 'Please allow microphone/camera access to continue the call',
   call_mic: 'Mic',
   call_muted: 'Muted',
@@ -77,6 +78,7 @@ export const en = {
   camera_live_member: 'Camera is currently live for this member.',
   camera_members_and_admins: 'Camera for members and moderators',
   camera_members_only: 'Camera is available for members and moderators only',
+  camera_missing: 'No camera was found on this device',
   camera_no_permission: 'You do not have permission to use the camera',
   camera_off_member: 'There is no active camera for this member right now.',
   camera_off_short: 'Camera off',
@@ -232,12 +234,15 @@ export const en = {
   mic_available_label: 'Mic available',
   mic_capture_no_tx:
     'The mic opened but no audio was sent. Check microphone permission and recording settings.',
+  mic_cut_off: 'No connection • nobody hears you',
   mic_disabled_owner_only: 'Mic is disabled except for owner 10',
   mic_lowered: 'Mic lowered',
   mic_members_and_admins: 'Mic for members and moderators',
   mic_members_only: 'Mic is available for members and moderators only',
+  mic_missing: 'No microphone was found on this device',
   mic_muted_in_call: 'Muted during your call',
   mic_no_permission: 'You do not have permission to raise your hand',
+  mic_not_carried: 'Nobody could hear you: the voice server can’t be reached. You are off the mic.',
   mic_open_failed: 'Could not open the microphone. Check microphone permission and audio settings.',
   mic_permission_required: 'Please allow microphone access first',
   mic_raise_locked: 'You cannot raise your hand until a speaker comes down',
@@ -247,6 +252,7 @@ export const en = {
   mic_state: 'Mic state',
   mic_stopped: 'A moderator has stopped you from talking here for now',
   mic_transfer_requested: 'Mic transfer requested',
+  mic_turn_lost: 'You lost the mic when the connection broke. Nobody hears you now.',
   mic_unavailable: 'Mic unavailable',
 
   // mute_

@@ -54,6 +54,7 @@ export const fr: Record<TranslationKey, Text> = {
   // call_
   call_connecting: 'Connexion…',
   call_end: 'Terminer',
+  call_media_missing: 'Aucun micro ni caméra sur cet appareil',
   call_media_permission_required:
     'Veuillez autoriser l’accès au micro/à la caméra pour poursuivre l’appel',
   call_mic: 'Micro',
@@ -84,6 +85,7 @@ export const fr: Record<TranslationKey, Text> = {
   camera_live_member: 'La caméra de ce membre est en direct.',
   camera_members_and_admins: 'Caméra pour les membres et modérateurs',
   camera_members_only: 'La caméra est réservée aux membres et modérateurs',
+  camera_missing: 'Aucune caméra sur cet appareil',
   camera_no_permission: 'Vous n’êtes pas autorisé à utiliser la caméra',
   camera_off_member: 'Ce membre n’a pas de caméra active pour le moment.',
   camera_off_short: 'Caméra éteinte',
@@ -238,12 +240,16 @@ export const fr: Record<TranslationKey, Text> = {
   mic_available_label: 'Micro disponible',
   mic_capture_no_tx:
     'Le micro est ouvert mais aucun son n’a été envoyé. Vérifiez les autorisations et les réglages audio.',
+  mic_cut_off: 'Hors connexion • personne ne vous entend',
   mic_disabled_owner_only: 'Le micro est désactivé sauf pour le propriétaire 10',
   mic_lowered: 'Micro retiré',
   mic_members_and_admins: 'Micro pour les membres et modérateurs',
   mic_members_only: 'Le micro est réservé aux membres et modérateurs',
+  mic_missing: 'Aucun micro sur cet appareil',
   mic_muted_in_call: 'Coupé pendant votre appel',
   mic_no_permission: 'Vous n’êtes pas autorisé à lever la main',
+  mic_not_carried:
+    'Personne ne pouvait vous entendre : le serveur vocal est injoignable. Vous n’êtes plus au micro.',
   mic_open_failed:
     'Impossible d’ouvrir le micro. Vérifiez les autorisations et les réglages audio.',
   mic_permission_required: "Veuillez d'abord autoriser l'accès au microphone",
@@ -254,6 +260,7 @@ export const fr: Record<TranslationKey, Text> = {
   mic_state: 'État du micro',
   mic_stopped: 'Un modérateur a suspendu votre prise de parole ici pour le moment',
   mic_transfer_requested: 'Transfert du micro demandé',
+  mic_turn_lost: 'Vous avez perdu le micro avec la connexion. Personne ne vous entend plus.',
   mic_unavailable: 'Micro indisponible',
 
   // mute_

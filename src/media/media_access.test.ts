@@ -10,13 +10,13 @@ test('a device that has just agreed is not asked again, each kind for itself', a
   const asked = () => device.phone.probes.splice(0).map(({ audio, video }) => [!!audio, !!video]);
 
   device.phone.mediaWorks = false;
-  expect(await ensureMicrophone()).toBe(false);
+  await expect(ensureMicrophone()).rejects.toThrow();
   device.phone.mediaWorks = true;
-  expect(await ensureMicrophone()).toBe(true);
+  await ensureMicrophone();
   expect(asked()).toHaveLength(2);
 
   await device.clock.advance(8000);
-  expect(await ensureMicrophone()).toBe(true);
+  await ensureMicrophone();
   expect(asked()).toEqual([]);
   await ensureMicrophone({ forceProbe: true });
   await ensureCamera();

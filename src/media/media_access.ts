@@ -23,26 +23,39 @@ const grantedAt = { audio: Number.NEGATIVE_INFINITY, video: Number.NEGATIVE_INFI
 
 type Kind = keyof typeof grantedAt;
 
-async function ensure(kinds: readonly Kind[], forceProbe = false): Promise<boolean> {
+async function ensure(kinds: readonly Kind[], forceProbe = false): Promise<void> {
   const now = platform.clock.now();
-  if (!forceProbe && kinds.every((kind) => now - grantedAt[kind] <= TRUSTED_MS)) return true;
+  if (!forceProbe && kinds.every((kind) => now - grantedAt[kind] <= TRUSTED_MS)) return;
   const wish: MediaWish = {
     audio: kinds.includes('audio') && personalSettings.audioConstraints,
     video: kinds.includes('video') && CAMERA,
   };
-  if (!(await platform.phone.probeMedia(wish))) return false;
+  await platform.phone.probeMedia(wish);
   for (const kind of kinds) grantedAt[kind] = platform.clock.now();
-  return true;
 }
 
-/** Why there is no microphone or camera: on a page without HTTPS no permission helps. */
-export function accessRefusal(usual: TranslationKey): TranslationKey {
-  return platform.device.isPageSecure ? usual : 'needs_https';
+/** By the names that browsers have for what went wrong. */
+const REASONS = {
+  microphone: {
+    NotAllowedError: 'mic_permission_required',
+    NotFoundError: 'mic_missing',
+    other: 'mic_open_failed',
+  },
+  camera: { NotFoundError: 'camera_missing', other: 'camera_permission_required' },
+  call: { NotFoundError: 'call_media_missing', other: 'call_media_permission_required' },
+} as const satisfies Record<string, Record<string, TranslationKey>>;
+
+/** Why the device gives no microphone or camera. */
+export function accessRefusal(wanted: keyof typeof REASONS, failure?: unknown): TranslationKey {
+  // There no permission helps.
+  if (!platform.device.isPageSecure) return 'needs_https';
+  const reasons: Record<string, TranslationKey> & { other: TranslationKey } = REASONS[wanted];
+  return (failure instanceof Error && reasons[failure.name]) || reasons.other;
 }
 
 /**
  * Makes sure that the app may use microphone and camera, by opening them for a moment: the first
- * time, that brings up the phone's own question.
+ * time, that brings up the phone's own question. Rejects with what `accessRefusal` puts into words.
  */
 export const mediaAccess = {
   ensureMicrophone: ({ forceProbe }: Options = {}) => ensure(['audio'], forceProbe),

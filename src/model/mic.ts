@@ -1,5 +1,13 @@
 /** An entry of the mic holders, as the server sent it. */
 export type MicHolder = Readonly<Record<string, unknown>>;
 
+/** The user's turn at the mic: it outlasts the connection. */
+export type MicTurn = Readonly<{
+  /** 1 to 4, 0 where there are no seats. */
+  seat: number;
+  /** When they last had the mic, in epoch milliseconds. */
+  at: number;
+}>;
+
 /** An entry of the mic queue, as the server sent it. */
 export type MicQueueEntry = Readonly<Record<string, unknown>>;

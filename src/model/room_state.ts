@@ -9,7 +9,7 @@ import {
 import type { DoorRequest } from './door';
 import type { OutgoingMessage, PrivateLine, PublicLine } from './lines';
 import { Members } from './members';
-import type { MicHolder, MicQueueEntry } from './mic';
+import type { MicHolder, MicQueueEntry, MicTurn } from './mic';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
 import { Table } from './table';
 
@@ -136,6 +136,8 @@ export class RoomState {
   isCameraAnnounced = false;
   /** They have given back the mic or their place in its queue, and the server may not know. */
   isMicEndUntold = false;
+  /** Until they give it back or the server takes it away; null without one. Replaced by every change. */
+  ownTurn: MicTurn | null = null;
 
   // Who speaks.
   /** Replaced by every report, never edited. */
@@ -177,6 +179,7 @@ export class RoomState {
       toldSettings: observableRef,
       ownAuthority: observableRef,
       atOlderLines: observableRef,
+      ownTurn: observableRef,
       micHolders: observableRef,
       micQueue: observableRef,
       doorRequests: observableRef,

@@ -28,8 +28,8 @@ export interface Phone {
   keepScreenOn(on: boolean): Promise<void>;
   /** Reports whether the app is in the foreground (true) or background (false): now, and each change. */
   onForegroundChange(listener: (foreground: boolean) => void): void;
-  /** Opens the microphone or camera for a moment and closes it again; true when access works. */
-  probeMedia(wish: MediaWish): Promise<boolean>;
+  /** Opens the microphone or camera for a moment and closes it again. Rejects as opening does. */
+  probeMedia(wish: MediaWish): Promise<void>;
   /** Lets the user pick a picture, null when none was picked. Rejects with words for one that can't be read. */
   pickImage(size: PictureSize): Promise<File | null>;
 }

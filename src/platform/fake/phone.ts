@@ -55,9 +55,9 @@ export class FakePhone implements Phone {
     listener(true);
   }
 
-  async probeMedia(wish: MediaWish): Promise<boolean> {
+  async probeMedia(wish: MediaWish): Promise<void> {
     this.probes.push(wish);
-    return this.mediaWorks;
+    if (!this.mediaWorks) throw new DOMException('The user said no', 'NotAllowedError');
   }
 
   async pickImage(): Promise<File | null> {

@@ -54,13 +54,8 @@ export class WebPhone implements Phone {
     tell();
   }
 
-  async probeMedia({ audio = false, video = false }: MediaWish): Promise<boolean> {
-    try {
-      closeUserMedia(await openUserMedia({ audio, video }));
-      return true;
-    } catch {
-      return false;
-    }
+  async probeMedia({ audio = false, video = false }: MediaWish): Promise<void> {
+    closeUserMedia(await openUserMedia({ audio, video }));
   }
 
   pickImage(size: PictureSize): Promise<File | null> {

@@ -31,13 +31,19 @@ export function forgetRecentSmiles(): void {
 }
 
 export async function checkMicrophone(): Promise<void> {
-  const works = await mediaAccess.ensureMicrophone({ forceProbe: true });
-  if (works) showNotice(tr('profile_saved_title'), tr('settings_microphone_ready'));
-  else showFailure(tr('error'), tr(accessRefusal('mic_permission_required')));
+  try {
+    await mediaAccess.ensureMicrophone({ forceProbe: true });
+    showNotice(tr('profile_saved_title'), tr('settings_microphone_ready'));
+  } catch (failure) {
+    showFailure(tr('error'), tr(accessRefusal('microphone', failure)));
+  }
 }
 
 export async function checkCamera(): Promise<void> {
-  const works = await mediaAccess.ensureCamera({ forceProbe: true });
-  if (works) showNotice(tr('profile_saved_title'), tr('settings_camera_ready'));
-  else showFailure(tr('error'), tr(accessRefusal('camera_permission_required')));
+  try {
+    await mediaAccess.ensureCamera({ forceProbe: true });
+    showNotice(tr('profile_saved_title'), tr('settings_camera_ready'));
+  } catch (failure) {
+    showFailure(tr('error'), tr(accessRefusal('camera', failure)));
+  }
 }

@@ -39,12 +39,15 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   const isVideo = media === 'video';
   currentCall.begin({ id: '', peer, isIncoming: false, isVideo });
   // Nobody's phone should ring for a call that could not be heard.
-  const hasDevices = await mediaAccess.ensureCallMedia(isVideo);
+  const refusal = await mediaAccess.ensureCallMedia(isVideo).then(
+    () => null,
+    (failure) => accessRefusal('call', failure),
+  );
   // The user has hung up meanwhile: nothing went wrong.
   if (currentCall.peer !== peer) return true;
-  if (!hasDevices) {
+  if (refusal) {
     currentCall.end();
-    noteOwnTrouble(peer, tr(accessRefusal('call_media_permission_required')));
+    noteOwnTrouble(peer, tr(refusal));
     return false;
   }
   leaveUnheard();
@@ -132,9 +135,8 @@ async function openMicrophone(): Promise<boolean> {
   try {
     await currentCall.openMicrophone();
     return true;
-  } catch {
-    if (peer && currentCall.id === id)
-      noteOwnTrouble(peer, tr(accessRefusal('call_media_permission_required')));
+  } catch (failure) {
+    if (peer && currentCall.id === id) noteOwnTrouble(peer, tr(accessRefusal('call', failure)));
     return false;
   }
 }

@@ -2,7 +2,7 @@ import { model } from '../../model/model';
 import { resumeCamera } from '../cameras/own_camera';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
-import { resumeMicEnd } from '../mic/mic_requests';
+import { resumeTurn } from '../mic/resumed_turn';
 import { roomVoice } from '../mic/room_voice';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
@@ -31,7 +31,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   void refreshRoomSettings();
   void resendOwnState();
   void resumeCamera();
-  resumeMicEnd();
+  void resumeTurn(session);
   void pullPrivateMessages();
   sendWaitingMessages();
   // The first link to another phone then doesn't wait to hear who helps to find it.

@@ -30,6 +30,8 @@ const PARTS = {
   entry: 'kept by the tab',
   openConversationId: 'kept by the tab',
   isInboxOpen: 'kept by the tab',
+  /** Who opens the room anew doesn't want to be heard at once. */
+  ownTurn: 'kept by the tab',
 
   conversations: 'kept',
   nextConversationId: 'kept',

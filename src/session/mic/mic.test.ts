@@ -1,5 +1,6 @@
-import { afterEach, beforeEach, expect, test } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test } from 'vitest';
 import { model } from '../../model/model';
+import type { RoomState } from '../../model/room_state';
 import { Envelope } from '../../remote/envelope';
 import type { Data } from '../../text/lenient';
 import { currentSession } from '../room_session';
@@ -7,6 +8,7 @@ import { addMember, TestRoom } from '../testing';
 import { muteOwnMic } from './mic_mutes';
 import { micSeats, micSpeakers } from './mic_places';
 import { leaveMic, requestMic, stopOwnMic, takeSeat } from './mic_requests';
+import { forgetMicReports } from './mic_state';
 import { useRoomVoice } from './room_voice';
 import { FakeVoice } from './testing';
 
@@ -185,6 +187,63 @@ test.each([
     expect(voice.capturing).toBe(true);
   },
 );
+
+describe('a connection that breaks while the user speaks', () => {
+  const ON_MIC = { status: 'ON_MIC' };
+  const QUEUED = { status: 'QUEUED' };
+  const SEATS = { ...model.room.settings, talkPolicy: 'fourSeats' } as const;
+  const LOST = 'You lost the mic when the connection broke. Nobody hears you now.';
+
+  /** Another one enters the room, which has these at the mic. */
+  async function comeBack(holders: readonly Data[], answer: Data): Promise<void> {
+    room.disconnect();
+    forgetMicReports();
+    await room.connect();
+    currentSession()!.joinedRoomNumber = '';
+    room.server.requests.length = 0;
+    room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', answer];
+    room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', answer];
+    const members = [SARA, NOUR];
+    await room.receive('ROOM_STATE', { roomNo: '7', members, mic: { holders, queue: [] } });
+    await room.device.clock.advance(3000);
+  }
+
+  const asked = () =>
+    room.server.requests.map(({ op }) => op).filter((op) => /^MIC_(REQUEST|SEAT|LEAVE)/.test(op));
+
+  test.each<[string, Partial<RoomState>, absence: number, Data[], Data, string[]]>([
+    ['the free mic', {}, 30_000, [], ON_MIC, ['MIC_REQUEST']],
+    ['their seat', { settings: SEATS }, 0, [{ ...SARA, idx: 0 }], ON_MIC, ['MIC_SEAT_CLAIM']],
+  ])('has %s again, muted as before', async (_, state, absence, holders, answer, requests) => {
+    Object.assign(model.room, state);
+    await report([{ ...NOUR, idx: 2 }]);
+    void muteOwnMic(true);
+    await room.device.clock.advance(absence);
+    await comeBack(holders, answer);
+    expect([asked(), voice.capturing, voice.inputMuted]).toEqual([requests, true, true]);
+    expect(room.texts).not.toContain(LOST);
+  });
+
+  test.each([
+    ['somebody else has the mic', 0, ['MIC_REQUEST', 'MIC_LEAVE']],
+    ['they were away for long', 150_000, ['MIC_LEAVE']],
+  ])('is told that they no longer speak, as %s', async (_, absence, requests) => {
+    await report([NOUR]);
+    room.disconnect();
+    await room.device.clock.advance(absence);
+    await comeBack([SARA], QUEUED);
+    expect([asked().slice(0, requests.length), voice.capturing]).toEqual([requests, false]);
+    expect(room.texts).toContain(LOST);
+    expect(model.room.ownTurn).toBeNull();
+  });
+
+  test('brings nobody back whose turn was over before', async () => {
+    await report([NOUR]);
+    await report([]);
+    await comeBack([], ON_MIC);
+    expect([asked(), voice.capturing, room.texts]).toEqual([[], false, []]);
+  });
+});
 
 test('who gets the mic back soon after losing it has it when older reports no longer count', async () => {
   await report([NOUR]);

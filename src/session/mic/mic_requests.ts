@@ -1,14 +1,16 @@
-import { tr } from '../../i18n/translations';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import type { Envelope } from '../../remote/envelope';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
 import { textOf } from '../../text/lenient';
+import { showFailure } from '../../ui/snack_bars';
 import { ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { ask, tell } from '../requests';
 import { connectedSession, reachableSession } from '../room_session';
+import { appendSystemLine } from '../system_lines';
 import { forgetOwnMicMute, tellOwnMicMute } from './mic_mutes';
 import { applyHeldReport, clearOwnPlace, isOwnMicListed, micReports, ownMic } from './mic_state';
 import { roomVoice } from './room_voice';
@@ -36,7 +38,8 @@ async function take(roomNumber: string, request: Request): Promise<Outcome> {
   if (!reachableSession()) return { status: 'notConnected' };
   const isNewest = begin();
   model.room.isMicEndUntold = false;
-  forgetOwnMicMute();
+  // A turn that goes on does so as it was.
+  if (!model.room.ownTurn) forgetOwnMicMute();
   const outcome = await ask((transport) => micReports.orReply(roomNumber, request(transport)), {
     words: { MUTED: 'mic_stopped' },
     otherwise: 'mic_action_failed',
@@ -69,6 +72,7 @@ async function leave(roomNumber: string, request: Request): Promise<void> {
   own.grantedUntil = 0;
   own.heldBack = null;
   model.room.isMicEndUntold = true;
+  model.room.ownTurn = null;
   clearOwnPlace();
 
   const told = tellEnd(roomNumber, request, isNewest, RETRY_MS);
@@ -102,11 +106,6 @@ async function tellEnd(
   });
 }
 
-/** A new connection hears what the last one didn't: that the user has given back the mic. */
-export function resumeMicEnd(): void {
-  if (model.room.isMicEndUntold) void leaveMic(model.room.number);
-}
-
 /** Closes the user's microphone because the server took the mic away. */
 export function stopOwnMic(): void {
   begin();
@@ -114,6 +113,7 @@ export function stopOwnMic(): void {
   own.grantedUntil = 0;
   own.leftUntil = platform.clock.now() + STOP_GRACE_MS;
   model.room.isMicEndUntold = false;
+  model.room.ownTurn = null;
   void roomVoice().stop();
 }
 
@@ -130,6 +130,13 @@ export function takeSeat(roomNumber: string, seat: number): Promise<Outcome> {
 
 export function leaveMic(roomNumber: string): Promise<void> {
   return leave(roomNumber, (transport) => transport.micLeave(roomNumber, LEAVE_TIMEOUT_MS));
+}
+
+/** Who can't speak is told why, wherever in the app they are, and holds the mic no longer: others may need it. */
+export function giveUpMic(reason: TranslationKey): Promise<void> {
+  appendSystemLine(tr(reason), { isEssential: true });
+  showFailure(tr('my_microphone'), tr(reason));
+  return leaveMic(model.room.number);
 }
 
 export function leaveSeat(roomNumber: string, seat: number): Promise<void> {

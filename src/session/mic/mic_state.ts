@@ -21,12 +21,14 @@ import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { tellOwnMicMute } from './mic_mutes';
-import { micQueue, micSpeakers } from './mic_places';
+import { micQueue, micSeats, micSpeakers } from './mic_places';
 import { roomVoice } from './room_voice';
 
 const SHORTEST_SOUND_GAP_MS = 650;
 /** So long at most what the user has just done counts more than reports. */
 const LONGEST_GRACE_MS = 6000;
+/** How exactly it is known when the user last had the mic. */
+const TURN_NOTE_MS = 20_000;
 
 /** What the user has just done at the mic, which reports from before must not undo. */
 interface OwnMic {
@@ -59,7 +61,11 @@ interface Reports {
   soundAt: number;
 }
 
-const reports = memory<RoomSession, Reports>(() => ({ came: false, wasOn: false, soundAt: 0 }));
+const reports = memory<RoomSession, Reports>(({ scope }) => {
+  const known = { came: false, wasOn: false, soundAt: 0 };
+  scope.every(TURN_NOTE_MS, () => noteTurn(known.wasOn, known));
+  return known;
+});
 
 export function micIsReported(): boolean {
   const session = currentSession();
@@ -161,6 +167,19 @@ function judge(data: Data, session: RoomSession): boolean {
   return isListed;
 }
 
+/** A connection that never had the user at the mic doesn't end the turn that the last one had. */
+function noteTurn(isOn: boolean, { wasOn }: Reports): void {
+  const { room } = model;
+  if (isOn) {
+    const seat = room.settings.talkPolicy === 'fourSeats' ? ownSeat() : 0;
+    room.ownTurn = { seat, at: platform.clock.now() };
+  } else if (wasOn) {
+    room.ownTurn = null;
+  }
+}
+
+const ownSeat = () => micSeats().findIndex((sitter) => sitter?.isOwn) + 1;
+
 /** Applies what the server says about the mic, and opens or closes the user's microphone with it. */
 export function applyMicReport(data: Data, session: RoomSession): void {
   const known = reports(session);
@@ -172,6 +191,7 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   if (isOn || micQueue().some(({ isOwn }) => isOwn)) {
     micReports.prove(model.room.number, { status: isOn ? 'ON_MIC' : 'QUEUED' });
   }
+  noteTurn(isOn, known);
   playChange(known, isOn);
   sortByMicPlace();
 
@@ -204,6 +224,11 @@ function playChange(known: Reports, isOn: boolean): void {
   known.wasOn = isOn;
   if (timeSince(platform.clock, known.soundAt) < SHORTEST_SOUND_GAP_MS) return;
   known.soundAt = platform.clock.now();
+  playTurn(isOn);
+}
+
+/** Lets the user hear whether they speak from now on. */
+export function playTurn(isOn: boolean): void {
   if (!personalSettings.muteVoiceNoti) void playSound(isOn ? 'start' : 'stop');
 }
 

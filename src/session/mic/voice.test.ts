@@ -97,7 +97,7 @@ test.each(['is refused by the server', 'no longer answers'])(
     if (!isRefused) relay.send(new Uint8Array(), 43_000);
     for (let second = 0; second < 60; second++) await clock.advance(1000);
     expect(room.texts).toEqual([
-      'Could not open the microphone. Check microphone permission and audio settings.',
+      'Nobody could hear you: the voice server can’t be reached. You are off the mic.',
     ]);
     expect(isOwnMicActive()).toBe(false);
     expect(room.server.dataOf('MIC_LEAVE')).toContainEqual({ roomNo: '7' });
@@ -166,13 +166,16 @@ test('why the user cannot speak is told', async () => {
   expect(await started()).toBe(false);
   expect(isOwnMicActive()).toBe(false);
   phone.mediaWorks = true;
-  liveSound.microphoneFailure = new Error('In use');
-  expect(await started()).toBe(false);
+  for (const name of ['NotReadableError', 'NotFoundError']) {
+    liveSound.microphoneFailure = new DOMException('', name);
+    expect(await started()).toBe(false);
+  }
   liveSound.microphoneFailure = null;
   expect(await started()).toBe(true);
   expect(room.texts).toEqual([
     'Please allow microphone access first',
     'Could not open the microphone. Check microphone permission and audio settings.',
+    'No microphone was found on this device',
   ]);
 });
 

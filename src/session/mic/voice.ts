@@ -1,5 +1,5 @@
 import { makeObservable, observableRef } from 'mobx';
-import { type TranslationKey, tr } from '../../i18n/translations';
+import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import type { LinkedVoices, MicMesh } from '../../media/mic_mesh';
 import { SeatAudio } from '../../media/seat_audio';
@@ -16,7 +16,7 @@ import type { RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
 import { appendSystemLine } from '../system_lines';
 import { type MicSpeaker, micSeats, micSpeakers } from './mic_places';
-import { isOwnMicActive, leaveMic } from './mic_requests';
+import { giveUpMic, isOwnMicActive } from './mic_requests';
 import { isOwnMicListed } from './mic_state';
 import { type RoomVoice, roomVoice } from './room_voice';
 
@@ -176,13 +176,10 @@ export class SessionVoice implements RoomVoice {
       this.vain?.cancel();
       this.vain = null;
     } else
-      this.vain ??= this.session.scope.after(LONGEST_VAIN_MS, () => this.giveUp('mic_open_failed'));
-  }
-
-  /** Who can't speak is told so, and holds the mic no longer: others may need it. */
-  private giveUp(reason: TranslationKey): void {
-    appendSystemLine(tr(reason));
-    void leaveMic(model.room.number);
+      this.vain ??= this.session.scope.after(
+        LONGEST_VAIN_MS,
+        () => void giveUpMic('mic_not_carried'),
+      );
   }
 
   private endTurn(): void {
@@ -191,18 +188,14 @@ export class SessionVoice implements RoomVoice {
   }
 
   private async open(roomNumber: string, ended: AbortSignal): Promise<boolean> {
-    const hasAccess = await mediaAccess.ensureMicrophone();
-    if (ended.aborted) return false;
-    if (!hasAccess) {
-      this.giveUp(accessRefusal('mic_permission_required'));
-      return false;
-    }
-    void this.bind(roomNumber);
     try {
+      await mediaAccess.ensureMicrophone();
+      if (ended.aborted) return false;
+      void this.bind(roomNumber);
       await this.engine.startCapture();
     } catch (error) {
       console.debug(`[Kestro V2 voice] start failed: ${error}`);
-      if (!ended.aborted) this.giveUp('mic_open_failed');
+      if (!ended.aborted) void giveUpMic(accessRefusal('microphone', error));
       return false;
     }
     if (ended.aborted) return false;

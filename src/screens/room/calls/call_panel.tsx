@@ -104,8 +104,8 @@ const OwnPicture = observer(() => {
 async function turnCamera(isOn: boolean): Promise<void> {
   try {
     await currentCall.turnCamera(isOn);
-  } catch {
-    showFailure(tr('call'), tr(accessRefusal('camera_permission_required')));
+  } catch (failure) {
+    showFailure(tr('call'), tr(accessRefusal('camera', failure)));
   }
 }
 

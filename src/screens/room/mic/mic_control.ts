@@ -91,7 +91,16 @@ export class MicControl {
   /** Also while only the phone knows it: an open microphone is never hidden. */
   get isOnMic(): boolean {
     model.room.members.watched();
-    return isOwnMicActive();
+    return isOwnMicActive() || model.room.ownTurn !== null;
+  }
+
+  get isHeard(): boolean {
+    return this.ownState === 'live' && !this.isCutOff;
+  }
+
+  /** The user has the mic, but no connection over which the room could hear them. */
+  get isCutOff(): boolean {
+    return this.isOnMic && (roomConnection.stage !== 'ready' || !isOwnMicActive());
   }
 
   /** The user's place in the queue, 0 for none. */
@@ -169,10 +178,12 @@ export class MicControl {
   private async ask(request: (roomNumber: string) => Promise<Outcome>): Promise<void> {
     const { room } = model;
     if (!canRequestMic()) return showFailure(tr('error'), micRefusal());
-    const hasMicrophone = await mediaAccess.ensureMicrophone();
+    const refusal = await mediaAccess.ensureMicrophone().then(
+      () => null,
+      (failure) => accessRefusal('microphone', failure),
+    );
     if (model.room !== room) return;
-    if (!hasMicrophone)
-      return showFailure(tr('error'), tr(accessRefusal('mic_permission_required')));
+    if (refusal) return showFailure(tr('error'), tr(refusal));
     const outcome = await request(room.number);
     if (outcome.status === 'done' || model.room !== room) return;
     showFailure(tr('error'), failureWords(outcome));
