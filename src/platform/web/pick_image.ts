@@ -1,18 +1,10 @@
 import type { PictureSize } from '../phone';
+import type { PictureOrder } from './picture_worker';
 
 /** Opens the phone's gallery; the picture comes scaled down under its name, null when the user picked none. */
 export async function pickImage(size: PictureSize): Promise<File | null> {
   const file = await pickFile();
-  if (!file) return null;
-  await requireDrawable(file);
-  return size.staysMoving && file.type === 'image/gif' ? file : scaleDown(file, size);
-}
-
-/** Nobody else would be shown a larger picture either. Kinds that only this browser knows are its own matter. */
-async function requireDrawable(file: File): Promise<void> {
-  const { drawingBytes, MAX_DRAWING_BYTES } = await import('../pictures/drawing_bytes');
-  const bytes = drawingBytes(new Uint8Array(await file.arrayBuffer())) ?? 0;
-  if (bytes > MAX_DRAWING_BYTES) throw new Error('The picture takes too much memory');
+  return file && makeFit({ file, size });
 }
 
 function pickFile(): Promise<File | null> {
@@ -32,24 +24,18 @@ function pickFile(): Promise<File | null> {
   });
 }
 
-async function scaleDown(file: File, { side, quality }: PictureSize): Promise<File> {
-  const picture = await createImageBitmap(file);
-  const scale = Math.min(1, side / Math.max(picture.width, picture.height));
-  const canvas = document.createElement('canvas');
-  canvas.width = Math.max(1, Math.round(picture.width * scale));
-  canvas.height = Math.max(1, Math.round(picture.height * scale));
-  const context = canvas.getContext('2d')!;
-  // JPEG has no transparency.
-  context.fillStyle = 'white';
-  context.fillRect(0, 0, canvas.width, canvas.height);
-  context.imageSmoothingQuality = 'high';
-  context.drawImage(picture, 0, 0, canvas.width, canvas.height);
-  picture.close();
-  return new Promise((resolve, reject) => {
-    const finish = (blob: Blob | null) =>
-      blob
-        ? resolve(new File([blob], file.name, { type: blob.type }))
-        : reject(new Error('The picture cannot be encoded'));
-    canvas.toBlob(finish, 'image/jpeg', quality);
-  });
+/** Beside the page: a photo can take seconds, for which some browsers keep the voices of the others waiting. */
+async function makeFit(order: PictureOrder): Promise<File> {
+  const { default: PictureWorker } = await import('./picture_worker?worker&inline');
+  const worker = new PictureWorker();
+  try {
+    return await new Promise((resolve, reject) => {
+      worker.onmessage = ({ data }: MessageEvent<File>) => resolve(data);
+      worker.onerror = ({ message }) => reject(new Error(message));
+      worker.postMessage(order);
+    });
+  } finally {
+    // With all the memory that the photo took.
+    worker.terminate();
+  }
 }

@@ -17,13 +17,17 @@ interface Course {
   readonly isPause?: (frame: number) => boolean;
 }
 
-/** Plays speech through and measures how long after its arrival on time it sounds at the end. */
-function delayAfter(course: Course): number {
+/**
+ * Plays speech through and measures how long after its arrival on time it sounds at the end, and how long
+ * nothing has sounded since it began.
+ */
+function listen(course: Course): { delay: number; silence: number } {
   const { seconds, drift = 0, isLost, delayOf = () => 0, isPause } = course;
   const playout = new Playout();
   const output = new Float32Array(QUANTUM);
   const spokenAt = (frame: number) => (frame * FRAME_MS) / (1 + drift / 1e6);
   const delays: number[] = [];
+  let silence = 0;
   let next = 0;
   for (let played = 0; played < seconds * SPEECH_RATE; played += QUANTUM) {
     const now = (played / SPEECH_RATE) * 1000;
@@ -33,14 +37,19 @@ function delayAfter(course: Course): number {
     }
     playout.fill(output);
     const heard = Math.round((output[0]! * 32768) / 1000) - 1;
+    if (heard < 0 && now > 1000) silence += (QUANTUM / SPEECH_RATE) * 1000;
     if (heard < 0 || now < (seconds - 10) * 1000) continue;
     const frame = next - 1 - ((next - 1 - heard + VALUES) % VALUES);
     delays.push(now - spokenAt(frame));
   }
-  return Math.max(...delays);
+  return { delay: Math.max(...delays), silence };
 }
 
-const usual = delayAfter({ seconds: 20 });
+/** Nothing arrives in the second before this frame. */
+const held = (last: number) => (frame: number) =>
+  frame <= last && frame > last - 1000 / FRAME_MS ? (last - frame) * FRAME_MS : 0;
+
+const usual = listen({ seconds: 20 }).delay;
 
 test('speech begins once enough is gathered', () => {
   expect(usual).toBeLessThanOrEqual(4 * FRAME_MS + (QUANTUM / SPEECH_RATE) * 1000);
@@ -51,15 +60,26 @@ test.each<[string, Course]>([
   ['an hour with a speaker whose clock is slow', { seconds: 3600, drift: -300 }],
   ['losing 50 packets in 1,000', { seconds: 120, isLost: (frame) => frame % 20 === 7 }],
   [
+    'piling up before anything could sound',
+    { seconds: 15, delayOf: held(10), isPause: (frame) => frame % 20 < 6 },
+  ],
+  [
     'a network that stood still for a second',
     {
       seconds: 30,
-      delayOf: (frame) => Math.max(0, 1000 - Math.abs(frame - 100) * FRAME_MS),
+      delayOf: held(100),
       isPause: (frame) => frame % 20 < 6,
     },
   ],
 ])('the delay is no longer after %s', (_, course) => {
-  expect(delayAfter(course) - usual).toBeLessThan(FRAME_MS);
+  expect(listen(course).delay - usual).toBeLessThan(FRAME_MS);
+});
+
+test('of gaps that follow each other only the first is heard', () => {
+  const first = listen({ seconds: 30, delayOf: held(100) }).silence;
+  expect(first).toBeLessThan(1000);
+  const delayOf = (frame: number) => held(100)(frame) + held(200)(frame) + held(300)(frame);
+  expect(listen({ seconds: 30, delayOf }).silence).toBe(first);
 });
 
 test('short speech is heard to its end, and nothing after it', () => {

@@ -1,10 +1,13 @@
 import { FRAME_SAMPLES, SPEECH_RATE } from '../live_sound';
 
-/** What is gathered before speech begins, so that a late packet leaves no gap. */
-const PREFILL = 4 * FRAME_SAMPLES;
+/** What is gathered before speech begins, so that a late packet leaves no gap: at least, and after long gaps. */
+const SHORTEST_RESERVE = 4 * FRAME_SAMPLES;
+const LONGEST_RESERVE = 20 * FRAME_SAMPLES;
 const LIMIT = 40 * FRAME_SAMPLES;
-/** The queue swings by one frame around this while speech arrives steadily. */
-const USUAL = PREFILL - FRAME_SAMPLES / 2;
+/** After this the next word begins another speech: what has piled up meanwhile waited for the loudspeaker. */
+const LONGEST_GAP = 4 * SPEECH_RATE;
+/** Whatever of the reserve nobody has needed for so long goes. */
+const TRIAL = 10 * SPEECH_RATE;
 const TOLERANCE = FRAME_SAMPLES / 2;
 /** Too little to be heard as another pitch. */
 const CORRECTION = 0.01;
@@ -13,15 +16,21 @@ const SMOOTHING = 2 * SPEECH_RATE;
 const QUIET = 500;
 
 /**
- * Plays speech that arrives in pieces, more or less in time. No two devices count time alike, and
- * networks stall: whatever has piled up is caught up with in pauses and by a slightly quicker pace,
- * so that the delay stays what it was at the beginning.
+ * Plays speech that arrives in pieces, more or less in time. Networks stall, and in some browsers a
+ * busy page does: the next such gap is filled from a longer reserve, which goes when no more follow. No
+ * two devices count time alike either. Whatever has piled up beyond the reserve is caught up with in
+ * pauses and by a slightly quicker pace.
  */
 export class Playout {
   private readonly frames: Int16Array[] = [];
   private queued = 0;
+  private reserve = SHORTEST_RESERVE;
+  /** How much of it has lain there all the time since the trial began. */
+  private unused = Number.POSITIVE_INFINITY;
+  private tried = 0;
   private usuallyQueued = 0;
   private playing = false;
+  private silent = Number.POSITIVE_INFINITY;
   private waited = 0;
   private current: Int16Array = new Int16Array();
   private read = 0;
@@ -45,6 +54,7 @@ export class Playout {
 
   fill(output: Float32Array): void {
     if (!this.playing) this.start(output.length);
+    this.tryReserve(output.length);
     this.adjustPace(output.length);
     for (let i = 0; i < output.length; i++) {
       this.between += this.pace;
@@ -59,16 +69,35 @@ export class Playout {
 
   /** Short speech begins after the same time as any other, though it never fills the queue. */
   private start(elapsed: number): void {
+    this.silent += elapsed;
     this.waited = this.queued ? this.waited + elapsed : 0;
-    if (this.queued < PREFILL && this.waited < PREFILL) return;
+    if (this.queued < this.reserve && this.waited < this.reserve) return;
     this.playing = true;
     this.waited = 0;
     this.usuallyQueued = this.queued;
+    // What was held up comes all at once: as much as the gap was long.
+    const isLate = this.queued > this.reserve && this.silent < LONGEST_GAP;
+    if (isLate) this.keepReserve(Math.min(this.queued, LONGEST_RESERVE));
+    this.silent = 0;
+  }
+
+  private tryReserve(elapsed: number): void {
+    if (this.playing) this.unused = Math.min(this.unused, this.queued);
+    this.tried += elapsed;
+    if (this.tried < TRIAL) return;
+    this.keepReserve(Math.max(this.reserve - this.unused, SHORTEST_RESERVE));
+  }
+
+  private keepReserve(length: number): void {
+    this.reserve = length;
+    this.unused = Number.POSITIVE_INFINITY;
+    this.tried = 0;
   }
 
   private adjustPace(elapsed: number): void {
     this.usuallyQueued += ((this.queued - this.usuallyQueued) * elapsed) / SMOOTHING;
-    const excess = this.playing ? this.usuallyQueued - USUAL : 0;
+    // While speech arrives steadily, the queue swings by one frame.
+    const excess = this.playing ? this.usuallyQueued - (this.reserve - FRAME_SAMPLES / 2) : 0;
     if (this.pace === 1) {
       if (Math.abs(excess) > TOLERANCE) this.pace += Math.sign(excess) * CORRECTION;
     } else if ((this.pace - 1) * excess <= 0) {
@@ -79,7 +108,7 @@ export class Playout {
 
   private take(): number {
     if (this.read === this.current.length && this.playing) {
-      while (this.queued > PREFILL && isQuiet(this.frames[0]!)) this.drop();
+      while (this.queued > this.reserve && isQuiet(this.frames[0]!)) this.drop();
       this.current = this.frames.shift() ?? new Int16Array();
       this.read = 0;
       this.playing = this.current.length > 0;
