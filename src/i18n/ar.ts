@@ -1296,7 +1296,7 @@ export const ar: Record<TranslationKey, Text> = {
   store_nothing_to_try: 'لا يوجد ملف معاينة مربوط بهذا المنتج بعد.',
   store_features_name: 'اسم محمي · دخول آمن · قابل للتجديد',
   store_features_room: 'إدارة كاملة · مشرفون وسجلات · قابلة للتجديد',
-  store_features_root: 'رتبة عالية · مرتبط بغرفة · صلاحيات إدارة',
+  store_features_root: 'رتبة 7 للغرفة · مرتبط بغرفة · صلاحيات إدارة',
   store_features_premium_entrance: 'تأثير دخول · قابل للاختبار · ربط باسم VIP',
   store_features_chat_box: 'صندوق دردشة · ربط باسم محمي',
   store_features_entry_cover: 'غلاف دخول · VIP Bronze+',

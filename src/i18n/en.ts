@@ -1249,7 +1249,7 @@ export const en = {
   store_nothing_to_try: 'No preview is linked to this product yet.',
   store_features_name: 'Protected name · Secure entry · Renewable',
   store_features_room: 'Full management · Admins and logs · Renewable',
-  store_features_root: 'A high rank in one room · The rights to run it',
+  store_features_root: 'Rank 7 in one room · The rights to run it',
   store_features_premium_entrance: 'Entrance effect · Can be tried · For a VIP name',
   store_features_chat_box: 'Chat box · For a protected name',
   store_features_entry_cover: 'Entry cover · VIP Bronze+',

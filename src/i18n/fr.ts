@@ -1271,7 +1271,7 @@ export const fr: Record<TranslationKey, Text> = {
   store_nothing_to_try: "Aucun aperçu n'est encore lié à ce produit.",
   store_features_name: 'Nom protégé · Entrée sûre · Renouvelable',
   store_features_room: 'Gestion complète · Admins et journaux · Renouvelable',
-  store_features_root: 'Un haut rang dans un salon · Les droits pour le gérer',
+  store_features_root: 'Rang 7 dans un salon · Les droits pour le gérer',
   store_features_premium_entrance: "Effet d'entrée · À essayer · Se lie à un nom VIP",
   store_features_chat_box: 'Boîte de chat · Se lie à un nom protégé',
   store_features_entry_cover: "Couverture d'entrée · VIP Bronze+",

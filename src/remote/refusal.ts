@@ -9,6 +9,8 @@ export interface OwnWords {
   readonly words?: Words;
   /** For a refusal without a reason that anybody could read. */
   readonly otherwise?: TranslationKey;
+  /** A code that nobody knows is no such reason, whatever its parts hint at. */
+  readonly ignoresHints?: boolean;
 }
 
 /** Codes that mean the same wherever they come from. */
@@ -135,7 +137,10 @@ export function hasReason(reply: Data | null): reply is Data {
  * else the server's own sentence. Only where it has none does it count what an unknown code hints at:
  * a known one may stand inside it.
  */
-export function refusalWords(reply: Data, { words = {}, otherwise = 'refused' }: OwnWords = {}) {
+export function refusalWords(
+  reply: Data,
+  { words = {}, otherwise = 'refused', ignoresHints = false }: OwnWords = {},
+) {
   const told = toldIn(reply);
   return (
     wordsFor(told, words) ??
@@ -144,7 +149,7 @@ export function refusalWords(reply: Data, { words = {}, otherwise = 'refused' }:
     sentenceIn(reply) ??
     textNamedIn(reply) ??
     wordsFor(told, words, isInside) ??
-    wordsFor(told, { ...WORDS, ...HINTS }, isInside) ??
+    wordsFor(told, ignoresHints ? WORDS : { ...WORDS, ...HINTS }, isInside) ??
     tr(otherwise)
   );
 }

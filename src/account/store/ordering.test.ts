@@ -297,6 +297,7 @@ test.each([
   [{ ok: false, error: 'TOO_MANY_REQUESTS' }, 'Not so fast'],
   [{ ok: false, error: 'E_17', message: 'Closed until noon' }, 'Closed until noon'],
   [{ ok: 'true', error: 'ELSE' }, 'could not be completed'],
+  [{ ok: false, error: 'LEDGER_STATE_INVALID' }, 'could not be completed'],
 ])('a refusal with %j is told in words', async (answer, words) => {
   answerOrder = () => reply(answer);
   const outcome = await order('Moon');

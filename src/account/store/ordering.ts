@@ -151,4 +151,5 @@ const READING: Reading = {
   isDone: isOk,
   words: { BAD_NAME: 'err_name_invalid', ROOM_NOT_FOUND: 'service_room_not_owned' },
   otherwise: 'service_purchase_failed_desc',
+  ignoresHints: true,
 };

@@ -32,8 +32,9 @@ import styles from './product_card.module.css';
 /** Something for sale, with the periods for which it can be had. */
 export const ProductCard = observer(({ product }: { product: Product }) => {
   const [plan, setPlan] = useState<Plan>();
-  const { kind, isOneTime } = product;
+  const { id, kind, isOneTime } = product;
   const { renewed } = store;
+  const isOwned = account.possessions?.services.some(({ productId }) => productId === id);
   const offers = renewed ? product.offers.filter((one) => one.plan !== 'once') : product.offers;
   // The one that was chosen may have gone meanwhile.
   const offer = offers.find((one) => one.plan === plan) ?? offers[0];
@@ -73,7 +74,10 @@ export const ProductCard = observer(({ product }: { product: Product }) => {
         />
       )}
       <Price offer={offer} product={product} />
-      <BuyButton offer={offer} product={product} />
+      {isOwned && (
+        <p className={styles.note}>{tr(isOneTime ? 'store_yours_for_good' : 'store_yours')}</p>
+      )}
+      {!(isOwned && isOneTime) && <BuyButton offer={offer} product={product} />}
     </article>
   );
 });
@@ -108,10 +112,7 @@ const BUY: Partial<Record<Product['kind'], TranslationKey>> = {
 };
 
 const BuyButton = observer(({ product, offer }: OfferProps) => {
-  const { id, kind, isInDollars, isOneTime } = product;
-  if (account.possessions?.services.some(({ productId }) => productId === id)) {
-    return <p className={styles.note}>{tr(isOneTime ? 'store_yours_for_good' : 'store_yours')}</p>;
-  }
+  const { kind, isInDollars } = product;
   const { renewed } = store;
   if (renewed && !offer) return <p className={styles.note}>{tr('renewal_no_period')}</p>;
   if (isInDollars && !platform.purchases.isAvailable) {
