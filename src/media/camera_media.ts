@@ -69,7 +69,7 @@ export class CameraMedia {
 
   /** There is reason to think that lost connections can be had again. */
   retry(): void {
-    for (const link of this.links.values()) link.retry();
+    for (const link of this.links.values()) if (!link.isConnected) link.retry();
   }
 
   /** A stranger has nothing to say here. */

@@ -4,8 +4,8 @@ import type { PeerSignal } from '../remote/peer_signal';
 import { iceServers } from './ice_servers';
 import { connectionOf, sessionDescription, setRemoteDescription } from './session_description';
 
-/** How long a connection may take; each further attempt has as much more. */
-const ATTEMPT_MS = 3500;
+/** How long either side may take for its word, or the two for their connection. */
+const PATIENCE_MS = 7000;
 const ATTEMPTS = 3;
 const LOST_MS = 250;
 /** Most interruptions are over by themselves. */
@@ -25,7 +25,7 @@ interface LinkPlan {
   readonly kinds: readonly TrackKind[];
   /** Gives way when both sides offer at the same time: one of the two must, and only one. */
   readonly isPolite: boolean;
-  /** Whether this side offers, now. The other one asks it to when it misses the connection. */
+  /** Whether this side offers, now; the other one answers. */
   isLeading(): boolean;
   /** What this side sends, now. */
   trackOf(kind: TrackKind): MediaStreamTrack | null;
@@ -39,12 +39,18 @@ interface LinkPlan {
 /**
  * One connection to one other device, which it sets up, keeps and mends until it is closed. Whatever
  * comes from the other side may be late, twice, or nonsense: it is ignored then, and the link goes on.
+ *
+ * Only one side begins: it offers, and offers anew when the connection is lost. The other one leaves that
+ * to it, and asks for an offer when it has waited in vain. Some phones hang up at a second offer while
+ * they are busy with the first, and at a second answer: so each has its time before it is said again.
  */
 export class PeerLink {
   private connection: RTCPeerConnection | null = null;
   /** Which of the other side's connections this one belongs to. */
   private remote = '';
   private candidates: RTCIceCandidateInit[] = [];
+  /** The other side's newest: an older one is answered no more. */
+  private offered: LinkSignal | null = null;
   /** One step after the other: a connection takes no two at once. */
   private steps = Promise.resolve();
   private attempts = 0;
@@ -52,12 +58,16 @@ export class PeerLink {
   private isOver = false;
 
   constructor(private readonly plan: LinkPlan) {
-    this.mendIn(ATTEMPT_MS);
-    if (plan.isLeading()) this.inTurn(() => this.offer());
+    this.begin();
   }
 
   get isConnected(): boolean {
     return this.connection?.connectionState === 'connected';
+  }
+
+  /** The answer may be on its way. */
+  private get isOffering(): boolean {
+    return this.connection?.signalingState === 'have-local-offer';
   }
 
   /** What the other side sends, once the two have agreed on it. */
@@ -76,14 +86,14 @@ export class PeerLink {
   }
 
   receive(signal: LinkSignal): void {
+    if (signal.kind === 'offer') this.offered = signal;
     this.inTurn(() => this.take(signal));
   }
 
-  /** Sets the connection up anew where it is down: there is reason to think that it works now. */
+  /** One of the two has its connection to the server back: their own may be lost, or can be had again. */
   retry(): void {
-    if (this.isConnected || this.isOver) return;
     this.attempts = 0;
-    this.mend();
+    this.begin();
   }
 
   close(): void {
@@ -100,8 +110,20 @@ export class PeerLink {
       .catch((error) => console.debug(`[Link] ${error}`));
   }
 
+  private begin(): void {
+    this.mendIn(PATIENCE_MS);
+    if (this.plan.isLeading()) this.inTurn(() => this.offer());
+  }
+
+  /** Says what the other side has to react to. */
+  private say(kind: 'offer' | 'answer' | 'renegotiate', sdp?: string): void {
+    this.plan.send({ kind, sdp });
+    this.mendIn(PATIENCE_MS);
+  }
+
   private async open(): Promise<RTCPeerConnection> {
     if (this.connection) return this.connection;
+    this.mendIn(PATIENCE_MS);
     const servers = await iceServers();
     if (this.isOver) throw new Error('Closed while it opened');
     const connection = platform.liveMedia.connect({
@@ -109,8 +131,6 @@ export class PeerLink {
       iceServers: servers,
     });
     this.connection = connection;
-    // Also one that takes the place of a working one, whose other side may say no more.
-    this.mendIn(ATTEMPT_MS);
     connection.onicecandidate = ({ candidate }) => {
       if (!candidate?.candidate) return;
       this.plan.send({
@@ -138,30 +158,29 @@ export class PeerLink {
     if (state === 'connected') {
       this.attempts = 0;
       this.mending?.cancel();
-    } else if (state === 'disconnected') {
-      this.mendIn(INTERRUPTED_MS);
-    } else if (state === 'failed') {
-      this.mendIn(LOST_MS);
+    } else if ((state === 'disconnected' || state === 'failed') && !this.isOffering) {
+      this.mendIn(state === 'failed' ? LOST_MS : INTERRUPTED_MS);
     }
     this.plan.onChange();
   }
 
   private mendIn(milliseconds: number): void {
+    const wait = this.plan.isLeading() ? milliseconds : PATIENCE_MS;
     this.mending?.cancel();
-    this.mending = platform.clock.after(milliseconds, () => this.mend());
+    this.mending = platform.clock.after(wait, () => this.mend());
   }
 
   private mend(): void {
-    if (this.isConnected) return;
+    if (this.isConnected || this.isOver) return;
     this.attempts += 1;
     if (this.attempts > ATTEMPTS) {
       this.close();
       this.plan.onGivenUp();
-      return;
+    } else if (this.plan.isLeading()) {
+      this.begin();
+    } else {
+      this.say('renegotiate');
     }
-    if (this.plan.isLeading()) this.inTurn(() => this.offer());
-    else this.plan.send({ kind: 'renegotiate' });
-    this.mendIn(ATTEMPT_MS * this.attempts);
   }
 
   private transceiverOf(kind: TrackKind): RTCRtpTransceiver | undefined {
@@ -193,22 +212,23 @@ export class PeerLink {
         if (!this.transceiverOf(kind)) connection.addTransceiver(kind);
       }
       await this.putTracks();
-      if (connection.remoteDescription && !this.isConnected) connection.restartIce();
+      if (connection.remoteDescription) connection.restartIce();
       await connection.setLocalDescription();
     }
-    this.plan.send({ kind: 'offer', sdp: connection.localDescription?.sdp });
+    this.say('offer', connection.localDescription?.sdp);
   }
 
-  private async take({ kind, sdp = '', ...candidate }: LinkSignal): Promise<void> {
+  private async take(signal: LinkSignal): Promise<void> {
+    const { kind, sdp = '', ...candidate } = signal;
     switch (kind) {
       case 'offer':
-        await this.answer(sessionDescription(sdp));
+        await this.answer(signal, sessionDescription(sdp));
         break;
       case 'answer':
         await this.agree(sessionDescription(sdp));
         break;
       case 'renegotiate':
-        if (this.plan.isLeading()) await this.offer();
+        if (this.plan.isLeading() && !this.isOffering) await this.offer();
         break;
       case 'candidate':
         if (!candidate.candidate) return;
@@ -217,9 +237,9 @@ export class PeerLink {
     }
   }
 
-  private async answer(sdp: string): Promise<void> {
+  private async answer(offer: LinkSignal, sdp: string): Promise<void> {
     let connection = await this.open();
-    if (connection.signalingState === 'have-local-offer' && !this.plan.isPolite) return;
+    if (offer !== this.offered || (this.isOffering && !this.plan.isPolite)) return;
     if (connection.localDescription && this.remote !== connectionOf(sdp)) {
       // The other side has begun anew, which an old connection can't follow; nor can one whose first
       // offer crosses this one: browsers would keep what it planned to send apart from what is agreed.
@@ -231,14 +251,14 @@ export class PeerLink {
     this.remote = connectionOf(sdp);
     await this.putTracks();
     await connection.setLocalDescription();
-    this.plan.send({ kind: 'answer', sdp: connection.localDescription?.sdp });
+    this.say('answer', connection.localDescription?.sdp);
     await this.addCandidates();
     this.plan.onChange();
   }
 
   private async agree(sdp: string): Promise<void> {
     const { connection } = this;
-    if (connection?.signalingState !== 'have-local-offer') return;
+    if (!connection || !this.isOffering) return;
     if (this.remote && this.remote !== connectionOf(sdp)) {
       this.drop();
       await this.offer();

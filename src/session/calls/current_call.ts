@@ -64,7 +64,7 @@ class CurrentCall {
   /** Called when the device has taken the microphone away, and when the user wants it back. */
   onMicrophoneMissing: (() => void) | null = null;
   private media = NO_CALL.media;
-  /** What the other side sent before both had agreed: the newest offer, and what followed it. */
+  /** What the other side sent before both had agreed. */
   private early: LinkSignal[] = [];
   private isLinked = false;
   /** Another one for each call. */
@@ -197,12 +197,8 @@ class CurrentCall {
   }
 
   receive(signal: LinkSignal): void {
-    if (this.isLinked) {
-      this.media?.receive(signal);
-      return;
-    }
-    if (signal.kind === 'offer') this.early = [];
-    if (this.early.length < MOST_EARLY) this.early.push(signal);
+    if (this.isLinked) this.media?.receive(signal);
+    else this.early = [...this.early.slice(1 - MOST_EARLY), signal];
   }
 
   end(): void {

@@ -1,0 +1,96 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../platform/fake/fake_platform';
+import { usePlatform } from '../platform/platform';
+import { PeerLink } from './peer_link';
+
+/** How long this phone needs for its list of servers. */
+const servers = vi.hoisted(() => ({ delay: 0 }));
+let device: FakePlatform;
+let link: PeerLink;
+let said: string[];
+
+vi.mock('./ice_servers', () => ({
+  iceServers: () => new Promise((resolve) => device.clock.after(servers.delay, () => resolve([]))),
+}));
+
+/** Agrees to all that is in order, and connects to nobody. */
+class Connection {
+  signalingState = 'stable';
+  localDescription: object | null = null;
+  remoteDescription: object | null = null;
+  getTransceivers = () => [];
+  addTransceiver() {}
+  restartIce() {}
+  close() {}
+  async setLocalDescription() {
+    const isAnswer = this.signalingState === 'have-remote-offer';
+    this.signalingState = isAnswer ? 'stable' : 'have-local-offer';
+    this.localDescription = { sdp: 'own' };
+  }
+  async setRemoteDescription(description: { type: string }) {
+    this.signalingState = description.type === 'offer' ? 'have-remote-offer' : 'stable';
+    this.remoteDescription = description;
+  }
+}
+
+beforeEach(() => {
+  device = fakePlatform();
+  usePlatform(device);
+  device.liveMedia.connect = () => new Connection() as unknown as RTCPeerConnection;
+  servers.delay = 0;
+  said = [];
+});
+
+function begin(isLeading: boolean): void {
+  link = new PeerLink({
+    kinds: ['audio'],
+    isPolite: !isLeading,
+    isLeading: () => isLeading,
+    trackOf: () => null,
+    send: ({ kind }) => said.push(kind),
+    onChange() {},
+    onGivenUp: () => said.push('given up'),
+  });
+}
+
+const hear = (kind: 'offer' | 'answer' | 'renegotiate') =>
+  link.receive({ kind, sdp: 'v=0\r\no=- 1 1 IN IP4 0.0.0.0\r\nm=audio 9 RTP 0\r\n' });
+const wait = async (seconds: number) => {
+  for (let i = 0; i < seconds; i++) await device.clock.advance(1000);
+};
+
+test('an offer is made once until its time is over, also when the other side asks for one', async () => {
+  servers.delay = 5500;
+  begin(true);
+  hear('renegotiate');
+  await wait(8);
+  hear('renegotiate');
+  await wait(3);
+  expect(said).toEqual(['offer']);
+  await wait(3);
+  expect(said).toEqual(['offer', 'offer']);
+  hear('answer');
+  await wait(1);
+  hear('renegotiate');
+  await wait(1);
+  expect(said).toEqual(['offer', 'offer', 'offer']);
+});
+
+test('whoever has got an offer asks for none, and answers only the newest', async () => {
+  servers.delay = 5500;
+  begin(false);
+  await wait(4);
+  hear('offer');
+  await wait(3);
+  hear('offer');
+  await wait(8);
+  expect(said).toEqual(['answer']);
+});
+
+test('whoever waits in vain asks, and gives up in the end', async () => {
+  begin(false);
+  await wait(6);
+  expect(said).toEqual([]);
+  await wait(30);
+  expect(said).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
+});
