@@ -2,9 +2,9 @@ import { readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import fastifyStatic from '@fastify/static';
 import type { FastifyInstance, FastifyReply } from 'fastify';
-import type { Servers } from '../src/platform/network';
+import type { PageSettings } from '../src/platform/web/page_settings';
 
-const PLACEHOLDER = '<script type="application/json" id="servers">{}</script>';
+const PLACEHOLDER = '<script type="application/json" id="settings">{}</script>';
 
 const PAGE_POLICY = [
   "default-src 'self'",
@@ -21,11 +21,11 @@ const PAGE_POLICY = [
   "frame-ancestors 'none'",
 ].join('; ');
 
-/** Serves the built app; each of its routes gets the page itself, told where the servers are. */
-export async function serveApp(app: FastifyInstance, directory: string, servers: Servers) {
+/** Serves the built app; each of its routes gets the page itself, with the settings. */
+export async function serveApp(app: FastifyInstance, directory: string, settings: PageSettings) {
   async function sendPage(reply: FastifyReply) {
     const page = await readFile(join(directory, 'index.html'), 'utf8');
-    const json = JSON.stringify(servers).replaceAll('<', '\\u003c');
+    const json = JSON.stringify(settings).replaceAll('<', '\\u003c');
     return reply
       .type('text/html; charset=utf-8')
       .headers({

@@ -47,7 +47,7 @@ test('ends a request that comes byte by byte', async () => {
 });
 
 test('a client holds so many sockets, and gets another when one has ended', async () => {
-  const gateway = await open({ maxPerClient: 1 });
+  const gateway = await open({ maxOpen: 2 });
   const [first] = [await gateway.connect(), await gateway.connect()];
   expect(await text(await gateway.connect())).toBe('');
 
@@ -60,7 +60,7 @@ test('a client holds so many sockets, and gets another when one has ended', asyn
 });
 
 test('behind a proxy each client has its own sockets', async () => {
-  const gateway = await open({ maxPerClient: 1, publicOrigins: ['https://chat.example'] });
+  const gateway = await open({ maxOpen: 2, publicOrigins: ['https://chat.example'] });
   const upload = async (client: string) => {
     const socket = await gateway.connect();
     beginUpload(socket, gateway.tunnel, client);

@@ -5,17 +5,15 @@ export class Limits {
   private readonly open = new Map<string, number>();
   private total = 0;
 
-  constructor(
-    private readonly perClient: number,
-    private readonly inAll: number,
-  ) {}
+  constructor(private readonly max: number) {}
 
   /** Takes places and returns what gives them back; undefined when there are too few for the client. */
   enter(address: string, places = 1): (() => void) | undefined {
     const client = networkOf(address);
     const count = (this.open.get(client) ?? 0) + places;
-    // Nobody takes more than they leave to others, so that the last places are for newcomers.
-    if (count > Math.min(this.perClient, this.inAll - this.total)) return undefined;
+    // A whole mobile network may stand behind one address, so this is the only bound: nobody takes
+    // more than they leave to others, and the last places are for newcomers.
+    if (count > this.max - this.total) return undefined;
     this.open.set(client, count);
     this.total += places;
     return () => {

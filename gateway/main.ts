@@ -8,6 +8,9 @@ setDefaultAutoSelectFamilyAttemptTimeout(2_000);
 
 const { env } = process;
 
+// The first process of a container is ended by no signal that it doesn't listen to.
+for (const signal of ['SIGTERM', 'SIGINT']) process.once(signal, () => process.exit());
+
 try {
   const publicOrigins = readPublicOrigins();
   const example = env.SERVICE_URL ? null : await startLocalService();
@@ -22,6 +25,7 @@ try {
     host: env.HOST || undefined,
     port: readNumber('PORT', 8080, 65535),
     publicOrigins,
+    appBuild: readNumber('APP_BUILD', 1, 2_147_483_647),
     pictureDirectory: env.PICTURE_DIRECTORY,
     pictureBytes: readNumber('PICTURE_MEGABYTES', 512, 1_000_000) * 1024 * 1024,
   });

@@ -54,7 +54,7 @@ export class PictureStore {
     this.maxBytes = Math.max(maxBytes, 1);
     // A picture that comes alone always has room.
     const room = Math.max(maxBytes, 2 * MAX_PICTURE_BYTES);
-    this.arriving = new Limits(room, room);
+    this.arriving = new Limits(room);
     this.fetchTimes = new LRUCache({
       maxSize: this.maxBytes,
       dispose: (_time, name, reason) => {

@@ -181,7 +181,7 @@ test('a damaged or foreign file costs only itself', async () => {
 test('whoever hangs up at once has no more pictures fetched than others', async () => {
   const slow = vi.fn();
   const serviceUrl = await startHttp(slow);
-  const gateway = await openGateway({ serviceUrl, pictureDirectory: directory, maxPerClient: 2 });
+  const gateway = await openGateway({ serviceUrl, pictureDirectory: directory, maxOpen: 4 });
   const ask = (path: string, signal?: AbortSignal) =>
     fetch(`${gateway}/picture?url=${encodeURIComponent(serviceUrl + path)}`, { signal });
   for (const path of ['/a', '/b']) {

@@ -1,3 +1,4 @@
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import fastifyWebsocket from '@fastify/websocket';
 import Fastify, { type FastifyRequest } from 'fastify';
@@ -34,12 +35,13 @@ export interface GatewayOptions extends ServerSettings {
   proxyProtocol?: boolean;
   /** Folder of the built app. */
   appDirectory?: string;
+  /** As which build the app introduces itself to the service. */
+  appBuild?: number;
   /** Tunnels and requests open at once. */
-  maxPerClient?: number;
-  maxInAll?: number;
+  maxOpen?: number;
   /** How long a client may take to send a request with all its body, such as a photo on a bad network. */
   requestTimeoutMs?: number;
-  /** Folder of the picture cache, and what it may hold. */
+  /** Folder of the picture cache and of what the service has told, and what the pictures may take. */
   pictureDirectory?: string;
   pictureBytes?: number;
 }
@@ -68,15 +70,11 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const { host = '127.0.0.1', port = 0, publicOrigins = [] } = options;
   const { realtimeTls = true, proxyProtocol = false } = options;
   const servers = readServers(options);
-  const targets = new Targets(servers);
-  // Many phones share one address of their mobile network.
-  const { maxPerClient = 300, maxInAll = 5_000, requestTimeoutMs = 60_000 } = options;
-  const limits = new Limits(maxPerClient, maxInAll);
-
-  const pictures = new PictureStore(
-    options.pictureDirectory ?? fromRoot('.cache/pictures'),
-    options.pictureBytes ?? 512 * 1024 * 1024,
-  );
+  const directory = options.pictureDirectory ?? fromRoot('.cache/pictures');
+  const targets = new Targets(servers, join(directory, 'service'));
+  const { maxOpen = 5_000, requestTimeoutMs = 60_000 } = options;
+  const limits = new Limits(maxOpen);
+  const pictures = new PictureStore(directory, options.pictureBytes ?? 512 * 1024 * 1024);
 
   const app = Fastify({
     forceCloseConnections: true,
@@ -90,7 +88,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     trustProxy: publicOrigins.length ? isOwnProxy : false,
   });
   // As many again for what is no tunnel: those who open too many tunnels can still be told so.
-  boundSockets(app, new Limits(2 * maxPerClient, 2 * maxInAll));
+  boundSockets(app, new Limits(2 * maxOpen));
   await app.register(fastifyWebsocket, {
     options: { maxPayload: MAX_MESSAGE_BYTES, perMessageDeflate: COMPRESSION },
     errorHandler: (_error, page) => page.terminate(),
@@ -161,7 +159,8 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
     );
   });
 
-  await serveApp(app, options.appDirectory ?? fromRoot('dist'), servers);
+  const { appDirectory = fromRoot('dist'), appBuild = 1 } = options;
+  await serveApp(app, appDirectory, { ...servers, appBuild });
 
   const url = await app.listen({ host, port });
   return { url, close: () => app.close() };

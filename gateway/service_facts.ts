@@ -1,22 +1,40 @@
+import { readFileSync } from 'node:fs';
+import { mkdir, writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
+import { isMap } from '../src/text/lenient';
 import { ask, type WhoNames } from './upstream';
 
 const REFRESH_INTERVAL_MS = 5_000;
 
-/** What the service tells everybody at one of its addresses; `refresh` asks again, if not just done. */
+/**
+ * What the service tells everybody at one of its addresses; `refresh` asks again, if not just done.
+ * A service that is being started tells little or nothing: what it leaves out stays as it was, also
+ * when the gateway was started anew meanwhile.
+ */
 export class ServiceFacts<T> {
   isFromService = false;
+  private told: unknown;
+  private readonly file: string;
   private refreshedAt = Number.NEGATIVE_INFINITY;
   private refreshing: Promise<void> | undefined;
 
   constructor(
     private readonly url: URL,
     private readonly whoNames: WhoNames,
+    private readonly directory: string,
     /** Undefined for what is no answer. */
     private readonly read: (data: unknown) => T | undefined,
     /** Holds until the service has answered. */
     public current: T,
-  ) {}
+  ) {
+    this.file = join(directory, `${encodeURIComponent(url.href)}.json`);
+    try {
+      this.take(JSON.parse(readFileSync(this.file, 'utf8')));
+    } catch {
+      // Nothing was kept, or not all of it.
+    }
+  }
 
   refresh(): Promise<void> | undefined {
     if (!this.refreshing && performance.now() - this.refreshedAt >= REFRESH_INTERVAL_MS) {
@@ -38,12 +56,28 @@ export class ServiceFacts<T> {
       const answer = JSON.parse(await text(reply));
       // A list may come without anything around it.
       const data = Array.isArray(answer) ? answer : answer?.data;
-      const facts = reply.statusCode === 200 ? this.read(data) : undefined;
-      if (facts === undefined) return;
-      this.current = facts;
-      this.isFromService = true;
+      if (reply.statusCode !== 200 || !this.take(data)) return;
+      await mkdir(this.directory, { recursive: true });
+      await writeFile(this.file, JSON.stringify(this.told));
     } catch {
       // What is known so far stays; the next question that it doesn't answer asks again.
     }
   }
+
+  private take(data: unknown): boolean {
+    const told = completed(data, this.told);
+    const facts = this.read(told);
+    if (facts === undefined) return false;
+    this.told = told;
+    this.current = facts;
+    this.isFromService = true;
+    return true;
+  }
+}
+
+/** The new data with what only the old has. */
+function completed(data: unknown, old: unknown): unknown {
+  if (!isMap(data) || !isMap(old)) return data ?? old;
+  const entries = Object.entries(data).map(([key, value]) => [key, completed(value, old[key])]);
+  return { ...old, ...Object.fromEntries(entries) };
 }

@@ -1,10 +1,12 @@
 import type { LookupAddress } from 'node:dns';
 import type { Servers } from '../src/platform/network';
+import { type Data, isMap, listOf, mapOf } from '../src/text/lenient';
 import { hostOf } from './addresses';
 import { Failure } from './failure';
 import { findAddresses, type NamedBy } from './name_lookup';
 import { ServiceFacts } from './service_facts';
 
+/** Where pages look for the servers whose ports the configuration leaves out. */
 const DEFAULT_TCP_PORT = 41000;
 const DEFAULT_UDP_PORTS = [43000, 43100, 43200];
 /** Between a room's number and the port at which one of its seats is heard the older way. */
@@ -29,21 +31,24 @@ export class Targets {
   private readonly places: ServiceFacts<Places>;
   private readonly roomNumbers: ServiceFacts<Set<number>>;
 
-  constructor(servers: Servers) {
+  /** `directory` keeps what the service has told. */
+  constructor(servers: Servers, directory: string) {
     this.origins = new Set([servers.api, servers.web, servers.panel]);
     const hosts = [...this.origins].map((origin) => hostOf(new URL(origin)));
     this.hostsInSettings = new Set([servers.realtimeHost, ...hosts]);
     const read = (data: unknown) =>
-      isRecord(data) ? readPlaces(data, servers.realtimeHost) : undefined;
+      isMap(data) ? readPlaces(data, servers.realtimeHost) : undefined;
     this.places = new ServiceFacts(
       new URL('/v1/public/config', servers.api),
       this.ofService,
+      directory,
       read,
       readPlaces({}, servers.realtimeHost),
     );
     this.roomNumbers = new ServiceFacts(
       new URL('/v1/public/rooms', servers.api),
       this.ofService,
+      directory,
       readRoomNumbers,
       new Set(),
     );
@@ -105,26 +110,21 @@ function strangerAt(host: string): Failure {
   return new Failure('denied', `Not a server of the service: ${host}`);
 }
 
-type Json = Record<string, unknown>;
-
-function readPlaces(config: Json, realtimeHost: string): Places {
-  const tcp = record(config.tcp);
-  const v2 = record(tcp.v2);
-  const relay = record(config.relay);
-  const udp = record(relay.udpPorts);
-  const list = Array.isArray(tcp.ports) ? tcp.ports : [];
-  const tcpPorts = [tcp.legacyPort, ...list, v2.port, tcp.v2Port].flatMap(port);
-  const udpPorts = [udp.voice, udp.video, udp.call].flatMap(port);
+function readPlaces(config: Data, realtimeHost: string): Places {
+  const tcp = mapOf(config.tcp);
+  const relay = mapOf(config.relay);
+  const udp = mapOf(relay.udpPorts);
+  const tcpPorts = [tcp.legacyPort, ...listOf(tcp.ports), mapOf(tcp.v2).port, tcp.v2Port];
   return {
     hosts: new Set([realtimeHost, ...[tcp.host, relay.host, config.baseUrl].flatMap(host)]),
-    tcpPorts: new Set(tcpPorts.length ? tcpPorts : [DEFAULT_TCP_PORT]),
-    udpPorts: new Set(udpPorts.length ? udpPorts : DEFAULT_UDP_PORTS),
+    tcpPorts: new Set([DEFAULT_TCP_PORT, ...tcpPorts.flatMap(port)]),
+    udpPorts: new Set([...DEFAULT_UDP_PORTS, ...[udp.voice, udp.video, udp.call].flatMap(port)]),
   };
 }
 
 function readRoomNumbers(rooms: unknown): Set<number> | undefined {
   if (!Array.isArray(rooms)) return undefined;
-  return new Set(rooms.flatMap((room) => port(record(room).number)));
+  return new Set(rooms.flatMap((room) => port(mapOf(room).number)));
 }
 
 function host(value: unknown): string[] {
@@ -137,12 +137,4 @@ function port(value: unknown): number[] {
   const text = String(value ?? '').trim();
   const number = Number(text);
   return /^\d+$/.test(text) && number >= 1 && number <= 65535 ? [number] : [];
-}
-
-function isRecord(value: unknown): value is Json {
-  return typeof value === 'object' && value !== null && !Array.isArray(value);
-}
-
-function record(value: unknown): Json {
-  return isRecord(value) ? value : {};
 }

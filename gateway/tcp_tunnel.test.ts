@@ -171,7 +171,7 @@ test('tells a server that wants it where the phone is, before anything else', as
 test('refuses more connections than a client may have, until one ends', async () => {
   const port = await listen(createServer((socket) => socket.on('error', () => {})));
   const serviceUrl = await startServiceWith(port);
-  const gateway = await openGateway({ serviceUrl, maxPerClient: 1 });
+  const gateway = await openGateway({ serviceUrl, maxOpen: 2 });
   const path = `/tunnel/tcp?host=127.0.0.1&port=${port}`;
   const first = openTunnel(gateway, path);
   await vi.waitFor(() => expect(first.received).toEqual([{ type: 'open' }]));

@@ -6,6 +6,7 @@ import type { WebSocket } from 'ws';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
 import { lookupOf } from './name_lookup';
+import { watched } from './outages';
 import { finish, tell } from './page_socket';
 import { proxyLine } from './phone_address';
 
@@ -13,6 +14,7 @@ const CONNECT_TIMEOUT_MS = 10_000;
 const FLUSH_TIMEOUT_MS = 5_000;
 /** What may wait for a slow page before the server is asked to pause. */
 const MAX_WAITING_BYTES = 256 * 1024;
+const NO_TLS = '. If it has no TLS, set REALTIME_TLS=off.';
 
 export interface TcpServer {
   host: string;
@@ -28,7 +30,9 @@ export interface TcpServer {
 
 /** Joins a page to a server: bytes both ways, each side as fast as the other one reads. */
 export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<void> {
-  const socket = await connect(server);
+  const { host, port, listens } = server;
+  const connecting = connect(server);
+  const socket = await (listens ? watched(`${host}:${port}`, connecting, NO_TLS) : connecting);
   if (page.readyState !== page.OPEN) return void socket.destroy();
   let finished = false;
 
@@ -70,30 +74,14 @@ async function connect(server: TcpServer): Promise<Socket> {
   return secure && !isLoopback(host) ? encrypt(plain, server) : plain;
 }
 
-const toldOf = new Set<string>();
-
 async function encrypt(plain: Socket, server: TcpServer): Promise<Socket> {
-  const { host, port } = server;
+  const { host } = server;
   const servername = isIP(host) ? undefined : host;
   // What goes wrong from here on shows at the secure socket.
   plain.on('error', () => {});
   const socket = connectSecure({ socket: plain, host, servername, rejectUnauthorized: true });
-  try {
-    await inTime(socket, 'secureConnect', server);
-    return socket;
-  } catch (error) {
-    const name = `${host}:${port}`;
-    // Phones try again and again, and learn only that there is no connection.
-    if (!toldOf.has(name)) {
-      const { code, message } = error as NodeJS.ErrnoException;
-      console.error(
-        `The realtime server ${name} gives no TLS connection (${code ?? message}). ` +
-          'If it has no TLS, set REALTIME_TLS=off.',
-      );
-    }
-    toldOf.add(name);
-    throw error;
-  }
+  await inTime(socket, 'secureConnect', server);
+  return socket;
 }
 
 async function inTime(socket: Socket, event: string, { host, port }: TcpServer): Promise<void> {

@@ -35,12 +35,17 @@ export function startServiceWith(tcpPort: number, udpPort = 1): Promise<string> 
   return startHttp((_request, response) => response.end(JSON.stringify({ data })));
 }
 
-export async function openGateway(options: GatewayOptions): Promise<string> {
+export async function emptyDirectory(): Promise<string> {
   const directory = await mkdtemp(join(tmpdir(), 'gateway-'));
   ends.push(() => rm(directory, { recursive: true, force: true }));
+  return directory;
+}
+
+export async function openGateway(options: GatewayOptions): Promise<string> {
+  const directory = await emptyDirectory();
   await writeFile(
     join(directory, 'index.html'),
-    '<script type="application/json" id="servers">{}</script>',
+    '<script type="application/json" id="settings">{}</script>',
   );
   const gateway = await startGateway({
     appDirectory: directory,

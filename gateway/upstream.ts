@@ -4,6 +4,7 @@ import type { Readable } from 'node:stream';
 import { hostOf } from './addresses';
 import { Failure } from './failure';
 import { findAddresses, lookupOf, type NamedBy } from './name_lookup';
+import { watched } from './outages';
 
 const CONNECT_TIMEOUT_MS = 12_000;
 /** As long as the app waits for an upload; for anything else it gives up itself before. */
@@ -51,9 +52,18 @@ function withoutCredentials(headers: OutgoingHttpHeaders = {}): OutgoingHttpHead
   return rest;
 }
 
-async function exchange(url: URL, { method, headers, body, signal, whoNames }: UpstreamRequest) {
-  const namedBy = whoNames(url);
+async function exchange(url: URL, request: UpstreamRequest): Promise<IncomingMessage> {
+  const namedBy = request.whoNames(url);
   if (!namedBy) throw new Failure('denied', `Not a server of the service: ${url.href}`);
+  const reply = send(url, request, namedBy);
+  return namedBy === 'settings' ? watched(url.host, reply) : reply;
+}
+
+async function send(
+  url: URL,
+  { method, headers, body, signal }: UpstreamRequest,
+  namedBy: NamedBy,
+): Promise<IncomingMessage> {
   const lookup = lookupOf(await findAddresses(hostOf(url), namedBy));
   return new Promise<IncomingMessage>((resolve, reject) => {
     const request = (url.protocol === 'https:' ? requestSecure : requestPlain)(url, {

@@ -78,7 +78,7 @@ test('the store shows its stickers and entrances', async ({ page }) => {
 
 test('the web site and a link to a room lead into the app', async ({ page, baseURL }) => {
   await page.goto('/');
-  const servers = JSON.parse((await page.locator('#servers').textContent())!);
+  const servers = JSON.parse((await page.locator('#settings').textContent())!);
   for (const link of [servers.web, `${servers.web}/r/1003`]) {
     await page.goto(link);
     await expect(page).toHaveURL(`${baseURL}/`);

@@ -12,6 +12,8 @@ export class WebDevice implements DeviceFacts {
   readonly systemVersion = /\(([^)]*)\)/.exec(navigator.userAgent)?.[1] ?? '';
   readonly localeName = navigator.language;
 
+  constructor(private readonly build: number) {}
+
   /** Browsers take long to find it out, and only a room asks for it. */
   get timeZone(): string {
     return Intl.DateTimeFormat().resolvedOptions().timeZone;
@@ -35,7 +37,7 @@ export class WebDevice implements DeviceFacts {
     return {
       packageName: 'kestro.chat.web',
       version,
-      buildNumber: '1',
+      buildNumber: String(this.build),
       installerStore: '',
       buildSignature: '',
     };

@@ -32,8 +32,3 @@ export class WebNetwork implements Network {
     return `/video?url=${encodeURIComponent(url)}`;
   }
 }
-
-/** The addresses that the gateway has written into the page. */
-export function readServers(): Servers {
-  return JSON.parse(document.getElementById('servers')!.textContent!);
-}

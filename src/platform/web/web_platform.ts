@@ -7,8 +7,9 @@ import { WebCopies } from './copies';
 import { WebDevice } from './device';
 import { WebLiveMedia } from './live_media';
 import { WebLiveSound } from './live_sound';
-import { readServers, WebNetwork } from './network';
+import { WebNetwork } from './network';
 import { NoMessaging, WebNotifications } from './notifications';
+import { readPageSettings } from './page_settings';
 import { WebPhone } from './phone';
 import { NoPurchases } from './purchases';
 import { WebRoomDisplay } from './room_display';
@@ -16,13 +17,14 @@ import { WebRoomDisplay } from './room_display';
 /** The browser as the client's device. It is there at once; what needs time is awaited where used. */
 export function webPlatform(): Platform {
   const clock = new WebClock();
-  const network = new WebNetwork(clock, readServers());
+  const { appBuild, ...servers } = readPageSettings();
+  const network = new WebNetwork(clock, servers);
   return {
     clock,
     boxes: new WebBoxes(),
     network,
     connectivity: new WebConnectivity(),
-    device: new WebDevice(),
+    device: new WebDevice(appBuild),
     notifications: new WebNotifications(),
     messaging: new NoMessaging(),
     roomDisplay: WebRoomDisplay.isThere

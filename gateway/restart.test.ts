@@ -1,0 +1,100 @@
+import { createSocket } from 'node:dgram';
+import { once } from 'node:events';
+import { createServer as createHttpServer } from 'node:http';
+import { type AddressInfo, createServer } from 'node:net';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { emptyDirectory, endAll, listen, openGateway, openTunnel, startHttp } from './testing';
+
+afterEach(endAll);
+
+const log: string[] = [];
+
+beforeEach(() => {
+  log.length = 0;
+  for (const method of ['log', 'error'] as const) {
+    vi.spyOn(console, method).mockImplementation((text) => void log.push(text));
+  }
+});
+
+/** A service whose answer can be changed, or taken away with null. */
+async function startService(data: unknown) {
+  const service = { data, url: '' };
+  service.url = await startHttp((request, response) => {
+    if (service.data === null) request.destroy();
+    else response.end(JSON.stringify({ data: service.data }));
+  });
+  return service;
+}
+
+async function kindOf(gateway: string, port: number): Promise<unknown> {
+  const tunnel = openTunnel(gateway, `/tunnel/tcp?host=127.0.0.1&port=${port}`);
+  await vi.waitFor(() => expect(tunnel.received).not.toEqual([]));
+  tunnel.socket.close();
+  const [event] = tunnel.received as { type: string; kind?: string }[];
+  return event!.kind ?? event!.type;
+}
+
+test('a gateway that is started while the service is away still knows its servers', async () => {
+  const realtime = await listen(createServer((socket) => socket.on('error', () => {})));
+  const relay = createSocket('udp4');
+  relay.bind(0, '127.0.0.1');
+  await once(relay, 'listening');
+  const { port: voice } = relay.address();
+  const service = await startService({
+    tcp: { v2: { port: realtime } },
+    relay: { udpPorts: { voice } },
+  });
+  const pictureDirectory = await emptyDirectory();
+  const start = () => openGateway({ serviceUrl: service.url, pictureDirectory });
+  expect(await kindOf(await start(), realtime)).toBe('open');
+
+  // A service that is being started knows nothing yet.
+  for (const data of [null, {}, { tcp: {}, relay: null }]) {
+    service.data = data;
+    const gateway = await start();
+    expect(await kindOf(gateway, realtime)).toBe('open');
+    expect(await kindOf(gateway, 1)).toBe('denied');
+    const { socket, received } = openTunnel(gateway, '/tunnel/udp?host=127.0.0.1');
+    await vi.waitFor(() => expect(received).toHaveLength(1));
+    const heard = once(relay, 'message');
+    socket.send(Buffer.from([voice >> 8, voice, 1]));
+    await heard;
+  }
+  relay.close();
+
+  service.data = { tcp: { v2: { port: 1 } } };
+  const gateway = await start();
+  expect(await kindOf(gateway, 1)).toBe('refused');
+  expect(await kindOf(gateway, realtime)).toBe('denied');
+});
+
+test('the log names each server that is lost, and found again, once', async () => {
+  const api = createHttpServer((_request, response) => response.end('{}'));
+  const realtime = createServer((socket) => socket.on('error', () => {}));
+  const ports = [await listen(api), await listen(realtime)] as const;
+  const names = ports.map((port) => `127.0.0.1:${port}`);
+  const config = await startService({ tcp: { v2: { port: ports[1] } } });
+  const gateway = await openGateway({ serviceUrl: config.url, webUrl: `http://${names[0]}` });
+  const visit = async () => {
+    await fetch(`${gateway}/tunnel/http?url=http://${names[0]}/`);
+    await kindOf(gateway, ports[1]);
+  };
+  await visit();
+  expect(log).toEqual([]);
+
+  for (const server of [api, realtime]) {
+    server.close();
+    await once(server, 'close');
+  }
+  await visit();
+  await visit();
+  expect(log).toEqual(names.map((name) => expect.stringContaining(`${name} cannot be reached`)));
+
+  for (const [place, server] of [api, realtime].entries()) {
+    await once(server.listen(ports[place], '127.0.0.1'), 'listening');
+    expect((server.address() as AddressInfo).port).toBe(ports[place]);
+  }
+  await visit();
+  await visit();
+  expect(log.slice(2)).toEqual(names.map((name) => `${name} is there again.`));
+});

@@ -1,0 +1,11 @@
+import type { Servers } from '../network';
+
+/** What the gateway writes into the page. */
+export interface PageSettings extends Servers {
+  /** As which build the app introduces itself to the service. */
+  readonly appBuild: number;
+}
+
+export function readPageSettings(): PageSettings {
+  return JSON.parse(document.getElementById('settings')!.textContent!);
+}
