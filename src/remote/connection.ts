@@ -137,6 +137,7 @@ export class Connection {
   lose(failure: Error): void {
     const socket = this.release();
     if (socket) {
+      serverConfig.expire();
       socket.destroy();
       this.arrived.push(failure);
       void this.deliver();

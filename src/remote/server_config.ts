@@ -50,7 +50,7 @@ export class ServerConfig {
     }
   }
 
-  /** The next connection asks anew. */
+  /** The servers may be elsewhere by now: the next connection asks anew. */
   expire(): void {
     this.lastConfigAt = 0;
   }

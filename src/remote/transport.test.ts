@@ -96,18 +96,31 @@ test('a refused authentication leaves its reason and no open connection', async 
   expect(device.clock.pending).toBe(0);
 });
 
-test('after a connection that failed the configuration is asked for again', async () => {
-  const moved = (port: number) => () => reply({ data: { tcp: { v2: { port } } } });
-  device.network.onHttp = moved(41_001);
+test('servers that were lost may have moved, the relay too', async () => {
+  const moved = (port: number, voice: number) => () =>
+    reply({ data: { tcp: { v2: { port } }, relay: { udpPorts: { voice } } } });
+  device.network.onHttp = moved(41_001, 1);
   serverConfig.expire();
   await connected();
-  device.network.onHttp = moved(41_002);
+  device.network.onHttp = moved(41_002, 2);
   const { onConnect } = device.network;
   device.network.onConnect = () => Promise.reject(new NetworkFailure('refused', 'Nobody there'));
   await connected().catch(() => {});
   device.network.onConnect = onConnect;
   await connected();
   expect(device.network.connections.map(({ port }) => port)).toEqual([41_001, 41_001, 41_002]);
+
+  server.connection.end();
+  device.network.onHttp = moved(41_002, 3);
+  await device.clock.advance(0);
+  await connected();
+  expect(serverConfig.voiceRelayPort).toBe(3);
+
+  // An API server that is silent holds nobody up who knows where the others are.
+  server.connection.end();
+  device.network.onHttp = () => new Promise(() => {});
+  await device.clock.advance(0);
+  expect(await outcome(connected(), 3000)).toBe('done');
 });
 
 test('a server that never answers HELLO is left after 12 seconds', async () => {

@@ -108,7 +108,6 @@ export class Transport extends withOperations(Connection) {
       return transport;
     } catch (error) {
       void transport.close();
-      // It may be elsewhere by now.
       serverConfig.expire();
       throw error;
     }
