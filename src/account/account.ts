@@ -37,6 +37,8 @@ class Account extends Refreshed<boolean> {
   /** Null until the server has told them. */
   possessions: Possessions | null = null;
   private token = '';
+  /** Signed in by the older form or in another tab: until the next start, `/me` need not know it. */
+  private provisionalToken = '';
   private followsOtherCopies = false;
 
   constructor() {
@@ -69,13 +71,14 @@ class Account extends Refreshed<boolean> {
   /** Signs in whoever the server says that the token belongs to; false when it doesn't say. */
   async signIn(token: string): Promise<boolean> {
     const me = await controlPanel.getJson('/me', token);
-    return isAccepted(me) && this.adopt({ ...mapOf(me.data), token });
+    return isAccepted(me) && this.adopt({ ...mapOf(me.data), token }, '');
   }
 
   /** Signs in the user whom the server has described, their token included. */
-  async adopt(description: Data): Promise<boolean> {
+  async adopt(description: Data, provisionalToken = wordsOf(description.token)): Promise<boolean> {
     const record = { ...readUser(description), token: wordsOf(description.token) };
     if (!record.id || !record.token) return false;
+    this.provisionalToken = provisionalToken;
     await keep(record);
     this.take(record);
     wallet.follow(description);
@@ -144,7 +147,9 @@ class Account extends Refreshed<boolean> {
   private async followOtherCopy(): Promise<void> {
     const { token } = this;
     await this.followDevice();
-    if (this.token !== token) void this.refresh();
+    if (this.token === token) return;
+    this.provisionalToken = this.token;
+    void this.refresh();
   }
 
   /** Nothing of the account stays in this copy of the app. */
@@ -176,7 +181,7 @@ class Account extends Refreshed<boolean> {
   private async readUser(): Promise<boolean> {
     const tellWallet = wallet.ask();
     const me = await this.ask('/me');
-    if (me?.statusCode === 401) {
+    if (me?.statusCode === 401 && this.token !== this.provisionalToken) {
       await this.forget();
       showNotice(tr('info'), tr('account_session_ended'));
       return true;

@@ -3,6 +3,7 @@ import { platform } from '../platform/platform';
 import { isMap } from '../text/lenient';
 import { bodyText } from './body_text';
 import { StateFailure } from './failures';
+import { isVerdict } from './refusal';
 
 type Fields = Readonly<Record<string, string>>;
 
@@ -38,7 +39,8 @@ function answerIn(reply: HttpReply): unknown {
   const { status: statusCode } = reply;
   const answer = jsonOf(reply);
   if (statusCode === 200) return answer;
-  if (statusCode < 500 && isMap(answer)) return { ...answer, ok: false, statusCode };
+  const refusal = isMap(answer) && { ...answer, ok: false, statusCode };
+  if (refusal && isVerdict(refusal)) return refusal;
   throw new StateFailure(`HTTP ${statusCode}`);
 }
 

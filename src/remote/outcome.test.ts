@@ -18,6 +18,10 @@ test.each([
   [reply({ error: 'FULL' }, 409), { status: 'refused' }],
   [reply({ ok: false }), { status: 'refused', code: '' }],
   [reply({ ok: true }, 500), UNANSWERED],
+  [reply({ ok: false, error: 'OTP_MAIL_UNAVAILABLE' }, 503), { status: 'refused' }],
+  [reply({ error: { code: 'FULL' } }, 500), { status: 'refused', code: 'FULL' }],
+  [reply({ code: 500, error: 'FULL' }, 500), { status: 'refused', code: 'FULL' }],
+  [reply({ code: 500, message: 'Something broke' }, 500), UNANSWERED],
   [reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504), UNANSWERED],
   [reply('<html>Sign in to the hotel</html>'), UNANSWERED],
   [reply('<html>Forbidden</html>', 403), UNANSWERED],
@@ -30,6 +34,16 @@ test.each([
   device.network.onHttp = () => answer;
   expect(await outcomeOf(controlPanel.postJson('/names', {}))).toMatchObject(outcome);
   expect(await outcomeOf(postForm('profile_api.php', {}))).toMatchObject(outcome);
+});
+
+test.each([
+  ['INTERNAL_ERROR', 'unanswered'],
+  ['INSUFFICIENT_COINS', 'refused'],
+  ['BAD_NAME', 'refused'],
+])('an order that a server in trouble answers with %s is %s', async (error, status) => {
+  const answer = Promise.resolve({ ok: false, error, statusCode: 500 });
+  const reading = { isPaid: true, words: { BAD_NAME: 'err_name_invalid' } } as const;
+  expect(await outcomeOf(answer, reading)).toMatchObject({ status });
 });
 
 test('where only true means yes, its text means no', async () => {

@@ -1,6 +1,13 @@
 import { type TranslationKey, tr } from '../i18n/translations';
 import { type Data, firstOf, integerOf, mapOf, textOf } from '../text/lenient';
-import { hasReason, type OwnWords, refusalCode, refusalWords } from './refusal';
+import {
+  hasReason,
+  isVerdict,
+  type OwnWords,
+  refusalCode,
+  refusalWords,
+  wordsOfCode,
+} from './refusal';
 
 /** What became of something that the user asked a server for. */
 export type Outcome = { readonly status: 'done'; readonly reply: Data } | Failure;
@@ -48,20 +55,20 @@ export function refusedFor(reason: string): Failure {
 export interface Reading extends OwnWords {
   /** Whether the reply says that it is done, where that isn't said in one of the usual ways. */
   readonly isDone?: (reply: Data) => boolean;
+  /** Then only a code that the app knows says for sure that a server in trouble has done nothing. */
+  readonly isPaid?: boolean;
 }
 
-/**
- * The outcome of a request over HTTP, by the JSON that comes back; it never fails. A server in trouble,
- * or whatever stands before it, may have words as well: they don't say what has become of the request.
- */
+/** The outcome of a request over HTTP, by the JSON that comes back; it never fails. */
 export async function outcomeOf(
   request: Promise<unknown>,
-  { isDone = isAccepted, ...own }: Reading = {},
+  { isDone = isAccepted, isPaid = false, ...own }: Reading = {},
 ): Promise<Outcome> {
   const reply = mapOf(await request.catch(() => null));
-  const isWordOfServer = !('raw' in reply) && integerOf(reply.statusCode) < 500;
-  if (isWordOfServer && isDone(reply)) return { status: 'done', reply };
-  const isRefusal = isWordOfServer && (verdictIn(reply) !== '' || hasReason(reply));
+  if (!isVerdict(reply)) return { status: 'unanswered' };
+  if (isDone(reply)) return { status: 'done', reply };
+  const isInDoubt = isPaid && integerOf(reply.statusCode) >= 500 && !wordsOfCode(reply, own.words);
+  const isRefusal = !isInDoubt && (verdictIn(reply) !== '' || hasReason(reply));
   return isRefusal ? refusedBy(reply, own) : { status: 'unanswered' };
 }
 

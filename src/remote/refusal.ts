@@ -1,5 +1,5 @@
 import { isKey, type TranslationKey, tr, translate } from '../i18n/translations';
-import { type Data, mapOf, textOf, wordsOf } from '../text/lenient';
+import { type Data, integerOf, mapOf, textOf, wordsOf } from '../text/lenient';
 
 /** By the servers' codes; the first that the server has told counts. */
 type Words = Readonly<Record<string, TranslationKey>>;
@@ -109,10 +109,11 @@ const HINTS: Words = {
 /** What programs tell one another in place of words. */
 const CODE = /^(\w*[\d_]\w*|[A-Z]{3,})$/;
 
-/** The code with which the server has refused, "" for none. */
+/** The code with which the server has refused, "" for none: a number only repeats the status. */
 export function refusalCode({ details, code, error }: Data): string {
-  const told = textOf(mapOf(details).code) || textOf(code);
-  return (told || (CODE.test(textOf(error)) ? textOf(error) : '')).toUpperCase();
+  const codes = [mapOf(details).code, code, mapOf(error).code].map(textOf);
+  const told = [...codes, CODE.test(textOf(error)) ? textOf(error) : ''];
+  return (told.find((text) => /\D/.test(text)) ?? '').toUpperCase();
 }
 
 /** What is said of the user, or of what they have sent, and not of the moment. */
@@ -133,6 +134,16 @@ export function hasReason(reply: Data | null): reply is Data {
 }
 
 /**
+ * Whether a reply says what has become of a request. A server in trouble answers too, as does whatever
+ * stands before it: what they say counts by its code alone, unless that says that no answer came.
+ */
+export function isVerdict(reply: Data): boolean {
+  if (integerOf(reply.statusCode) < 500) return !('raw' in reply);
+  const code = refusalCode(reply);
+  return code !== '' && !code.includes('TIMEOUT');
+}
+
+/**
  * Why a server has refused something, in words for the user: those of the family, else everybody's,
  * else the server's own sentence. Only where it has none does it count what an unknown code hints at:
  * a known one may stand inside it.
@@ -143,15 +154,19 @@ export function refusalWords(
 ) {
   const told = toldIn(reply);
   return (
-    wordsFor(told, words) ??
-    wordsNamedAfter(refusalCode(reply)) ??
-    wordsFor(told, WORDS) ??
+    wordsOfCode(reply, words) ??
     sentenceIn(reply) ??
     textNamedIn(reply) ??
     wordsFor(told, words, isInside) ??
     wordsFor(told, ignoresHints ? WORDS : { ...WORDS, ...HINTS }, isInside) ??
     tr(otherwise)
   );
+}
+
+/** The words for a code that the app knows: it says that nothing was done, and why. */
+export function wordsOfCode(reply: Data, own: Words = {}): string | undefined {
+  const told = toldIn(reply);
+  return wordsFor(told, own) ?? wordsNamedAfter(refusalCode(reply)) ?? wordsFor(told, WORDS);
 }
 
 /** The more exact comes first. */

@@ -61,12 +61,12 @@ class Wallet {
 export const wallet = new Wallet();
 
 const BALANCE = [
+  'walletCoins',
+  'prc_s',
   'balanceAfter',
   'balance_after',
   'balance',
   'walletBalance',
-  'walletCoins',
-  'prc_s',
 ];
 
 const HELD = ['pendingCommitmentCoins'];

@@ -31,6 +31,21 @@ beforeEach(async () => {
 const refused = { ok: false, error: { code: 'INVALID_CREDENTIALS' } };
 const user = { id: 6, name: 'Omar' };
 
+test('who signs in by the older form stays until the next start, known or not', async () => {
+  const refusal = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
+  answers = {
+    '/email/login': refusal,
+    '/me': refusal,
+    '/entitlements': refusal,
+    '/login.php': () => reply({ status: 'ok', token: 'T', data: user }),
+  };
+  expect(await passwordSignIn('a@b.c', 'password')).toBeUndefined();
+  await account.refreshAfterChange();
+  await account.open();
+  await account.refresh();
+  expect(account.user?.name).toBe('Omar');
+});
+
 test.each([
   ['the token', { ok: true, token: 'T' }, undefined, undefined, 'Amal'],
   ['the token in data', { ok: true, data: { token: 'T' } }, undefined, undefined, 'Amal'],

@@ -149,6 +149,7 @@ async function refreshEverything(): Promise<void> {
 
 const READING: Reading = {
   isDone: isOk,
+  isPaid: true,
   words: { BAD_NAME: 'err_name_invalid', ROOM_NOT_FOUND: 'service_room_not_owned' },
   otherwise: 'service_purchase_failed_desc',
   ignoresHints: true,
