@@ -6,14 +6,16 @@ import { connectedSession, currentSession, type RoomSession } from './room_sessi
 
 const LATER_MS = [350, 1200, 2500];
 
-// The list of a big room is long, and there somebody always comes or goes.
-const BIG_ROOM = 100;
-const PAUSE_PER_MEMBER_MS = 3;
+/**
+ * After each list, the next question waits the longer the more members it names: when a whole room comes
+ * back, each phone asks a few times and not once for everybody.
+ */
+const PAUSE_PER_MEMBER_MS = 60;
 const LONGEST_PAUSE_MS = 5000;
 
 interface Requests {
   running: boolean;
-  /** Runs after a long list. */
+  /** Runs after a list. */
   pause: Timer | null;
   /** The newest question that came while another or the pause was running. */
   next: { readonly reason: string; readonly roomNumber: string } | null;
@@ -27,10 +29,9 @@ const requests = memory<RoomSession, Requests>(() => ({
   scheduled: [],
 }));
 
-/** The server has told who is there, asked or not: in a big room the next question waits a while. */
+/** The server has told who is there, asked or not. */
 export function pauseAfterList(session: RoomSession): void {
   const { size } = model.room.members;
-  if (size < BIG_ROOM) return;
   const asking = requests(session);
   asking.pause?.cancel();
   asking.pause = session.scope.after(Math.min(size * PAUSE_PER_MEMBER_MS, LONGEST_PAUSE_MS), () => {
@@ -46,7 +47,7 @@ function isOtherRoom(roomNumber: string): boolean {
 
 /**
  * Asks the server who is in the room. The answer reaches the member list like every list that the
- * server sends. Questions that come while one is running, or soon after a long list, become one more.
+ * server sends. Questions that come while one is running, or soon after a list, become one more.
  */
 export async function refreshPresence(reason: string, roomNumber = ''): Promise<void> {
   const room = roomNumber.trim() || model.room.number.trim();
@@ -82,22 +83,19 @@ function askNext(session: RoomSession): void {
 
 /**
  * Asks now and some more times soon, since lists and events can overtake each other. Each change
- * starts this anew: a list that answers the last one answers them all. In a big room one question
- * after the pause is late enough for that, and changes come too fast for timers of their own.
+ * starts this anew: a list that answers the last one answers them all.
  */
 export function schedulePresenceRefresh(roomNumber = ''): void {
   const room = roomNumber.trim() || model.room.number.trim();
   const session = currentSession();
   if (room === '' || !session) return;
   const asking = requests(session);
-  if (!asking.pause) {
-    for (const timer of asking.scheduled) timer.cancel();
-    asking.scheduled = LATER_MS.map((milliseconds) =>
-      session.scope.after(
-        milliseconds,
-        () => void refreshPresence(`transition_${milliseconds}ms`, room),
-      ),
-    );
-  }
+  for (const timer of asking.scheduled) timer.cancel();
+  asking.scheduled = LATER_MS.map((milliseconds) =>
+    session.scope.after(
+      milliseconds,
+      () => void refreshPresence(`transition_${milliseconds}ms`, room),
+    ),
+  );
   void refreshPresence('transition_immediate', room);
 }

@@ -176,6 +176,7 @@ test.each([
 
 test('each change asks for the list now and soon again, one question at a time', async () => {
   await list([NOUR]);
+  await room.device.clock.advance(60);
   const asked = () => room.server.dataOf('PRESENCE_GET').length;
   await event('join', SARA);
   await event('join', OMAR);
@@ -190,6 +191,25 @@ test('each change asks for the list now and soon again, one question at a time',
   expect(names()).toEqual(['Nour', 'Sara', 'Omar']);
 });
 
+test.each([40, 190])(
+  'when 80 people come back, one each %i ms, the list is asked for a few times',
+  async (pause) => {
+    const present: object[] = [NOUR];
+    const { server, device } = room;
+    server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', { members: [...present] }];
+    await list(present);
+    for (let i = 0; i < 80; i++) {
+      const member = { nameId: 100 + i, nickname: `m${i}` };
+      present.push(member);
+      await event('join', member);
+      await device.clock.advance(pause);
+    }
+    await device.clock.advance(10_000);
+    expect(names()).toHaveLength(81);
+    expect(server.dataOf('PRESENCE_GET').length).toBeLessThan(16);
+  },
+);
+
 test('a big room is asked again only some time after its last list', async () => {
   const crowd = Array.from({ length: 1000 }, (_, i) => ({ nameId: 100 + i, nickname: `m${i}` }));
   const asked = () => room.server.dataOf('PRESENCE_GET').length;
@@ -198,7 +218,7 @@ test('a big room is asked again only some time after its last list', async () =>
   await event('join', SARA);
   await room.device.clock.advance(2000);
   await list([NOUR, ...crowd]);
-  await room.device.clock.advance(2900);
+  await room.device.clock.advance(4900);
   expect(asked()).toBe(0);
   await room.device.clock.advance(200);
   expect(asked()).toBe(1);
