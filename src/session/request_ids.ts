@@ -1,7 +1,6 @@
 import type { Box } from '../platform/boxes';
 import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { randomHex } from '../text/hex';
 import { integerOf, listOf, mapOf, textOf } from '../text/lenient';
 
 const KEPT = 'unanswered';
@@ -23,7 +22,7 @@ export const requestIds = {
     const known = kept.find((one) => meaningOf(one.question) === meaningOf(question));
     if (known) return { ...known, isRepeated: true };
     const since = Math.floor(platform.clock.now());
-    const asked = { question, id: `${prefix}-${randomHex(16)}`, since };
+    const asked = { question, id: `${prefix}-${newTime()}`, since };
     await write(box, [...kept, asked]);
     return { ...asked, isRepeated: false };
   },
@@ -43,6 +42,14 @@ type Kept = {
 };
 
 type Asked = Kept & { readonly isRepeated: boolean };
+
+let lastTime = 0;
+
+/** In microseconds, by which servers know the ids of this app; never the same twice. */
+function newTime(): number {
+  lastTime = Math.max(lastTime + 1, Math.floor(platform.clock.now() * 1000));
+  return lastTime;
+}
 
 /** Whoever types another password still means the same. */
 const meaningOf = (question: string) =>

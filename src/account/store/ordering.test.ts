@@ -58,6 +58,7 @@ test('an order whose answer is lost is the same until its buyer has heard of it'
   expect(await order('Moon')).toMatchObject({ done: false });
   await store.refreshAfterChange();
   expect(wallet.balance).toBe(450);
+  expect(orders[0]!.id).toBe(`fl-${Math.floor(device.clock.now() * 1000)}`);
   for (const [body, status] of [
     ['<html>Bad gateway</html>', 200],
     [{ ok: false, error: 'GATEWAY_TIMEOUT' }, 504],
