@@ -1,4 +1,4 @@
-import { expect, openHome, test } from './app';
+import { expect, openHome, openPage, signIn, test } from './app';
 
 test('a room is found by typing, becomes a favourite and outlasts a failed refresh', async ({
   page,
@@ -32,13 +32,22 @@ test('a room is found by typing, becomes a favourite and outlasts a failed refre
   await expect(poetry.getByRole('button', { name: 'Remove from favorites' })).toBeVisible();
 });
 
-test('without a network the first directory can be tried again in place', async ({ page }) => {
+test('who opens the app while the service is away sees the rooms and the goods once it is back', async ({
+  page,
+}) => {
   await page.route('**/tunnel/http?*', (route) => route.abort());
   await openHome(page, 'English');
   await expect(page.getByText('No rooms data')).toBeVisible();
   await page.unrouteAll();
-  await page.getByRole('button', { name: 'Re-connect' }).click();
   await expect(page.getByRole('article', { name: 'Friends Majlis' })).toBeVisible();
+
+  await signIn(page);
+  await page.route('**/tunnel/http?*', (route) => route.abort());
+  await openPage(page, 'Store');
+  const failure = page.getByText('The store could not be loaded');
+  await expect(failure).toBeVisible();
+  await page.unrouteAll();
+  await expect(failure).toBeHidden({ timeout: 10_000 });
 });
 
 test('the drawer opens a search through all rooms', async ({ page }) => {

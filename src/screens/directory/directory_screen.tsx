@@ -3,6 +3,7 @@ import { type RefObject, useEffect, useRef } from 'react';
 import { DirectoryController } from '../../directory/directory_controller';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { useKeepTrying } from '../../ui/keep_trying';
 import styles from './directory_screen.module.css';
 import { DirectorySkeleton } from './directory_skeleton';
 import { NoResults, NoRooms, OldRooms } from './missing_rooms';
@@ -19,6 +20,7 @@ export const DirectoryScreen = observer(() => {
   useEffect(() => {
     rooms.open();
   }, [rooms]);
+  useKeepTrying(rooms.failed, () => rooms.open());
 
   return (
     <div className={styles.page} ref={scroller}>

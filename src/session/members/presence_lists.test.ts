@@ -194,7 +194,7 @@ test('each change asks for the list now and soon again, one question at a time',
 test.each([40, 190])(
   'when 80 people come back, one each %i ms, the list is asked for a few times',
   async (pause) => {
-    const present: object[] = [NOUR];
+    const present: Data[] = [NOUR];
     const { server, device } = room;
     server.answers.PRESENCE_GET = () => ['PRESENCE_STATE', { members: [...present] }];
     await list(present);
