@@ -72,7 +72,7 @@ test('without a network nothing new goes into a connection, which may outlive th
   const clientMsgId = outbox.newClientMessageId();
   const peer = { peerNameId: sara.nameId, peerNickname: 'Sara', avatarIcon: '0' };
   conversations.append(peer, { ...OWN_MESSAGE, clientId: clientMsgId });
-  outbox.sendPrivateMessage({ ...hello, clientMsgId, toNameId: sara.nameId });
+  outbox.sendPrivateMessage({ ...hello, clientMsgId });
   expect(model.room.privateLines.rows).toMatchObject([{ delivery: { state: 'waiting' } }]);
 
   const member = inService();

@@ -1241,6 +1241,10 @@ export const ar: Record<TranslationKey, Text> = {
   // The connection
   message_waiting: 'بانتظار عودة الاتصال',
   message_in_turn: 'ستُرسل بعد الرسالة التي قبلها',
+  message_not_sent_yet: 'لم تُرسل بعد',
+  message_send_again: 'إعادة الإرسال',
+  private_peer_away: 'الطرف الآخر غير موجود الآن',
+  guest_came_anew: 'دخل زائر باسم @name من جديد. يمكن لأي شخص أن يستخدم هذا الاسم.',
   message_under_way: 'جارٍ الإرسال…',
   room_continue_here: 'المتابعة هنا',
   room_reconnect_over: 'تعذر الوصول إلى الغرفة، وتوقفت المحاولات.',
@@ -2093,6 +2097,7 @@ export const ar: Record<TranslationKey, Text> = {
   refused: 'هذا غير ممكن الآن',
   refused_gone: 'لم يعد هذا موجودًا',
   refused_too_fast: 'مهلاً. انتظر قليلاً ثم حاول من جديد',
+  refused_server_busy: 'الخادم مشغول جداً الآن',
   refused_taken: 'لا يوجد مكان، أو سبقك أحد إليه',
   turn_without_end: 'وقت مفتوح',
   setting_on: 'مفعّل',

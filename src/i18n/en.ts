@@ -1199,6 +1199,10 @@ export const en = {
   // The connection
   message_waiting: 'Waiting for the connection',
   message_in_turn: 'Will be sent after the message before it',
+  message_not_sent_yet: 'Not sent yet',
+  message_send_again: 'Send again',
+  private_peer_away: 'The other person is not here at the moment',
+  guest_came_anew: 'A guest named @name has come in again. Anyone can use that name.',
   message_under_way: 'Sending…',
   room_continue_here: 'Continue here',
   room_reconnect_over: 'The room could not be reached. Nothing more is tried.',
@@ -1969,6 +1973,7 @@ export const en = {
   refused: 'This is not possible now',
   refused_gone: 'This is no longer there',
   refused_too_fast: 'Not so fast. Wait a moment, then try again',
+  refused_server_busy: 'The server has too much to do at the moment',
   refused_taken: 'There is no room for this, or somebody was faster',
   turn_without_end: 'No limit',
   setting_on: 'On',

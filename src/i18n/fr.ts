@@ -1218,6 +1218,10 @@ export const fr: Record<TranslationKey, Text> = {
   // The connection
   message_waiting: 'En attente de la connexion',
   message_in_turn: 'Partira après le message précédent',
+  message_not_sent_yet: 'Pas encore envoyé',
+  message_send_again: 'Renvoyer',
+  private_peer_away: 'Votre correspondant n’est pas là pour le moment',
+  guest_came_anew: 'Un invité du nom de @name est revenu. N’importe qui peut prendre ce nom.',
   message_under_way: 'Envoi en cours…',
   room_continue_here: 'Continuer ici',
   room_reconnect_over: 'Le salon est resté injoignable. Les tentatives sont terminées.',
@@ -1990,6 +1994,7 @@ export const fr: Record<TranslationKey, Text> = {
   refused: 'Ce n’est pas possible maintenant',
   refused_gone: 'Ceci n’existe plus',
   refused_too_fast: 'Pas si vite. Attendez un peu, puis réessayez',
+  refused_server_busy: 'Le serveur est surchargé pour le moment',
   refused_taken: 'Plus de place, ou quelqu’un a été plus rapide',
   turn_without_end: 'Sans limite',
   setting_on: 'Activé',

@@ -1,11 +1,8 @@
 import type { Reply } from './lines';
 
-/**
- * Whom a private conversation is with. The name id tells them from whoever takes their nickname
- * later.
- */
+/** Whom a private conversation is with; `session/members/peers` knows who that is. */
 export interface Peer {
-  /** 0 where the server didn't tell it. */
+  /** 0 where the server didn't tell it. That of a guest is the last one that they had. */
   readonly peerNameId: number;
   readonly peerNickname: string;
   readonly avatarIcon: string;

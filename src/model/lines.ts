@@ -50,9 +50,11 @@ export interface PublicMessage extends LineBase, Written {
 export type Delivery =
   /** What waits goes out when the connection is back. */
   | { readonly state: 'waiting' | 'sending' | 'sent' | 'delivered' | 'read' }
-  /** The server has not answered, time and again: the user may send it once more. */
+  /** It can't go out yet, and is tried again; with the reason in words for the user. */
+  | { readonly state: 'held'; readonly reason: string }
+  /** The server has not answered, time and again. */
   | { readonly state: 'unanswered' }
-  /** With the reason in words for the user. */
+  /** With the reason, too. */
   | { readonly state: 'failed'; readonly reason: string };
 
 /** A private message, with whomever. */
@@ -65,13 +67,14 @@ export interface PrivateMessage extends LineBase, Written {
   readonly clientId: string;
   /** null for messages of others. */
   readonly delivery: Delivery | null;
+  /** Its writer has heard that the user read it. */
+  readonly isReadTold: boolean;
 }
 
-/** An own private message until the server has answered it, as it goes out. */
+/** An own private message until the server has taken it, as it goes out to the peer of its conversation. */
 export interface OutgoingMessage {
   /** Of its line, and what the server and the receiver know it by when it comes twice. */
   readonly clientMsgId: string;
-  readonly toNameId: number;
   readonly roomNo: string;
   readonly text: string;
   /** Of a photo. */

@@ -141,11 +141,6 @@ export class Members {
     return this.find(nameId);
   }
 
-  /** Whether somebody is no longer there, for a component; nobody knows before the list has come. */
-  watchedHasLeft(nameId: number): boolean {
-    return this.watchedMember(nameId) === undefined && this.size > 0;
-  }
-
   add(member: Member): void {
     this.byNameId.set(member.nameId, member);
     this.forgetOrder();

@@ -99,8 +99,6 @@ export class RoomState {
   /** What is being written around the room, by the form's name; replaced by every change. */
   forms: Readonly<Record<string, Readonly<Record<string, unknown>>>> = {};
 
-  /** The newest message that each peer knows was read, by conversation; replaced by every change. */
-  readUpTo: Readonly<Record<number, number>> = {};
   /** By what private messages are known whose lines are gone, the last ones; replaced by every change. */
   removedMessages: readonly string[] = [];
   /** Private messages that wait for the server, in their order; replaced by every change. */
@@ -169,7 +167,6 @@ export class RoomState {
       drafts: observableRef,
       unsaid: observableRef,
       forms: observableRef,
-      readUpTo: observableRef,
       removedMessages: observableRef,
       outbox: observableRef,
       callChoices: observableRef,

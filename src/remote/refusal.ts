@@ -85,6 +85,7 @@ const WORDS: Words = {
   TOO_MANY_REQUESTS: 'refused_too_fast',
   RATE_LIMIT: 'refused_too_fast',
   SLOW_DOWN: 'refused_too_fast',
+  SERVER_BUSY: 'refused_server_busy',
 };
 
 /** What the parts of other codes hint at. */

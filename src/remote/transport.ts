@@ -1,4 +1,5 @@
 import { translations } from '../i18n/translations';
+import { isRegistered } from '../model/people';
 import { platform } from '../platform/platform';
 import { type Data, integerOrNull, textOf } from '../text/lenient';
 import { Connection, trace } from './connection';
@@ -15,8 +16,6 @@ import { nonBlank, withOperations } from './operations';
 import { serverConfig } from './server_config';
 
 const NAME_TOKEN_TIMEOUT_MS = 5000;
-/** Name ids above this one are given to guests anew at each connection. */
-const LAST_REGISTERED_NAME_ID = 1_899_999_999;
 
 const CAPABILITIES = [
   'json-v2',
@@ -65,7 +64,7 @@ export class Transport extends withOperations(Connection) {
     const { nameId } = visitor;
     const nickname = visitor.nickname.trim();
     if (!visitor.roomNumber.trim()) throw new ArgumentFailure('roomNo is required');
-    if (nameId > 0 && nameId <= LAST_REGISTERED_NAME_ID) {
+    if (isRegistered(nameId)) {
       return Transport.connectWithName(client, nameId, nickname);
     }
     if (!nickname) throw new ArgumentFailure('nickname is required');

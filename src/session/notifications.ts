@@ -42,8 +42,8 @@ const CHANNELS: readonly NotificationChannel[] = [
 export interface NotificationContent {
   /**
    * A newer notification of the same tag, in the same room and to the same name, replaces the older
-   * one. Private messages take "dm-" and the
-   * peer's name id, calls "call-" and the caller's, and all that is said of the user "mention".
+   * one. Private messages take "dm-" and what
+   * the peer is known by, calls "call-" and the caller's, and all that is said of the user "mention".
    */
   readonly tag: string;
   readonly title: string;

@@ -7,6 +7,8 @@ export class RoomSession {
   readonly scope = new Scope();
   /** The room whose state confirmed the join; "" before, and while the door holds the entry. */
   joinedRoomNumber = '';
+  /** Whether the server has told over it who is in the room. */
+  knowsMembers = false;
   /** The phone has no network. The connection may outlive that; what is sent meanwhile waits in it. */
   isCutOff = false;
 

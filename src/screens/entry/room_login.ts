@@ -4,6 +4,7 @@ import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
+import { isRegistered } from '../../model/people';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
@@ -11,9 +12,6 @@ import { withLatinDigits } from '../../text/digits';
 import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
-
-/** Larger ids are those that the server gives to guests. */
-const LAST_REGISTERED_NAME_ID = 1_899_999_999;
 
 /** The server refuses a name that it could not be asked about in this time. */
 const LONGEST_QUESTION_MS = 3000;
@@ -256,8 +254,7 @@ export class RoomLogin {
  */
 function readiedNameId(): number {
   const { ownNameId, loginType, namePassword } = model;
-  const isRegistered = ownNameId > 0 && ownNameId <= LAST_REGISTERED_NAME_ID;
-  return loginType === '3' && isRegistered && !namePassword ? ownNameId : 0;
+  return loginType === '3' && isRegistered(ownNameId) && !namePassword ? ownNameId : 0;
 }
 
 function validateRequired(value: string, shortest: number): string | null {

@@ -150,17 +150,10 @@ test('a returned text takes no place from another, and never gets into a private
 
 test('a private message that was not sent says why, until its echo proves it wrong', async () => {
   const line = () => model.room.privateLines.rows.at(-1) as PrivateMessage;
-  conversations.open(peer('Somebody'));
-  await send('Are you there?');
-  expect(line().delivery).toEqual({
-    state: 'failed',
-    reason: 'This user is no longer available',
-  });
-
   conversations.open(sara);
-  room.server.answers.DM_SEND = () => ['ERR', { message: 'Not now' }];
+  room.server.answers.DM_SEND = () => ['ERR', { code: 'PRIVATE_REFUSED', message: 'Not to you' }];
   await send('Hello?');
-  expect(line().delivery).toEqual({ state: 'failed', reason: 'Not now' });
+  expect(line().delivery).toEqual({ state: 'failed', reason: 'Not to you' });
   bindMessageId(line().clientId, 9);
   expect(line()).toMatchObject({ messageId: 9, delivery: { state: 'sent' } });
 });

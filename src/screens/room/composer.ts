@@ -221,7 +221,7 @@ function sendPrivately(text: string, extra: Data, peer: Peer): void {
   const clientMsgId = newClientMessageId();
   const body = messageMarkup(text, extra);
   showOwnMessage(peer, { clientId: clientMsgId, body, media: null, reply: messageReply(extra) });
-  sendPrivateMessage({ ...addressOf(peer), text, clientMsgId, extra });
+  sendPrivateMessage({ roomNo: model.room.number, text, clientMsgId, extra });
 }
 
 /** An own private message is in its conversation from the start. */
@@ -245,15 +245,11 @@ function sendPhotoPrivately(url: string, peer: Peer): void {
   const clientMsgId = newClientMessageId();
   showOwnMessage(peer, { clientId: clientMsgId, body: '', media: photoAt(url), reply: null });
   const extra = { legacyCommand: 'Prvmsg(Photo)' };
-  sendPrivateMessage({ ...addressOf(peer), ...photoFields(url), clientMsgId, extra });
+  sendPrivateMessage({ roomNo: model.room.number, ...photoFields(url), clientMsgId, extra });
 }
 
 function photoAt(url: string): Media {
   return { kind: 'photo', url, thumbnailUrl: '', id: '', title: '', durationMs: 0 };
-}
-
-function addressOf({ peerNameId: toNameId }: Peer) {
-  return { toNameId, roomNo: model.room.number };
 }
 
 async function sendPhotoToRoom(url: string): Promise<void> {

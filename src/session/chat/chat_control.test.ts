@@ -78,6 +78,7 @@ test('a deletion names the message as its line does', async () => {
     messageId: 12,
     clientId: 'c',
     delivery: null,
+    isReadTold: false,
   });
   const words = { roomNo: '7', messageHtml: 'Hi', senderNick: 'Sara' };
   expect(room.server.dataOf('CHAT_CONTROL')).toEqual([

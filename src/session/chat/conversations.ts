@@ -1,33 +1,25 @@
 import { makeAutoObservable } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { type Conversation, type Peer, PUBLIC_ROOM } from '../../model/conversations';
-import {
-  newLineKey,
-  type PrivateLine,
-  type PrivateLocalLine,
-  type PrivateMessage,
-} from '../../model/lines';
+import { newLineKey, type PrivateLine, type PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { escapeHtml } from '../../text/html_pieces';
 import { conversationInSight } from '../in_sight';
 import { isIgnored } from '../members/ignoring';
+import { isSamePeer, keyOfPeer, memberOf } from '../members/peers';
+import { memory } from '../memory';
 import { notifications } from '../notifications';
-import {
-  acknowledgeSeen,
-  receivedIn,
-  tellClosed,
-  tellOpened,
-  tellRead,
-} from './conversation_reports';
+import { currentSession, type RoomSession } from '../room_session';
+import { acknowledgeSeen, receivedIn, tellPeer, tellRead } from './conversation_reports';
+import { meet } from './guests';
 import { previewOf } from './message_content';
-import { removePrivateLines } from './private_lines';
+import { privateLocalLine, removePrivateLines } from './private_lines';
 
 type NewPrivateMessage = Omit<
   PrivateMessage,
-  'key' | 'time' | 'kind' | 'conversationId' | 'senderRank' | 'avatarUrl'
+  'key' | 'time' | 'kind' | 'conversationId' | 'senderRank' | 'avatarUrl' | 'isReadTold'
 >;
 
 /**
@@ -54,7 +46,7 @@ class Conversations {
     const { id } = conversation;
     if (id !== room.openConversationId) {
       room.openConversationId = id;
-      tellOpened(conversation.peerNameId);
+      void tellPeer('open', conversation);
     }
     // Whoever opens what is marked as new wants to see it, not the lines that they read last.
     if (conversation.isUnread && room.isReadingOlder) {
@@ -66,13 +58,13 @@ class Conversations {
   read(conversation: Conversation): void {
     markRead([conversation]);
     clearNotification(conversation);
-    void tellRead(conversation.peerNameId);
+    void tellRead(conversation);
   }
 
   /** Shows the public chat. */
   goPublic(): void {
     const { room } = model;
-    if (room.openConversation) tellClosed(room.openConversation.peerNameId);
+    if (room.openConversation) void tellPeer('close', room.openConversation);
     // Whoever has seen the list knows what is new; what is left unread needs no more calling.
     if (room.isInboxOpen) markRead(room.conversations.rows);
     this.showPublic();
@@ -118,13 +110,19 @@ class Conversations {
 
   /** The conversation with that member, for those who draw the member. */
   withMember(nameId: number): Conversation | undefined {
-    return this.watched().find(({ peerNameId }) => peerNameId === nameId);
+    return this.byMember.get(nameId);
+  }
+
+  /** By the id that the peer has now. */
+  private get byMember(): ReadonlyMap<number | undefined, Conversation> {
+    return new Map(this.watched().map((one) => [memberOf(one)?.nameId, one]));
   }
 
   /** Writes a message into its conversation, which begins with it if need be. */
   append(peer: Peer, message: NewPrivateMessage): void {
     const { room } = model;
     const conversation = conversationWith(peer) ?? begin(peer);
+    meet(conversation, peer.peerNameId);
     const isOwn = message.delivery !== null;
     // Without auto-scroll it comes below what is in sight. The timeline tells if there is room for it.
     if (!isOwn && !personalSettings.autoScroll && conversation === room.openConversation) {
@@ -143,6 +141,7 @@ class Conversations {
       // Here people show neither their rank nor, once they have left, their photo.
       senderRank: 0,
       avatarUrl: '',
+      isReadTold: false,
       key: newLineKey(),
       time: platform.clock.now(),
     };
@@ -166,7 +165,7 @@ class Conversations {
 
 export const conversations = new Conversations();
 
-export const notificationTag = ({ peerNameId }: Peer) => `dm-${peerNameId}`;
+export const notificationTag = (peer: Peer) => `dm-${keyOfPeer(peer)}`;
 
 /** What the device tells of the peer's messages is over. */
 export function clearNotification(peer: Peer): void {
@@ -183,24 +182,23 @@ function conversationWith(peer: Peer): Conversation | undefined {
   return model.room.conversations.rows.find((one) => one.isPrivate && isSamePeer(one, peer));
 }
 
-/** A nickname says who somebody is only where the server tells no name ids. */
-function isSamePeer(one: Peer, other: Peer): boolean {
-  return one.peerNameId > 0 || other.peerNameId > 0
-    ? one.peerNameId === other.peerNameId
-    : sameNick(one.peerNickname, other.peerNickname);
-}
+/** What has come over a connection has a greater key. */
+const firstKey = memory<RoomSession, number>(newLineKey);
 
 /**
- * What the peer wrote after this message. After a lost connection the newest messages can come first,
- * and then those that have waited at the server.
+ * What the peer wrote after this message. Over a new connection the newest messages can come first, and then
+ * those that have waited at the server. It numbers them in their order, until it is restarted.
  */
 function laterLine(
   conversationId: number,
   { messageId, delivery }: NewPrivateMessage,
 ): PrivateLine | undefined {
-  if (messageId <= 0 || delivery) return undefined;
+  const session = currentSession();
+  if (!session || messageId <= 0 || delivery) return undefined;
+  const first = firstKey(session);
   return model.room.privateLines.rows.find(
     (line) =>
+      line.key > first &&
       line.kind === 'message' &&
       line.conversationId === conversationId &&
       line.delivery === null &&
@@ -209,9 +207,10 @@ function laterLine(
 }
 
 /** A notification may be older than its writer's name: what the room says of them counts more. */
-function begin({ peerNameId, peerNickname, avatarIcon }: Peer): Conversation {
+function begin(peer: Peer): Conversation {
   const { room } = model;
-  const member = room.members.find(peerNameId);
+  const { peerNameId, peerNickname, avatarIcon } = peer;
+  const member = memberOf(peer);
   const conversation: Conversation = {
     id: room.nextConversationId,
     peerNameId,
@@ -235,9 +234,4 @@ function markRead(conversations: readonly Conversation[]): void {
   for (const conversation of conversations) {
     if (conversation.isUnread) model.room.conversations.change(conversation, { isUnread: false });
   }
-}
-
-/** A line in which the app itself says something. */
-export function privateLocalLine(conversationId: number, body: string): PrivateLocalLine {
-  return { key: newLineKey(), time: 0, kind: 'local', conversationId, body };
 }

@@ -10,10 +10,20 @@ import { sameNick } from '../../model/nicknames';
 
 // What becomes of the user's private messages, told in their lines.
 
-function ownMessage(clientId: string): PrivateMessage | undefined {
+/** The line of an own message. */
+export function ownMessage(clientId: string): PrivateMessage | undefined {
+  return newestOwn((line) => line.clientId === clientId);
+}
+
+/** The one that the server means by that number. After a restart it may have given it again. */
+function ownNumbered(messageId: number): PrivateMessage | undefined {
+  return newestOwn((line) => line.messageId === messageId);
+}
+
+function newestOwn(isMeant: (line: PrivateMessage) => boolean): PrivateMessage | undefined {
   const isWanted = (line: PrivateLine): line is PrivateMessage =>
-    line.kind === 'message' && line.clientId === clientId;
-  return clientId === '' ? undefined : model.room.privateLines.rows.findLast(isWanted);
+    line.kind === 'message' && line.delivery !== null && isMeant(line);
+  return model.room.privateLines.rows.findLast(isWanted);
 }
 
 function change(line: PrivateMessage, told: Partial<PrivateMessage>): void {
@@ -21,24 +31,15 @@ function change(line: PrivateMessage, told: Partial<PrivateMessage>): void {
   privateLines.replace(line, { ...line, ...told });
 }
 
-/** The server's echo of a message brings its id; false when no line has that client id. */
+/** The server's echo of a message brings its id; false when there is no line of it. */
 export function bindMessageId(clientId: string, messageId: number): boolean {
-  const line = ownMessage(clientId);
+  // Not every server tells back what the client has called it.
+  const line = clientId ? ownMessage(clientId) : ownNumbered(messageId);
   if (!line || messageId <= 0) return false;
   // What has come back from the server was sent, whatever it looked like before.
   const isSettled = line.delivery?.state === 'delivered' || line.delivery?.state === 'read';
   change(line, { messageId, delivery: isSettled ? line.delivery : { state: 'sent' } });
   return true;
-}
-
-/** Whether the server has not been heard of a message that still has its line. */
-export function isAwaited(clientId: string): boolean {
-  return ownMessage(clientId)?.messageId === 0;
-}
-
-/** Whether the server has never answered the message. */
-export function isGivenUp(clientId: string): boolean {
-  return ownMessage(clientId)?.delivery?.state === 'unanswered';
 }
 
 /** Whether the user wrote it. A private message says so itself: its peer may bear the same nickname. */
@@ -49,9 +50,15 @@ export function isOwnMessage(message: PublicMessage | PrivateMessage): boolean {
 }
 
 /** Whether the line is a message that is still to go out, which it doesn't do without its line. */
-export function isUnsent(line: PublicLine | PrivateLine): boolean {
-  const state = 'delivery' in line ? line.delivery?.state : undefined;
-  return state === 'waiting' || state === 'sending';
+export function isUnsent(line: PublicLine | PrivateLine | undefined): boolean {
+  const state = line && 'delivery' in line ? line.delivery?.state : undefined;
+  return state === 'waiting' || state === 'sending' || state === 'held';
+}
+
+/** Whether the message goes out only when the user says so. */
+export function isGivenUp(line: PrivateMessage | undefined): boolean {
+  const state = line?.delivery?.state;
+  return state === 'unanswered' || state === 'failed';
 }
 
 /** How far a message has come. An echo that came before knows better. */
@@ -62,13 +69,38 @@ export function showDelivery(clientId: string, delivery: Delivery): void {
 
 /** The peer got these messages, or read them. */
 export function markDelivered(ids: readonly number[], state: 'delivered' | 'read'): void {
-  const told = new Set(ids);
-  const { privateLines } = model.room;
-  privateLines.replaceAll(
-    privateLines.rows.map((line) =>
-      line.kind === 'message' && line.delivery && told.has(line.messageId)
-        ? { ...line, delivery: { state } }
-        : line,
-    ),
+  for (const id of ids.filter((one) => one > 0)) {
+    const line = ownNumbered(id);
+    if (line) change(line, { delivery: { state } });
+  }
+}
+
+/**
+ * Whether the server has taken a message, and nothing shows that the peer has got it: they may be a guest whose
+ * connection is lost without its knowing. Back under another id, they never get it.
+ */
+export function isUnheard(line: PrivateMessage | undefined): boolean {
+  if (line?.delivery?.state !== 'sent') return false;
+  const { key, conversationId } = line;
+  return !model.room.privateLines.rows.some(
+    (other) =>
+      other.key > key &&
+      other.kind === 'message' &&
+      other.conversationId === conversationId &&
+      other.delivery === null,
   );
+}
+
+/** The peer of the conversation is another one to the server than before. */
+export function doubtUnheard(conversationId: number): void {
+  for (const line of model.room.privateLines.rows) {
+    if (line.kind !== 'message' || line.conversationId !== conversationId) continue;
+    if (isUnheard(line)) change(line, { delivery: { state: 'unanswered' } });
+  }
+}
+
+/** What the server has taken for somebody who is gone is another message when it is sent again. */
+export function callAnew(clientId: string, next: string): void {
+  const line = ownMessage(clientId);
+  if (line) change(line, { clientId: next, messageId: 0, delivery: { state: 'waiting' } });
 }

@@ -17,9 +17,9 @@ beforeEach(async () => {
     data?.text === 'lost' ? null : ['DM_SEND_OK', { id: 9 }];
 });
 
-function send(text: string): void {
-  write(peer('Sara', 8), { clientId: text, delivery: { state: 'waiting' } });
-  sendPrivateMessage({ toNameId: 8, roomNo: '7', text, clientMsgId: text });
+function send(text: string, to = peer('Sara', 8)): void {
+  write(to, { clientId: text, delivery: { state: 'waiting' } });
+  sendPrivateMessage({ roomNo: '7', text, clientMsgId: text });
 }
 
 const sent = () => room.server.dataOf('DM_SEND').map((data) => data?.clientMsgId);
@@ -105,4 +105,82 @@ test('what waited here is not sent once more when it went on, and ended, in anot
   sendWaitingMessages();
   await room.device.clock.advance(0);
   expect([sent(), states()]).toEqual([[], ['unanswered']]);
+});
+
+const NOUR = { nameId: 5, nickname: 'Nour' };
+const guest = (nickname: string, number: number) => ({ nameId: 1_900_000_000 + number, nickname });
+const inRoom = (...members: object[]) =>
+  room.receive('PRESENCE_STATE', { members: [NOUR, ...members] });
+const receivers = () => room.server.dataOf('DM_SEND').map((data) => data?.toNameId);
+
+test('what is written to a guest reaches them, whoever has their id after a restart', async () => {
+  await inRoom(guest('Mona', 1), guest('Sami', 2));
+  const mona = peer('Mona', guest('Mona', 1).nameId);
+  for (const [place, text] of ['heard', 'unheard'].entries()) {
+    room.server.answers.DM_SEND = () => ['DM_SEND_OK', { id: 10 + place }];
+    send(text, mona);
+    await room.device.clock.advance(0);
+  }
+  await room.receive('DM_CONTROL_EVENT', { action: 'delivered', ids: [10] });
+  room.disconnect();
+  send('secret', mona);
+  await room.connect();
+  sendWaitingMessages();
+  await room.device.clock.advance(0);
+  expect(sent()).toEqual(['heard', 'unheard']);
+  await inRoom(guest('Mona', 2), guest('Sami', 1));
+  await room.device.clock.advance(1000);
+  expect(sent()).toEqual(['heard', 'unheard', 'secret']);
+  expect(receivers().at(-1)).toBe(1_900_000_002);
+  // The server has taken it for whom she was then, and takes it for the same message under the same name.
+  expect(states()).toEqual(['delivered', 'unanswered', 'sent', undefined]);
+  sendAgain('unheard');
+  await room.device.clock.advance(0);
+  expect(room.server.dataOf('DM_SEND').at(-1)).toMatchObject({
+    text: 'unheard',
+    toNameId: 1_900_000_002,
+    clientMsgId: expect.not.stringMatching('unheard'),
+  });
+  expect(states()).toEqual(['delivered', 'sent', 'sent', undefined]);
+});
+
+test('a guest who is away gets what was written when they are back soon, and nobody else does', async () => {
+  await inRoom({ ...guest('Cy', 1), nameId: 9 });
+  const cy = peer('Cy', guest('Cy', 1).nameId);
+  send('one', cy);
+  await room.device.clock.advance(20_000);
+  expect([sent(), states()]).toEqual([[], ['held']]);
+  await inRoom(guest('cy', 3));
+  await room.device.clock.advance(15_000);
+  expect(receivers()).toEqual([1_900_000_003]);
+
+  await inRoom();
+  send('two', cy);
+  await room.device.clock.advance(120_000);
+  expect(states().at(-1)).toBe('failed');
+  await inRoom(guest('Cy', 4));
+  await room.device.clock.advance(60_000);
+  expect(sent()).toEqual(['one']);
+  sendAgain('two');
+  await room.device.clock.advance(0);
+  expect(receivers().at(-1)).toBe(1_900_000_004);
+});
+
+test.each([
+  ['USER_NOT_FOUND', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
+  ['SERVER_BUSY', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
+  ['PRIVATE_REFUSED', ['failed', 'sent'], ['first', 'second']],
+])('after %s what was written is %j', async (code, becomes, tries) => {
+  let refusals = code === 'PRIVATE_REFUSED' ? 1 : 2;
+  room.server.answers.DM_SEND = () => {
+    refusals -= 1;
+    return refusals >= 0 ? ['ERR', { code }] : ['DM_SEND_OK', { id: 9 }];
+  };
+  send('first');
+  send('second');
+  await room.device.clock.advance(5000);
+  expect([states(), sent()]).toEqual([becomes, tries]);
+  sendAgain('first');
+  await room.device.clock.advance(0);
+  expect(states()).toEqual(['sent', 'sent']);
 });

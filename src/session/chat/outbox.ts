@@ -1,23 +1,39 @@
 import { reaction } from 'mobx';
-import { tr } from '../../i18n/translations';
 import type { OutgoingMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
+import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
+import { type Outcome, refusedBy } from '../../remote/outcome';
+import { canPass, type OwnWords } from '../../remote/refusal';
 import { integerOf } from '../../text/lenient';
+import { addressOf } from '../members/peers';
 import { memory } from '../memory';
 import { Proofs } from '../proofs';
 import { removalWords } from '../removal_words';
 import { ask } from '../requests';
 import { reachableSession } from '../room_session';
-import { bindMessageId, isAwaited, isGivenUp, showDelivery } from './delivery';
+import {
+  bindMessageId,
+  callAnew,
+  isGivenUp,
+  isUnheard,
+  isUnsent,
+  ownMessage,
+  showDelivery,
+} from './delivery';
+import { meet } from './guests';
 
-/** To whom something is being sent: one message after the other, so that they arrive in their order. */
+/** In which conversations something is being sent: one message after the other, so that they arrive in their order. */
 const busy = memory<RoomState, Set<number>>(() => new Set());
 
 /** How often the server may leave a message without an answer before the next ones go on. */
 const MOST_TRIES = 3;
 const PROBE_TIMEOUT_MS = 8000;
+/** After each refusal that may pass, such as that the peer is not there: they may come back in a moment. */
+const PAUSES_MS = [1, 2, 4, 8, 15, 15, 15, 15, 15].map((seconds) => seconds * 1000);
+
+const OWN: OwnWords = { words: { USER_NOT_FOUND: 'private_peer_away' } };
 
 /** The server tells own messages back, by the client's id. */
 const echoes = new Proofs();
@@ -31,14 +47,9 @@ export function newClientMessageId(): string {
 
 /** Sends a message whose line is in its conversation already, as soon as there is a connection. */
 export function sendPrivateMessage(message: OutgoingMessage): void {
-  const { toNameId, clientMsgId } = message;
-  if (toNameId <= 0) {
-    showDelivery(clientMsgId, { state: 'failed', reason: tr('user_not_available') });
-    return;
-  }
   const { room } = model;
   room.outbox = [...room.outbox, message];
-  void work(toNameId, room);
+  void work(conversationOf(message), room);
 }
 
 /** The server has told an own message back; false when no line has that client id. */
@@ -48,19 +59,28 @@ export function takeEcho(clientMsgId: string, messageId: number): boolean {
   return isBound;
 }
 
-/** Sends a message once more that the server has never answered. */
+/** The message, if it goes out only when the user says so. */
+export function givenUp(clientMsgId: string): OutgoingMessage | undefined {
+  const { outbox, entry } = model.room;
+  const isOffered = entry !== 'removed' && isGivenUp(ownMessage(clientMsgId));
+  return isOffered ? outbox.find((one) => one.clientMsgId === clientMsgId) : undefined;
+}
+
+/** Sends a message once more that has been given up. */
 export function sendAgain(clientMsgId: string): void {
-  const message = model.room.outbox.find((one) => one.clientMsgId === clientMsgId);
-  if (!message || !isGivenUp(clientMsgId)) return;
-  takeOut(message, model.room);
-  showDelivery(clientMsgId, { state: 'waiting' });
-  sendPrivateMessage(message);
+  const message = givenUp(clientMsgId);
+  if (!message) return;
+  const { room } = model;
+  room.outbox = room.outbox.filter((other) => other !== message);
+  const next = isAwaited(message) ? clientMsgId : newClientMessageId();
+  callAnew(clientMsgId, next);
+  sendPrivateMessage({ ...message, clientMsgId: next });
 }
 
 /** Goes on with what waits: the user is in the room again, or has been removed from it. */
 export function sendWaitingMessages(): void {
   const { room } = model;
-  for (const { toNameId } of room.outbox) void work(toNameId, room);
+  for (const message of room.outbox) void work(conversationOf(message), room);
 }
 
 // The page that went on with them has ended, and may have sent them: if it has left nothing to go on
@@ -69,29 +89,42 @@ reaction(
   () => model.room.keptBy,
   (keptBy, before) => {
     if (before !== 'another page' || keptBy !== 'nobody') return;
-    for (const { clientMsgId } of model.room.outbox) {
-      showDelivery(clientMsgId, { state: 'unanswered' });
+    for (const message of model.room.outbox.filter(isWaiting)) {
+      showDelivery(message.clientMsgId, { state: 'unanswered' });
     }
   },
 );
 
-async function work(receiver: number, room: RoomState): Promise<void> {
-  if (busy(room).has(receiver)) return;
-  busy(room).add(receiver);
-  const next = () =>
-    room.outbox.find(
-      ({ toNameId, clientMsgId }) => toNameId === receiver && !isGivenUp(clientMsgId),
-    );
-  for (let message = next(); message && model.room === room; message = next()) {
-    if (!(await conclude(message))) break;
-    // What was given up can be sent again.
-    if (!isGivenUp(message.clientMsgId)) takeOut(message, room);
+const lineOf = ({ clientMsgId }: OutgoingMessage) => ownMessage(clientMsgId);
+/** 0 for a message whose line the user has taken away. */
+const conversationOf = (message: OutgoingMessage) => lineOf(message)?.conversationId ?? 0;
+const isWaiting = (message: OutgoingMessage) => isUnsent(lineOf(message));
+/** Whether the server has not told its number yet. */
+const isAwaited = (message: OutgoingMessage) => lineOf(message)?.messageId === 0;
+/** Whether it may still go out, by itself or by the user's wish. */
+const isOpen = (message: OutgoingMessage) =>
+  [isUnsent, isGivenUp, isUnheard].some((is) => is(lineOf(message)));
+
+async function work(conversationId: number, room: RoomState): Promise<void> {
+  if (busy(room).has(conversationId)) return;
+  busy(room).add(conversationId);
+  const isNext = (one: OutgoingMessage) => conversationOf(one) === conversationId && isWaiting(one);
+  for (let message = room.outbox.find(isNext); message; message = room.outbox.find(isNext)) {
+    const isOver = await conclude(message);
+    if (!isOver || model.room !== room) break;
+    room.outbox = room.outbox.filter(isOpen);
   }
-  busy(room).delete(receiver);
+  busy(room).delete(conversationId);
 }
 
-function takeOut(message: OutgoingMessage, room: RoomState): void {
-  room.outbox = room.outbox.filter((other) => other !== message);
+/** Sends it to whom the peer is by now. */
+async function send(message: OutgoingMessage): Promise<Outcome> {
+  const peer = model.room.conversations.rows.find(({ id }) => id === conversationOf(message));
+  const toNameId = peer ? addressOf(peer) : 0;
+  if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, OWN);
+  meet(peer, toNameId);
+  const request = { ...message, toNameId };
+  return ask((transport) => echoes.orReply(message.clientMsgId, transport.dmSend(request)), OWN);
 }
 
 /**
@@ -100,9 +133,10 @@ function takeOut(message: OutgoingMessage, room: RoomState): void {
  */
 async function conclude(message: OutgoingMessage): Promise<boolean> {
   const { clientMsgId } = message;
+  const pauses = [...PAUSES_MS];
   for (let tries = 0; ; ) {
     // Its echo has come in place of the answer, or the user has taken the line away.
-    if (!isAwaited(clientMsgId)) return true;
+    if (!isAwaited(message)) return true;
     if (model.room.entry === 'removed') {
       showDelivery(clientMsgId, { state: 'failed', reason: removalWords() });
       return true;
@@ -113,13 +147,15 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
       showDelivery(clientMsgId, { state: 'waiting' });
       return false;
     }
-    showDelivery(clientMsgId, { state: 'sending' });
-    const outcome = await ask((transport) =>
-      echoes.orReply(clientMsgId, transport.dmSend(message)),
-    );
+    if (pauses.length === PAUSES_MS.length) showDelivery(clientMsgId, { state: 'sending' });
+    const outcome = await send(message);
     if (outcome.status === 'refused') {
-      showDelivery(clientMsgId, { state: 'failed', reason: outcome.reason });
-      return true;
+      const { code, reason } = outcome;
+      const pause = canPass(code) && pauses.shift();
+      showDelivery(clientMsgId, { state: pause ? 'held' : 'failed', reason });
+      if (!pause) return true;
+      await sleep(platform.clock, pause);
+      continue;
     }
     if (outcome.status === 'done') {
       const isBound = bindMessageId(clientMsgId, integerOf(outcome.reply.id));

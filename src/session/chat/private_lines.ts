@@ -1,5 +1,11 @@
-import type { PrivateLine } from '../../model/lines';
+import {
+  newLineKey,
+  type PrivateLine,
+  type PrivateLocalLine,
+  type PrivateMessage,
+} from '../../model/lines';
 import { model } from '../../model/model';
+import { checksum } from '../../text/checksum';
 
 /** Whoever offers a message again, or sends it again, does so soon. */
 const MOST_REMEMBERED = 500;
@@ -9,34 +15,35 @@ export function removePrivateLines(isMeant: (line: PrivateLine) => boolean): voi
   const { room } = model;
   const gone = room.privateLines.rows.filter(isMeant);
   room.privateLines.removeWhere(isMeant);
-  const names = gone.flatMap((line) =>
-    line.kind === 'message' ? [line.messageId ? `${line.messageId}` : '', line.clientId] : [],
-  );
-  room.removedMessages = [...room.removedMessages, ...names.filter(Boolean)].slice(
-    -MOST_REMEMBERED,
-  );
+  const names = gone.flatMap((line) => (line.kind === 'message' && nameOf(line)) || []);
+  room.removedMessages = [...room.removedMessages, ...names].slice(-MOST_REMEMBERED);
 }
 
-interface Message {
-  /** The server's id, 0 without one. */
-  readonly id: number;
-  readonly clientId: string;
-  readonly isOwn: boolean;
+/** What a message is recognised by. */
+export type Recognisable = Pick<PrivateMessage, 'messageId' | 'clientId' | 'body' | 'media'>;
+
+/**
+ * What its writer's client has called a message. Where the server doesn't tell that, its number, but only
+ * with what it says: a server that was restarted may number messages anew. "" for neither.
+ */
+export function nameOf({ messageId, clientId, body, media }: Recognisable): string {
+  if (clientId || messageId <= 0) return clientId;
+  return `${messageId} ${checksum(`${body} ${media?.url}`)}`;
 }
 
 /**
  * Whether the message has been here. The server offers it again until it was acknowledged, also over a new
  * connection or to another page. And its writer sends it again when the answer was lost, for which some
- * servers give it another id.
+ * servers give it another number.
  */
-export function hasCome({ id, clientId, isOwn }: Message): boolean {
+export function hasCome(message: Recognisable): boolean {
   const { privateLines, removedMessages } = model.room;
-  const isSame = (line: PrivateLine) =>
-    line.kind === 'message' &&
-    ((id > 0 && line.messageId === id) ||
-      (!isOwn && clientId !== '' && line.clientId === clientId));
-  return (
-    privateLines.rows.some(isSame) ||
-    removedMessages.some((name) => name === `${id}` || name === clientId)
-  );
+  const name = nameOf(message);
+  const isSame = (line: PrivateLine) => line.kind === 'message' && nameOf(line) === name;
+  return name !== '' && (privateLines.rows.some(isSame) || removedMessages.includes(name));
+}
+
+/** A line in which the app itself says something. */
+export function privateLocalLine(conversationId: number, body: string): PrivateLocalLine {
+  return { key: newLineKey(), time: 0, kind: 'local', conversationId, body };
 }

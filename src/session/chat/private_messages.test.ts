@@ -158,6 +158,87 @@ test('the echo of an own message finds its line, also after a reconnection', asy
   expect([...notified(), ...acknowledged()]).toEqual([]);
 });
 
+const guest = (nickname: string, number: number) => ({ nameId: 1_900_000_000 + number, nickname });
+const present = (...members: object[]) =>
+  room.receive('PRESENCE_STATE', { members: [SELF, ...members] });
+const bodies = (nickname: string) => {
+  const found = conversations.watched().filter(({ peerNickname }) => peerNickname === nickname);
+  expect(found).toHaveLength(1);
+  return lines().flatMap((line) => (line.conversationId === found[0]?.id ? line.body : []));
+};
+const say = (from: object, id: number, text: string) =>
+  room.receive('DM_MSG', { id, from, to: SELF, text });
+
+test('guests go on in their conversations under other ids, and it is said that they came anew', async () => {
+  await present(guest('Mona', 1), guest('Sami', 2));
+  await say(guest('Mona', 1), 70, 'from Mona');
+  await say(guest('Sami', 2), 71, 'from Sami');
+  // The server deals the ids anew, and somebody writes before it has told who is there.
+  await room.connect();
+  await say(guest('Sami', 1), 72, 'Sami again');
+  await present(guest('Mona', 2), guest('Sami', 1));
+  await room.device.clock.advance(100);
+  await say(guest('Mona', 2), 73, 'Mona again');
+  const anew = (name: string) => expect.stringContaining(`${name}\u2069 has come in again`);
+  expect(bodies('Mona')).toEqual(['from Mona', anew('Mona'), 'Mona again']);
+  expect(bodies('Sami')).toEqual(['from Sami', anew('Sami'), 'Sami again']);
+  expect(conversations.withMember(guest('Mona', 2).nameId)?.peerNickname).toBe('Mona');
+
+  // A registered name is somebody else, and stays who they are.
+  await present({ nameId: 9, nickname: 'Mona' }, guest('Sami', 1));
+  await room.device.clock.advance(100);
+  expect(conversations.withMember(9)).toBeUndefined();
+  await say({ nameId: 9, nickname: 'Mona' }, 74, 'another Mona');
+  expect(conversations.watched()).toHaveLength(3);
+});
+
+test('a guest under another id gets what is for them, and nothing that was for whom had it before', async () => {
+  model.ownNameId = guest('Nour', 3).nameId;
+  await room.receive('DM_PULL_OK', {
+    messages: [
+      { ...FROM_SARA, to: guest('Nour', 1), text: 'for me' },
+      { ...FROM_SARA, id: 71, to: guest('Mona', 3), text: 'for Mona' },
+      { id: 72, from: guest('Nour', 1), to: SARA, text: 'by me' },
+    ],
+  });
+  expect(lines()).toMatchObject([
+    { body: 'for me' },
+    { body: 'by me', delivery: { state: 'sent' } },
+  ]);
+  expect([conversations.watched().length, acknowledged()]).toEqual([1, [70]]);
+});
+
+test('whoever writes without an id can be answered', async () => {
+  await present(SARA);
+  await room.receive('DM_MSG', { ...FROM_SARA, from: { nickname: 'Sara' } });
+  expect(conversations.watched()).toMatchObject([{ peerNameId: 8 }]);
+  await room.receive('DM_MSG', { ...FROM_SARA, id: 71, text: 'Hi' });
+  expect(conversations.watched()).toHaveLength(1);
+});
+
+test.each([
+  ['which their clients named', (name: string) => ({ clientMsgId: name })],
+  ['which nobody named', () => ({})],
+])('messages that a restarted server numbers anew, %s, are shown, once', async (_, named) => {
+  const old = { ...FROM_SARA, text: 'old', ...named('old') };
+  const newer = { ...FROM_SARA, text: 'new', ...named('new') };
+  const newest = { ...FROM_SARA, id: 71, text: 'newest', ...named('newest') };
+  room.server.answers.DM_CONTROL = () => ['DM_CONTROL_OK'];
+  conversations.open(peer('Sara', 8));
+  await room.receive('DM_MSG', old);
+  await room.connect();
+  // The newest comes first, then what has waited.
+  await room.receive('DM_MSG', newest);
+  await room.receive('DM_PULL_OK', { messages: [old, newer, newer] });
+  expect(lines().map(({ body }) => body)).toEqual(['Hello', 'old', 'new', 'newest']);
+  expect(room.server.dataOf('DM_CONTROL').flatMap((data) => data?.ids ?? [])).toEqual([70, 71, 70]);
+  removePrivateLines(({ body }) => body === 'new');
+  await room.receive('DM_PULL_OK', {
+    messages: [newer, { ...newer, text: 'other', ...named('other') }],
+  });
+  expect(lines().map(({ body }) => body)).toEqual(['Hello', 'old', 'other', 'newest']);
+});
+
 test('somebody of the same name can write to the user', async () => {
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nameId: 9, nickname: 'nour' } });
   expect(conversations.watched()).toMatchObject([{ peerNickname: 'nour', isUnread: true }]);

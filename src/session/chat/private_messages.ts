@@ -11,8 +11,8 @@ import { conversationInFront, conversationInSight } from '../in_sight';
 import { keptStay } from '../kept/kept_stay';
 import { type Person, personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
+import { isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
-import { isOwnMember } from '../own_member';
 import { RecentKeys } from '../recent_keys';
 import { ask, tell, tellOwnState } from '../requests';
 import { isRoomScreenOpen } from '../room_screen';
@@ -23,7 +23,7 @@ import { findDeleted, type MessageIdentity } from './deletion';
 import { markDelivered } from './delivery';
 import { type MessageContent, previewOf, readContent } from './message_content';
 import { takeEcho } from './outbox';
-import { hasCome, removePrivateLines } from './private_lines';
+import { hasCome, nameOf, removePrivateLines } from './private_lines';
 import { senderTier } from './public_messages';
 
 const PULLED_AT_ONCE = 50;
@@ -31,12 +31,11 @@ const PULLED_AT_ONCE = 50;
 const announced = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** A private message as the server tells it to this user. */
-interface IncomingMessage {
-  /** The server's id, 0 without one. */
-  readonly id: number;
-  /** What its writer's client has named it: by that, they know it again under another id. */
+interface IncomingMessage extends MessageContent {
+  /** The server's, 0 without one. */
+  readonly messageId: number;
+  /** What its writer's client has named it, and whose that is. */
   readonly clientId: string;
-  readonly content: MessageContent;
   readonly from: Person;
   readonly fromMember: Data;
   /** Written by the user, here or on another device. */
@@ -45,24 +44,31 @@ interface IncomingMessage {
   readonly peer: Peer;
 }
 
-/** Reads a message; null for one without content, without a peer, or of the user to themselves. */
+/**
+ * Reads a message; null for one without content, without a peer, of the user to themselves, or for the one who
+ * had the user's id before.
+ */
 function readMessage(data: Data): IncomingMessage | null {
   const content = readContent(data);
   const [from, to] = [personOf(data.from), personOf(data.to)];
-  const isOwn = isOwnMember(from.nameId, from.nickname);
-  const { nameId, nickname } = isOwn ? to : from;
-  const member = model.room.members.find(nameId);
+  const [isOwn, isToUser] = [isUser(from), isUser(to)];
+  const other = isOwn ? to : from;
+  const { nameId, nickname } = other;
+  const member = memberOf(peerOf(other));
   const peer = {
-    peerNameId: nameId,
+    // A message whose writer is told without an id can be answered all the same.
+    peerNameId: nameId || (member?.nameId ?? 0),
     peerNickname: member?.nickname.trim() || nickname || (nameId > 0 ? `#${nameId}` : ''),
     avatarIcon: member?.avatarIcon ?? '0',
   };
-  const isToUser = to.nameId > 0 && to.nameId === model.ownNameId;
-  if (!content || peer.peerNickname === '' || (isOwn && isToUser)) return null;
+  const isForAnother = !isOwn && !isToUser && to.nickname !== '';
+  if (!content || peer.peerNickname === '' || (isOwn && isToUser) || isForAnother) return null;
+  const clientId = textOf(data.clientMsgId);
   return {
-    id: integerOf(data.id),
-    clientId: isOwn ? textOf(data.clientMsgId) : namedBy(from, textOf(data.clientMsgId)),
-    content,
+    ...content,
+    messageId: integerOf(data.id),
+    // Nobody can name a message as another's client does.
+    clientId: isOwn || !clientId ? clientId : `${keyOfPeer(peer)} ${clientId}`,
     from,
     fromMember: mapOf(data.from),
     isOwn,
@@ -71,56 +77,44 @@ function readMessage(data: Data): IncomingMessage | null {
   };
 }
 
-/** Nobody can name a message as another's client does. */
-function namedBy({ nameId }: Person, clientId: string): string {
-  return clientId && `${nameId} ${clientId}`;
-}
-
-function isRepeated({ id, clientId }: IncomingMessage, known: RecentKeys<string>): boolean {
-  const isIdKnown = id > 0 && known.isRepeated(`${id}`);
-  return (clientId !== '' && known.isRepeated(clientId)) || isIdKnown;
+/** Whether that is the user; as a guest they have another id with each connection, like everybody. */
+function isUser(person: Person): boolean {
+  const { ownNameId: nameId, ownNickname: nickname } = model;
+  return isSamePeer(peerOf(person), peerOf({ nameId, nickname }));
 }
 
 /** Puts the message into its conversation. */
 function deliver(message: IncomingMessage): void {
-  const { id, clientId, isOwn, isToUser, peer } = message;
-  if (isOwn && takeEcho(clientId, id)) return;
-  append(message);
-  if (isToUser && isRead(peer)) void tellRead(peer.peerNameId);
-}
-
-function append({ id, clientId, content, from, fromMember, isOwn, peer }: IncomingMessage): void {
-  const { members } = model.room;
-  const look = members.find(from.nameId) ?? members.find(peer.peerNameId);
-  const line = {
-    ...content,
+  const { from, fromMember, isOwn, isToUser, peer, ...said } = message;
+  const look = memberOf(peerOf(from)) ?? memberOf(peer);
+  conversations.append(peer, {
+    ...said,
     sender: isOwn ? model.ownNickname : from.nickname || peer.peerNickname,
     senderTier: senderTier(fromMember, look),
     avatarIcon: look?.avatarIcon ?? '0',
     nameColorType: look?.nameColorType ?? '0',
-    messageId: id,
-    clientId,
-    delivery: isOwn ? ({ state: 'sent' } as const) : null,
-  };
-  conversations.append(peer, line);
+    delivery: isOwn ? { state: 'sent' } : null,
+  });
+  if (isToUser && isRead(peer)) void tellRead(peer);
 }
 
 /** Tells the user of a message that they cannot see now. */
 function announce(message: IncomingMessage): void {
-  if (isRepeated(message, announced(model.room))) return;
-  const { id, content, from, peer } = message;
+  const name = nameOf(message);
+  if (name && announced(model.room).isRepeated(name)) return;
+  const { messageId, from, peer } = message;
   const { peerNickname, avatarIcon } = peer;
   if (isIgnored(peerNickname) || (isRoomScreenOpen() && isRead(peer))) return;
   const notification = {
     tag: notificationTag(peer),
     title: peerNickname,
-    body: previewOf(content) || tr('private_message'),
+    body: previewOf(message) || tr('private_message'),
     data: {
       type: 'dm',
       peer: peerNickname,
       peerIcon: avatarIcon,
       fromNameId: from.nameId,
-      dmId: id || undefined,
+      dmId: messageId || undefined,
     },
   };
   const isWanted = personalSettings.privateNotifications;
@@ -162,12 +156,14 @@ reaction(
 function receive(data: Data): number {
   const message = readMessage(data);
   if (!message) return 0;
-  if (hasCome(message)) return message.isToUser ? message.id : 0;
+  const { messageId, clientId, isOwn, isToUser } = message;
+  if (isOwn && takeEcho(clientId, messageId)) return 0;
+  if (hasCome(message)) return isToUser ? messageId : 0;
   const isRoomOpen = isRoomScreenOpen();
   if (isRoomOpen) deliver(message);
-  if (!message.isToUser) return 0;
+  if (!isToUser) return 0;
   announce(message);
-  return isRoomOpen ? message.id : 0;
+  return isRoomOpen ? messageId : 0;
 }
 
 /**
@@ -191,7 +187,7 @@ export const privateMessageHandlers: MessageHandlers = {
     const isNews = count() > known;
     // What was read while the connection was away could not be told.
     const read = readConversation();
-    if (read && !isNews) void tellRead(read.peerNameId);
+    if (read && !isNews) void tellRead(read);
     await acknowledge(received);
     // They come a few at a time.
     if (isNews) await pullPrivateMessages();

@@ -28,7 +28,7 @@ export const BLANK_PARTS = {
   drafts: [{ text: '', reply: null }],
   unsaid: [{ text: '', reply: null, isUnderWay: false }],
   forms: {},
-  outbox: [{ clientMsgId: '', toNameId: 0, roomNo: '', text: '' }],
+  outbox: [{ clientMsgId: '', roomNo: '', text: '' }],
   callChoices: {
     callId: '',
     isOver: false,
@@ -51,6 +51,7 @@ export const BLANK_LINES: {
     messageId: 0,
     clientId: '',
     delivery: null,
+    isReadTold: false,
     sender: '',
     senderRank: 0,
     senderTier: 0,

@@ -39,7 +39,6 @@ const PARTS = {
   drafts: 'kept as typed',
   unsaid: 'kept',
   forms: 'kept as typed',
-  readUpTo: 'kept',
   removedMessages: 'kept',
   outbox: 'kept',
   soundMuted: 'kept',

@@ -96,6 +96,7 @@ export function applyPresenceList(
   const seq = integerOf(order);
   if (!Array.isArray(members) || (seq > 0 && seq < known.listSeq)) return;
   known.listSeq = Math.max(known.listSeq, seq);
+  session.knowsMembers = true;
 
   const before = known.present;
   const present = new Map<number, string>();

@@ -4,6 +4,7 @@ import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import games from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { memberOf } from '../../../session/members/peers';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { navigation } from '../../../ui/navigation';
@@ -31,8 +32,8 @@ export function showMoreActions({ composer, cameras }: RoomController, anchor: P
 
 /** A gift is for the member of the open conversation. Guests have no account that could keep it. */
 function giveToPeer(): void {
-  const { openConversation, members } = model.room;
-  const peer = members.find(openConversation?.peerNameId ?? 0);
+  const { openConversation } = model.room;
+  const peer = openConversation && memberOf(openConversation);
   if (openConversation && !peer) showNotice(tr('gift'), tr('user_not_found'));
   else if (!peer?.tier) showNotice(tr('gift'), tr('gift_open_private_first'));
   else showGiftDialog(peer);

@@ -4,6 +4,7 @@ import { observer } from 'mobx-react-lite';
 import { tr } from '../../../../i18n/translations';
 import { model } from '../../../../model/model';
 import { conversations } from '../../../../session/chat/conversations';
+import { hasLeft, memberOf } from '../../../../session/members/peers';
 import { isTypingPrivately } from '../../../../session/members/typing';
 import { IconButton } from '../../../../ui/icon_button';
 import { TierBadge } from '../../../../ui/tier_badge';
@@ -13,9 +14,9 @@ import styles from './conversation_header.module.css';
 
 /** Whose conversation this is, and what they are doing. */
 export const ConversationHeader = observer(() => {
-  const { openConversation: conversation, members } = model.room;
+  const { openConversation: conversation } = model.room;
   if (!conversation) return null;
-  const peer = members.watchedMember(conversation.peerNameId);
+  const peer = memberOf(conversation);
   const isTyping = peer !== undefined && isTypingPrivately(peer.nameId);
   return (
     <header className={styles.header}>
@@ -29,7 +30,7 @@ export const ConversationHeader = observer(() => {
       </h2>
       {peer && peer.tier > 0 && <TierBadge height={16} tier={peer.tier} width={16} />}
       <span className={peer ? styles.typing : styles.left} role="status">
-        {members.watchedHasLeft(conversation.peerNameId) && tr('left_room')}
+        {hasLeft(conversation) && tr('left_room')}
         {isTyping && tr('typing_now')}
       </span>
       {peer && <CallButtons nameId={peer.nameId} />}

@@ -3,10 +3,11 @@ import groups from '@material-symbols/svg-400/rounded/groups-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useRef } from 'react';
 import { tr } from '../../../../i18n/translations';
-import { type Conversation, PUBLIC_ROOM } from '../../../../model/conversations';
+import { type Conversation, type Peer, PUBLIC_ROOM } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
 import { conversations, showsUnread } from '../../../../session/chat/conversations';
 import { isIgnored } from '../../../../session/members/ignoring';
+import { hasLeft } from '../../../../session/members/peers';
 import { AvatarIcon } from '../../../../ui/avatar_icon';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
@@ -41,7 +42,7 @@ export const ConversationStrip = observer(() => {
 
 /** The conversation changes in place: the strip draws it anew. */
 function ConversationTab({ conversation }: { readonly conversation: Conversation }) {
-  const { id, peerNameId, peerNickname, avatarIcon } = conversation;
+  const { id, peerNickname, avatarIcon } = conversation;
   const isOpen = id === model.room.openConversationId;
   return (
     <Tab
@@ -52,13 +53,13 @@ function ConversationTab({ conversation }: { readonly conversation: Conversation
       onOpen={() => conversations.open(conversation)}
     >
       <bdi>{peerNickname}</bdi>
-      <Offline nameId={peerNameId} />
+      <Offline peer={conversation} />
     </Tab>
   );
 }
 
-const Offline = observer(({ nameId }: { readonly nameId: number }) => {
-  if (!model.room.members.watchedHasLeft(nameId)) return null;
+const Offline = observer(({ peer }: { readonly peer: Peer }) => {
+  if (!hasLeft(peer)) return null;
   const left = tr('left_room');
   return <span aria-label={left} className={styles.offline} role="img" title={left} />;
 });

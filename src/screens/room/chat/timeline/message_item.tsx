@@ -10,8 +10,9 @@ import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lin
 import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
-import { sendAgain } from '../../../../session/chat/outbox';
+import { givenUp, sendAgain } from '../../../../session/chat/outbox';
 import { roomConnection } from '../../../../session/connection/room_connection';
+import { isolated } from '../../../../text/isolated';
 import { loneAnimatedSmile, textMarkup, writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { readableWithWhite } from '../../../../ui/colors';
@@ -85,25 +86,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
           </div>
         )}
         {isPrivate && <Wait line={line} />}
-        {isPrivate && line.delivery?.state === 'unanswered' && (
-          <p className={styles.notSent}>
-            <Icon size={14} src={error} />
-            <span>
-              {withColon(tr('message_perhaps_not_sent'))} {tr('message_unanswered')}
-            </span>
-            <button onClick={() => sendAgain(line.clientId)} type="button">
-              {tr('retry')}
-            </button>
-          </p>
-        )}
-        {isPrivate && line.delivery?.state === 'failed' && (
-          <p className={styles.notSent}>
-            <Icon size={14} src={error} />
-            <span>
-              {withColon(tr('message_not_sent'))} <bdi>{line.delivery.reason}</bdi>
-            </span>
-          </p>
-        )}
+        {isPrivate && <NotSent line={line} />}
       </div>
     </div>
   );
@@ -113,11 +96,39 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
 const Wait = observer(({ line }: { readonly line: PrivateMessage }) => {
   if (!isUnsent(line)) return null;
   const isOnline = roomConnection.stage === 'ready';
-  const underWay = line.delivery?.state === 'sending' ? 'message_under_way' : 'message_in_turn';
   return (
     <p className={styles.waiting} data-online={isOnline}>
       <Icon size={14} src={schedule} />
-      {tr(isOnline ? underWay : 'message_waiting')}
+      {isOnline ? progressOf(line) : tr('message_waiting')}
+    </p>
+  );
+});
+
+function progressOf({ delivery }: PrivateMessage): string {
+  if (delivery?.state === 'held') {
+    return `${withColon(tr('message_not_sent_yet'))} ${isolated(delivery.reason)}`;
+  }
+  return tr(delivery?.state === 'sending' ? 'message_under_way' : 'message_in_turn');
+}
+
+/** What has become of a message that doesn't go out by itself any more. */
+const NotSent = observer(({ line: { clientId, delivery } }: { readonly line: PrivateMessage }) => {
+  if (delivery?.state !== 'unanswered' && delivery?.state !== 'failed') return null;
+  const [what, why] =
+    delivery.state === 'failed'
+      ? [tr('message_not_sent'), delivery.reason]
+      : [tr('message_perhaps_not_sent'), tr('message_unanswered')];
+  return (
+    <p className={styles.notSent}>
+      <Icon size={14} src={error} />
+      <span>
+        {withColon(what)} <bdi>{why}</bdi>
+      </span>
+      {givenUp(clientId) && (
+        <button onClick={() => sendAgain(clientId)} type="button">
+          {tr('message_send_again')}
+        </button>
+      )}
     </p>
   );
 });

@@ -2,6 +2,7 @@ import type { PrivateMessage, PublicMessage } from '../../../../model/lines';
 import { type Member, rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { isOwnMessage } from '../../../../session/chat/delivery';
+import { memberOf } from '../../../../session/members/peers';
 import { ownMember } from '../../../../session/own_member';
 
 type Message = PublicMessage | PrivateMessage;
@@ -36,7 +37,7 @@ function writerOf(message: Message): Member | undefined {
   if (isOwnMessage(message)) return ownMember();
   const conversationId = 'conversationId' in message ? message.conversationId : undefined;
   const peer = conversations.rows.find(({ id }) => id === conversationId);
-  return peer?.peerNameId ? members.find(peer.peerNameId) : members.findByNickname(message.sender);
+  return peer ? memberOf(peer) : members.findByNickname(message.sender);
 }
 
 function look(icon: string, photo: string, rank: number, colorType: string): SenderLook {

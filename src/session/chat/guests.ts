@@ -1,0 +1,32 @@
+import { reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
+import type { Conversation } from '../../model/conversations';
+import { model } from '../../model/model';
+import { platform } from '../../platform/platform';
+import { escapeHtml } from '../../text/html_pieces';
+import { addressOf } from '../members/peers';
+import { doubtUnheard } from './delivery';
+import { privateLocalLine } from './private_lines';
+
+/**
+ * The peer has this id now. With another one than before a guest has come in anew, or somebody else has under
+ * their name. That is said once, however often they come, until something else is.
+ */
+export function meet(conversation: Conversation, nameId: number): void {
+  const { conversations, privateLines } = model.room;
+  const { id, peerNameId: known, peerNickname: name } = conversation;
+  if (nameId === 0 || nameId === known) return;
+  conversations.change(conversation, { peerNameId: nameId });
+  if (known === 0) return;
+  doubtUnheard(id);
+  const line = privateLocalLine(id, escapeHtml(tr('guest_came_anew', { name })));
+  const last = privateLines.rows.findLast(({ conversationId }) => conversationId === id);
+  if (last?.body !== line.body) privateLines.append({ ...line, time: platform.clock.now() });
+}
+
+reaction(
+  () => model.room.conversations.watched().map(addressOf).join(),
+  () => {
+    for (const one of model.room.conversations.rows) meet(one, addressOf(one));
+  },
+);

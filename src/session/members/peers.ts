@@ -1,0 +1,48 @@
+import type { Peer } from '../../model/conversations';
+import type { Member } from '../../model/members';
+import { model } from '../../model/model';
+import { normNick, sameNick } from '../../model/nicknames';
+import { isRegistered } from '../../model/people';
+import type { Person } from '../member_reader';
+import { currentSession } from '../room_session';
+
+// Who somebody is in private. Registered people have an id for good. A guest is whoever bears the
+// nickname now: their id holds for one connection, and after a restart of the server it is another guest's.
+
+export function peerOf({ nameId, nickname }: Person, avatarIcon = '0'): Peer {
+  return { peerNameId: nameId, peerNickname: nickname, avatarIcon };
+}
+
+/** By the nickname, too, where the server has not told an id. */
+export function isSamePeer(one: Peer, other: Peer): boolean {
+  const ids = [one.peerNameId, other.peerNameId];
+  return ids.some(isRegistered) && !ids.includes(0)
+    ? one.peerNameId === other.peerNameId
+    : sameNick(one.peerNickname, other.peerNickname);
+}
+
+/** By this a peer is the same one over all connections. */
+export function keyOfPeer({ peerNameId, peerNickname }: Peer): string {
+  return isRegistered(peerNameId) ? `${peerNameId}` : normNick(peerNickname);
+}
+
+/** The peer among those in the room. Whoever draws it follows the members. */
+export function memberOf(peer: Peer): Member | undefined {
+  const { members } = model.room;
+  members.watched();
+  if (isRegistered(peer.peerNameId) || !peer.peerNickname) return members.find(peer.peerNameId);
+  const namesake = members.findByNickname(peer.peerNickname);
+  return namesake && isSamePeer(peerOf(namesake), peer) ? namesake : undefined;
+}
+
+/** Whether the peer is no longer there; nobody knows before the list has come. */
+export function hasLeft(peer: Peer): boolean {
+  return !memberOf(peer) && model.room.members.size > 0;
+}
+
+/** The id under which the peer can be reached now, 0 for a guest who is not here. */
+export function addressOf(peer: Peer): number {
+  if (isRegistered(peer.peerNameId)) return peer.peerNameId;
+  const member = memberOf(peer);
+  return member && currentSession()?.knowsMembers ? member.nameId : 0;
+}
