@@ -1,7 +1,7 @@
 import { model } from '../../model/model';
 import { integerOf, textOf, truthOf } from '../../text/lenient';
 import type { ToldMember } from '../member_reader';
-import { followOwnMicMute } from '../mic/mic_mutes';
+import { followOwnMicMute, followRoomSound } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
 import { hearOwnState, tellOwnState } from '../requests';
 import type { MessageHandlers } from '../room_session';
@@ -25,9 +25,9 @@ export const ownStatusHandlers: MessageHandlers = {
         break;
       case 'output_mute':
       case 'output_unmute':
-        members.change(member, { outputMuted: isOn });
-        if (isOwn) roomVoice().setOutputMuted(isOn);
-        else roomVoice().followRoom();
+        if (isOwn) followRoomSound(isOn);
+        else members.change(member, { outputMuted: isOn });
+        roomVoice().followRoom();
         break;
       case 'camera_on':
       case 'camera_off':

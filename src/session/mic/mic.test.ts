@@ -5,7 +5,7 @@ import { Envelope } from '../../remote/envelope';
 import type { Data } from '../../text/lenient';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
-import { muteOwnMic } from './mic_mutes';
+import { muteOwnMic, muteRoomSound } from './mic_mutes';
 import { micSeats, micSpeakers } from './mic_places';
 import { leaveMic, requestMic, stopOwnMic, takeSeat } from './mic_requests';
 import { forgetMicReports } from './mic_state';
@@ -68,6 +68,21 @@ test('a report seats the speakers, lines up the queue and orders the members', a
     ['Nour', 2],
   ]);
   expect(voice.capturing).toBe(false);
+});
+
+test('a report without a list names who speaks, unless they were listed', async () => {
+  const name = (activeNickname: string) =>
+    report([], { holders: undefined, activeNickname, activeRemainingSec: 30 });
+  for (const nickname of ['Sara', 'Omar']) {
+    await name(nickname);
+    expect([speakers(), places()[0]]).toEqual([[nickname], [nickname, 1]]);
+  }
+  expect(micSpeakers()[0]?.endsAt).toBe(room.device.clock.now() + 30_000);
+  await name('');
+  expect(speakers()).toEqual([]);
+  await report([SARA, OMAR]);
+  await name('Omar');
+  expect(speakers()).toEqual(['Sara', 'Omar']);
 });
 
 test('who becomes known only after the report that names them is shown at the mic', async () => {
@@ -289,20 +304,26 @@ test('a seat is one of four', async () => {
   expect(room.server.dataOf('MIC_SEAT_CLAIM').map((data) => data?.slot)).toEqual([4, 1]);
 });
 
-test('a late echo does not open a microphone that was just muted', async () => {
-  const echo = (value: boolean) =>
-    room.receive('ROOM_SELF_STATE_EVENT', { nameId: 5, action: 'mic_self_mute', value });
-  room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
-  const muting = muteOwnMic(true);
-  await echo(false);
-  expect(await muting).toBe(true);
-  await echo(false);
-  expect([voice.inputMuted, model.room.isOwnMicMuted]).toEqual([true, true]);
+test.each([
+  ['microphone', 'mic_self_mute', muteOwnMic, () => [voice.inputMuted, model.room.isOwnMicMuted]],
+  ['sound', 'output_mute', muteRoomSound, () => [voice.outputMuted, model.room.soundMuted]],
+] as const)(
+  'a late echo does not undo that the %s was just muted',
+  async (_, action, mute, read) => {
+    const echo = (value: boolean) =>
+      room.receive('ROOM_SELF_STATE_EVENT', { nameId: 5, action, value });
+    room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+    void mute(true);
+    await echo(false);
+    expect(read()).toEqual([true, true]);
+    await echo(false);
+    expect(read()).toEqual([true, true]);
 
-  await room.device.clock.advance(2000);
-  await echo(false);
-  expect([voice.inputMuted, model.room.isOwnMicMuted]).toEqual([false, false]);
-});
+    await room.device.clock.advance(2000);
+    await echo(false);
+    expect(read()).toEqual([false, false]);
+  },
+);
 
 test('a list of members never opens a muted microphone', async () => {
   void muteOwnMic(true);

@@ -10,12 +10,38 @@ import { roomVoice } from './room_voice';
 /** How long the server may still be telling of a change after it has answered it. */
 const ECHO_MS = 2000;
 
-interface OwnChanges {
+/** What the room is told of one of the user's switches. */
+interface Telling {
   unanswered: number;
   echoesUntil: number;
 }
 
-const ownChanges = memory<RoomState, OwnChanges>(() => ({ unanswered: 0, echoesUntil: 0 }));
+const newTelling = (): Telling => ({ unanswered: 0, echoesUntil: 0 });
+const tellings = memory<RoomState, Record<'microphone' | 'sound', Telling>>(() => ({
+  microphone: newTelling(),
+  sound: newTelling(),
+}));
+
+/** Lets the room see a switch; false when that may not have worked. */
+async function tellSwitch(telling: Telling, action: string, isMuted: boolean): Promise<boolean> {
+  telling.unanswered += 1;
+  const isTold = await tellOwnState(action, isMuted);
+  telling.unanswered -= 1;
+  expectEchoes(telling);
+  return isTold;
+}
+
+function expectEchoes(telling: Telling): void {
+  telling.echoesUntil = platform.clock.now() + ECHO_MS;
+}
+
+/**
+ * Whether the server may still be telling of an earlier state. Then it is not heard: a late echo must not
+ * undo what the user has just switched.
+ */
+function isEcho({ unanswered, echoesUntil }: Telling): boolean {
+  return unanswered > 0 || timeLeft(platform.clock, echoesUntil, ECHO_MS) > 0;
+}
 
 /** Brings microphone and list in line with what the user has decided. */
 function applyMute(): void {
@@ -25,14 +51,10 @@ function applyMute(): void {
 }
 
 /** The same, and lets the room see it; false when that may not have worked. */
-export async function tellOwnMicMute(): Promise<boolean> {
-  const changes = ownChanges(model.room);
-  changes.unanswered += 1;
+export function tellOwnMicMute(): Promise<boolean> {
   applyMute();
-  const isTold = await tellOwnState('mic_self_mute', model.room.isOwnMicSilent);
-  changes.unanswered -= 1;
-  changes.echoesUntil = platform.clock.now() + ECHO_MS;
-  return isTold;
+  const { room } = model;
+  return tellSwitch(tellings(room).microphone, 'mic_self_mute', room.isOwnMicSilent);
 }
 
 /** Mutes the user's microphone in the room, or opens it, also during a private call. */
@@ -47,7 +69,7 @@ export function muteOwnMic(muted: boolean): Promise<boolean> {
 export function forgetOwnMicMute(): void {
   model.room.isOwnMicMuted = false;
   setRoomToHear(false);
-  ownChanges(model.room).echoesUntil = platform.clock.now() + ECHO_MS;
+  expectEchoes(tellings(model.room).microphone);
   applyMute();
 }
 
@@ -67,21 +89,27 @@ export function followPrivateTalk(peerNameId: number): void {
   if (room.isOwnMicSilent !== wasSilent) void tellOwnMicMute();
 }
 
-/**
- * Follows what the server says about the user's own mute. While it may still be telling of an
- * earlier state, it is not heard: a late echo must not open a microphone that was just muted.
- */
+/** Follows what the server says about the user's own mute. */
 export function followOwnMicMute(muted: boolean): void {
-  const { unanswered, echoesUntil } = ownChanges(model.room);
-  if (unanswered > 0 || timeLeft(platform.clock, echoesUntil, ECHO_MS) > 0) return;
-  if (muted === model.room.isOwnMicSilent) return;
-  model.room.isOwnMicMuted = muted;
+  const { room } = model;
+  if (isEcho(tellings(room).microphone) || muted === room.isOwnMicSilent) return;
+  room.isOwnMicMuted = muted;
   applyMute();
 }
 
 /** Mutes the voices of the others and lets the room see it. */
 export function muteRoomSound(muted: boolean): void {
+  applyRoomSound(muted);
+  void tellSwitch(tellings(model.room).sound, muted ? 'output_mute' : 'output_unmute', muted);
+}
+
+/** Follows what the server says about that. */
+export function followRoomSound(muted: boolean): void {
+  if (!isEcho(tellings(model.room).sound)) applyRoomSound(muted);
+}
+
+function applyRoomSound(muted: boolean): void {
   model.room.soundMuted = muted;
+  changeOwnMember({ outputMuted: muted });
   roomVoice().setOutputMuted(muted);
-  void tellOwnState(muted ? 'output_mute' : 'output_unmute', muted);
 }

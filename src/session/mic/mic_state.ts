@@ -1,4 +1,5 @@
 import type { Member } from '../../model/members';
+import type { MicHolder } from '../../model/mic';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import type { RoomState } from '../../model/room_state';
@@ -13,6 +14,7 @@ import {
   isMap,
   pickText,
   textOf,
+  truthOf,
 } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
 import { memory } from '../memory';
@@ -74,20 +76,36 @@ export function micIsReported(): boolean {
 
 function takeOver(data: Data): void {
   const { room } = model;
-  if (Array.isArray(data.holders)) {
-    room.micHolders = data.holders.filter(isMap);
+  const holders = Array.isArray(data.holders) ? data.holders.filter(isMap) : namedSpeaker(data);
+  if (holders) {
+    room.micHolders = holders;
     room.micHoldersToldAt = platform.clock.now();
   }
   if (Array.isArray(data.queue)) room.micQueue = data.queue.filter(isMap);
   const seatCount = integerOrNull(data.micSlots);
   if (seatCount !== null && seatCount >= 0) room.seatCount = seatCount;
-  for (const [flag, value] of [
-    ['micApprovalRequired', data.approvalRequired],
-    ['handRaiseLocked', data.handRaiseLocked],
-  ] as const) {
-    if (value === undefined || value === null) continue;
-    room[flag] = value === true || textOf(value) === '1';
-  }
+  room.micApprovalRequired = flagOf(data.approvalRequired) ?? room.micApprovalRequired;
+  const isLocked = flagOf(data.handRaiseLocked) ?? room.handRaiseLocked;
+  // Where nobody may talk it says only that, which doesn't hold for the owner.
+  room.handRaiseLocked = isLocked && room.settings.talkPolicy !== 'nobody';
+}
+
+/** Undefined for one that is left out. */
+function flagOf(value: unknown): boolean | undefined {
+  return value === undefined || value === null
+    ? undefined
+    : value === true || textOf(value) === '1';
+}
+
+/**
+ * A server that lists nobody may still name who speaks, "" for nobody. Undefined where it doesn't, or
+ * has listed them before.
+ */
+function namedSpeaker({ activeNickname, activeRemainingSec }: Data): MicHolder[] | undefined {
+  const isListed = model.room.micHolders.some(({ empty, isNamed }) => !truthOf(empty) && !isNamed);
+  if (isListed || activeNickname === undefined) return undefined;
+  const nickname = textOf(activeNickname).trim();
+  return nickname ? [{ nickname, remainingSec: activeRemainingSec, isNamed: true }] : [];
 }
 
 /** Gives the members their places at the mic as the newest lists have them. */

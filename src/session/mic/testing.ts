@@ -5,6 +5,7 @@ export class FakeVoice implements RoomVoice {
   capturing = false;
   inputLevel = 0;
   inputMuted = false;
+  outputMuted = false;
 
   async bind(): Promise<void> {}
   async start(): Promise<boolean> {
@@ -17,7 +18,9 @@ export class FakeVoice implements RoomVoice {
   setInputMuted(muted: boolean): void {
     this.inputMuted = muted;
   }
-  setOutputMuted(): void {}
+  setOutputMuted(muted: boolean): void {
+    this.outputMuted = muted;
+  }
   followRoom(): void {}
   receive(): void {}
 }

@@ -27,7 +27,7 @@ test.each<[before: Told, settings: object, after: Told]>([
     { talk_setting: '7' },
     { settings: { talkPolicy: 'admins' } },
   ],
-  [{}, { talk_setting: 3 }, { handRaiseLocked: true }],
+  [{}, { talk_setting: 3 }, { settings: { talkPolicy: 'nobody' } }],
   [{ settings: { nameAr: 'أ' } }, { name_ar: 'NULL' }, { settings: { nameAr: 'أ' } }],
   [{}, { name_ar: ' ', legacy: { override: { name_ar: 'ب' } } }, { settings: { nameAr: 'ب' } }],
   [

@@ -41,7 +41,6 @@ function applyMicSettings(data: Data): void {
   const seats = integerOrNull(told('micSlots'));
   if (seats !== null && seats >= 0) room.seatCount = seats;
   room.micApprovalRequired = readFlag(told('approvalRequired')) ?? room.micApprovalRequired;
-  room.handRaiseLocked = room.settings.talkPolicy === 'nobody';
   if (room.settings.talkPolicy === 'fourSeats') {
     room.seatCount = 4;
     room.micApprovalRequired = false;

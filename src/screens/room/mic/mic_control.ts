@@ -127,12 +127,9 @@ export class MicControl {
   /** Takes the one mic or a place in the queue for it; gives back what the user has of it. */
   toggleMic(): Promise<void> {
     return this.act(async () => {
-      const { handRaiseLocked, settings } = model.room;
-      // Where talk is disabled, the lock is for all but the owner.
-      const isLocked = handRaiseLocked && settings.talkPolicy !== 'nobody';
       if (this.ownState !== 'off') {
         await this.leave();
-      } else if (canRequestMic() && isLocked) {
+      } else if (canRequestMic() && model.room.handRaiseLocked) {
         showFailure(tr('error'), tr('mic_raise_locked'));
       } else {
         await this.ask(requestMic);
