@@ -259,3 +259,62 @@ test('the phone shows the room and who speaks, with its buttons, until the room 
   await isShown(false);
   await sami.end();
 });
+
+test('an open microphone shows wherever the user is, with the ways to mute and to lower it', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
+  const page = await openPhone(browser, baseURL!, 'Poetry Night', 'Omar');
+  const sami = await TestClient.enter(service, 'Sami', '1003');
+  await sami.request('MIC_REQUEST');
+  await tap(page, 'Request mic');
+  await tap(page, 'Menu');
+  await page.getByText('Personal settings').tap();
+  const save = page.getByRole('button', { name: 'Save' });
+  await expect(save).toBeVisible();
+  await expect(ownMic(page)).toBeHidden();
+
+  await page.setViewportSize({ width: 320, height: 568 });
+  await sami.request('MIC_LEAVE');
+  await expect(ownMic(page)).toBeInViewport({ ratio: 1 });
+  await expect.poll(isRecording(page)).toBe(true);
+  const [strip, above] = [await ownMic(page).boundingBox(), await save.boundingBox()];
+  expect(above!.y + above!.height).toBeLessThanOrEqual(strip!.y);
+  await tap(page, 'Mute');
+  await expect(ownMic(page)).toContainText('Mic muted');
+
+  // Also over a dialog in the room itself, and there alone.
+  await page.goBack();
+  await expect(ownMic(page)).toHaveCount(1);
+  await tap(page, 'Menu');
+  await page.getByText('Report', { exact: true }).tap();
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await tap(page, 'Lower mic');
+  await expect(page.getByRole('dialog')).toBeVisible();
+  await expect(ownMic(page)).toBeHidden();
+  await expect.poll(isRecording(page)).toBe(false);
+  await sami.end();
+});
+
+test('who speaks is heard again after the connection was lost, unless somebody else has the mic', async ({
+  browser,
+  baseURL,
+  service,
+}) => {
+  const omar = await openPhone(browser, baseURL!, 'Damascus Café', 'Omar');
+  const mona = await openPhone(browser, baseURL!, 'Damascus Café', 'Mona');
+  await tap(omar, 'Request mic');
+  await expect.poll(hears(mona)).toBeGreaterThan(LOUD);
+  const first = memberOf(service, ROOM, 'Omar')!;
+  first.disconnect!();
+  await expect.poll(() => memberOf(service, ROOM, 'Omar') ?? first).not.toBe(first);
+  await expect.poll(hears(mona)).toBeGreaterThan(LOUD);
+
+  await tap(mona, 'Request mic');
+  await expect(mona.getByRole('banner')).toContainText('Position 1 in queue');
+  memberOf(service, ROOM, 'Omar')!.disconnect!();
+  await expect(omar.getByRole('log')).toContainText('You lost the mic when the connection broke');
+  await expect(speaker(omar)).toHaveText('Mona');
+  await expect(ownMic(omar)).toBeHidden();
+});
