@@ -140,6 +140,10 @@ export class RoomStay {
     });
     const { room } = model;
     this.scope.own(() => void keptPlace.forget());
+    // Who comes back by their own wish doesn't speak before they want to.
+    this.scope.own(() => {
+      room.ownTurn = null;
+    });
     this.scope.own(
       reaction(
         () => room.entry,
