@@ -4,7 +4,9 @@ import { muteOwnMic } from '../mic/mic_mutes';
 import { leaveMic, requestMic } from '../mic/mic_requests';
 import { useRoomVoice } from '../mic/room_voice';
 import { FakeVoice } from '../mic/testing';
+import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
+import { resumeCall } from './call_course';
 import { acceptCall, endCall } from './calls';
 import { currentCall } from './current_call';
 
@@ -120,6 +122,7 @@ test.each([
   await room.connect();
   voice.setInputMuted(model.room.isOwnMicSilent);
   model.room.entry = 'joined';
+  resumeCall(currentSession()!);
   await report(NOUR);
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
   const event = { callId: 'c1', fromNameId: 8, toNameId: 5 };

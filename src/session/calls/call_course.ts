@@ -1,4 +1,4 @@
-import { reaction } from 'mobx';
+import { reaction, when } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
@@ -6,8 +6,9 @@ import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
 import { followPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
+import type { RoomSession } from '../room_session';
 import { noteTrouble } from './call_notes';
-import { endCall, notificationTag, stopHearing } from './calls';
+import { endCall, notificationTag, resumedCall, stopHearing } from './calls';
 import { currentCall } from './current_call';
 
 // What a call brings with it, and what ends it, without anybody asking for it.
@@ -15,10 +16,10 @@ import { currentCall } from './current_call';
 /** Longer than a server rings, or waits for somebody to come back. */
 const HOPELESS_MS = 70_000;
 
-/** Whoever has only lost their connection is back in the room by then. */
-const GONE_MS = 8000;
-/** The same where their phone is loading the page anew: nobody hears the user meanwhile. */
-const RELOADING_MS = 25_000;
+/** Whoever has only lost their connection is back in the room by then, also if they load the page anew. */
+const GONE_MS = 25_000;
+/** Longer than a server needs to name the call, and a phone to notice that the other one is silent. */
+const RESUMED_MS = 8000;
 
 // A call lasts as long as the stay in the room, also over a lost connection, and goes with it to another
 // page. Who was removed can still tell the other side.
@@ -48,14 +49,21 @@ reaction(
   (peerNameId) => followPrivateTalk(peerNameId),
 );
 
-// A call that the page was in when it was loaded anew may have ended meanwhile.
-reaction(
-  () => model.room.entry === 'joined' && model.room.privateTalk !== null,
-  (isTalk) => {
-    if (!isTalk || currentCall.talksWith) return;
-    platform.clock.after(GONE_MS, () => followPrivateTalk(currentCall.talksWith?.nameId ?? 0));
-  },
-);
+/**
+ * The user is back in the room, maybe in a page that was loaded anew, and its server names the call that
+ * goes on. One that it doesn't know any more lasts only as long as the two hear each other.
+ */
+export function resumeCall(session: RoomSession): void {
+  const { id, phase } = currentCall;
+  session.scope.after(RESUMED_MS, () => {
+    followPrivateTalk(currentCall.talksWith?.nameId ?? 0);
+    if (id === '' || phase === 'ringing' || resumedCall(session).id === id) return;
+    const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
+    when(isSilent, () => {
+      if (currentCall.id === id) void endCall();
+    });
+  });
+}
 
 reaction(
   () => {
@@ -97,13 +105,13 @@ function isPeerHere(): boolean | null {
   return peer && (members.find(peer.nameId) ?? members.findByNickname(peer.nickname)) !== undefined;
 }
 
-// Who leaves the room leaves the call, also when their phone had no time to say so.
+// Who leaves the room leaves the call, also when their phone had no time to say so. While the two still
+// hear each other, only the connection to the server is lost.
 let absence: Timer | null = null;
 reaction(isPeerHere, (isHere, wasHere) => {
   absence?.cancel();
   if (!wasHere || isHere !== false) return;
   absence = platform.clock.after(GONE_MS, () => {
-    if (currentCall.phase !== 'reconnecting') void endCall();
-    else absence = platform.clock.after(RELOADING_MS - GONE_MS, () => void endCall());
+    if (currentCall.phase !== 'active') void endCall();
   });
 });

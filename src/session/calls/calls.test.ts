@@ -7,7 +7,9 @@ import { showFailure } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
 import { peer } from '../chat/testing';
 import { toggleIgnored } from '../members/ignoring';
+import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
+import { resumeCall } from './call_course';
 import { acceptCall, endCall, refuseCall, startCall } from './calls';
 import { currentCall } from './current_call';
 
@@ -57,7 +59,7 @@ test('nothing is opened before the call is accepted, and all is closed when it e
   expect(currentCall.phase).toBe('connecting');
   await event('ended');
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
-  expect(room.texts.at(-1)).toBe('The call has ended');
+  expect(noted().at(-1)).toBe('The call has ended');
 });
 
 test('whoever is called opens what the call needs, and only after "accept"', async () => {
@@ -106,7 +108,7 @@ test('without a camera the call goes on, without a microphone it is refused', as
   room.device.liveSound.microphoneFailure = new Error('The user said no');
   await ring('video', 'c2');
   expect(await acceptCall()).toBe(false);
-  expect(room.texts.at(-1)).toContain('Please allow microphone');
+  expect(noted().at(-2)).toContain('Please allow microphone');
   expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: 'c2' }]);
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
@@ -136,7 +138,7 @@ test('a microphone that the device takes away during a call is had again, or sho
   liveSound.loseMicrophone();
   await room.device.clock.advance(0);
   expect([currentCall.isMicMuted, opened()]).toEqual([true, []]);
-  expect(room.texts.at(-1)).toContain('Please allow microphone');
+  expect(noted().at(-1)).toContain('Please allow microphone');
   currentCall.muteMic(false);
   await room.device.clock.advance(0);
   expect([currentCall.isMicMuted, opened()]).toEqual([true, []]);
@@ -173,7 +175,6 @@ test('nobody is rung by a phone that has no microphone to offer', async () => {
   expect(await startCall(8, 'video')).toBe(false);
   expect([currentCall.phase, sent()]).toEqual(['idle', []]);
   expect(room.device.phone.probes.at(-1)).toMatchObject({ audio: {}, video: {} });
-  expect(room.texts).toEqual([noted().at(-1)]);
   expect(noted().at(-1)).toContain('Please allow microphone');
 });
 
@@ -214,7 +215,7 @@ test.each([
   await endCall();
   expect(sent().slice(-2)).toEqual(['WEBRTC_SIGNAL', op]);
   await event('ended');
-  expect(room.texts.at(-1)).toBe('The call has ended');
+  expect(noted().at(-1)).toBe('The call has ended');
 });
 
 test('a call goes on whose answers are lost, and one that was given up rings no longer', async () => {
@@ -248,14 +249,14 @@ test('who hangs up before the server has answered hears of no failure', async ()
     return ['CALL_INVITE_OK', { callId: 'c1' }];
   };
   expect(await startCall(8, 'audio')).toBe(true);
-  expect([currentCall.phase, room.texts]).toEqual(['idle', []]);
+  expect([currentCall.phase, noted()]).toEqual(['idle', []]);
   expect(room.server.dataOf('CALL_CANCEL')).toEqual([{ callId: 'c1' }]);
 });
 
 test('a second call and unwanted ones are refused without ringing', async () => {
   personalSettings.denyVideoCalls = true;
   await ring('video');
-  expect(room.texts).toEqual(['The call was refused by your personal settings']);
+  expect(noted()).toEqual(['The call was refused by your personal settings']);
   await ring('audio');
   await ring('audio', 'c2');
   expect(currentCall.id).toBe('c1');
@@ -275,7 +276,7 @@ test('only the other side of the call can hang it up', async () => {
   expect(currentCall.phase).toBe('idle');
   await room.device.clock.advance(3000);
   await event('ended');
-  expect(room.texts.filter((text) => text === 'The call has ended')).toHaveLength(1);
+  expect(noted().filter((text) => text === 'The call has ended')).toHaveLength(1);
 });
 
 test('a screen that was shared by a double tap is no longer seen after the call', async () => {
@@ -312,7 +313,7 @@ test('a call goes with the stay to another page or device, and comes back with i
   expect(currentCall.isMicMuted).toBe(false);
 });
 
-test('a call ends soon after the other side has left the room, unless they come back', async () => {
+test('who has left the room has left the call, unless they come back or are still heard', async () => {
   const list = (...nicknames: string[]) =>
     room.receive('PRESENCE_STATE', {
       members: nicknames.map((nickname) => ({ nickname, nameId: nickname === 'Nour' ? 5 : 8 })),
@@ -321,30 +322,37 @@ test('a call ends soon after the other side has left the room, unless they come 
   await ring('audio');
   await acceptCall();
   await list('Nour');
-  await room.device.clock.advance(5000);
+  await room.device.clock.advance(20_000);
   await list('Nour', 'Sara');
-  await room.device.clock.advance(10_000);
+  await room.device.clock.advance(26_000);
   expect(currentCall.phase).toBe('connecting');
+  currentCall.phase = 'active';
   await list('Nour');
-  await room.device.clock.advance(9000);
+  await room.device.clock.advance(26_000);
+  expect(currentCall.phase).toBe('active');
+  await list('Nour', 'Sara');
+  await room.device.clock.advance(5000);
+  currentCall.phase = 'reconnecting';
+  await list('Nour');
+  await room.device.clock.advance(26_000);
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c1' }]);
 });
 
-test('a call waits longer for who may be loading the page anew', async () => {
-  const list = (...nameIds: number[]) =>
-    room.receive('PRESENCE_STATE', {
-      members: nameIds.map((nameId) => ({ nickname: `Nr ${nameId}`, nameId })),
-    });
-  await list(5, 8);
+test.each([
+  ['that its server names goes on', true],
+  ['that its server has forgotten lasts while the two hear each other', false],
+])('after a lost connection a call %s', async (_how, isNamed) => {
   await ring('audio');
   await acceptCall();
-  await list(5);
+  currentCall.phase = 'active';
+  await room.connect();
+  resumeCall(currentSession()!);
+  if (isNamed) await event('resumed', { fromNameId: 8, toNameId: 5 });
+  await room.device.clock.advance(10_000);
+  expect(currentCall.phase).toBe('active');
   currentCall.phase = 'reconnecting';
-  await room.device.clock.advance(20_000);
-  expect(currentCall.phase).toBe('reconnecting');
-  await room.device.clock.advance(6000);
-  expect(currentCall.phase).toBe('idle');
+  expect(currentCall.phase).toBe(isNamed ? 'reconnecting' : 'idle');
 });
 
 test('a call that was accepted while the caller had no connection begins when they are back', async () => {
@@ -396,7 +404,7 @@ test('a call whose microphone is refused too late leaves the next one ringing', 
   refuse();
   expect(await accepting).toBe(false);
   expect([currentCall.id, currentCall.phase]).toEqual(['c7', 'ringing']);
-  expect(room.texts.at(-1)).toBe('The call has ended');
+  expect(noted().at(-1)).toContain('wants a voice call');
 });
 
 test('an app that was opened anew takes its call up again', async () => {

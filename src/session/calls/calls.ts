@@ -12,10 +12,9 @@ import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { ask, tell } from '../requests';
-import type { MessageHandlers } from '../room_session';
+import type { MessageHandlers, RoomSession } from '../room_session';
 import { sendSignal } from '../signals';
-import { appendSystemLine } from '../system_lines';
-import { noteCall, noteOwnTrouble, noteTrouble } from './call_notes';
+import { noteCall, noteTrouble } from './call_notes';
 import { type CallPeer, currentCall } from './current_call';
 
 type CallMediaKind = 'audio' | 'video';
@@ -25,6 +24,9 @@ const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 /** What the server tells of a call answers who called, by whom, or accepted, by its id. */
 const callEvents = new Proofs();
 
+/** The call that the server has named since the user is back in the room. */
+export const resumedCall = memory<RoomSession, { id: string }>(() => ({ id: '' }));
+
 /** The last call of somebody whom the user ignores: it rings at their side only, until they give up. */
 const unheard = memory<RoomState, { callId: string }>(() => ({ callId: '' }));
 
@@ -33,7 +35,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   if (nameId <= 0 || isOwnMember(nameId, '')) return false;
   const peer = peerOf(nameId);
   if (currentCall.phase !== 'idle') {
-    noteOwnTrouble(peer, tr('call_another_running'));
+    noteTrouble(peer, tr('call_another_running'));
     return false;
   }
   const isVideo = media === 'video';
@@ -47,7 +49,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
   if (currentCall.peer !== peer) return true;
   if (refusal) {
     currentCall.end();
-    noteOwnTrouble(peer, tr(refusal));
+    noteTrouble(peer, tr(refusal));
     return false;
   }
   leaveUnheard();
@@ -88,7 +90,7 @@ export async function acceptCall(): Promise<boolean> {
     void currentCall.connect();
     return true;
   }
-  noteOwnTrouble(peer, tr('call_accept_failed'));
+  noteTrouble(peer, tr('call_accept_failed'));
   // The caller has gone. Without an answer the user can try again.
   if (status === 'refused') endHere();
   else currentCall.closeDevices();
@@ -136,7 +138,7 @@ async function openMicrophone(): Promise<boolean> {
     await currentCall.openMicrophone();
     return true;
   } catch (failure) {
-    if (peer && currentCall.id === id) noteOwnTrouble(peer, tr(accessRefusal('call', failure)));
+    if (peer && currentCall.id === id) noteTrouble(peer, tr(accessRefusal('call', failure)));
     return false;
   }
 }
@@ -175,7 +177,7 @@ function ring(data: Data): void {
   const isBusy = currentCall.phase !== 'idle';
   if (isDenied || isOver(callId) || isBusy || model.room.entry !== 'joined') {
     void tell((transport) => transport.callReject(callId));
-    if (isDenied && !hidePopup) appendSystemLine(tr('call_denied_by_settings'));
+    if (isDenied && !hidePopup) noteCall(peer, tr('call_denied_by_settings'));
     return;
   }
   currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
@@ -233,7 +235,7 @@ function choicesFor(callId: string): Partial<CallChoices> {
   return callChoices && isKnown(callId) ? callChoices : { isMicMuted: true, isCameraOff: true };
 }
 
-function followCall(data: Data): void {
+function followCall(data: Data, session: RoomSession): void {
   const id = textOf(data.callId);
   const type = (textOf(data.type) || textOf(data.status)).toLowerCase();
   const caller = integerOf(data.fromNameId);
@@ -248,6 +250,7 @@ function followCall(data: Data): void {
     callEvents.prove(`${callee}`, { callId: id });
   }
   if (type === 'accepted') callEvents.prove(id);
+  if (type === 'resumed') resumedCall(session).id = id;
   const canComeBack = currentCall.phase === 'idle' && model.room.entry === 'joined';
   // The page was loaded anew during the call, or while it rang at the other side.
   const isFromBefore = type === 'resumed' || (type === 'ringing' && isKnown(id) && !isIncoming);

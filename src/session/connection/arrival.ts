@@ -1,4 +1,5 @@
 import { model } from '../../model/model';
+import { resumeCall } from '../calls/call_course';
 import { resumeCamera } from '../cameras/own_camera';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
@@ -31,6 +32,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   void refreshRoomSettings();
   void resendOwnState();
   void resumeCamera();
+  resumeCall(session);
   void resumeTurn(session);
   void pullPrivateMessages();
   sendWaitingMessages();
