@@ -86,6 +86,23 @@ test('only those whom the user accepts become viewers', async () => {
   expect(viewers()).toEqual([]);
 });
 
+test.each([
+  ['whom the list does not have yet', { nameId: 9, nickname: 'Hana' }, 9],
+  ['of whom only the nickname is told', { nickname: 'Sara' }, 8],
+])('somebody %s asks for the camera, and is let', async (_who, viewer, nameId) => {
+  await startCamera();
+  const request = { type: 'request', requestId: 'w1', viewer, owner: NOUR };
+  await room.receive('CAMERA_WATCH_EVENT', request);
+  expect(watchRequests()).toMatchObject([{ viewer }]);
+  expect(await answerWatchRequest('w1', true)).toMatchObject({ status: 'done' });
+  expect(viewers()).toMatchObject([{ nameId }]);
+  addMember(9, 'Hana');
+  await room.device.clock.advance(60);
+  model.room.members.remove(nameId);
+  await room.device.clock.advance(60);
+  expect(viewers()).toEqual([]);
+});
+
 test('what the room tells of a camera is as good as the answer', async () => {
   delete room.server.answers.CAMERA_WATCH;
   delete room.server.answers.ROOM_SELF_STATE;
@@ -236,6 +253,7 @@ test('a room that forbids cameras ends what is watched', async () => {
   await room.receive('ROOM_EVENT', { type: 'camera_policy_disabled' });
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
   expect(room.texts).toContain('The room’s settings have switched its cameras off');
+  expect(model.room.settings.cameraPolicy).toBe('everybody');
 });
 
 test('a refusal is told in words, and leaves no camera open', async () => {

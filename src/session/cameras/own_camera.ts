@@ -122,14 +122,6 @@ reaction(
   },
 );
 
-// Cameras that are on when the room forbids them go off, also where its server doesn't say so.
-reaction(
-  () => model.room.settings.cameraPolicy === 'nobody',
-  (areForbidden) => {
-    if (areForbidden && isOwnCameraLive()) void stopCamera();
-  },
-);
-
 // A moderator can turn the camera off.
 reaction(
   () => model.room.isOwnCameraOn,

@@ -65,7 +65,7 @@ class RoomCameras {
     const accepted = this.watches.filter(({ status }) => status === 'accepted');
     this.media?.follow({
       own: model.ownNameId,
-      viewers: new Set(this.viewers.map(({ nameId }) => nameId)),
+      viewers: new Set(this.viewers.map(({ nameId }) => nameId).filter((nameId) => nameId > 0)),
       watched: new Set(accepted.map(({ nameId }) => nameId)),
     });
   }
@@ -93,14 +93,15 @@ export function tellClosed(targetNameId: number, requestId: string, reason = '')
   void tell((transport) => transport.cameraWatch(watch));
 }
 
-// Whoever has left sees nothing, and asks for nothing.
+// Whoever has left sees nothing, and asks for nothing. The room's list may not have them yet.
 reaction(
   () => {
     const { members } = model.room;
     const { viewers, requests } = roomCameras;
-    return [...viewers, ...requests].filter(({ nameId }) => !members.watchedMember(nameId));
+    return [...viewers, ...requests].filter(({ nameId }) => members.watchedMember(nameId));
   },
-  (gone) => {
+  (_, before) => {
+    const gone = before.filter(({ nameId }) => !model.room.members.find(nameId));
     const isThere = (watching: Watching) => !gone.some(({ nameId }) => nameId === watching.nameId);
     if (gone.length === 0) return;
     const { viewers, requests } = roomCameras;

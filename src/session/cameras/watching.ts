@@ -20,7 +20,7 @@ import {
   type RoomSession,
 } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { isOwnCameraLive, ownCameraStream } from './own_camera';
+import { isOwnCameraLive, ownCameraStream, stopCamera } from './own_camera';
 import { type OwnWatch, roomCameras, tellClosed, without } from './room_cameras';
 
 // Who watches whose camera. All readings are observable.
@@ -146,8 +146,9 @@ export async function answerWatchRequest(requestId: string, isAccepted: boolean)
   // Withdrawn meanwhile, or the camera is off.
   if (!roomCameras.requests.some(isMeant)) return outcome;
   const requests = roomCameras.requests.filter((other) => !isMeant(other));
-  const others = without(roomCameras.viewers, request.nameId);
-  roomCameras.change({ requests, viewers: isAccepted ? [...others, request] : others });
+  const viewer = { ...request, nameId: nameIdOf(request) };
+  const others = without(roomCameras.viewers, viewer.nameId);
+  roomCameras.change({ requests, viewers: isAccepted ? [...others, viewer] : others });
   return outcome;
 }
 
@@ -193,8 +194,15 @@ function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
   appendSystemLine(reason);
 }
 
+/** Some servers don't tell the id of who asks: the room's list has it, if maybe a moment later. */
+function nameIdOf({ nameId, nickname }: Person): number {
+  return nameId || (model.room.members.findByNickname(nickname)?.nameId ?? 0);
+}
+
+const keyOf = ({ nameId, nickname }: Person) => `${nameId || nickname}`;
+
 const SAME_VIEWER_MS = 1000;
-const refusedLately = memory<RoomSession, RecentKeys<number>>(() => new RecentKeys());
+const refusedLately = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys());
 
 /** Somebody wants to see the user's camera. */
 function hearRequest(viewer: Person, requestId: string): void {
@@ -202,12 +210,12 @@ function hearRequest(viewer: Person, requestId: string): void {
   if (!isOwnCameraLive()) {
     const session = currentSession();
     // Who asks without end must not make this phone answer without end.
-    if (session && !refusedLately(session).isRepeated(viewer.nameId, SAME_VIEWER_MS)) {
+    if (session && !refusedLately(session).isRepeated(keyOf(viewer), SAME_VIEWER_MS)) {
       void requestOf('reject', 0, requestId, 'camera_off');
     }
     return;
   }
-  const others = without(roomCameras.requests, viewer.nameId);
+  const others = roomCameras.requests.filter((other) => keyOf(other) !== keyOf(viewer));
   roomCameras.change({ requests: [...others, { ...viewer, requestId }] });
   if (personalSettings.autoAcceptCameraWatch) void answerWatchRequest(requestId, true);
 }
@@ -243,7 +251,7 @@ function followWatch(data: Data): void {
       followOwnWatch(watch, type, requestId);
     }
   } else if (type === 'request') {
-    hearRequest(viewer, requestId);
+    hearRequest({ ...viewer, nameId: nameIdOf(viewer) }, requestId);
   } else if (type === 'accepted') {
     watchEvents.prove(requestId);
   } else if (ENDINGS.includes(type)) {
@@ -262,7 +270,29 @@ function followSwitch(data: Data): void {
   }
 }
 
+/** Cameras that are on when the room forbids them go off; whether they may go on again is a setting. */
+function endCameras(): void {
+  if (isOwnCameraLive()) void stopCamera();
+  for (const watch of roomCameras.watches) {
+    if (watch.status !== 'ended') endWatch(watch, tr('camera_watch_ended'), false);
+  }
+}
+
+reaction(
+  () => model.room.settings.cameraPolicy === 'nobody',
+  (areForbidden) => {
+    if (areForbidden) endCameras();
+  },
+);
+
+function followRoom({ type, message }: Data): void {
+  if (textOf(type).toLowerCase() !== 'camera_policy_disabled') return;
+  endCameras();
+  appendSystemLine(textOf(message) || tr('room_cameras_stopped'));
+}
+
 export const cameraHandlers: MessageHandlers = {
+  ROOM_EVENT: followRoom,
   CAMERA_WATCH_EVENT: followWatch,
   ROOM_SELF_STATE_EVENT: followSwitch,
 };
@@ -278,14 +308,3 @@ roomCameras.onUnreachable = (nameId) => {
     tellClosed(nameId, requestId, 'webrtc_failed');
   }
 };
-
-// The room no longer has cameras.
-reaction(
-  () => model.room.settings.cameraPolicy === 'nobody',
-  (areForbidden) => {
-    if (!areForbidden) return;
-    for (const watch of roomCameras.watches) {
-      if (watch.status !== 'ended') endWatch(watch, tr('camera_watch_ended'), false);
-    }
-  },
-);

@@ -16,13 +16,6 @@ function followMicExpiry(data: Data): void {
   );
 }
 
-/** The cameras follow the room's settings. */
-function followCameraBan({ message }: Data): void {
-  const { room } = model;
-  room.settings = { ...room.settings, cameraPolicy: 'nobody' };
-  appendSystemLine(textOf(message) || tr('room_cameras_stopped'));
-}
-
 /** What the room tells of one of its members. */
 export const memberEventHandlers: MessageHandlers = {
   ROOM_EVENT(data, session) {
@@ -32,7 +25,6 @@ export const memberEventHandlers: MessageHandlers = {
       return;
     }
     if (type === 'mic_expired') followMicExpiry(data);
-    if (type === 'camera_policy_disabled') followCameraBan(data);
   },
 
   PROFILE_UPDATED(data) {

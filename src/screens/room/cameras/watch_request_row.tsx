@@ -26,7 +26,7 @@ export const WatchRequestRow = observer(({ request, cameras, count }: WatchReque
       ]}
       about={request.requestId}
       face={<MemberFace nameId={nameId} size={40} />}
-      name={nickname || `#${nameId}`}
+      name={nickname || (nameId ? `#${nameId}` : tr('user'))}
     >
       <small>
         {tr('camera_request_wants_watch')}
