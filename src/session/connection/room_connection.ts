@@ -11,6 +11,9 @@ import { notifications } from '../notifications';
 import { roomEngine } from './room_engine';
 import { type ConnectionStage, type RoomEngine, RoomStay } from './room_stay';
 
+/** What the user has in the room ends with the first, and waits for them after the second. */
+export type Leaving = 'for good' | 'for now';
+
 /** The way into the current room, the watch over its connection, and the way out. */
 export class RoomConnection {
   private stay: RoomStay | null = null;
@@ -73,8 +76,8 @@ export class RoomConnection {
     return this.stay?.isOnWayIn ?? false;
   }
 
-  /** Leaves the room. What the user has there ends with it, or waits for them where they leave for now. */
-  async leave(until: 'for good' | 'for now'): Promise<void> {
+  /** Leaves the room: whoever begins it says for how long. */
+  async leave(until: Leaving): Promise<void> {
     if (until === 'for good') {
       if (hasNewestLines()) void notifications.cancelAll();
       void keptStay.forget();

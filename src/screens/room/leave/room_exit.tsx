@@ -5,7 +5,7 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
 import { isUnsent } from '../../../session/chat/delivery';
-import { roomConnection } from '../../../session/connection/room_connection';
+import { type Leaving, roomConnection } from '../../../session/connection/room_connection';
 import { leaveMic } from '../../../session/mic/mic_requests';
 import type { Scope } from '../../../session/scope';
 import { showDialog } from '../../../ui/dialogs';
@@ -39,19 +39,19 @@ export class RoomExit {
   }
 
   async confirmAndLeaveRoom(): Promise<void> {
-    if (await confirmRoomExit()) await this.leaveRoomAndGoHome();
+    // The connection may come back, or go, while the user reads what would be lost.
+    const until = howToLeave();
+    if (await confirmRoomExit(until)) await this.leaveRoomAndGoHome(until);
   }
 
   /** Waits no longer for the way back into the room, and asks only where a message would be lost. */
   async giveUpConnection(): Promise<void> {
-    if (leaving() === 'for good' && model.room.privateLines.rows.some(isUnsent)) {
-      await this.confirmAndLeaveRoom();
-    } else {
-      await this.leaveRoomAndGoHome();
-    }
+    const losesMessages =
+      howToLeave() === 'for good' && model.room.privateLines.rows.some(isUnsent);
+    await (losesMessages ? this.confirmAndLeaveRoom() : this.leaveRoomAndGoHome());
   }
 
-  async leaveRoomAndGoHome(until = leaving()): Promise<void> {
+  async leaveRoomAndGoHome(until = howToLeave()): Promise<void> {
     if (this.leaving) return;
     this.leaving = true;
     // On the mic nobody waits for the server's answer: with the connection it ends anyway.
@@ -67,11 +67,11 @@ export class RoomExit {
 }
 
 /** Nobody leaves a room for good in which they aren't. */
-function leaving(): 'for good' | 'for now' {
+function howToLeave(): Leaving {
   return roomConnection.isOnWayIn ? 'for now' : 'for good';
 }
 
-async function confirmRoomExit(): Promise<boolean> {
+async function confirmRoomExit(until: Leaving): Promise<boolean> {
   platform.phone.selectionClick();
   const title = tr('confirm_exit_title');
   const answer = await showDialog<boolean>({
@@ -86,7 +86,7 @@ async function confirmRoomExit(): Promise<boolean> {
         title={title}
       >
         <p>{tr('confirm_exit_message')}</p>
-        {leaving() === 'for good' && (
+        {until === 'for good' && (
           <p>
             <small>{tr('confirm_exit_unsent')}</small>
           </p>
