@@ -61,6 +61,45 @@ test('the main road', async ({ phone: mona, baseURL, service }) => {
   await omar.end();
 });
 
+test('a photo of 12 megapixels', async ({ phone: dalia, baseURL, service }) => {
+  const omar = await TestClient.enter(service, 'Omar', ROOM);
+  await dalia.open(baseURL!);
+  await dalia.tap('English');
+  await dalia.tap('Damascus Café');
+  await dalia.tap('Nickname');
+  await dalia.type('Dalia');
+  await dalia.tap('Registered');
+  await dalia.tap('Password (name)');
+  await dalia.type('master\uE007');
+
+  await dalia.tap('More');
+  await dalia.look(fillGallery);
+  await dalia.tap('Send photo');
+  await dalia.tap('Save');
+  // Nobody may send more than a megabyte.
+  await omar.next(({ data }) => data?.mediaKind === 'image');
+  await omar.end();
+});
+
+/** Has the page pick a photo at once: no driver can open a gallery. */
+async function fillGallery(): Promise<void> {
+  const canvas = new OffscreenCanvas(4000, 3000);
+  const context = canvas.getContext('2d')!;
+  const grain = new ImageData(500, 500);
+  const MOST = 65_536;
+  for (let at = 0; at < grain.data.length; at += MOST) {
+    crypto.getRandomValues(grain.data.subarray(at, at + MOST));
+  }
+  for (let at = 0; at < 48; at++) context.putImageData(grain, (at % 8) * 500, (at >> 3) * 500);
+  const photo = new File([await canvas.convertToBlob({ type: 'image/jpeg' })], 'photo.jpg');
+  HTMLInputElement.prototype.click = function () {
+    const picked = new DataTransfer();
+    picked.items.add(photo);
+    this.files = picked.files;
+    this.dispatchEvent(new Event('change'));
+  };
+}
+
 /** Takes the mic, and speaks in a tone of this pitch, in hertz. */
 async function speak(service: RunningService, speaker: TestClient) {
   const RATE = 8000;
