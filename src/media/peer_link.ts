@@ -115,9 +115,8 @@ export class PeerLink {
     if (this.plan.isLeading()) this.inTurn(() => this.offer());
   }
 
-  /** Says what the other side has to react to. */
-  private say(kind: 'offer' | 'answer' | 'renegotiate', sdp?: string): void {
-    this.plan.send({ kind, sdp });
+  private describe(kind: 'offer' | 'answer'): void {
+    this.plan.send({ kind, sdp: this.connection?.localDescription?.sdp });
     this.mendIn(PATIENCE_MS);
   }
 
@@ -158,14 +157,18 @@ export class PeerLink {
     if (state === 'connected') {
       this.attempts = 0;
       this.mending?.cancel();
-    } else if ((state === 'disconnected' || state === 'failed') && !this.isOffering) {
-      this.mendIn(state === 'failed' ? LOST_MS : INTERRUPTED_MS);
+    } else if (state === 'disconnected') {
+      this.mendIn(INTERRUPTED_MS);
+    } else if (state === 'failed') {
+      this.mendIn(LOST_MS);
     }
     this.plan.onChange();
   }
 
+  /** Or later, where it is the other side's turn. */
   private mendIn(milliseconds: number): void {
-    const wait = this.plan.isLeading() ? milliseconds : PATIENCE_MS;
+    const isOwnTurn = this.plan.isLeading() && !this.isOffering;
+    const wait = isOwnTurn ? milliseconds : PATIENCE_MS;
     this.mending?.cancel();
     this.mending = platform.clock.after(wait, () => this.mend());
   }
@@ -176,11 +179,10 @@ export class PeerLink {
     if (this.attempts > ATTEMPTS) {
       this.close();
       this.plan.onGivenUp();
-    } else if (this.plan.isLeading()) {
-      this.begin();
-    } else {
-      this.say('renegotiate');
+      return;
     }
+    if (!this.plan.isLeading()) this.plan.send({ kind: 'renegotiate' });
+    this.begin();
   }
 
   private transceiverOf(kind: TrackKind): RTCRtpTransceiver | undefined {
@@ -189,7 +191,8 @@ export class PeerLink {
 
   /** Whether the other side expects what this one sends. */
   private canSend(kind: TrackKind): boolean {
-    if (!this.connection?.remoteDescription || !this.plan.trackOf(kind)) return true;
+    const haveAgreed = this.connection?.remoteDescription && !this.isOffering;
+    if (!haveAgreed || !this.plan.trackOf(kind)) return true;
     return this.transceiverOf(kind)?.currentDirection?.includes('send') ?? false;
   }
 
@@ -215,7 +218,7 @@ export class PeerLink {
       if (connection.remoteDescription) connection.restartIce();
       await connection.setLocalDescription();
     }
-    this.say('offer', connection.localDescription?.sdp);
+    this.describe('offer');
   }
 
   private async take(signal: LinkSignal): Promise<void> {
@@ -251,7 +254,7 @@ export class PeerLink {
     this.remote = connectionOf(sdp);
     await this.putTracks();
     await connection.setLocalDescription();
-    this.say('answer', connection.localDescription?.sdp);
+    this.describe('answer');
     await this.addCandidates();
     this.plan.onChange();
   }
