@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto';
 import { readFile } from 'node:fs/promises';
 import { join, relative, sep } from 'node:path';
 import fastifyStatic from '@fastify/static';
@@ -25,12 +26,18 @@ const PAGE_POLICY = [
 export async function serveApp(app: FastifyInstance, directory: string, settings: PageSettings) {
   async function sendPage(reply: FastifyReply) {
     const page = await readFile(join(directory, 'index.html'), 'utf8');
+    const ownScripts = [...page.matchAll(/<script>(.*?)<\/script>/gs)].map(([, code]) =>
+      hashOf(code!),
+    );
     const json = JSON.stringify(settings).replaceAll('<', '\\u003c');
     return reply
       .type('text/html; charset=utf-8')
       .headers({
         'cache-control': 'no-cache',
-        'content-security-policy': PAGE_POLICY,
+        'content-security-policy': PAGE_POLICY.replace(
+          'script-src',
+          ['script-src', ...ownScripts].join(' '),
+        ),
         'referrer-policy': 'same-origin',
         'x-content-type-options': 'nosniff',
       })
@@ -42,7 +49,9 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
   app.setNotFoundHandler((request, reply) => {
     const [path = ''] = request.url.split('?');
     const isRoute = request.method === 'GET' && !/\.[^/]*$/.test(path);
-    return isRoute ? sendPage(reply) : reply.code(404).send({ message: 'Not found' });
+    if (isRoute) return sendPage(reply);
+    // Another gateway may have the file.
+    return reply.code(404).header('cache-control', 'no-store').send({ message: 'Not found' });
   });
 
   await app.register(fastifyStatic, {
@@ -59,6 +68,10 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
       });
     },
   });
+}
+
+function hashOf(code: string): string {
+  return `'sha256-${createHash('sha256').update(code).digest('base64')}'`;
 }
 
 /** Names in `bundle` change with their content; pictures and sounds in `assets` hardly ever change. */

@@ -15,7 +15,7 @@ export async function importPatiently<Part>(
 function once(address: string): Promise<void> {
   let file = brought.get(address);
   if (!file) {
-    file = address.endsWith('.css') ? bringStyle(address) : bringScript(address);
+    file = address.endsWith('.css') ? bringStyle(address) : bring(address);
     brought.set(address, file);
     file.catch(() => brought.delete(address));
   }
@@ -23,17 +23,21 @@ function once(address: string): Promise<void> {
 }
 
 /** Into the browser's cache, from where the import takes it. */
-async function bringScript(address: string): Promise<void> {
+async function bring(address: string, tries = 5): Promise<void> {
   // The page itself has asked for these.
   if (document.querySelector(`script[src="${address}"], link[href="${address}"]`)) return;
   const reply = await fetch(address);
-  if (!reply.ok) throw new Error(`${address}: ${reply.status}`);
-  await reply.arrayBuffer();
+  if (reply.ok) return void (await reply.arrayBuffer());
+  if (tries === 1) throw new Error(`${address}: ${reply.status}`);
+  // Another gateway may have it, while one after the other gets a new version.
+  await new Promise((resolve) => setTimeout(resolve, 300));
+  return bring(address, tries - 1);
 }
 
-function bringStyle(address: string): Promise<void> {
+async function bringStyle(address: string): Promise<void> {
   const present = `link[rel="stylesheet"][href="${address}"], style[data-file="${address}"]`;
-  if (document.querySelector(present)) return Promise.resolve();
+  if (document.querySelector(present)) return;
+  await bring(address);
   return new Promise((resolve, reject) => {
     const link = document.createElement('link');
     Object.assign(link, { rel: 'stylesheet', crossOrigin: '', href: address });

@@ -4,8 +4,7 @@ import './fonts.css';
 import './opening/opening.css';
 import { directoryTexts } from '../directory/directory_texts';
 import { loadTexts } from '../i18n/texts';
-import { sleep } from '../platform/clock';
-import { platform, usePlatform } from '../platform/platform';
+import { usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
 import { initialLanguage, languageToPrepare } from '../settings/initial_language';
 import { loadPatiently } from '../ui/load_patiently';
@@ -20,7 +19,7 @@ void open();
 async function open(): Promise<void> {
   const opening = new Opening();
   directoryTexts.askEarly();
-  const app = import('./start').catch(beginAnew);
+  const app = loadPatiently(() => import('./start').catch(beginAnewIfLost));
   const [current = 'en', next = 'en'] = await Promise.all([
     bounded(initialLanguage),
     bounded(languageToPrepare),
@@ -31,15 +30,11 @@ async function open(): Promise<void> {
   await (await app).start(opening, phases);
 }
 
-/**
- * The page has asked for the app's main part by itself, and what a browser has once tried to import in
- * vain it never asks for again: only a new page does.
- */
-async function beginAnew(failure: unknown): Promise<never> {
-  if (!/dynamically imported|module script/i.test(String(failure))) throw failure;
-  // A server that is there without the file isn't asked for the page without end.
-  await sleep(platform.clock, 3000);
-  await loadPatiently(() => fetch(location.href, { cache: 'no-store' }));
-  location.reload();
-  return new Promise(() => {});
+/** `index.html` has it, for when not even this file comes. */
+declare const beginAnew: () => Promise<never>;
+
+/** The page has asked for the app's main part by itself. */
+function beginAnewIfLost(failure: unknown): Promise<never> {
+  if (/dynamically imported|module script/i.test(String(failure))) return beginAnew();
+  throw failure;
 }

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 import { expect, openHome, test } from './app';
 
 /** Notes what the opening says, from its first moment on. */
@@ -65,15 +65,23 @@ test('the app opens in a browser whose storage never answers', async ({ page }) 
   await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
 });
 
-test('the app opens although the network loses its files at first', async ({ page }) => {
-  const lost = new Set<string>();
-  await page.route(/\/bundle\/(start|en)-.*\.js/, (route) => {
-    const address = route.request().url();
-    if (lost.has(address)) return route.fallback();
-    lost.add(address);
-    return route.abort();
+for (const [reason, lose] of [
+  ['the network loses its files at first', (route: Route) => route.abort()],
+  [
+    'another gateway is asked for them, which has another version',
+    (route: Route) => route.fulfill({ status: 404 }),
+  ],
+] as const) {
+  test(`the app opens although ${reason}`, async ({ page }) => {
+    const lost = new Set<string>();
+    await page.route(/\/bundle\//, (route) => {
+      const address = route.request().url();
+      if (lost.has(address)) return route.fallback();
+      lost.add(address);
+      return lose(route);
+    });
+    await openHome(page, 'English');
+    await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
+    expect(lost.size).toBeGreaterThan(4);
   });
-  await openHome(page, 'English');
-  await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
-  expect(lost.size).toBeGreaterThan(1);
-});
+}
