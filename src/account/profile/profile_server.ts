@@ -6,7 +6,7 @@ import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
 import { LONGEST_UPLOAD_MS, uploadProfilePicture } from '../../remote/photo_upload';
 import { refusalCode } from '../../remote/refusal';
 import { ownMember } from '../../session/own_member';
-import { type Data, integerOrNull, isMap, mapOf, pickText, textOf } from '../../text/lenient';
+import { type Data, integerOrNull, isMap, mapOf, pickText } from '../../text/lenient';
 import { pick, pickCount, pickMaps, pickTruth } from './pick';
 import {
   cleanId,
@@ -184,7 +184,6 @@ export async function answerTo(question: Promise<unknown>): Promise<object | 're
 
 /** Answers to questions need not say that they are good. */
 function isRefused(answer: unknown): boolean {
-  const { ok, status } = mapOf(answer);
-  const word = textOf(status).toLowerCase();
-  return ok === false || !['', 'ok', 'success'].includes(word);
+  const reply = mapOf(answer);
+  return pick(reply, 'status ok') !== '' && !isAccepted(reply);
 }
