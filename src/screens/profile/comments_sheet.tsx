@@ -181,7 +181,13 @@ const Composer = observer(({ hint, onSend }: ComposerProps) => {
         rows={text.length > 40 || text.includes('\n') ? 3 : 1}
         value={text}
       />
-      <button aria-label={tr('send_label')} disabled={isSending} type="submit">
+      <button
+        aria-label={tr('send_label')}
+        disabled={isSending}
+        // The tap must not take the keyboard away.
+        onMouseDown={(event) => event.preventDefault()}
+        type="submit"
+      >
         <Icon src={send} />
       </button>
     </form>
