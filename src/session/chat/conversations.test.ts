@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
-import { bindMessageId, markDelivered, showDelivery } from './delivery';
+import { bindMessageId, isNumbered, markDelivered, showDelivery } from './delivery';
 import { peer, write } from './testing';
 
 let room: TestRoom;
@@ -122,4 +122,14 @@ test('what became of a message replaces what was known, and touches no other mes
   const { rows } = model.room.privateLines;
   expect(rows[0]).toMatchObject({ messageId: 7, delivery: { state: 'read' } });
   expect([rows[1] === other, rows[2] === theirs]).toEqual([true, true]);
+});
+
+test('a number that a restarted server has given again is that of the newer message', () => {
+  for (const clientId of ['old', 'new']) {
+    write('Sara', { clientId, messageId: 7, delivery: { state: 'sent' } });
+  }
+  markDelivered([7], 'read');
+  const own = model.room.privateLines.rows as readonly PrivateMessage[];
+  expect(own.map(({ delivery }) => delivery?.state)).toEqual(['sent', 'read']);
+  expect(own.map(isNumbered)).toEqual([false, true]);
 });

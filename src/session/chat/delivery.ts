@@ -20,6 +20,11 @@ function ownNumbered(messageId: number): PrivateMessage | undefined {
   return newestOwn((line) => line.messageId === messageId);
 }
 
+/** Whether the server knows the own message by its number, and no newer one. */
+export function isNumbered({ key, messageId }: PrivateMessage): boolean {
+  return messageId > 0 && ownNumbered(messageId)?.key === key;
+}
+
 function newestOwn(isMeant: (line: PrivateMessage) => boolean): PrivateMessage | undefined {
   const isWanted = (line: PrivateLine): line is PrivateMessage =>
     line.kind === 'message' && line.delivery !== null && isMeant(line);

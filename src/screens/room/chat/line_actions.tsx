@@ -12,7 +12,7 @@ import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { PrivateMessage, PublicMessage } from '../../../model/lines';
 import { clearPublicChat, deleteChatMessage } from '../../../session/chat/chat_control';
-import { isOwnMessage } from '../../../session/chat/delivery';
+import { isNumbered, isOwnMessage } from '../../../session/chat/delivery';
 import { previewOf } from '../../../session/chat/message_content';
 import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/members/rights';
 import { escapeHtml } from '../../../text/html_pieces';
@@ -125,8 +125,7 @@ function lineEntries(
   return entries.filter((entry) => !!entry);
 }
 
-/** One's own messages, once the server has given them an id. */
+/** One's own messages, once the server knows them. */
 function canDeleteForAll(message: PublicMessage | PrivateMessage): boolean {
-  const isKnown = !('conversationId' in message) || message.messageId > 0;
-  return isKnown && isOwnMessage(message);
+  return 'conversationId' in message ? isNumbered(message) : isOwnMessage(message);
 }
