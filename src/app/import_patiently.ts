@@ -23,7 +23,7 @@ function once(address: string): Promise<void> {
 }
 
 /** Into the browser's cache, from where the import takes it. */
-async function bring(address: string, tries = 5): Promise<void> {
+async function bring(address: string, tries = 10): Promise<void> {
   // The page itself has asked for these.
   if (document.querySelector(`script[src="${address}"], link[href="${address}"]`)) return;
   const reply = await fetch(address);
