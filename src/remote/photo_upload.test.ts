@@ -14,7 +14,9 @@ test.each([
   ['c.png', 'c.png'],
   ['<h1>Service unavailable</h1>', null],
   ['Database error', null],
+  ['SFILE00tmp/8f3a91SFILE01', 'tmp/8f3a91'],
   ['SFILE00not savedSFILE01', null],
+  ['SFILE000SFILE01', null],
   ['', null],
 ])('the answer %j to an upload means %j', (answer, address) => {
   expect(uploadedAddress(answer)).toBe(address);

@@ -71,8 +71,10 @@ async function fileOf(picture: Blob): Promise<File> {
 export function uploadedAddress(answer: string): string | null {
   const error = between(answer, 'ERROR00', 'ERROR01');
   if (error !== '' && error !== '0') return null;
+  const named = between(answer, 'SFILE00', 'SFILE01');
+  // Whatever it is called, as long as it can be shown.
+  if (/^\S*[./]\S*$/.test(named)) return named;
   const address =
-    between(answer, 'SFILE00', 'SFILE01') ||
     /https?:\/\/[^\s<>"]+/i.exec(answer)?.[0] ||
     /\/?uploadsRoom\/[^\s<>"]+/.exec(answer)?.[0] ||
     answer.trim();

@@ -7,6 +7,8 @@ test.each([
   [{ image_url: 'old.png', imageUrl: 'new.png' }, { avatarUrl: 'new.png' }],
   [{ imageUrl: '', avatarUrl: 'b.png' }, { avatarUrl: 'b.png' }],
   [{ imageUrl: '' }, { avatarUrl: '' }],
+  [{ imageUrl: 'https%3A%2F%2Fa.test%2Fb.png' }, { avatarUrl: 'https://a.test/b.png' }],
+  [{ imageUrl: 'https://a.test/b%3Fc.png' }, { avatarUrl: 'https://a.test/b%3Fc.png' }],
   [{ image: '' }, {}],
   [{ icon: '' }, { avatarIcon: '0' }],
   [

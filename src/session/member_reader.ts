@@ -1,4 +1,5 @@
 import { type Member, OWNER_RANK } from '../model/members';
+import { decoded } from '../text/decoded';
 import { type Data, integerOf, isMap, isUsable, mapOf, textOf, truthOf } from '../text/lenient';
 
 /** What a message tells of a member; what it leaves out is missing. */
@@ -40,13 +41,19 @@ function usableText(value: unknown): string | undefined {
   return isUsable(text) ? text : undefined;
 }
 
+/** Some servers keep it encoded as a whole, with its slashes. */
+function photoAddress(value: unknown): string | undefined {
+  const text = usableText(value);
+  return text === undefined || /^https?:\/\//i.test(text) ? text : decoded(text);
+}
+
 function usableNumber(value: unknown): number | undefined {
   return isUsable(textOf(value)) ? integerOf(value) : undefined;
 }
 
 const FACTS: readonly Fact[] = [
   fact('avatarIcon', 'icon usicon userIcon', usableText, '0'),
-  fact('avatarUrl', 'imageUrl avatarUrl image avatar_url image_url', usableText, ''),
+  fact('avatarUrl', 'imageUrl avatarUrl image avatar_url image_url', photoAddress, ''),
   fact('statusText', 'state status tx_state', usableText, ''),
   fact('statusIcon', 'stateCode state_code ic_state legacyState', usableNumber, 0),
   fact('mutedUntil', 'muteUntilMs mute_until_ms', usableNumber, 0),

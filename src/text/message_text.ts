@@ -1,4 +1,5 @@
 import type { PrivateMessage, PublicMessage, Reply } from '../model/lines';
+import { decoded } from './decoded';
 import { attributesOf, htmlPieces } from './html_pieces';
 import { type Markup, parseMarkup } from './markup';
 import { isOldProtocolText } from './message_markup';
@@ -23,23 +24,14 @@ function arrowReply(html: string): { reply: Reply; answer: string } | null {
   return { reply: { name, text }, answer: rest.slice(lineEnd.index + lineEnd[0].length) };
 }
 
-/** The encoded text; one that was never encoded is its own value. */
-function decoded(text: string): string {
-  try {
-    return decodeURIComponent(text).trim();
-  } catch {
-    return text.trim();
-  }
-}
-
 /** A reply in a tag of its own. */
 function taggedReply(html: string): Reply | null {
   if (!/<kq-reply/i.test(html)) return null;
   for (const piece of htmlPieces(html)) {
     if (!('tag' in piece) || piece.tag !== 'kq-reply' || piece.closing) continue;
     const values = attributesOf(piece.attributes);
-    const name = decoded(values.get('nick') ?? '');
-    const text = decoded(values.get('text') ?? '');
+    const name = decoded(values.get('nick') ?? '').trim();
+    const text = decoded(values.get('text') ?? '').trim();
     if (name || text) return { name, text };
   }
   return null;

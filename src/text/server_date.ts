@@ -1,14 +1,15 @@
 const TIME = String.raw`(\d{1,2}):(\d{2})(?::(\d{2}))?`;
-const DAY_FIRST = new RegExp(String.raw`^(\d{1,2})/(\d{1,2})/(\d{4})(?:\s+${TIME})?$`);
-const YEAR_FIRST = new RegExp(String.raw`^(\d{4})-(\d{1,2})-(\d{1,2})(?:[ T]${TIME})?$`);
-const ISO = /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(Z|[+-]\d{2}:\d{2})?)?$/i;
+const DAY_FIRST = new RegExp(String.raw`^(\d{1,2})[/-](\d{1,2})[/-](\d{4}|\d{2})(?:\s+${TIME})?$`);
+const YEAR_FIRST = new RegExp(String.raw`^(\d{4})[/-](\d{1,2})[/-](\d{1,2})(?:[ T]${TIME})?$`);
+const ISO =
+  /^(\d{4}-\d{2}-\d{2})(?:[ T](\d{2}:\d{2}(?::\d{2}(?:\.\d+)?)?)(Z|([+-]\d{2}):?(\d{2})?)?)?$/i;
 
 function fromParts(
   [year, month, day]: readonly (string | undefined)[],
   time: readonly (string | undefined)[],
   endOfDay: boolean,
 ): Date | null {
-  const [y, m, d] = [Number(year), Number(month), Number(day)];
+  const [y, m, d] = [Number(year?.padStart(4, '20')), Number(month), Number(day)];
   if (y < 1970 || m < 1 || m > 12 || d < 1 || d > 31) return null;
   const missing = endOfDay ? [23, 59, 59] : [0, 0, 0];
   const [hour = 0, minute = 0, second = 0] = missing.map((value, at) => Number(time[at] ?? value));
@@ -19,8 +20,8 @@ function fromParts(
 function fromIso(text: string): Date | null {
   const match = ISO.exec(text);
   if (!match) return null;
-  const [, day, time = '00:00', zone = ''] = match;
-  const date = new Date(`${day}T${time}${zone.toUpperCase()}`);
+  const [, day, time = '00:00', zone = '', hours, minutes = '00'] = match;
+  const date = new Date(`${day}T${time}${hours ? `${hours}:${minutes}` : zone.toUpperCase()}`);
   return Number.isNaN(date.getTime()) ? null : date;
 }
 

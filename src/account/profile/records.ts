@@ -1,6 +1,7 @@
 import type { Member } from '../../model/members';
 import { messageMediaAddress } from '../../remote/endpoints';
 import { tierOf } from '../../session/member_reader';
+import { decoded } from '../../text/decoded';
 import { type Data, firstOf, integerOf, isMap, isUsable, listOf, textOf } from '../../text/lenient';
 import { pick, pickCount, pickTruth } from './pick';
 
@@ -88,13 +89,7 @@ const LINE_BREAK = '↕↕↕';
 
 /** A longer text as older clients have encoded it. */
 export function decodeText(text: string): string {
-  let decoded = text;
-  try {
-    decoded = decodeURIComponent(text);
-  } catch {
-    // A percent sign of the writer's own.
-  }
-  return decoded.replaceAll(LINE_BREAK, '\n');
+  return decoded(text).replaceAll(LINE_BREAK, '\n');
 }
 
 export const encodeLines = (text: string) => text.trim().replace(/\r?\n/g, LINE_BREAK);

@@ -12,7 +12,15 @@ beforeEach(() => {
 });
 
 test('offers the names that can be used now, in the order of the account', async () => {
-  const ends = ['', 'never', '2026/01/01', '2099-05-01', '2025/12/31', '2020-01-31 10:00:00'];
+  const ends = [
+    '',
+    'never',
+    '2026/01/01',
+    '2099-05-01',
+    '2025/12/31',
+    '31/01/2020',
+    '2020-01-31 10:00:00+00',
+  ];
   const data = [
     ...ends.map((date_end, index) => ({ id: index + 1, nickname: ` N${index + 1} `, date_end })),
     { id: 0, nickname: 'No id' },

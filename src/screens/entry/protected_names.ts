@@ -1,7 +1,7 @@
 import { safeAvatarIndex } from '../../account/login_profiles';
-import { platform } from '../../platform/platform';
+import { isOver } from '../../account/owned/term';
 import { controlPanel } from '../../remote/control_panel';
-import { type Data, integerOf, isMap, listOf, textOf } from '../../text/lenient';
+import { integerOf, isMap, listOf, textOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 
 /** A name that belongs to the user's account. */
@@ -17,7 +17,8 @@ export async function loadProtectedNames(): Promise<readonly ProtectedName[] | n
   if (reply?.ok !== true) return null;
   return listOf(reply.data)
     .filter(isMap)
-    .filter((name) => integerOf(name.id) > 0 && textOf(name.nickname) && !isExpired(name))
+    .filter(({ id, nickname }) => integerOf(id) > 0 && textOf(nickname))
+    .filter(({ date_end }) => !isOver(parseServerDate(textOf(date_end), { endOfDay: true })))
     .map(({ id, nickname, image }) => ({
       id: integerOf(id),
       nickname: textOf(nickname),
@@ -28,9 +29,4 @@ export async function loadProtectedNames(): Promise<readonly ProtectedName[] | n
 /** Whether the server confirms that the name is the user's. */
 export async function isOwnName({ id }: ProtectedName): Promise<boolean> {
   return (await controlPanel.issueNameToken(id).catch(() => null)) !== null;
-}
-
-function isExpired({ date_end }: Data): boolean {
-  const end = parseServerDate(textOf(date_end).replaceAll('/', '-'), { endOfDay: true });
-  return end !== null && platform.clock.now() > end.getTime();
 }

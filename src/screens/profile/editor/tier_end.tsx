@@ -1,8 +1,8 @@
 import event from '@material-symbols/svg-400/rounded/event.svg';
+import { daysLeft } from '../../../account/owned/term';
 import { tr } from '../../../i18n/translations';
-import { platform } from '../../../platform/platform';
+import { parseServerDate } from '../../../text/server_date';
 import { Icon } from '../../../ui/icon';
-import { daysLeft } from './days_left';
 import styles from './tier_end.module.css';
 
 const VERY_SOON = 7;
@@ -15,15 +15,17 @@ export function TierEnd({ date }: { readonly date: string }) {
     <p className={styles.end} data-urgency={urgency}>
       <Icon size={20} src={event} />
       <strong>{text}</strong>
-      {date && <bdi>{date}</bdi>}
+      {urgency !== 'unknown' && <bdi>{date}</bdi>}
     </p>
   );
 }
 
 function judge(date: string): { urgency: 'unknown' | 'past' | 'soon' | 'later'; text: string } {
-  if (date === '') return { urgency: 'unknown', text: tr('profile_expiry_unknown') };
-  const days = daysLeft(date, new Date(platform.clock.now()));
-  if (days === null) return { urgency: 'soon', text: tr('profile_expiry_bad_format', { date }) };
+  // Databases write a date that nobody has set as zeros.
+  if (!/[^-/0: ]/.test(date)) return { urgency: 'unknown', text: tr('profile_expiry_unknown') };
+  const end = parseServerDate(date);
+  if (!end) return { urgency: 'soon', text: tr('profile_expiry_bad_format', { date }) };
+  const days = daysLeft(end);
   if (days < 0) return { urgency: 'past', text: tr('profile_expired_days_ago', { days: -days }) };
   if (days <= VERY_SOON) {
     return { urgency: 'past', text: tr('profile_expiry_warning_days', { days }) };
