@@ -23,7 +23,7 @@ import { Scope } from '../../session/scope';
 import type { Data } from '../../text/lenient';
 import { underWay } from '../../ui/under_way';
 import { joined } from './joined';
-import { wordsFor } from './place_words';
+import { rulesOf } from './kind_rules';
 import {
   type GameKind,
   type GameTable,
@@ -45,6 +45,9 @@ interface Notice {
   readonly isTrue: () => boolean;
 }
 
+/** What servers call the end of a table. */
+const ENDINGS: ReadonlySet<string> = new Set(['ended', 'closed']);
+
 const always = () => true;
 const NO_NOTICE: Notice = { words: '', isTrue: always };
 
@@ -60,6 +63,8 @@ export class RoomGames {
   /** The server has said which tables there are, at the last question too. */
   isListed = false;
   game: ServerGame | null = null;
+  /** The id of a game whose table is gone. It stays on the screen until the user leaves it. */
+  private over = '';
   isLoading = false;
   private notice = NO_NOTICE;
   private pages = 0;
@@ -103,6 +108,11 @@ export class RoomGames {
   /** The last move is not answered yet. */
   get isPlaying(): boolean {
     return underWay.has(this.game?.gameId);
+  }
+
+  /** The open game has ended: who has won can be seen, and nobody moves any more. */
+  get isOver(): boolean {
+    return this.game?.gameId === this.over;
   }
 
   /** How the open game stands, whoever comes, goes or watches. */
@@ -157,12 +167,12 @@ export class RoomGames {
   });
 
   join({ gameId, kind }: KnownTable): Promise<void> {
-    const words = wordsFor(kind);
+    const { words } = rulesOf(kind);
     return this.enter(this.go(joinGame, gameId), words.joinFailed, said(words.joined));
   }
 
   watch({ gameId, kind }: KnownTable): Promise<void> {
-    const words = wordsFor(kind);
+    const { words } = rulesOf(kind);
     return this.enter(this.go(watchGame, gameId), words.watchFailed, said(words.watching));
   }
 
@@ -172,7 +182,7 @@ export class RoomGames {
    */
   async resume({ gameId, kind, myRole, isKept }: GameTable): Promise<void> {
     this.placedOver = currentSession();
-    const words = wordsFor(kind);
+    const { words } = rulesOf(kind);
     const isAfterLoss = isKept && !this.hasLeft(gameId);
     const again = isAfterLoss ? words.joinedAfterLoss : words.joinedAgain;
     const outcome =
@@ -196,14 +206,14 @@ export class RoomGames {
 
   /** `success` says what there is now, for which each game has its own words. */
   create(kind: string, config: Data, success: string): Promise<void> {
-    return this.enter(createGame(kind, config), wordsFor(kind).createFailed, success);
+    return this.enter(createGame(kind, config), rulesOf(kind).words.createFailed, success);
   }
 
   async leave(): Promise<void> {
     const { game } = this;
     if (!game) return;
-    await this.whileBusy(this.giveBack(game));
-    this.close(wordsFor(game.kind).left);
+    if (!this.isOver) await this.whileBusy(this.giveBack(game));
+    this.close(rulesOf(game.kind).words.left);
     await this.refreshTables();
   }
 
@@ -273,7 +283,7 @@ export class RoomGames {
 
   /** The user is where they want to be, and nowhere else. */
   private settlePlaces(): void {
-    if (this.isBusy || this.isPlaced) return;
+    if (this.isBusy || this.isPlaced || this.isOver) return;
     const { game } = this;
     const own = this.tables.filter(({ myRole }) => myRole !== '');
     for (const table of own) {
@@ -283,7 +293,7 @@ export class RoomGames {
       ? this.tables.find(({ gameId }) => gameId === game.gameId)
       : own.find(({ gameId }) => this.comesBack && !this.hasLeft(gameId));
     if (table) void this.resume(table);
-    else if (game) this.close(wordsFor(game.kind).ended);
+    else if (game) this.close(rulesOf(game.kind).words.ended);
   }
 
   /** Whatever the user has left before, they now want to be there, also when the answer is lost. */
@@ -296,7 +306,7 @@ export class RoomGames {
   private async giveBack({ gameId, kind }: KnownTable): Promise<void> {
     this.placedOver = currentSession();
     this.remember(gameId, false);
-    const isTold = await leaveGame(gameId, kind === 'ludo' ? 'left_ludo' : 'left');
+    const isTold = await leaveGame(gameId, rulesOf(kind).leaving);
     // Else the user is on the way back.
     if (this.room.leftGames[gameId] === false) this.remember(gameId, isTold);
   }
@@ -369,22 +379,24 @@ export class RoomGames {
 
   private follow({ type, gameId, kind, game }: GameEvent): void {
     const isOpen = gameId !== '' && gameId === this.game?.gameId;
-    if (type === 'ended' && isOpen) this.close(wordsFor(kind || this.game!.kind).ended);
-    else if (game && isOpen) this.show(game);
+    const hasEnded = ENDINGS.has(type) && isOpen;
+    if (hasEnded) this.over = gameId;
+    if (game && isOpen) this.show(game);
     else if (game && this.mayAppear(type, kind)) {
       this.placedOver = currentSession();
       this.show(game);
     } else if (!game && isOpen) void this.load(gameId);
+    if (hasEnded) this.tell(tr(rulesOf(this.game!.kind).words.ended));
     if (LISTED_CHANGES.has(type)) void this.refreshTables();
   }
 
   /**
    * A game of others that the server shows to everybody is there to be watched, unless the user has
-   * just left one. Ludo has a page of its own, with a list to choose from.
+   * just left one. A game with a page of its own has a list there to choose from.
    */
   private mayAppear(type: string, kind: string): boolean {
     // An answer may be late: it opens no table that the user has left meanwhile.
-    return !this.game && this.comesBack && type !== 'state' && kind !== 'ludo';
+    return !this.game && this.comesBack && type !== 'state' && rulesOf(kind).page === '/GameHubScr';
   }
 
   private async whileBusy<Result>(request: Promise<Result>): Promise<Result> {

@@ -3,11 +3,11 @@ import { model } from '../../model/model';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
 import type { Data } from '../../text/lenient';
+import { findTable } from './find_table';
 import { createTable } from './hub/create_table';
 import { joined } from './joined';
 import { RoomGames, roomGames } from './room_games';
 import { ServerLudo } from './server_ludo/server_ludo';
-import { askForStake } from './server_ludo/stake';
 
 let room: TestRoom;
 let asked: string[];
@@ -252,6 +252,13 @@ test('a table that has moved on has taken the move, whoever has come and whateve
   expect(games).toMatchObject({ isPlaying: false, message: 'It is not your turn' });
 });
 
+test('a table stays open though the server leaves out what kind of game it is', async () => {
+  const ludo = await openLudo();
+  const { kind: _, ...unnamed } = record('7', 'ludo', { dice: 3 });
+  await room.receive('GAME_STATE', unnamed);
+  expect(ludo.table?.dice).toBe(3);
+});
+
 test('two taps on the dice throw them once', async () => {
   const ludo = await openLudo();
   asked.length = 0;
@@ -274,7 +281,7 @@ test('a refusal is no game: the open one stays, and nothing is asked again', asy
   stop();
 });
 
-test('a table of Ludo is not replaced by another one, and its end brings the list back', async () => {
+test('a table of Ludo is not replaced by another one, and stays when it ends, until the user leaves it', async () => {
   const ludo = await openLudo();
   const moved = (gameId: string) => ({
     type: 'move',
@@ -286,8 +293,13 @@ test('a table of Ludo is not replaced by another one, and its end brings the lis
   expect(ludo.table).toMatchObject({ gameId: '7', dice: 0 });
   await room.receive('GAME_EVENT', moved('7'));
   expect(ludo.table?.dice).toBe(4);
+  const won = record('7', 'ludo', { winnerNameId: 5, phase: 'ended' });
+  room.server.answers.GAME_GET = () => ['GAME_STATE', won];
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '7', kind: 'ludo' });
-  expect(games).toMatchObject({ game: null, message: 'The Ludo table has ended' });
+  expect(ludo.table).toMatchObject({ phase: 'ended', winner: { nameId: 5 } });
+  expect(games.message).toBe('The Ludo table has ended');
+  await games.leave();
+  expect(ludo.table).toBeNull();
 });
 
 test('why a table cannot be entered is read before another one resumes, and until the next step', async () => {
@@ -363,9 +375,9 @@ test('a move without a connection tells why nothing happened', async () => {
 });
 
 test('nobody is told that a seat is free because the server had no time to name its stake', async () => {
-  const told: number[] = [];
+  const told: (number | undefined)[] = [];
   room.server.answers.GAME_HUB = () => ['ERR', { code: 'RATE_LIMIT' }];
-  onTestFinished(askForStake('7', (stake) => told.push(stake)));
+  onTestFinished(findTable('7', (table) => told.push(table?.stake)));
   await settle();
   room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: [{ ...LUDO, stake: 50 }] }];
   expect(told).toEqual([]);

@@ -79,7 +79,9 @@ export const LISTED_CHANGES: ReadonlySet<string> = new Set([
   'join',
   'spectate',
   'leave',
+  'left',
   'ended',
+  'closed',
 ]);
 
 const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
@@ -122,8 +124,10 @@ export function readTable(data: Data): GameTable {
 export function readGameRecord(data: Data): ServerGame | null {
   const gameId = textOf(data.gameId);
   if (!gameId) return null;
-  const kind = kindOf(data);
   const state = mapOf(data.state);
+  // Who doesn't name the kind still tells the game's own state under its name.
+  const isOwn = (name: string) => name !== 'config' && isMap(state[name]);
+  const kind = kindOf(data) || (Object.keys(state).find(isOwn) ?? '');
   return {
     gameId,
     kind,

@@ -1,4 +1,4 @@
-import { InvitationQuestion } from '../games/server_ludo/invitation_question';
+import { InvitationQuestion } from '../games/invitation_question';
 import { CallPanel } from './calls/call_panel';
 import { IncomingCall } from './calls/incoming_call';
 import { OwnCameraWindow, WatchedCameraWindow } from './cameras/camera_windows';

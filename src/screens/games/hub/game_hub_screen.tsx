@@ -17,6 +17,7 @@ import { navigation } from '../../../ui/navigation';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { useRoomNeeded } from '../../shared/room_needed';
 import { GamePage } from '../game_page';
+import { rulesOf } from '../kind_rules';
 import { MessageBar } from '../message_bar';
 import { type RoomGames, roomGames } from '../room_games';
 import {
@@ -53,7 +54,9 @@ const KNOWN: Readonly<Record<string, KnownKind>> = {
 
 const iconOf = (kind: string) => KNOWN[kind]?.icon ?? controller;
 
-const openLudo = () => navigation.open('/ServerLudoScr');
+/** Some games have a page of their own. */
+const isPlayedHere = (kind: string) => rulesOf(kind).page === '/GameHubScr';
+const openPage = (kind: string) => navigation.open(rulesOf(kind).page);
 
 interface HubProps {
   readonly games: RoomGames;
@@ -121,12 +124,12 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
       {Board && (
         <Board
           game={game}
-          isBusy={games.isBusy || games.isPlaying}
+          isBusy={games.isBusy || games.isPlaying || games.isOver}
           onMove={(move) => void games.play(move)}
         />
       )}
-      {kind === 'ludo' && (
-        <button className={styles.ludo} onClick={openLudo} type="button">
+      {!isPlayedHere(kind) && (
+        <button className={styles.ludo} onClick={() => openPage(kind)} type="button">
           {tr('games_open_ludo')}
         </button>
       )}
@@ -145,7 +148,7 @@ const Kinds = observer(({ games }: HubProps) => {
     return games.areKindsTold && <p className={styles.empty}>{tr('games_none_offered')}</p>;
   }
   const create = (kind: GameKind) =>
-    void (kind.kind === 'ludo' ? openLudo() : createTable(games, kind));
+    void (isPlayedHere(kind.kind) ? createTable(games, kind) : openPage(kind.kind));
   return (
     <div className={styles.kinds}>
       {games.kinds.map((kind) => (
@@ -179,7 +182,7 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
   const { kind, players, maxPlayers, spectators, stake, myRole } = table;
   const visit = (takesSeat: boolean) => {
     void games.visit(table, takesSeat);
-    if (kind === 'ludo') openLudo();
+    if (!isPlayedHere(kind)) openPage(kind);
   };
   const seats = maxPlayers > 0 ? `${players}/${maxPlayers}` : players;
   const facts = [

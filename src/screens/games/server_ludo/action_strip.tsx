@@ -23,8 +23,8 @@ interface MainAction {
 function mainAction(ludo: ServerLudo, table: LudoState): MainAction {
   const { own, turn, phase, isSpectator } = table;
   if (!own) return { icon: eye, label: isSpectator ? 'ludo_watching' : 'ludo_not_playing' };
-  if (!own.isReady) return { icon: check, label: 'ludo_ready', run: () => ludo.sayReady() };
   if (phase === 'ended') return { icon: dice, label: 'ludo_phase_ended' };
+  if (!own.isReady) return { icon: check, label: 'ludo_ready', run: () => ludo.sayReady() };
   if (turn?.isBot) return { icon: dice, label: 'ludo_bots_turn' };
   if (turn !== own) return { icon: dice, label: 'ludo_wait_for_turn' };
   if (phase !== 'await_roll') return { icon: dice, label: 'ludo_choose_move' };

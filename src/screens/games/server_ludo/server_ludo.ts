@@ -31,8 +31,10 @@ export class ServerLudo {
 
   /** The open table as the user sees it. */
   get table(): LudoState | null {
-    const { game } = this.games;
-    return game?.kind === 'ludo' ? readLudo(game, model.ownNameId) : null;
+    const { game, isOver } = this.games;
+    if (game?.kind !== 'ludo') return null;
+    const table = readLudo(game, model.ownNameId);
+    return isOver ? { ...table, phase: 'ended' } : table;
   }
 
   /** Follows the tables until the returned function is called. */

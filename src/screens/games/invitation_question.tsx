@@ -1,0 +1,83 @@
+import { observer } from 'mobx-react-lite';
+import { useEffect, useState } from 'react';
+import { tr } from '../../i18n/translations';
+import { type Invitation, invitations } from '../../session/games/invitations';
+import { showDialog } from '../../ui/dialogs';
+import { navigation } from '../../ui/navigation';
+import { NoticeCard } from '../../ui/notice_card';
+import { findTable } from './find_table';
+import { rulesOf } from './kind_rules';
+import { roomGames } from './room_games';
+import type { GameTable } from './server_games';
+
+/** Asks the user to the tables where others want them, one after the other and on any screen. */
+export const InvitationQuestion = observer(() => {
+  const { current } = invitations;
+  useEffect(() => {
+    if (!current) return;
+    const waiting = new AbortController();
+    void ask(current, waiting.signal);
+    return () => waiting.abort();
+  }, [current]);
+  return null;
+});
+
+/** To sit down, or only to watch. */
+interface Answer {
+  readonly kind: string;
+  readonly takesSeat: boolean;
+}
+
+interface QuestionProps {
+  readonly invitation: Invitation;
+  readonly close: (answer?: Answer) => void;
+}
+
+/** Nobody pays a stake that they haven't read of. */
+function Question({ invitation: { from, gameId }, close }: QuestionProps) {
+  const [table, setTable] = useState<GameTable | null>();
+  useEffect(() => findTable(gameId, setTable), [gameId]);
+  const isUnknown = table === undefined;
+  // People are invited from tables of Ludo, unless the list says otherwise.
+  const kind = table?.kind || 'ludo';
+  const { words } = rulesOf(kind);
+  return (
+    <NoticeCard
+      actions={[
+        { label: tr('ludo_later'), run: () => close() },
+        { label: tr('games_watch'), run: () => close({ kind, takesSeat: false }) },
+        {
+          label: tr('games_enter'),
+          run: () => close({ kind, takesSeat: true }),
+          disabled: isUnknown,
+          isWaiting: isUnknown,
+        },
+      ]}
+      title={tr(words.invitation)}
+    >
+      <p>{from ? tr(words.invitedBy, { name: from }) : tr(words.invited)}</p>
+      {table?.stake ? <p>{tr('ludo_invitation_stake', { stake: table.stake })}</p> : null}
+    </NoticeCard>
+  );
+}
+
+async function ask(invitation: Invitation, signal: AbortSignal): Promise<void> {
+  const { gameId } = invitation;
+  const answer = await showDialog<Answer>({
+    label: tr('games_invitation'),
+    signal,
+    content: (close) => <Question close={close} invitation={invitation} />,
+  });
+  // The table or the stay in the room is over.
+  if (signal.aborted) return;
+  if (!answer) {
+    invitations.forget(gameId);
+    return;
+  }
+  invitations.accept(invitation);
+  const { kind, takesSeat } = answer;
+  const games = roomGames();
+  void (takesSeat ? games.join({ gameId, kind }) : games.watch({ gameId, kind }));
+  const { page } = rulesOf(kind);
+  if (navigation.currentRoute !== page) navigation.open(page);
+}

@@ -1,0 +1,63 @@
+import type { TranslationKey } from '../../i18n/translations';
+
+/** What is different from one kind of game to another, but for its board. */
+interface KindRules {
+  /** Where it is played. */
+  readonly page: '/GameHubScr' | '/ServerLudoScr';
+  /** What the server hears from who leaves a table. */
+  readonly leaving: string;
+  /** What the user is told on the way to a table and from it. */
+  readonly words: {
+    readonly createFailed: TranslationKey;
+    readonly joinFailed: TranslationKey;
+    readonly watchFailed: TranslationKey;
+    readonly left: TranslationKey;
+    readonly ended: TranslationKey;
+    readonly invitation: TranslationKey;
+    readonly invitedBy: TranslationKey;
+    readonly invited: TranslationKey;
+    /** Where these are missing, the board says enough. */
+    readonly joined?: TranslationKey;
+    readonly joinedAgain?: TranslationKey;
+    readonly joinedAfterLoss?: TranslationKey;
+    readonly watching?: TranslationKey;
+    readonly watchingAgain?: TranslationKey;
+  };
+}
+
+const LUDO: KindRules = {
+  page: '/ServerLudoScr',
+  leaving: 'left_ludo',
+  words: {
+    createFailed: 'ludo_create_failed',
+    joinFailed: 'ludo_enter_failed',
+    watchFailed: 'ludo_watch_failed',
+    left: 'ludo_left',
+    ended: 'ludo_ended',
+    invitation: 'ludo_invitation',
+    invitedBy: 'ludo_invitation_by',
+    invited: 'ludo_invitation_text',
+    joined: 'ludo_entered',
+    joinedAgain: 'ludo_resumed',
+    joinedAfterLoss: 'ludo_resumed_after_loss',
+    watching: 'ludo_now_watching',
+    watchingAgain: 'ludo_resumed_watching',
+  },
+};
+
+const OTHERS: KindRules = {
+  page: '/GameHubScr',
+  leaving: 'left',
+  words: {
+    createFailed: 'games_create_failed',
+    joinFailed: 'games_enter_failed',
+    watchFailed: 'games_watch_failed',
+    left: 'games_left',
+    ended: 'games_ended',
+    invitation: 'games_invitation',
+    invitedBy: 'games_invitation_by',
+    invited: 'games_invitation_text',
+  },
+};
+
+export const rulesOf = (kind: string): KindRules => (kind === 'ludo' ? LUDO : OTHERS);
