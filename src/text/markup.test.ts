@@ -27,6 +27,11 @@ test.each([
   ['I <3 you &lt;b&gt; &amp;lt;', ['I <3 you <b> &lt;']],
   [':7.:))):07.:300.&amp;)', [7, 203, ')', 7, ':300.&)']],
   [':((;)', [122, 207]],
+  ['We meet at 10:30. Bring tea', ['We meet at 10:30. Bring tea']],
+  ['2:255. ٣:12. 10 :30.', ['2:255. ٣:12. 10 ', 30]],
+  ['hello:12.5', ['hello', 12, '5']],
+  ['Status:OK cost:$5 :))x :)', ['Status:OK cost:$5 :))x ', 193]],
+  ['I♥you:P.', ['I', 97, 'you', 234, '.']],
   [
     "<img src='asset:assets/images/smiles/smil200.gif'><img src='http://x/a.png' alt='me:)'>",
     [200, 'me', 193],

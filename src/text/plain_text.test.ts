@@ -13,6 +13,7 @@ test.each([
   ['<IMG ALT="photo" data-code=":7.">', 'photo'],
   ['<img src="smil200.gif">', ''],
   ['hello:12.world', 'hello :12. world'],
+  ['We meet at 10:30. Bring tea', 'We meet at 10:30. Bring tea'],
   ['a \t  b', 'a b'],
   ['&amp;lt;b&amp;gt; &amp;#39; &copy;', '&lt;b&gt; &#39; &copy;'],
   ['&lt;b&gt;&nbsp;&quot;x&quot;', '<b> "x"'],
@@ -30,7 +31,7 @@ test.each([
   ['a :012. b', ':012.'],
   ['<img src="smil007.png">', ':7.'],
   ['<img src="http://x:80.example/a.png">', ''],
-  ['none', ''],
+  ['at 10:30. none', ''],
 ])('first smile of %j', (html, code) => {
   expect(firstSmileCode(html)).toBe(code);
 });

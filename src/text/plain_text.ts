@@ -1,6 +1,5 @@
 import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
-
-const SMILE_CODE = /:\d{1,3}\./g;
+import { SMILE_CODES } from './smiles';
 
 /** What an image says in plain text: its own words, or the code of a classic smile. */
 function imageText(attributes: string): string {
@@ -20,7 +19,7 @@ function wordsIn(html: string, keepSmiles: boolean): string {
     else if (piece.tag === 'img' && keepSmiles) text += imageText(piece.attributes);
   }
   // A code never sticks to the words around it.
-  if (keepSmiles) text = text.replace(SMILE_CODE, ' $& ');
+  if (keepSmiles) text = text.replace(SMILE_CODES, ' $& ');
   return decodeEntities(text);
 }
 
@@ -45,7 +44,7 @@ export function plainText(html: string): string {
 
 /** The code of the line's first classic smile, "" when it has none. */
 export function firstSmileCode(html: string): string {
-  return plainTextWithSmiles(html).match(SMILE_CODE)?.[0] ?? '';
+  return plainTextWithSmiles(html).match(SMILE_CODES)?.[0] ?? '';
 }
 
 /** As a comparison or a preview needs it: plain text on one line. */

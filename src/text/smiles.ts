@@ -26,13 +26,16 @@ const EMOTICONS: ReadonlyMap<string, number> = new Map([
   ['♥', 97],
 ]);
 
+/** A code, unless it ends a number: "10:30." is a time. */
+const CODE = String.raw`(?<!\p{N}):\d{1,3}\.`;
+export const SMILE_CODES = new RegExp(CODE, 'gu');
+const LAST_CODE = new RegExp(`${CODE}$`, 'u');
+
 // The longer ones stand first in the table, so that ":))" is not ":)" and a bracket.
-const SMILES = new RegExp(
-  [':\\d{1,3}\\.', ...[...EMOTICONS.keys()].map((text) => text.replace(/[$()*.]/g, '\\$&'))].join(
-    '|',
-  ),
-  'g',
-);
+const EMOTICON = [...EMOTICONS.keys()].map((text) => text.replace(/[$()*.]/g, '\\$&')).join('|');
+
+// "Status:OK" has none: an emoticon ends a word, except the heart, which nobody takes for letters.
+const SMILES = new RegExp(`${CODE}|♥|(?=(${EMOTICON}))\\1(?![\\p{L}\\p{N}])`, 'gu');
 
 export function isSmile(id: number): boolean {
   return id >= 1 && id <= LAST_SMILE;
@@ -46,6 +49,11 @@ export function isAnimatedSmile(id: number): boolean {
 export function smilePath(id: number): string {
   const kind = isAnimatedSmile(id) ? 'gif' : 'png';
   return `assets/images/smiles/smil${String(id).padStart(2, '0')}.${kind}`;
+}
+
+/** The code that a text ends with, "" for none. */
+export function finalSmileCode(text: string): string {
+  return LAST_CODE.exec(text)?.[0] ?? '';
 }
 
 /** Cuts a text into its smiles, typed as codes (":7.") or as emoticons, and what stands between. */

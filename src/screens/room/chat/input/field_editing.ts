@@ -1,7 +1,16 @@
-/** Writes the text at the cursor, which then stands behind it. */
-export function insertAtCursor(field: HTMLTextAreaElement, text: string): void {
-  field.setRangeText(text, field.selectionStart, field.selectionStart, 'end');
+import { finalSmileCode } from '../../../../text/smiles';
+
+/** Writes the smile at the cursor, which then stands behind it. */
+export function insertSmile(field: HTMLTextAreaElement, smile: number): void {
+  const { value, selectionStart: cursor } = field;
+  field.setRangeText(codeAfter(value.slice(0, cursor), smile), cursor, cursor, 'end');
   keepCursor(field);
+}
+
+/** Right behind a number its code would be a part of that, as in a time. */
+export function codeAfter(text: string, smile: number): string {
+  const code = `:${smile}.`;
+  return finalSmileCode(text + code) ? code : ` ${code}`;
 }
 
 /** Takes away the smile or the character before the cursor. */
@@ -20,8 +29,8 @@ function keepCursor(field: HTMLTextAreaElement): void {
 
 /** How long the text's last smile or character is, however many units it is made of. */
 export function lastLength(text: string): number {
-  const code = /:\d{1,3}\.$/.exec(text);
-  if (code) return code[0].length;
+  const code = finalSmileCode(text);
+  if (code) return code.length;
   // The last line is enough to find it; a long text costs no more than a short one.
   const end = text.slice(-64);
   return [...new Intl.Segmenter().segment(end)].at(-1)?.segment.length ?? 0;

@@ -5,7 +5,7 @@ import { DEFAULT_BOX } from '../../../../platform/boxes';
 import { fakePlatform } from '../../../../platform/fake/fake_platform';
 import { platform, usePlatform } from '../../../../platform/platform';
 import { canUseSmileGroup } from '../../../../session/members/rights';
-import { lastLength } from './field_editing';
+import { codeAfter, lastLength } from './field_editing';
 import { RecentSmiles } from './recent_smiles';
 import { groupOf, SMILE_GROUPS, smilesOf } from './smile_groups';
 
@@ -18,11 +18,21 @@ it.each([
   ['', 0],
   ['word :12.', 4],
   [':1234.', 1],
+  ['at 10:30.', 1],
   ['سلام', 1],
   ['ok 👍🏽', 4],
   ['👨‍👩‍👧', 8],
 ])('the delete key takes from "%s" the last %i units', (text, length) => {
   expect(lastLength(text)).toBe(length);
+});
+
+it('a picked smile is one, after a word and after a number', () => {
+  expect(['', 'hello', 'at 5', 'at ٥'].map((text) => codeAfter(text, 12))).toEqual([
+    ':12.',
+    ':12.',
+    ' :12.',
+    ' :12.',
+  ]);
 });
 
 describe('the groups', () => {

@@ -12,7 +12,7 @@ import { Icon } from '../../../../ui/icon';
 import { roomPalette } from '../../../../ui/room_palette';
 import { useRoom } from '../../room_context';
 import { roomSurfaces } from '../../room_surfaces';
-import { deleteBackward, insertAtCursor } from './field_editing';
+import { deleteBackward, insertSmile } from './field_editing';
 import { RecentSmiles } from './recent_smiles';
 import { groupOf, SMILE_GROUPS, type SmileGroup, smilesOf } from './smile_groups';
 import styles from './smile_panel.module.css';
@@ -38,7 +38,7 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
     platform.phone.selectionClick();
   };
   const pick = (smile: number) => {
-    edit((text) => insertAtCursor(text, `:${smile}.`));
+    edit((text) => insertSmile(text, smile));
     recent.remember(smile);
   };
   const smiles = tab === 'recent' ? recent.smiles : smilesOf(tab);
