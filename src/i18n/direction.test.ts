@@ -1,4 +1,8 @@
 import { expect, test } from 'vitest';
+import { newMember } from '../model/members';
+import { model } from '../model/model';
+import { fakePlatform } from '../platform/fake/fake_platform';
+import { usePlatform } from '../platform/platform';
 import { isolated } from '../text/isolated';
 import { direction } from './direction';
 import { translations } from './translations';
@@ -15,13 +19,23 @@ test('The interface runs from right to left in Arabic only', async () => {
 test.each([
   ['Hello سلمى, how are you today?', 'ltr'],
   ['قالت Sara مرحبا بكم', 'rtl'],
-  ['salam سلامة!', 'rtl'],
+  ['Are you coming? أنا جاهز والله', 'ltr'],
+  ['SARA,أنا جاهز', 'rtl'],
+  ['Well, أنا جاهز', 'ltr'],
   ['عبد الرحمن joined', 'rtl'],
   [`${isolated('عبد الرحمن الدوسري')} was muted`, 'ltr'],
-  ['شاهد https://example.com/a/long/address', 'rtl'],
+  ['https://example.com/a/long/address شاهد', 'rtl'],
   ['https://example.com/', 'ltr'],
   [' 123 é ', 'rtl'],
-])('"%s" runs the way of most of its letters: %s', async (text, expected) => {
+])('"%s" runs the way in which it begins: %s', async (text, expected) => {
   await translations.use('ar');
+  usePlatform(fakePlatform());
+  model.room.members.add({ ...newMember(7), nickname: 'Sara' });
   expect(direction.forText(text)).toBe(expected);
+});
+
+test('the lines of a field run their own ways, and an empty one as the interface does', async () => {
+  await translations.use('ar');
+  const fields = ['', 'Hello\n123', 'مرحبا\nHello', 'مرحبا\n\nشكرا'];
+  expect(fields.map(direction.forField)).toEqual(['rtl', 'ltr', 'auto', 'rtl']);
 });

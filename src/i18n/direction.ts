@@ -1,11 +1,12 @@
+import { untracked } from 'mobx';
+import { model } from '../model/model';
 import { withoutIsolated } from '../text/isolated';
 import { translations } from './translations';
 
 type TextDirection = 'rtl' | 'ltr';
 
-const ARABIC_LETTERS = /(?=\p{L})[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff]/gu;
-const LATIN_LETTERS = /[A-Za-z]/g;
 const LINKS = /https?:\/\/\S+/g;
+const LETTER = /[A-Za-z]|(?=\p{L})[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff]/u;
 
 /** Which way the interface and single texts run. */
 export const direction = {
@@ -18,12 +19,19 @@ export const direction = {
   },
 
   /**
-   * A line runs the way of most of its letters, wherever names and links in it come from; a text
-   * without letters has no say.
+   * A line runs the way in which it begins, names and links in it aside; a text without letters has
+   * no say.
    */
   forText(text: string, fallback?: TextDirection): TextDirection {
-    const sentence = withoutIsolated(text).replace(LINKS, '');
-    return ofMostLetters(sentence) ?? ofMostLetters(text) ?? fallback ?? direction.current;
+    return wayOf(text) ?? fallback ?? direction.current;
+  },
+
+  /** As a field's attribute: the browser lets lines of different ways run their own. */
+  forField(text: string): TextDirection | 'auto' {
+    const ways = new Set(text.split('\n').map(wayOf));
+    ways.delete(undefined);
+    const [way = direction.current] = ways;
+    return ways.size > 1 ? 'auto' : way;
   },
 };
 
@@ -32,9 +40,15 @@ export function inReadersScript(arabic: string, latin: string): string {
   return direction.isRtl ? arabic || latin : latin || arabic;
 }
 
-function ofMostLetters(text: string): TextDirection | undefined {
-  const arabic = text.match(ARABIC_LETTERS)?.length ?? 0;
-  const latin = text.match(LATIN_LETTERS)?.length ?? 0;
-  if (arabic + latin === 0) return undefined;
-  return arabic >= latin ? 'rtl' : 'ltr';
+function wayOf(text: string): TextDirection | undefined {
+  const sentence = withoutAddress(withoutIsolated(text).replace(LINKS, ''));
+  const letter = LETTER.exec(sentence) ?? LETTER.exec(text);
+  return letter ? (/[A-Za-z]/.test(letter[0]) ? 'ltr' : 'rtl') : undefined;
+}
+
+/** Who speaks to somebody in the room begins with their name and a comma. */
+function withoutAddress(text: string): string {
+  const name = text.slice(0, Math.max(0, text.indexOf(',')));
+  const isMember = untracked(() => model.room.members.findByNickname(name) !== undefined);
+  return isMember ? text.slice(name.length) : text;
 }

@@ -28,8 +28,7 @@ export function TextField({ label, text, onChange, lines = 1, longest, ...rest }
   const email = rest.autoComplete === 'email' ? ('email' as const) : undefined;
   const field = {
     id,
-    // An empty field runs as its hint does.
-    dir: text ? direction.forText(text) : undefined,
+    dir: direction.forField(text),
     autoFocus: rest.isFirst,
     value: text,
     inputMode: rest.isNumber ? ('numeric' as const) : email,

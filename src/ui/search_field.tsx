@@ -22,7 +22,7 @@ export function SearchField({ label, text, onChange }: SearchFieldProps) {
       <input
         aria-label={label}
         autoComplete="off"
-        dir={text ? direction.forText(text) : undefined}
+        dir={direction.forField(text)}
         enterKeyHint="search"
         onChange={(event) => onChange(event.target.value)}
         onKeyDown={(event) => event.key === 'Enter' && field.current?.blur()}

@@ -18,6 +18,7 @@ import { NotLoaded } from '../../ui/not_loaded';
 import { roomAccent } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
+import { WrittenText } from '../../ui/written_text';
 import styles from './comments_sheet.module.css';
 import { Picture } from './picture';
 import type { ProfileViewer } from './profile_viewer';
@@ -121,7 +122,11 @@ function Comment({ comment, onAnswer }: CommentProps) {
           ↳ <bdi>{parentName}</bdi>
         </small>
       )}
-      {text && <p dir={direction.forText(text)}>{text}</p>}
+      {text && (
+        <p>
+          <WrittenText text={text} />
+        </p>
+      )}
       {picture && (
         <div className={styles.picture}>
           <Picture picture={picture} />
@@ -175,7 +180,7 @@ const Composer = observer(({ hint, onSend }: ComposerProps) => {
     >
       <textarea
         aria-label={hint}
-        dir={text ? direction.forText(text) : undefined}
+        dir={direction.forField(text)}
         onChange={(event) => setText(event.target.value)}
         placeholder={hint}
         rows={text.length > 40 || text.includes('\n') ? 3 : 1}

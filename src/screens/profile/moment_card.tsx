@@ -2,8 +2,8 @@ import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import type { ReactNode } from 'react';
 import type { Post } from '../../account/profile/records';
 import { isTold } from '../../account/profile/told';
-import { direction } from '../../i18n/direction';
 import { Icon } from '../../ui/icon';
+import { WrittenText } from '../../ui/written_text';
 import styles from './moment_card.module.css';
 import { Picture } from './picture';
 
@@ -23,8 +23,8 @@ export function MomentCard({ post, children }: MomentCardProps) {
         </div>
       )}
       {post.text && (
-        <p className={styles.text} dir={direction.forText(post.text)}>
-          {post.text}
+        <p className={styles.text}>
+          <WrittenText text={post.text} />
         </p>
       )}
       <footer className={styles.footer}>

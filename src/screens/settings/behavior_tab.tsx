@@ -1,6 +1,7 @@
 import smile from '@material-symbols/svg-400/rounded/mood.svg';
 import translate from '@material-symbols/svg-400/rounded/translate.svg';
 import { observer } from 'mobx-react-lite';
+import { direction } from '../../i18n/direction';
 import { tr, translations } from '../../i18n/translations';
 import { languageChoice } from '../../settings/language_choice';
 import { personalSettings } from '../../settings/personal_settings';
@@ -26,6 +27,7 @@ export const BehaviorTab = observer(() => {
         <textarea
           aria-label={tr('settings_welcome_message_hint')}
           className={styles.welcome}
+          dir={direction.forField(settings.welcomeText)}
           hidden={!settings.autoWelcome}
           onChange={(event) => {
             settings.welcomeText = event.target.value;

@@ -37,7 +37,7 @@ export function LoginField(props: LoginFieldProps) {
             autoComplete={props.autoComplete ?? 'off'}
             // biome-ignore lint/a11y/noAutofocus: the dialog was opened to write here.
             autoFocus={autoFocus}
-            dir={value ? direction.forText(value) : undefined}
+            dir={direction.forField(value)}
             enterKeyHint={onNext ? 'next' : 'go'}
             id={id}
             inputMode={props.autoComplete === 'email' ? 'email' : undefined}

@@ -9,9 +9,9 @@ import views from '@material-symbols/svg-400/rounded/visibility.svg';
 import storiesIcon from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
 import type { Activity } from '../../../account/profile/records';
-import { direction } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { WrittenText } from '../../../ui/written_text';
 import type { ProfileViewer } from '../profile_viewer';
 import styles from './overview_tab.module.css';
 
@@ -59,7 +59,9 @@ export const OverviewTab = observer(({ viewer, onShow }: OverviewTabProps) => {
       </div>
       <section className={styles.about}>
         <h3>{tr('about_me')}</h3>
-        <p dir={direction.forText(profile.about)}>{profile.about || '—'}</p>
+        <p>
+          <WrittenText text={profile.about || '—'} />
+        </p>
       </section>
     </div>
   );

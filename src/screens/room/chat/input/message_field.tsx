@@ -41,7 +41,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
     return autorun(() => {
       const { text } = composer;
       if (element.value !== text) element.value = text;
-      const dir = direction.forText(text);
+      const dir = direction.forField(text);
       // Even the same one would have the field styled anew.
       if (element.dir !== dir) element.dir = dir;
       copy.dataset.text = `${text}\n`;
