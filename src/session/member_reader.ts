@@ -126,6 +126,10 @@ export function readMember(member: Data, authority = authorityOf(member)): ToldM
   tell(told, member.legacyProfile);
   tell(told, member.profile);
   tell(told, member);
+  if (isChosenStatus(told.statusText)) {
+    told.statusIcon = Number(told.statusText) || told.statusIcon || 0;
+    told.statusText = '';
+  }
   const rank = authority?.rank ?? authority?.type ?? member.rank ?? member.type;
   if (rank !== undefined && rank !== null) {
     told.rank = integerOf(rank);
@@ -134,6 +138,11 @@ export function readMember(member: Data, authority = authorityOf(member)): ToldM
   const rights = authority?.sla7yat ?? member.sla7yat;
   if (rights !== undefined) told.rights = textOf(rights);
   return told;
+}
+
+/** One of the statuses that everybody can choose travels as its number where others have their words. */
+export function isChosenStatus(status = ''): boolean {
+  return /^[0-7]$/.test(status);
 }
 
 const TIERS = new Map([

@@ -1,6 +1,6 @@
 import { model } from '../../model/model';
 import { integerOf, textOf, truthOf } from '../../text/lenient';
-import type { ToldMember } from '../member_reader';
+import { isChosenStatus, type ToldMember } from '../member_reader';
 import { followOwnMicMute, followRoomSound } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
 import { hearOwnState, tellOwnState } from '../requests';
@@ -47,7 +47,6 @@ export function chooseStatus(status: number): void {
   void tellOwnState('state', String(status));
 }
 
-/** One of the statuses that everybody can choose travels as its number, any other as a text. */
 function toldStatus(status: string): ToldMember {
-  return /^[0-7]$/.test(status) ? { statusIcon: Number(status) } : { statusText: status };
+  return isChosenStatus(status) ? { statusIcon: Number(status) } : { statusText: status };
 }

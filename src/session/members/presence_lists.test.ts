@@ -148,6 +148,18 @@ test('a changed profile reaches the member and leaves alone what it does not nam
   expect(model.room.members.find(5)?.statusText).toBe('Away');
 });
 
+test.each([
+  [{ state: '3', stateCode: '0' }, { statusIcon: 3, statusText: '' }],
+  [{ status: 2 }, { statusIcon: 2, statusText: '' }],
+  [{ tx_state: '0', ic_state: '4' }, { statusIcon: 4, statusText: '' }],
+  [{ state: 'Away', stateCode: '5' }, { statusIcon: 5, statusText: 'Away' }],
+])('a list that tells %j shows %j', async (told, shown) => {
+  await list([NOUR, SARA]);
+  await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 6, action: 'state', value: '3' });
+  await list([NOUR, { ...SARA, ...told }]);
+  expect(model.room.members.find(6)).toMatchObject(shown);
+});
+
 test('an update without a profile only counts', async () => {
   await list([{ ...SARA, rank: 2, icon: '4' }]);
   await room.receive('PROFILE_UPDATED', { nameId: 6, type: '9', icon: '1', storyCount: 3 });
