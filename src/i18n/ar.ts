@@ -2181,6 +2181,7 @@ export const ar: Record<TranslationKey, Text> = {
   copy_name_only: 'نسخ الاسم فقط',
   delete_for_me: 'حذف لدي',
   clear_text: 'مسح النص',
+  clear_text_question: 'سيُمسح كل ما في هذه المحادثة لديك، ولا يمكن استرجاعه.',
   delete_for_everyone: 'حذف للجميع',
   output_unavailable: 'هذا المخرج غير متاح الآن، غيّره من إعدادات الهاتف',
   talk_disabled: 'التحدث مغلق',

@@ -2057,6 +2057,8 @@ export const en = {
   copy_name_only: 'Copy name only',
   delete_for_me: 'Delete for me',
   clear_text: 'Clear text',
+  clear_text_question:
+    'Everything in this conversation will be removed for you. It can’t be brought back.',
   delete_for_everyone: 'Delete for everyone',
   output_unavailable: 'This output is not available now, change it in the phone’s settings',
   talk_disabled: 'Talk disabled',

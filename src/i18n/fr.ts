@@ -2078,6 +2078,8 @@ export const fr: Record<TranslationKey, Text> = {
   copy_name_only: 'Copier le nom uniquement',
   delete_for_me: 'Supprimer pour moi',
   clear_text: 'Effacer le texte',
+  clear_text_question:
+    'Tout ce qui est écrit dans cette conversation sera effacé chez vous, définitivement.',
   delete_for_everyone: 'Supprimer pour tous',
   output_unavailable:
     'Cette sortie n’est pas disponible, changez-la dans les réglages du téléphone',

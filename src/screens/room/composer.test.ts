@@ -211,17 +211,21 @@ test('what is cleared or removed here is gone from the conversation on screen al
   await removeLocalMessage(first as PrivateMessage, 'Delete for me');
   expect(texts()).toEqual(['two', 'one', 'two']);
   conversations.open(peer('Omar'));
-  clearLocalTimeline();
+  await clearLocalTimeline();
+  expect(texts()).toEqual(['two', 'one', 'two']);
+  vi.mocked(confirm).mockResolvedValue(true);
+  await clearLocalTimeline();
   expect(texts()).toEqual(['two', 'Text cleared']);
 });
 
 test('a message that waits for the connection is lost only with a word of the user', async () => {
-  vi.mocked(confirm).mockResolvedValue(false);
+  vi.mocked(confirm).mockResolvedValue(true);
   conversations.open(sara);
   room.disconnect();
   await send('one');
   await send('two');
-  clearLocalTimeline();
+  await clearLocalTimeline();
+  vi.mocked(confirm).mockResolvedValue(false);
   const [, first] = model.room.privateLines.rows;
   await removeLocalMessage(first as PrivateMessage, 'Delete for me');
   await closeConversation(model.room.openConversation!);

@@ -12,9 +12,17 @@ import { showNotice } from '../../ui/snack_bars';
 
 // What the user takes away here stays with everybody else.
 
-/** Empties the chat on screen, except for what is still to be sent. */
-export function clearLocalTimeline(): void {
-  const { publicLines, privateLines, openConversationId, openConversation } = model.room;
+/** Empties the chat on screen if the user means it, except for what is still to be sent. */
+export async function clearLocalTimeline(): Promise<void> {
+  const { room } = model;
+  const { publicLines, privateLines, openConversationId, openConversation } = room;
+  const question = {
+    title: tr('clear_text'),
+    text: tr('clear_text_question'),
+    action: tr('clear'),
+  };
+  if (!(await confirm(question))) return;
+  if (model.room !== room || room.openConversationId !== openConversationId) return;
   if (openConversationId === PUBLIC_ROOM) {
     publicLines.clear();
     appendPublicLine({ kind: 'local', body: tr('chat_cleared_here') });

@@ -95,7 +95,7 @@ function lineEntries(
         icon: campaign,
         run: showAnnouncementDialog,
       },
-    { label: tr('clear_text'), icon: clear, run: clearLocalTimeline },
+    { label: tr('clear_text'), icon: clear, run: () => void clearLocalTimeline() },
     isPublic &&
       canClearPublicChat() && {
         label: tr('right_clearText'),
