@@ -11,6 +11,7 @@ import { IconButton } from '../../../ui/icon_button';
 import { ChatMarkup } from '../chat/chat_markup';
 import { closeConversation } from '../local_edits';
 import styles from './conversation_list.module.css';
+import { PeerFace } from './member_face';
 
 /** The private conversations, with the way back to the public chat before them. */
 export const ConversationList = observer(() => {
@@ -20,7 +21,7 @@ export const ConversationList = observer(() => {
       <ul>
         <li>
           <Entry
-            icon="All"
+            face={<AvatarIcon code="All" fit="contain" height={38} width={38} />}
             onPress={() => conversations.goPublic()}
             preview={tr('back_to_public_chat_subtitle')}
             title={tr('back_to_public_chat')}
@@ -37,11 +38,11 @@ export const ConversationList = observer(() => {
 
 /** Conversations change in place and are drawn anew with the list: this must not be memoised. */
 function ConversationItem({ conversation }: { readonly conversation: Conversation }) {
-  const { id, peerNickname: peer, avatarIcon, preview } = conversation;
+  const { id, peerNickname: peer, preview } = conversation;
   return (
     <li>
       <Entry
-        icon={avatarIcon}
+        face={<PeerFace peer={conversation} size={42} />}
         isOpen={id === model.room.openConversationId}
         isUnread={showsUnread(conversation)}
         onPress={() => conversations.open(conversation)}
@@ -61,7 +62,7 @@ function ConversationItem({ conversation }: { readonly conversation: Conversatio
 }
 
 interface EntryProps {
-  readonly icon: string;
+  readonly face: ReactNode;
   readonly title: string;
   readonly preview: ReactNode;
   readonly onPress: () => void;
@@ -69,7 +70,7 @@ interface EntryProps {
   readonly isUnread?: boolean;
 }
 
-function Entry({ icon, title, preview, onPress, isOpen, isUnread }: EntryProps) {
+function Entry({ face, title, preview, onPress, isOpen, isUnread }: EntryProps) {
   return (
     <button
       aria-current={isOpen}
@@ -78,7 +79,7 @@ function Entry({ icon, title, preview, onPress, isOpen, isUnread }: EntryProps) 
       type="button"
     >
       <span className={styles.face}>
-        <AvatarIcon code={icon} fit="contain" height={38} width={38} />
+        {face}
         {isUnread && (
           <span aria-label={tr('private_unread_badge')} className={styles.dot} role="img" />
         )}

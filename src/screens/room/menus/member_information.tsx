@@ -51,6 +51,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
     rank: integerOf(firstOf(told, 'rank', 'type') ?? member.rank),
     nameColorType: pickText(told, 'colorTp') || member.nameColorType,
     avatarIcon: pickText(told, 'icon') || member.avatarIcon,
+    avatarUrl: member.avatarUrl,
   };
   const unknown = answer ? '-' : <Waiting />;
   return (

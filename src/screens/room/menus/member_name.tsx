@@ -1,18 +1,18 @@
 import { direction } from '../../../i18n/direction';
 import type { Member } from '../../../model/members';
-import { AvatarIcon } from '../../../ui/avatar_icon';
 import { nameColor } from '../../../ui/name_color';
+import { Avatar } from '../members/avatar';
 import { rankLabel } from '../members/ranks';
 import styles from './member_name.module.css';
 
-type Named = Pick<Member, 'nickname' | 'rank' | 'nameColorType' | 'avatarIcon'>;
+type Named = Pick<Member, 'nickname' | 'rank' | 'nameColorType' | 'avatarIcon' | 'avatarUrl'>;
 
 /** Whom a menu or dialog is about. */
 export function MemberName({ member }: { readonly member: Named }) {
-  const { nickname, rank, nameColorType, avatarIcon } = member;
+  const { nickname, rank, nameColorType, avatarIcon, avatarUrl } = member;
   return (
     <div className={styles.member}>
-      <AvatarIcon code={avatarIcon} fit="contain" height={30} width={30} />
+      <Avatar icon={avatarIcon} photo={avatarUrl} size={34} />
       <span>
         <strong dir={direction.forText(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
           {nickname || '-'}

@@ -8,10 +8,10 @@ import { model } from '../../../../model/model';
 import { conversations, showsUnread } from '../../../../session/chat/conversations';
 import { isIgnored } from '../../../../session/members/ignoring';
 import { hasLeft } from '../../../../session/members/peers';
-import { AvatarIcon } from '../../../../ui/avatar_icon';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
 import { closeConversation } from '../../local_edits';
+import { PeerFace } from '../../members/member_face';
 import styles from './conversation_strip.module.css';
 
 /**
@@ -42,11 +42,11 @@ export const ConversationStrip = observer(() => {
 
 /** The conversation changes in place: the strip draws it anew. */
 function ConversationTab({ conversation }: { readonly conversation: Conversation }) {
-  const { id, peerNickname, avatarIcon } = conversation;
+  const { id, peerNickname } = conversation;
   const isOpen = id === model.room.openConversationId;
   return (
     <Tab
-      icon={<AvatarIcon code={avatarIcon} fit="contain" height={20} width={20} />}
+      icon={<PeerFace peer={conversation} size={22} />}
       isOpen={isOpen}
       isUnread={showsUnread(conversation)}
       onClose={isOpen ? () => void closeConversation(conversation) : undefined}

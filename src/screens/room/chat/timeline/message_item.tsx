@@ -19,13 +19,13 @@ import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
 import { TierBadge } from '../../../../ui/tier_badge';
+import { Avatar } from '../../members/avatar';
 import { chatNameGlow } from '../../members/name_glow';
 import { ChatMarkup, ChatSmile } from '../chat_markup';
 import { MessageMedia } from '../media/message_media';
 import { Foldable } from './foldable';
 import { LineTime } from './line_time';
 import styles from './message_item.module.css';
-import { SenderAvatar } from './sender_avatar';
 import { senderLook } from './sender_look';
 
 type Message = PublicMessage | PrivateMessage;
@@ -51,7 +51,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             } as CSSProperties)
       }
     >
-      <SenderAvatar icon={icon} photo={photo} />
+      <Avatar icon={icon} photo={photo} size={30} />
       <div className={styles.content}>
         <div className={styles.head}>
           <button
