@@ -64,7 +64,7 @@ export class Resident {
   /** Sent out, it comes back after a while, unless it is banned. */
   private comeBackLater(): void {
     this.later(RETURN_MS, () => {
-      if (this.home.bans.keepOut(this.member.authority, NAME_ID, this.member.origin))
+      if (this.home.keepOut(this.member.authority, NAME_ID, this.member.origin))
         this.comeBackLater();
       else this.home.join(this.member);
     });

@@ -206,24 +206,35 @@ test('logs come page by page until they are cleared', async () => {
   expect(await read(owner, 'reports')).toMatchObject({ items: [], hasNext: false });
 });
 
-test('bans from the whole service are for those who run it, not for the owner of a room', async () => {
-  const manager = await TestClient.enterAs('manager', service, ROOM);
+test('the server keeps bans for a room, and those of the whole service are for who runs it', async () => {
+  const [manager, master] = await Promise.all([
+    TestClient.enterAs('manager', service, ROOM),
+    TestClient.enterAs('master', service, ROOM),
+  ]);
   const enter = (room: string) => TestClient.enter(service, 'Pest', room, {}, 'pest phone');
-  const pest = await enter('1003');
-  const band = { action: 'band_pc', targetNameId: pest.nameId };
-  expect(await codeOf(owner, 'ROOM_MOD', band)).toBe('SERVER_BAN_REQUIRES_ROOT');
-  await pest.end();
-  await enter(ROOM);
-  expect(await codeOf(manager, 'ROOM_MOD', band)).toBeUndefined();
-  await expect(enter('1003')).rejects.toThrow('BANNED');
+  const { nameId: targetNameId } = await enter(ROOM);
+  const ban = (client: TestClient, action: string) =>
+    codeOf(client, 'ROOM_MOD', { action, targetNameId });
+  const bans = async (client: TestClient) => (await read(client, 'blocks')).items;
+  const lift = (client: TestClient, id: string) => codeOf(client, 'ROOM_UNBAN_ENTRY', { id });
 
-  expect((await read(owner, 'blocks')).items).toEqual([]);
-  const { items } = await read(manager, 'blocks');
-  expect(items).toMatchObject([{ name: 'Pest', scope: 'BAND_PC', admin: 'المدير العام' }]);
-  const lift = (client: TestClient) => codeOf(client, 'ROOM_UNBAN_ENTRY', { id: items[0].id });
-  expect(await lift(owner)).toBe('PERMISSION_UNBAN_REQUIRED');
+  expect(await ban(owner, 'final_ban')).toBe('FINAL_BAN_REQUIRES_RANK_8');
+  expect(await ban(owner, 'band_pc')).toBeUndefined();
+  await expect(enter(ROOM)).rejects.toThrow('BANNED');
+  await (await enter('1003')).end();
+  const [atServer] = await bans(owner);
+  expect(atServer).toMatchObject({ name: 'Pest', scope: 'BAND_PC' });
+  expect(await lift(master, atServer.id)).toBe('PERMISSION_UNBAN_REQUIRED');
   const byName = { action: 'unband_pc', targetNameId: 0, targetNickname: 'Pest' };
-  expect(await codeOf(owner, 'ROOM_MOD', byName)).toBe('SERVER_UNBAN_REQUIRES_RANK_6_OR_8');
-  expect(await lift(manager)).toBeUndefined();
-  await Promise.all([(await enter('1003')).end(), manager.end()]);
+  expect(await codeOf(master, 'ROOM_MOD', byName)).toBe('SERVER_UNBAN_REQUIRES_RANK_6_OR_8');
+  expect(await lift(owner, atServer.id)).toBeUndefined();
+
+  await enter(ROOM);
+  expect(await ban(manager, 'final_ban')).toBeUndefined();
+  await expect(enter('1003')).rejects.toThrow('BANNED');
+  expect(await bans(owner)).toEqual([]);
+  const [ofService] = await bans(manager);
+  expect(await lift(owner, ofService.id)).toBe('PERMISSION_UNBAN_REQUIRED');
+  expect(await lift(manager, ofService.id)).toBeUndefined();
+  await Promise.all([(await enter('1003')).end(), manager.end(), master.end()]);
 });

@@ -14,7 +14,7 @@ function read(caller: MemberCaller, kind: (typeof LISTS)[number], from: number, 
       return room.staff.toJSON().slice(from, to);
     case 'blocks': {
       const ofService = runsService(member.authority) ? state.bans.toJSON() : [];
-      return [...room.bans.toJSON(), ...ofService].slice(from, to);
+      return [...room.bans.toJSON(), ...room.serverBans.toJSON(), ...ofService].slice(from, to);
     }
     case 'logs':
       return room.entryLog.latest(from, to);
@@ -59,11 +59,11 @@ export const administration: Operations = {
   ),
 
   ROOM_UNBAN_ENTRY: forMember({ id: text(40) }, ({ state, room, member }, { id }) => {
-    const bans = [room.bans, state.bans].find((some) => some.find(id));
+    const bans = [room.bans, room.serverBans, state.bans].find((some) => some.find(id));
     const ban = bans?.find(id);
     if (!bans || !ban) throw new Refusal('BAN_NOT_FOUND');
     const isOwn = ban.actorNameId === member.nameId;
-    if (!isOwn && !mayLiftBan(member.authority, bans === state.bans)) {
+    if (!isOwn && !mayLiftBan(member.authority, bans.reach)) {
       throw new Refusal('PERMISSION_UNBAN_REQUIRED');
     }
     bans.liftOne(id);

@@ -161,10 +161,9 @@ export const entry: Operations = {
       state.pace.require(identity.nameId, identity.origin.address, 'entry');
       const roomPassword = request.roomPassword ?? request.passRoom ?? '';
       const authority = authorityFor(state, room, identity, roomPassword);
-      const banned = [room.bans, state.bans].some((bans) =>
-        bans.keepOut(authority, identity.nameId, identity.origin),
-      );
-      if (banned) throw new Refusal('BANNED');
+      const { nameId, origin } = identity;
+      const isBanned = [room, state.bans].some((bans) => bans.keepOut(authority, nameId, origin));
+      if (isBanned) throw new Refusal('BANNED');
 
       const { lock, lockMessage } = room.settings;
       if (lock === 'closed' && authority.rank < MEMBER_RANK) {

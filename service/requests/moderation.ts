@@ -1,6 +1,7 @@
 import { integer, nameId, oneOf, optional, text } from '../protocol/fields';
 import { Refusal } from '../protocol/refusal';
 import { ADMIN_ACTIONS } from '../rooms/admin_reports';
+import type { Bans, Reach } from '../rooms/bans';
 import type { Member } from '../rooms/member';
 import {
   isBelow,
@@ -9,6 +10,8 @@ import {
   requireAction,
   requireLowerRank,
 } from '../rooms/rights';
+import type { Room } from '../rooms/room';
+import type { ServiceState } from '../state/service_state';
 import { forMember, type MemberCaller, type Operations } from './caller';
 
 const MAX_SECONDS = 10 * 365 * 86_400;
@@ -41,25 +44,24 @@ const onAnybody =
   (moderation) =>
     effect(moderation.room.find(moderation.targetNameId), moderation);
 
-const ban = (
-  by: 'member' | 'device' | 'address',
-  reach: 'room' | 'service',
-  removal: string,
-): Effect =>
+function bansOf(state: ServiceState, room: Room, reach: Reach): Bans {
+  return { room: room.bans, server: room.serverBans, service: state.bans }[reach];
+}
+
+const ban = (by: 'member' | 'device' | 'address', reach: Reach, removal: string): Effect =>
   onTarget((target, { state, room, member, until, reason }) => {
-    const bans = reach === 'room' ? room.bans : state.bans;
     const { nameId, nickname, origin } = target;
     const ban = { by, nameId, nickname, origin, reason, until };
-    bans.add(member, ban);
-    const rooms = reach === 'room' ? [room] : state.rooms.values();
+    bansOf(state, room, reach).add(member, ban);
+    const rooms = reach === 'service' ? state.rooms.values() : [room];
     for (const one of rooms) one.removeBanned(ban, member.authority, removal);
   });
 
 const unban =
-  (by: 'member' | 'device' | 'address', reach: 'room' | 'service'): Effect =>
+  (by: 'member' | 'device' | 'address', reach: Reach): Effect =>
   ({ state, room, targetNameId, targetNickname }) => {
-    const bans = reach === 'room' ? room.bans : state.bans;
-    if (!bans.lift(by, targetNameId, targetNickname)) throw new Refusal('BAN_NOT_FOUND');
+    const isLifted = bansOf(state, room, reach).lift(by, targetNameId, targetNickname);
+    if (!isLifted) throw new Refusal('BAN_NOT_FOUND');
   };
 
 const writeLock =
@@ -84,16 +86,16 @@ const EFFECTS: Record<ModerationAction, Effect> = {
   ban: ban('member', 'room', 'banned'),
   block_pc: ban('device', 'room', 'block_pc'),
   block_ip: ban('address', 'room', 'block_ip'),
-  band_pc: ban('device', 'service', 'band_pc'),
-  band_ip: ban('address', 'service', 'band_ip'),
+  band_pc: ban('device', 'server', 'band_pc'),
+  band_ip: ban('address', 'server', 'band_ip'),
   final_ban: ban('member', 'service', 'final_ban'),
   black_ban: ban('member', 'service', 'banned'),
   software_ban: ban('member', 'service', 'banned'),
   unban: unban('member', 'room'),
   unblock_pc: unban('device', 'room'),
   unblock_ip: unban('address', 'room'),
-  unband_pc: unban('device', 'service'),
-  unband_ip: unban('address', 'service'),
+  unband_pc: unban('device', 'server'),
+  unband_ip: unban('address', 'server'),
   final_unban: unban('member', 'service'),
   // An equal or a superior may show it again at once.
   camera_disable: onAnybody((target, { room, member, until }) => {

@@ -35,17 +35,21 @@ export function recognises(ban: Recognition, nameId: number, { device, address }
   return sameDevice || (isByName && ban.nameId === nameId);
 }
 
+const AT_SERVER = { member: 'BAND_ID', device: 'BAND_PC', address: 'BAND_IP' };
 const SCOPES = {
   room: { member: 'BLOCK_ID', device: 'BLOCK_ID', address: 'BLOCK_IP' },
-  service: { member: 'BAND_ID', device: 'BAND_PC', address: 'BAND_IP' },
+  server: AT_SERVER,
+  service: AT_SERVER,
 };
 
-/** The bans of one room, or those of the whole service. */
+/** Those of a room, the ones that its server keeps for it, or those of the whole service. */
+export type Reach = keyof typeof SCOPES;
+
 export class Bans {
   private list: Ban[] = [];
   private lastId = 0;
 
-  constructor(private readonly reach: 'room' | 'service') {}
+  constructor(readonly reach: Reach) {}
 
   add({ nickname, nameId, authority }: Actor, ban: BanInit): void {
     this.lastId += 1;

@@ -1,4 +1,5 @@
 import { Refusal } from '../protocol/refusal';
+import type { Reach } from './bans';
 
 /** What somebody may do in a room. `source` says where the authority comes from. */
 export interface Authority {
@@ -94,11 +95,11 @@ const talkTimeRule: Rule = {
 const suspendRule = right('suspend', 'PERMISSION_MUTE_REQUIRED');
 const unbanRule = right('unban', 'PERMISSION_UNBAN_REQUIRED');
 const serverBanRule: Rule = {
-  allows: (authority) => overService(authority, 7),
+  allows: ({ rank }) => rank >= 7,
   refusal: 'SERVER_BAN_REQUIRES_ROOT',
 };
 const serverUnbanRule: Rule = {
-  allows: (authority) => mayLiftBan(authority, true),
+  allows: (authority) => mayLiftBan(authority, 'server'),
   refusal: 'SERVER_UNBAN_REQUIRES_RANK_6_OR_8',
 };
 const finalBanRule = (rank: number): Rule => ({
@@ -211,8 +212,8 @@ export function mayRead(
 export const mayClearLogs = ({ rank }: Authority) => [6, 8, 9, 10].includes(rank);
 
 /** Anybody may lift their own bans besides. To own a room is no right over those of the service. */
-export function mayLiftBan(authority: Authority, isOfService: boolean): boolean {
+export function mayLiftBan(authority: Authority, reach: Reach): boolean {
   const { rank } = authority;
-  if (isOfService) return runsService(authority) && [6, 8, 9, 10].includes(rank);
-  return rank >= 6 || isGiven(authority, 'unban');
+  if (reach === 'room') return rank >= 6 || isGiven(authority, 'unban');
+  return [6, 8, 9, 10].includes(rank) && (reach === 'server' || runsService(authority));
 }

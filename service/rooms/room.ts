@@ -5,7 +5,7 @@ import { Bans, type Recognition, recognises } from './bans';
 import { Cameras } from './cameras';
 import { Door } from './door';
 import { EntryLog } from './entry_log';
-import type { Member, Restrictions } from './member';
+import type { Member, Origin, Restrictions } from './member';
 import { Mic } from './mic';
 import { type PasswordSeed, RoomPasswords } from './passwords';
 import { PublicChat } from './public_chat';
@@ -62,6 +62,8 @@ export class Room {
   readonly settings: RoomSettings;
   readonly mic: Mic;
   readonly bans = new Bans('room');
+  /** Only higher ranks make and lift them. */
+  readonly serverBans = new Bans('server');
   readonly staff: Staff;
   readonly entryLog = new EntryLog();
   readonly adminReports = new AdminReports();
@@ -128,6 +130,10 @@ export class Room {
   }
 
   /** All whom a new ban keeps out: one device or address may be here under several names. */
+  keepOut(authority: Authority, nameId: number, origin: Origin): boolean {
+    return [this.bans, this.serverBans].some((bans) => bans.keepOut(authority, nameId, origin));
+  }
+
   removeBanned(ban: Recognition, actor: Authority, reason: string): void {
     for (const member of this.members.values()) {
       const isMeant = recognises(ban, member.nameId, member.origin);

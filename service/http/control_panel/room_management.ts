@@ -112,7 +112,9 @@ export function serveRoomManagement(panel: ControlPanel): void {
 
   panel.forOwner('POST', '/rooms/:roomId/bans/unban', { roomId, id: text(40) }, (owner) => {
     const room = roomOf(owner);
-    const bans = [room.bans, state.bans].find((some) => some.find(owner.fields.id));
+    const bans = [room.bans, room.serverBans, state.bans].find((some) =>
+      some.find(owner.fields.id),
+    );
     const ban = bans?.find(owner.fields.id);
     const isHidden = bans === state.bans && ban && !mayLiftServiceBan(owner.account, ban, state);
     if (!ban || isHidden) throw new Refusal('BAN_NOT_FOUND');
@@ -181,7 +183,9 @@ function mayLiftServiceBan(
   state: ServiceState,
 ): boolean {
   const ranks = [...names.keys()].map((nameId) => state.names.get(nameId)?.serviceRank ?? 0);
-  return names.has(actorNameId) || ranks.some((rank) => mayLiftBan(serviceAuthority(rank), true));
+  return (
+    names.has(actorNameId) || ranks.some((rank) => mayLiftBan(serviceAuthority(rank), 'service'))
+  );
 }
 
 function describe(room: Room, account: Account, state: ServiceState): object {
@@ -199,7 +203,10 @@ function describe(room: Room, account: Account, state: ServiceState): object {
     logs: room.entryLog.latest(0, MOST_ROWS),
     adminLogs: room.adminReports.latest(0, MOST_ROWS),
     bans: room.bans,
-    serverBans: state.bans.listed((ban) => mayLiftServiceBan(account, ban, state)),
+    serverBans: [
+      ...room.serverBans.toJSON(),
+      ...state.bans.listed((ban) => mayLiftServiceBan(account, ban, state)),
+    ],
     online: [...room.members.values()].map((member) => ({
       nameId: member.nameId,
       nickname: member.nickname,

@@ -69,7 +69,7 @@ test('rights are read by their places', () => {
 test.each([
   [
     { s1: 'Noise', s2: '3132372e302e302e31', s4: 'Ali', s9: 'BAND_PC' },
-    { name: 'Noise', ip: '127.0.0.1', admin: 'Ali', scope: 'BAND_PC', isOfService: true },
+    { name: 'Noise', ip: '127.0.0.1', admin: 'Ali', scope: 'BAND_PC', isAtServer: true },
     'Server device ban',
   ],
   [{ kind: 'ip', ip: 'abcd' }, { id: '', name: '', scope: 'BLOCK_IP', ip: 'abcd' }, 'IP ban'],

@@ -110,21 +110,21 @@ export function managedBans(room: ManagedRoom): BanSource {
       (data, key) => {
         const ban = parseBan(data);
         const name = ban.name || ban.ip || ban.device;
-        const isOfService = key === 'serverBans';
-        return { ...ban, name, isOfService, label: wordsIn(data.scope) };
+        const isAtServer = key === 'serverBans';
+        return { ...ban, name, isAtServer, label: wordsIn(data.scope) };
       },
       (ban) => valuesOf(banFacts(ban)),
     ),
     words: {
       none: 'owner_no_bans',
-      noneNote: 'owner_no_service_bans',
+      noneNote: 'owner_no_server_bans',
       lifted: 'owner_ban_lifted',
       liftQuestion: 'owner_lift_question',
       note: 'owner_bans_note',
     },
     groups: [
-      { isOfService: false, title: 'owner_room_bans', none: 'owner_no_bans' },
-      { isOfService: true, title: 'owner_service_bans', none: 'owner_no_service_bans' },
+      { isAtServer: false, title: 'owner_room_bans', none: 'owner_no_bans' },
+      { isAtServer: true, title: 'owner_server_bans', none: 'owner_no_server_bans' },
     ],
     canLift: () => true,
     lift: (ban) =>

@@ -37,7 +37,7 @@ test('whoever an action is about goes back as the server told of them', async ()
   const bans = managedBans(room);
   const read = await bans.read(0);
   const [ban] = 'entries' in read ? read.entries : [];
-  expect(ban).toMatchObject({ name: '10.0.0.1', isOfService: true });
+  expect(ban).toMatchObject({ name: '10.0.0.1', isAtServer: true });
   await bans.lift(ban!);
   expect(sent).toEqual([['/rooms/x%2F1/bans/unban', { ...told, cpu: null }]]);
 });

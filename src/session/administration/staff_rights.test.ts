@@ -2,7 +2,14 @@ import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { canOpen, canOpenAdministration, RIGHT_NAMES } from '../members/rights';
 import { applyOwnAuthority } from '../own_member';
-import { canBanFromLog, canClearLogs, canGrant, canLiftBans, canManageRank } from './staff_rights';
+import {
+  canBanFromLog,
+  canClearLogs,
+  canGrant,
+  canLiftBans,
+  canManageRank,
+  canSeeServerBans,
+} from './staff_rights';
 
 beforeEach(() => model.resetRoom());
 
@@ -51,19 +58,25 @@ test('nobody gives a right that they lack, or that the rank cannot have', () => 
 });
 
 test.each([
-  // rank, rights, source, lifts the room's bans, the service's, bans from the log, clears logs
-  [2, [], '', false, false, false, false],
-  [2, [0, 6], '', true, false, true, false],
-  [6, [], 'color_server', true, true, false, true],
-  [7, [], 'color_server', true, false, false, false],
-  [8, [], 'color_server', true, true, true, true],
-  [10, [], 'owner', true, false, true, true],
-  [11, [], '', false, false, true, false],
-])(
-  'rank %i with the rights %j from "%s" may: %j, %j, %j, %j',
-  (rank, places, source, ...expected) => {
-    become(rank, places, source);
-    const lifts = [canLiftBans({ ofService: false }), canLiftBans({ ofService: true })];
-    expect([...lifts, canBanFromLog(), canClearLogs()]).toEqual(expected);
-  },
-);
+  // rank, rights, lifts the room's bans, its server's, bans from the log, clears logs
+  [2, [], false, false, false, false],
+  [2, [0, 6], true, false, true, false],
+  [6, [], true, true, false, true],
+  [7, [], true, false, false, false],
+  [8, [], true, true, true, true],
+  [10, [], true, true, true, true],
+  [11, [], false, false, true, false],
+])('rank %i with the rights %j may: %j, %j, %j, %j', (rank, places, ...expected) => {
+  become(rank, places);
+  const lifts = [canLiftBans({ atServer: false }), canLiftBans({ atServer: true })];
+  expect([...lifts, canBanFromLog(), canClearLogs()]).toEqual(expected);
+});
+
+test.each([
+  ['owner', true],
+  ['color_server', true],
+  ['master', false],
+])('authority from "%s" sees the bans at the server: %j', (source, may) => {
+  become(10, [], source);
+  expect(canSeeServerBans()).toBe(may);
+});

@@ -1,6 +1,7 @@
 import { OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
-import { hasRight, RIGHT_NAMES, type Right, runsService } from '../members/rights';
+import { hasRight, RIGHT_NAMES, type Right } from '../members/rights';
+import { ownAuthoritySource } from '../own_member';
 
 // What the user may do in the room's panel. The server judges every request again.
 
@@ -29,10 +30,15 @@ export function canGrant(place: number, rank: number): boolean {
   return model.room.ownRank >= 8 || hasRight(right);
 }
 
+/** Whether the room's list has the bans that its server keeps, too. */
+export function canSeeServerBans(): boolean {
+  return ['owner', 'color_server'].includes(ownAuthoritySource());
+}
+
 /** Anybody may lift their own bans besides. */
-export function canLiftBans({ ofService }: { readonly ofService: boolean }): boolean {
+export function canLiftBans({ atServer }: { readonly atServer: boolean }): boolean {
   const { ownRank } = model.room;
-  if (ofService) return runsService() && [6, 8, 9, 10].includes(ownRank);
+  if (atServer) return [6, 8, 9, 10].includes(ownRank);
   return (ownRank >= 6 && ownRank <= OWNER_RANK) || hasRight('unban');
 }
 

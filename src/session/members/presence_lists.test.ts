@@ -149,10 +149,19 @@ test('a changed profile reaches the member and leaves alone what it does not nam
 });
 
 test.each([
-  [{ state: '3', stateCode: '0' }, { statusIcon: 3, statusText: '' }],
+  [
+    { state: '3', stateCode: '0' },
+    { statusIcon: 3, statusText: '' },
+  ],
   [{ status: 2 }, { statusIcon: 2, statusText: '' }],
-  [{ tx_state: '0', ic_state: '4' }, { statusIcon: 4, statusText: '' }],
-  [{ state: 'Away', stateCode: '5' }, { statusIcon: 5, statusText: 'Away' }],
+  [
+    { tx_state: '0', ic_state: '4' },
+    { statusIcon: 4, statusText: '' },
+  ],
+  [
+    { state: 'Away', stateCode: '5' },
+    { statusIcon: 5, statusText: 'Away' },
+  ],
 ])('a list that tells %j shows %j', async (told, shown) => {
   await list([NOUR, SARA]);
   await room.receive('ROOM_SELF_STATE_EVENT', { nameId: 6, action: 'state', value: '3' });

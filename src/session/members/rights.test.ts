@@ -56,13 +56,13 @@ test.each<[number, readonly number[], string, string]>([
   [3, [0, 1], '', 'mute block_pc'],
   [5, [4], '', 'mic_pull'],
   [5, [3], '', 'mic_time_reset'],
-  [6, [6], 'color_server', 'unblock_ip unband_pc'],
-  [7, [6], 'color_server', 'unblock_ip band_pc'],
-  [7, [6], 'root_data', 'unblock_ip'],
-  [8, [], '', ROOM_ACTIONS],
+  [6, [], '', ''],
+  [6, [6], '', 'unblock_ip unband_pc'],
+  [7, [6], 'root_data', 'unblock_ip band_pc'],
+  [8, [], '', `${ROOM_ACTIONS} band_pc unband_pc`],
   [8, [], 'color_server', `${ROOM_ACTIONS} band_pc unband_pc final_ban final_unban`],
   [9, [], 'color_server', ALL.filter((action) => action !== 'software_ban').join(' ')],
-  [10, [], 'owner', ROOM_ACTIONS],
+  [10, [], 'owner', `${ROOM_ACTIONS} band_pc unband_pc`],
   [10, [], 'color_server', ALL.join(' ')],
 ])('rank %i with the rights %j from "%s" may: %s', (rank, rights, source, allowed) => {
   become(rank, rights, source);

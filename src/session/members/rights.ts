@@ -53,7 +53,7 @@ const withRight =
 export const runsService: Rule = () => ownAuthoritySource() === 'color_server';
 
 /** For bans from the whole service, which an owner of a room has no part in. */
-const ofTheService =
+const overService =
   (lowest: number): Rule =>
   () =>
     model.room.ownRank >= lowest && runsService();
@@ -68,14 +68,14 @@ const RULES = {
   unban: withRight('unban'),
   unblock_pc: withRight('unban'),
   unblock_ip: withRight('unban'),
-  band_pc: ofTheService(7),
-  band_ip: ofTheService(7),
-  unband_pc: canLiftServiceBan,
-  unband_ip: canLiftServiceBan,
-  final_ban: ofTheService(8),
-  final_unban: ofTheService(8),
-  black_ban: ofTheService(9),
-  software_ban: ofTheService(10),
+  band_pc: canBanAtServer,
+  band_ip: canBanAtServer,
+  unband_pc: canLiftServerBan,
+  unband_ip: canLiftServerBan,
+  final_ban: overService(8),
+  final_unban: overService(8),
+  black_ban: overService(9),
+  software_ban: overService(10),
   mic_time_reset: withRight('micTurn'),
   camera_disable: withRight('micTurn'),
   mic_pull: withRight('clearText'),
@@ -89,8 +89,14 @@ const RULES = {
 
 export type ModerationAction = keyof typeof RULES;
 
-function canLiftServiceBan(): boolean {
-  return model.room.ownRank !== 7 && ofTheService(6)() && withRight('unban')();
+/** These bans are the room's own, but its server keeps them, and only higher ranks lift them. */
+function canBanAtServer(): boolean {
+  return model.room.ownRank >= 7;
+}
+
+function canLiftServerBan(): boolean {
+  const { ownRank } = model.room;
+  return ownRank >= 8 || (ownRank === 6 && hasRight('unban'));
 }
 
 /** Whether the user may do this to anybody at all. */

@@ -13,8 +13,8 @@ export interface Ban extends Identity {
   /** What the server calls it, "" where the app has words of its own. */
   readonly label: string;
   readonly by: 'address' | 'device';
-  /** Keeps them out of all rooms. */
-  readonly isOfService: boolean;
+  /** The room's server keeps the ban, which only higher ranks lift. */
+  readonly isAtServer: boolean;
   readonly admin: string;
   readonly date: string;
   readonly room: string;
@@ -42,7 +42,7 @@ export function parseBan(data: Data): Ban {
     by,
     scope,
     label: '',
-    isOfService: ['BAND_IP', 'BAND_PC', 'BAND_ID'].includes(scope),
+    isAtServer: ['BAND_IP', 'BAND_PC', 'BAND_ID'].includes(scope),
     ip: decodeHex(read('ip', 's2')),
     device: read('device', 'hdd', 's6'),
     cpu: read('cpu', 's7'),
@@ -64,17 +64,17 @@ function decodeHex(text: string): string {
   return new TextDecoder().decode(new Uint8Array(bytes));
 }
 
-export function banLabel({ label, by, isOfService }: Ban): string {
+export function banLabel({ label, by, isAtServer }: Ban): string {
   if (label) return label;
-  if (isOfService) return tr(by === 'address' ? 'ban_of_service_ip' : 'ban_of_service_device');
+  if (isAtServer) return tr(by === 'address' ? 'ban_of_server_ip' : 'ban_of_server_device');
   return tr(by === 'address' ? 'ban_of_ip' : 'ban_of_device');
 }
 
 /** In short, for its card. */
-export function banBadge({ label, by, isOfService }: Ban): string {
+export function banBadge({ label, by, isAtServer }: Ban): string {
   if (label) return label;
   if (by === 'address') return tr('ban_of_ip');
-  return tr(isOfService ? 'ban_badge_service_device' : 'ban_of_device');
+  return tr(isAtServer ? 'ban_badge_server_device' : 'ban_of_device');
 }
 
 export function banFacts(ban: Ban): Facts {

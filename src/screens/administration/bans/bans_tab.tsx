@@ -27,10 +27,10 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
       title: tr(list.source.words.none),
       note: tr(list.source.words.noneNote),
     }}
-    groups={list.source.groups?.map(({ isOfService, title, none }) => ({
+    groups={list.source.groups?.map(({ isAtServer, title, none }) => ({
       title: (count) => tr(title, { count }),
       none: tr(none),
-      has: (ban: Ban) => ban.isOfService === isOfService,
+      has: (ban: Ban) => ban.isAtServer === isAtServer,
     }))}
     label={tr('administration_bans')}
     list={list}

@@ -3,8 +3,7 @@ import { model } from '../../../model/model';
 import { sameNick } from '../../../model/nicknames';
 import type { Outcome } from '../../../remote/outcome';
 import { liftBan } from '../../../session/administration/administration';
-import { canLiftBans } from '../../../session/administration/staff_rights';
-import { runsService } from '../../../session/members/rights';
+import { canLiftBans, canSeeServerBans } from '../../../session/administration/staff_rights';
 import type { EntrySource } from '../entry_list/entry_list';
 import { failingWith, notDone } from '../room_failures';
 import { roomSource } from '../room_source';
@@ -20,9 +19,9 @@ export interface BanSource extends EntrySource<Ban> {
     /** What the user should know of the bans, if anything. */
     readonly note?: TranslationKey;
   };
-  /** Set where the room's own bans stand apart from those of the whole service. */
+  /** Set where the bans that the room's server keeps stand apart. */
   readonly groups?: readonly {
-    readonly isOfService: boolean;
+    readonly isAtServer: boolean;
     readonly title: TranslationKey;
     readonly none: TranslationKey;
   }[];
@@ -36,13 +35,13 @@ export const roomBans: BanSource = {
     kind: 'blocks',
     parse(data) {
       const ban = parseBan(data);
-      return ban.isOfService && !runsService() ? null : ban;
+      return ban.isAtServer && !canSeeServerBans() ? null : ban;
     },
     searchText: (ban) =>
       [...banFacts(ban).map(([, value]) => value), ban.id, ban.ip, ban.scope].join('\n'),
   }),
   words: { none: 'no_bans', noneNote: 'no_bans_subtitle', lifted: 'ban_lifted' },
-  canLift: ({ admin, isOfService }) =>
-    canLiftBans({ ofService: isOfService }) || (admin !== '' && sameNick(admin, model.ownNickname)),
+  canLift: ({ admin, isAtServer }) =>
+    canLiftBans({ atServer: isAtServer }) || (admin !== '' && sameNick(admin, model.ownNickname)),
   lift: (ban) => failingWith(liftBan(ban), notDone('ban_lift_failed')),
 };

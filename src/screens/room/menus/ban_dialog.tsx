@@ -11,7 +11,7 @@ import { concluded } from '../../shared/outcome';
 import { durationChoices, FOREVER } from './durations';
 import { MemberName } from './member_name';
 
-/** Lets a moderator keep a member out of the room, or out of the whole service. */
+/** Lets a moderator keep a member out of the room. */
 export function showBanDialog(member: Member): void {
   void showDialog({
     label: tr('ban'),
@@ -24,21 +24,22 @@ interface BanFormProps {
   readonly onClose: () => void;
 }
 
+/** Who keeps the ban. */
 const ACTIONS = {
   room: { device: 'block_pc', address: 'block_ip' },
-  service: { device: 'band_pc', address: 'band_ip' },
+  server: { device: 'band_pc', address: 'band_ip' },
 } as const;
 
 function BanForm({ member, onClose }: BanFormProps) {
-  const canBanFromRoom = canDoTo(member, 'block_pc');
-  const canBanFromService = canDoTo(member, 'band_pc');
+  const canBanInRoom = canDoTo(member, 'block_pc');
+  const canBanAtServer = canDoTo(member, 'band_pc');
   const [by, setBy] = useState<'device' | 'address'>('device');
-  const [reach, setReach] = useState<'room' | 'service'>(canBanFromRoom ? 'room' : 'service');
+  const [keeper, setKeeper] = useState<keyof typeof ACTIONS>(canBanInRoom ? 'room' : 'server');
   const [durationSec, setDuration] = useState(FOREVER);
   const [reason, setReason] = useState('');
 
   const ban = async () => {
-    const measure = { action: ACTIONS[reach][by], durationSec, reason: reason.trim() || 'ban' };
+    const measure = { action: ACTIONS[keeper][by], durationSec, reason: reason.trim() || 'ban' };
     const outcome = await moderate({ ...measure, targetNameId: member.nameId });
     return concluded(outcome, tr('moderation'), tr('ban_applied'));
   };
@@ -70,11 +71,11 @@ function BanForm({ member, onClose }: BanFormProps) {
         onChange={setDuration}
         value={durationSec}
       />
-      {canBanFromRoom && canBanFromService && (
+      {canBanInRoom && canBanAtServer && (
         <Tile
-          isOn={reach === 'service'}
+          isOn={keeper === 'server'}
           label={tr('server_wide_block')}
-          onChange={(isOn) => setReach(isOn ? 'service' : 'room')}
+          onChange={(isOn) => setKeeper(isOn ? 'server' : 'room')}
         />
       )}
       <TextField label={tr('reason_optional')} lines={2} onChange={setReason} text={reason} />
