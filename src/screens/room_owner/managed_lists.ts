@@ -13,6 +13,7 @@ import { parseVisit, visitWords } from '../administration/entry_log/visit';
 import { parseReport, reportFacts } from '../administration/reports/admin_report';
 import type { PersonLook } from '../administration/reports/person';
 import type { AdminReportSource } from '../administration/reports/room_admin_reports';
+import { countryName } from '../shared/country_flag';
 import type { ManagedRoom } from './managed_room';
 
 // The lists of the room's own panel, fed by what the server tells its owner.
@@ -234,12 +235,14 @@ function parsePresent(data: Data): Present {
 }
 
 function readLook(data: Data): PersonLook {
+  const countryCode = textOf(data.countryCode).toUpperCase();
+  const countries = [data.country, data.countryAr, data.countryEn].map(textOf);
   return {
     rank: integerOf(firstOf(data, 'rank', 'type')),
     nameColorType: textOf(firstOf(data, 'colorTp', 'color_tp')),
     avatarIcon: textOf(firstOf(data, 'icon', 'usicon')),
-    country: textOf(firstOf(data, 'country', 'countryAr', 'countryEn')),
-    countryCode: textOf(data.countryCode).toUpperCase(),
+    country: countryName(countryCode, ...countries),
+    countryCode,
   };
 }
 

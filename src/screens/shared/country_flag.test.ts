@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
-import { emojiFlag, findCountryCode } from './country_flag';
+import { translations } from '../../i18n/translations';
+import { countryName, emojiFlag, findCountryCode } from './country_flag';
 
 test.each([
   ['', 'Anything', 'tr', 'TR'],
@@ -12,6 +13,20 @@ test.each([
   ['', '', '', undefined],
 ])('finds the country of %s %s %s', (nameAr, nameEn, image, code) => {
   expect(findCountryCode(nameAr, nameEn, image)).toBe(code);
+});
+
+test.each([
+  ['ar', 'سوريا', ['SY', 'سوريا', 'Syria']],
+  ['en', 'Syria', ['SY', 'سوريا', 'Syria']],
+  ['en', 'Egypt', ['', 'مصر']],
+  ['en', 'Egypt', ['EG', 'مصر']],
+  ['fr', 'Allemagne', ['DE', 'ألمانيا', 'Germany']],
+  ['ar', 'فلسطين', ['PS', 'فلسطين']],
+  ['fr', 'Atlantis', ['XYZ', '', 'Atlantis']],
+  ['en', '', ['', '']],
+] as const)('in %s readers see "%s" for %j', async (language, shown, [code, ...names]) => {
+  await translations.use(language);
+  expect(countryName(code, ...names)).toBe(shown);
 });
 
 test('draws a flag', () => {

@@ -1,3 +1,5 @@
+import { direction } from '../../i18n/direction';
+import { translations } from '../../i18n/translations';
 import { searchKey } from '../../text/search_key';
 
 /** Countries by the names that networks give them. */
@@ -72,6 +74,19 @@ export function findCountryCode(nameAr: string, nameEn: string, image: string): 
 /** Whole words only: a network called Romance is not in Oman. */
 function shareWords(a: string, b: string): boolean {
   return ` ${a} `.includes(` ${b} `) || ` ${b} `.includes(` ${a} `);
+}
+
+/** A country as its reader calls it: by a name that the server told, else by the phone's own. */
+export function countryName(code: string, ...told: readonly string[]): string {
+  const { language } = translations;
+  const names = told.filter(Boolean);
+  const readable = names.find((name) => direction.forText(name) === direction.current);
+  // Servers name countries in Arabic and in English.
+  if (readable && language !== 'fr') return readable;
+  const [nameAr = '', nameEn = ''] = names;
+  const region = findCountryCode(nameAr, nameEn, code);
+  const phones = new Intl.DisplayNames(language, { type: 'region', fallback: 'none' });
+  return (region && phones.of(region)) || readable || names[0] || '';
 }
 
 /** The flag that phones draw for two letters. */

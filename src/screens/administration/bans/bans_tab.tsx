@@ -8,6 +8,7 @@ import { isolated } from '../../../text/isolated';
 import { confirm } from '../../../ui/confirm';
 import { Icon } from '../../../ui/icon';
 import { showMenu } from '../../../ui/menu/menu';
+import { countryName } from '../../shared/country_flag';
 import { carryOut } from '../../shared/outcome';
 import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
@@ -43,7 +44,7 @@ export const BansTab = observer(({ list }: { readonly list: BanList }) => (
         badge={banBadge(ban)}
         facts={[
           ban.admin && `${tr('by_admin')} ${isolated(ban.admin)}`,
-          ban.country,
+          countryName('', ban.country),
           ban.date,
           ban.ip && maskedBanAddress(ban.ip),
         ]}

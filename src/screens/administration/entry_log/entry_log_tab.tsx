@@ -49,7 +49,7 @@ export const EntryLogTab = observer(({ list }: EntryLogTabProps) => (
       >
         {visit.country && (
           <span>
-            <Flag code={visit.countryCode} country={visit.country} /> {visit.country}
+            <Flag code={visit.countryCode} country={visit.country} /> {visit.shownCountry}
           </span>
         )}
       </EntryCard>

@@ -1,6 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import type { Identity } from '../../../remote/operations';
 import { type Data, firstOf, integerOf, textOf } from '../../../text/lenient';
+import { countryName } from '../../shared/country_flag';
 import { stayWords } from '../duration_words';
 import type { Facts } from '../entry_list/facts';
 import { maskedAddress } from '../masked_address';
@@ -10,6 +11,8 @@ export interface Visit extends Identity {
   readonly isInside: boolean;
   readonly entered: string;
   readonly left: string;
+  /** In the reader's language. */
+  readonly shownCountry: string;
   /** Two capital letters. */
   readonly countryCode: string;
   /** In words. */
@@ -29,7 +32,13 @@ export function parseVisit(data: Data): Visit {
   const read = (...keys: readonly string[]) => textOf(firstOf(data, ...keys));
   const left = read('outDate', 'out_date');
   const isInside = readInside(data.open, left);
-  const country = readCountry(data);
+  const countries = [
+    read('country'),
+    read('countryAr', 'con_ar', 'ar_contry'),
+    read('countryEn', 'con_en', 'en_contry'),
+  ].filter((name) => name !== '-');
+  const country = countries.find(Boolean) ?? '';
+  const countryCode = read('countryCode', 'country_code').toUpperCase();
   const ip = read('ip');
   const device = read('device', 'hdd');
   const told = read('ipMasked', 'ip_masked');
@@ -39,7 +48,8 @@ export function parseVisit(data: Data): Visit {
     entered: read('inDate', 'in_date'),
     left: isInside ? '' : left,
     country,
-    countryCode: read('countryCode', 'country_code').toUpperCase(),
+    shownCountry: countryName(countryCode, ...countries),
+    countryCode,
     duration: readDuration(data, isInside),
     ip,
     shownIp: told || maskedAddress(ip),
@@ -59,13 +69,6 @@ function readInside(open: unknown, left: string): boolean {
   return /^(0|null)?$/i.test(left);
 }
 
-function readCountry(data: Data): string {
-  const told =
-    textOf(data.country ?? firstOf(data, 'countryAr', 'con_ar', 'ar_contry')) ||
-    textOf(firstOf(data, 'countryEn', 'con_en', 'en_contry'));
-  return told === '-' ? '' : told;
-}
-
 function readDuration(data: Data, isInside: boolean): string {
   const seconds = integerOf(firstOf(data, 'durationSeconds', 'duration_seconds'));
   if (seconds > 0) return stayWords(seconds);
@@ -79,7 +82,7 @@ export function visitFacts(visit: Visit): Facts {
     [tr('fact_status'), tr(visit.isInside ? 'inside_now' : 'has_left')],
     [tr('fact_entry'), visit.entered],
     [tr('fact_exit'), visit.left],
-    [tr('fact_country'), visit.country],
+    [tr('fact_country'), visit.shownCountry],
     [tr('fact_duration'), visit.duration],
     [tr('fact_ip'), visit.shownIp],
   ];
@@ -87,8 +90,8 @@ export function visitFacts(visit: Visit): Facts {
 
 /** All that a search looks at. */
 export function visitWords(visit: Visit): string {
-  const { name, country, ip, shownIp, device, duration, entered, left } = visit;
-  return [name, country, ip, shownIp, device, duration, entered, left].join('\n');
+  const { name, country, shownCountry, ip, shownIp, device, duration, entered, left } = visit;
+  return [name, country, shownCountry, ip, shownIp, device, duration, entered, left].join('\n');
 }
 
 /** What is copied of a visit to the room of that number. */
@@ -98,7 +101,7 @@ export function copiedVisit(visit: Visit, roomNumber: string): Facts {
     [tr('fact_status'), tr(visit.isInside ? 'inside_now' : 'has_left')],
     [tr('fact_entry'), visit.entered],
     [tr('fact_exit'), visit.left],
-    [tr('fact_country'), visit.country],
+    [tr('fact_country'), visit.shownCountry],
     [tr('fact_duration'), visit.duration || '—'],
     ['IP', visit.shownIp || '—'],
     [tr('fact_device'), visit.device],

@@ -9,6 +9,7 @@ export interface PersonLook {
   readonly nameColorType: string;
   /** "" where it is unknown. */
   readonly avatarIcon: string;
+  /** In the reader's language. */
   readonly country: string;
   /** Two capital letters, or "". */
   readonly countryCode: string;

@@ -1,6 +1,5 @@
 import info from '@material-symbols/svg-400/rounded/info.svg';
 import { type ReactNode, useEffect, useState } from 'react';
-import { direction } from '../../../i18n/direction';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { type Member, OWNER_RANK } from '../../../model/members';
 import { model } from '../../../model/model';
@@ -9,6 +8,7 @@ import { type Data, firstOf, integerOf, pickText } from '../../../text/lenient';
 import { showDialog } from '../../../ui/dialogs';
 import { LoadingLines } from '../../../ui/loading';
 import { NoticeCard } from '../../../ui/notice_card';
+import { countryName } from '../../shared/country_flag';
 import { Flag } from '../../shared/flag';
 import { roomName } from '../room_name';
 import styles from './member_information.module.css';
@@ -45,7 +45,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
   const countryCode = (pickText(told, 'countryCode') || member.countryId).toUpperCase();
   const countryAr = pickText(told, 'countryAr') || member.countryAr;
   const countryEn = pickText(told, 'countryEn') || member.countryEn;
-  const country = direction.isRtl ? countryAr || countryEn : countryEn || countryAr;
+  const country = countryName(countryCode, countryAr, countryEn);
   const shown = {
     nickname: pickText(told, 'nickname') || member.nickname,
     rank: integerOf(firstOf(told, 'rank', 'type') ?? member.rank),
