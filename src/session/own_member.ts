@@ -1,7 +1,16 @@
 import { type Member, OWNER_RANK } from '../model/members';
 import { model } from '../model/model';
 import { sameNick } from '../model/nicknames';
-import { type Data, firstOf, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
+import {
+  bitsOf,
+  type Data,
+  firstOf,
+  integerOf,
+  isMap,
+  listOf,
+  mapOf,
+  textOf,
+} from '../text/lenient';
 import type { ToldMember } from './member_reader';
 import type { MessageHandlers } from './room_session';
 
@@ -72,7 +81,7 @@ function hasFullAuthority(authority: Data): boolean {
 
 function sixteenRights(told: string, authority: Data): string {
   const fill = hasFullAuthority(authority) ? '1' : '0';
-  return told.replace(/[^01]/g, '').padEnd(RIGHTS, fill).slice(0, RIGHTS);
+  return bitsOf(told).padEnd(RIGHTS, fill).slice(0, RIGHTS);
 }
 
 /** Takes over the user's rank and rights in this room. The server judges; screens only offer less. */

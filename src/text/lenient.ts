@@ -50,6 +50,11 @@ export function truthOf(value: unknown): boolean {
   return ['1', 'true', 'yes', 'on'].includes(textOf(value).toLowerCase());
 }
 
+/** The "0" and "1" of a row of flags; some servers put signs between them. */
+export function bitsOf(value: unknown): string {
+  return textOf(value).replace(/[^01]/g, '');
+}
+
 /** The value of the first key that is there and not null. */
 export function firstOf(map: Data, ...keys: readonly string[]): unknown {
   for (const key of keys) {

@@ -3,7 +3,7 @@ import { networkName } from '../../i18n/room_names';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { failureWords, type Reading, settle } from '../../remote/outcome';
-import { type Data, isMap, listOf, textOf, wordsOf } from '../../text/lenient';
+import { bitsOf, type Data, isMap, listOf, textOf, wordsOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
 import { parseServerDate } from '../../text/server_date';
 import { account } from '../account';
@@ -94,7 +94,7 @@ const POWER_COUNT = 15;
 function readRoot(row: Data, place: Pick<Root, 'roomNumber' | 'networkId'>): Root[] {
   const id = textOf(row.id);
   if (!id) return [];
-  const powers = [...textOf(row.sla7yat).slice(0, POWER_COUNT)].flatMap((bit, position) =>
+  const powers = [...bitsOf(row.sla7yat).slice(0, POWER_COUNT)].flatMap((bit, position) =>
     bit === '1' ? [position] : [],
   );
   return [

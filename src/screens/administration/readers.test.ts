@@ -60,9 +60,9 @@ test('the list shows whether an account was added or changed', () => {
   expect(isChanged(admin({ type: 2, perms: '1' }), [...others, admin({ type: 2 })])).toBe(false);
 });
 
-test('rights are read by their places', () => {
-  const { rights } = parseAdmin({ name: 'A', sla7yat: '01x1' }, 4);
-  expect(rights?.map(Number).join('')).toBe('010100000000000');
+test('rights are read by their places, whatever stands between them', () => {
+  const { rights } = parseAdmin({ name: 'A', sla7yat: '1,0,1 1' }, 4);
+  expect(rights?.map(Number).join('')).toBe('101100000000000');
   expect(parseAdmin({ name: 'A' }, 4).rights).toBeNull();
 });
 
@@ -80,6 +80,11 @@ test.each([
   ],
   [{ scope: 'BAND_IP', reason: 'noise' }, { by: 'address' }, 'Server IP ban'],
   [{ scope: 'BLOCK_ID', reason: 'clipping' }, { by: 'device' }, 'Device ban'],
+  // Without a scope, a moderator's own words are no scope either.
+  [{ kind: 'ip', reason: 'bad words' }, { by: 'address', scope: 'BLOCK_IP' }, 'IP ban'],
+  [{ s9: 'clipping' }, { by: 'device', scope: 'BLOCK_ID' }, 'Device ban'],
+  [{ reason: 'band_ip' }, { by: 'address', scope: 'BAND_IP' }, 'Server IP ban'],
+  [{ scope: 'room', reason: 'noise' }, { by: 'device', scope: 'ROOM' }, 'Device ban'],
   [{ duration: '0' }, { duration: 'Not specified' }, 'Device ban'],
   [{ duration: '2 weeks' }, { duration: '2 weeks' }, 'Device ban'],
 ])('the ban %j reads %j: %s', (data, expected, label) => {
@@ -102,6 +107,10 @@ test.each([
   [
     { con_ar: '', con_en: 'Syria' },
     { country: 'Syria', isProtected: false },
+  ],
+  [
+    { country: 'مصر', countryCode: 'eg' },
+    { country: 'مصر', shownCountry: 'Egypt' },
   ],
   [
     { ip: '10.0.0.8', ipMasked: 'hidden' },

@@ -1,7 +1,7 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { sameNick } from '../../../model/nicknames';
 import { RIGHT_NAMES } from '../../../session/members/rights';
-import { type Data, firstOf, integerOrNull, textOf } from '../../../text/lenient';
+import { bitsOf, type Data, firstOf, integerOrNull, textOf } from '../../../text/lenient';
 
 /** An account with which somebody helps to run a room. */
 export interface Admin {
@@ -36,7 +36,7 @@ export function staffLabel(rank: number): string {
 
 export function parseAdmin(data: Data, highestRank: number): Admin {
   const told = firstOf(data, 'perms', 'sla7yat');
-  const rights = textOf(told);
+  const rights = bitsOf(told);
   return {
     id: textOf(data.id),
     name: textOf(data.name).replace(/\s+/g, ' '),

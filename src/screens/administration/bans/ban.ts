@@ -1,6 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import type { Identity } from '../../../remote/operations';
 import { type Data, firstOf, textOf } from '../../../text/lenient';
+import { countryName } from '../../shared/country_flag';
 import { banDurationWords } from '../duration_words';
 import type { Facts } from '../entry_list/facts';
 import { maskedBanAddress } from '../masked_address';
@@ -28,11 +29,11 @@ export function parseBan(data: Data): Ban {
     const text = textOf(firstOf(data, ...keys));
     return text === '-' ? '' : text;
   };
-  const kind = read('kind', 'type', 'reason', 's9').toUpperCase();
-  const told = read('scope', 'ban_scope', 'reason', 's9').toUpperCase();
-  // Not every server tells the kind beside the scope, which then says it too.
-  const isScope = /^(BLOCK|BAND)_/.test(told);
-  const by = (isScope ? told : kind).includes('IP') ? 'address' : 'device';
+  // Old servers tell the scope where others have the moderator's own words.
+  const reason = read('reason', 's9').toUpperCase();
+  const told = read('scope', 'ban_scope').toUpperCase() || (isScope(reason) ? reason : '');
+  const kind = isScope(told) ? told : read('kind', 'type').toUpperCase();
+  const by = kind.includes('IP') ? 'address' : 'device';
   const scope = told || (by === 'address' ? 'BLOCK_IP' : 'BLOCK_ID');
   return {
     id: read('id'),
@@ -51,6 +52,8 @@ export function parseBan(data: Data): Ban {
     duration: readDuration(read('duration', 'duration_label', 'tm', 's8')),
   };
 }
+
+const isScope = (text: string) => /^(BLOCK|BAND)_(IP|ID|PC)$/.test(text);
 
 function readDuration(text: string): string {
   if (/\D/.test(text)) return text;
@@ -83,7 +86,7 @@ export function banFacts(ban: Ban): Facts {
     [tr('fact_name'), ban.name],
     [tr('fact_ip'), maskedBanAddress(ban.ip)],
     [tr('fact_admin'), ban.admin],
-    [tr('fact_country'), ban.country],
+    [tr('fact_country'), countryName('', ban.country)],
     [tr('fact_date'), ban.date],
     [tr('fact_ban_duration'), ban.duration],
   ];
