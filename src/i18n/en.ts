@@ -306,6 +306,9 @@ export const en = {
   owner_write_lock_title: 'Owner write control',
 
   // password_
+  change_admin_password_note:
+    'This is the password of this room’s admins, not the one that its members come in with.',
+  change_master_password_note: 'This is the password of this room’s general masters.',
   password_change_sent: 'Password change request sent',
   password_login_subtitle: 'Traditional option for accounts that already have a password.',
   password_login_title: 'Sign in with password',

@@ -314,6 +314,9 @@ export const fr: Record<TranslationKey, Text> = {
   owner_write_lock_title: 'Contrôle d’écriture du propriétaire',
 
   // password_
+  change_admin_password_note:
+    'C’est le mot de passe des admins de ce salon, pas celui avec lequel ses membres entrent.',
+  change_master_password_note: 'C’est le mot de passe des masters généraux de ce salon.',
   password_change_sent: 'Demande de changement de mot de passe envoyée',
   password_login_subtitle: 'L’option classique pour les comptes qui ont déjà un mot de passe.',
   password_login_title: 'Se connecter avec un mot de passe',

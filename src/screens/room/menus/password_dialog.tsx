@@ -55,6 +55,7 @@ function PasswordForm({ kind, onClose }: PasswordFormProps) {
       onClose={onClose}
       title={tr('change_password')}
     >
+      <p>{tr(`change_${kind}_password_note`)}</p>
       {needsCode && <TextField label={tr('room_code')} onChange={setCode} text={code} />}
       <TextField isSecret label={tr('old_password')} onChange={setOldPassword} text={oldPassword} />
       <TextField isSecret label={tr('new_password')} onChange={setNewPassword} text={newPassword} />
