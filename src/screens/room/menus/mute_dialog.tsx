@@ -53,8 +53,8 @@ function MuteForm({ member, onClose }: MuteFormProps) {
       if (outcome.status !== 'done')
         failures.push(`${withColon(nameOf(scope))} ${failureWords(outcome)}`);
     }
-    if (failures.length > 0) return failures.join('\n');
-    showNotice(tr('moderation'), tr('stop_applied'));
+    if (failures.length === chosen.length) return failures.join('\n');
+    showNotice(tr('moderation'), [tr('stop_applied'), ...failures].join('\n'));
     return undefined;
   };
   const allowAgain = async () => {
