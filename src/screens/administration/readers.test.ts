@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { model } from '../../model/model';
 import { administrationChanges } from '../../session/administration/administration';
 import { visible } from '../../text/isolated';
 import { isAdded, isChanged, parseAdmin } from './admins/admin';
@@ -6,6 +7,7 @@ import { roomAdmins } from './admins/room_admins';
 import { banLabel, parseBan } from './bans/ban';
 import { roomBans } from './bans/room_bans';
 import { banDurationWords, stayWords } from './duration_words';
+import { isOfOwnDevice } from './entry_log/own_device';
 import { roomEntryLog } from './entry_log/room_entry_log';
 import { parseVisit } from './entry_log/visit';
 import { maskedAddress, maskedBanAddress } from './masked_address';
@@ -120,6 +122,23 @@ test.each([
   [{ country: 'Hidden' }, { isProtected: true }],
 ])('the visit %j reads %j', (data, expected) => {
   expect(parseVisit(data)).toMatchObject(expected);
+});
+
+test('no visit from the own phone can be answered with a ban, whatever name it bore', () => {
+  Object.assign(model, { ownNickname: 'Nour', installId: 'kq_1' });
+  model.room.number = '7';
+  const visits = [
+    { name: 'nour', device: 'phone', open: true },
+    { name: 'Noor', device: 'phone', open: false },
+    { name: 'Guest', device: 'kq_1', open: false },
+    // Somebody else had the nickname before.
+    { name: 'Nour', device: 'tablet', open: false },
+    { name: 'Sara', device: '', open: true },
+  ].map(parseVisit);
+  const ownIn = (roomNumber: string) =>
+    visits.filter((visit) => isOfOwnDevice(visit, { visits, roomNumber }));
+  expect(ownIn('7')).toEqual(visits.slice(0, 3));
+  expect(ownIn('8')).toEqual([visits[2]]);
 });
 
 test.each([

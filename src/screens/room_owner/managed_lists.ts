@@ -146,7 +146,7 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
         const isInside = data.open === true || ['', '0'].includes(textOf(data.outDate));
         const type = data.rank ?? data.type;
         const visit = parseVisit({ ...data, open: isInside, type });
-        return { ...visit, isProtected: visit.isProtected || data.protected === true };
+        return { ...visit, isProtected: data.protected === true };
       },
       visitWords,
     ),

@@ -65,6 +65,7 @@ test.each([
     { open: false, outDate: '12:30', rank: 2, type: 9 },
     { isInside: false, rank: 2 },
   ],
+  [{ country: 'hidden', ipMasked: 'hidden' }, { isProtected: false }],
 ])('the visit %j is read as %j, and can be answered with a ban', async (visit, expected) => {
   record = { logs: [visit] };
   const log = managedEntryLog(room);

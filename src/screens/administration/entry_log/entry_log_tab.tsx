@@ -16,6 +16,7 @@ import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { copyFacts, FactList } from '../entry_list/facts';
+import { isOfOwnDevice } from './own_device';
 import type { EntryLogSource } from './room_entry_log';
 import { copiedVisit, type Visit, visitFacts } from './visit';
 
@@ -79,7 +80,9 @@ function Avatar({ code }: { readonly code: string }) {
 
 function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
   const { source } = list;
-  const canBan = (by: 'device' | 'address') => !visit.isProtected && source.canBan(visit, by);
+  const room = { visits: list.entries, roomNumber: source.roomNumber() };
+  const mayBan = !visit.isProtected && !isOfOwnDevice(visit, room);
+  const canBan = (by: 'device' | 'address') => mayBan && source.canBan(visit, by);
   const { banned, banQuestion, whyProtected } = source.words;
   const ban = (by: 'device' | 'address', label: string) => async () => {
     const text = banQuestion && tr(banQuestion, { ban: label, name: visit.name });
