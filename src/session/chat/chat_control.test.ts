@@ -12,21 +12,21 @@ beforeEach(async () => {
 });
 
 test.each([
-  ['by its whole id', { messageId: '1' }, ['12', '']],
+  ['by its whole id', { messageId: '1' }, ['', '12']],
   [
     'by its id, never another of the same words',
     { messageId: '3', messageHtml: 'Hi' },
     ['1', '12'],
   ],
   [
-    'by its words where nothing has an id',
+    'by its words alone, the newest one with them',
     { messageHtml: '<i>Hi</i>', senderNick: 'sara' },
-    ['1', '12'],
+    ['', '1'],
   ],
-  ['not by the words of another', { messageHtml: 'Hi', senderNick: 'Ali' }, ['1', '12', '']],
-  ['unless it is unknown', { messageId: '3' }, ['1', '12', '']],
+  ['not by the words of another', { messageHtml: 'Hi', senderNick: 'Ali' }, ['', '1', '12']],
+  ['unless it is unknown', { messageId: '3' }, ['', '1', '12']],
 ])('a message is deleted %s', async (_, deletion, left) => {
-  for (const id of ['1', '12', '']) {
+  for (const id of ['', '1', '12']) {
     model.room.publicLines.append(publicMessage({ body: 'Hi', messageId: id }));
   }
   await room.receive('CHAT_CONTROL_EVENT', { action: 'delete_public', ...deletion });

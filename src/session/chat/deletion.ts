@@ -11,8 +11,8 @@ export interface MessageIdentity {
 }
 
 /**
- * The line of a deleted message. Its id decides. By its text only a line without an id is found,
- * since the same words may have been said again. Of several lines the newest counts.
+ * The line of a deleted message. Its id decides: by its words it is then only looked for among lines
+ * without one, since the same may have been said again. Of several lines the newest counts.
  */
 export function findDeleted<Line extends object>(
   lines: readonly Line[],
@@ -27,7 +27,7 @@ export function findDeleted<Line extends object>(
   if (text === '') return undefined;
   return lines.findLast((line) => {
     const found = identify(line);
-    if (found?.id !== '') return false;
+    if (!found || (id !== '' && found.id !== '')) return false;
     const isWriter = sender === '' || sameNick(found.sender, sender);
     return isWriter && plainLine(found.html) === text;
   });
