@@ -49,6 +49,6 @@ function wayOf(text: string): TextDirection | undefined {
 /** Who speaks to somebody in the room begins with their name and a comma. */
 function withoutAddress(text: string): string {
   const name = text.slice(0, Math.max(0, text.indexOf(',')));
-  const isMember = untracked(() => model.room.members.findByNickname(name) !== undefined);
+  const isMember = name !== '' && untracked(() => model.room.members.findByNickname(name));
   return isMember ? text.slice(name.length) : text;
 }

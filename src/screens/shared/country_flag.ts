@@ -1,3 +1,4 @@
+import { computed } from 'mobx';
 import { direction } from '../../i18n/direction';
 import { translations } from '../../i18n/translations';
 import { searchKey } from '../../text/search_key';
@@ -76,17 +77,21 @@ function shareWords(a: string, b: string): boolean {
   return ` ${a} `.includes(` ${b} `) || ` ${b} `.includes(` ${a} `);
 }
 
+/** Making them takes longer than a list of many visitors can wait. */
+const phoneNames = computed(
+  () => new Intl.DisplayNames(translations.language, { type: 'region', fallback: 'none' }),
+  { keepAlive: true },
+);
+
 /** A country as its reader calls it: by a name that the server told, else by the phone's own. */
 export function countryName(code: string, ...told: readonly string[]): string {
-  const { language } = translations;
   const names = told.filter(Boolean);
   const readable = names.find((name) => direction.forText(name) === direction.current);
   // Servers name countries in Arabic and in English.
-  if (readable && language !== 'fr') return readable;
+  if (readable && translations.language !== 'fr') return readable;
   const [nameAr = '', nameEn = ''] = names;
   const region = findCountryCode(nameAr, nameEn, code);
-  const phones = new Intl.DisplayNames(language, { type: 'region', fallback: 'none' });
-  return (region && phones.of(region)) || readable || names[0] || '';
+  return (region && phoneNames.get().of(region)) || readable || names[0] || '';
 }
 
 /** The flag that phones draw for two letters. */

@@ -50,7 +50,7 @@ const withRight =
   };
 
 /** Whether the user runs the whole service, and not just a room. */
-export const runsService: Rule = () => ownAuthoritySource() === 'color_server';
+const runsService: Rule = () => ownAuthoritySource() === 'color_server';
 
 /** For bans from the whole service, which an owner of a room has no part in. */
 const overService =
