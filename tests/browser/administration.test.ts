@@ -160,30 +160,31 @@ test('who is taken out of the room reads so, whatever was open of its panel', as
   await visitor.end();
 });
 
-test('who runs the service keeps somebody out of all rooms, and lifts it again', async ({
+test('an owner lets the server keep somebody out of the room, and lifts it again', async ({
   page,
   service,
 }) => {
   const enter = (room: string) => TestClient.enter(service, 'Pest', room);
   await enter(ROOM_NUMBER);
   await openHome(page, 'English');
-  await enterAs(page, ROOM, 'المدير العام', 'manager');
+  await enterAs(page, ROOM, 'سلطان', 'owner');
   await (await openMenuOf(page, 'Pest')).getByRole('button', { name: 'Ban' }).tap();
   const form = page.getByRole('dialog', { name: 'Ban' });
   await form.getByText('Server-wide block').tap();
   await form.getByRole('button', { name: 'Ban' }).tap();
   await expect(page.getByText('Ban applied')).toBeVisible();
-  await expect(enter('1003')).rejects.toThrow('BANNED');
+  await expect(enter(ROOM_NUMBER)).rejects.toThrow('BANNED');
+  await (await enter('1003')).end();
 
   await page.getByRole('button', { name: 'Menu' }).click();
   await page.getByRole('dialog').getByRole('button', { name: 'Room settings' }).click();
   await page.getByRole('tab', { name: 'Bans' }).click();
   const card = page.getByRole('button', { name: /Pest/ });
-  await expect(card).toContainText(/By .*المدير العام.*•••\.•••\.•••\.\d+/);
+  await expect(card).toContainText(/By .*سلطان.*•••\.•••\.•••\.\d+/);
   await card.click();
   await page.getByRole('dialog').getByRole('button', { name: 'Unban' }).tap();
   await expect(page.getByText('No banned users')).toBeVisible();
-  await (await enter('1003')).end();
+  await (await enter(ROOM_NUMBER)).end();
 });
 
 test('two administrators at once see what the other one changes', async ({
