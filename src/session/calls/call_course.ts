@@ -56,6 +56,7 @@ reaction(
 export function resumeCall(session: RoomSession): void {
   const { id, phase } = currentCall;
   session.scope.after(RESUMED_MS, () => {
+    // Without a call the room hears the user again.
     followPrivateTalk(currentCall.talksWith?.nameId ?? 0);
     if (id === '' || phase === 'ringing' || resumedCall(session).id === id) return;
     const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
