@@ -123,16 +123,17 @@ export class ToldList<One extends Item> extends Told<readonly One[]> {
   async add({ draft, item, isIt, isFirst, request }: Addition<One>): Promise<Outcome> {
     const { doubt } = this;
     let before = doubt || !this.isKnown ? await this.load() : this.now;
-    if (doubt && doubt.draft === draft) {
+    const earlier = doubt?.draft === draft ? doubt : null;
+    if (earlier) {
       // Sent unseen, it could be there twice.
-      if (before && !doubt.hasCome(before)) {
-        await doubt.isOver;
+      if (before && !earlier.hasCome(before)) {
+        await earlier.isOver;
         before = await this.load();
       }
       if (!before) return { status: 'unanswered' };
-      this.doubt = null;
-      if (doubt.hasCome(before)) return { status: 'done', reply: {} };
     }
+    this.doubt = null;
+    if (before && earlier?.hasCome(before)) return { status: 'done', reply: {} };
     for (const one of before ?? []) this.known.add(keyOf(one));
     let isAdded = false;
     const hasCome = this.lookFor((one) => isIt(one, isAdded));

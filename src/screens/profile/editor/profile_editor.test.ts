@@ -339,6 +339,18 @@ test('what got no answer is looked for before it is sent again, and only the own
   expect([moment.draft.text, sent()]).toEqual(['', 2]);
 });
 
+test('what was lost and has come may be said again, once something else was said', async () => {
+  await loadAll();
+  const told = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
+  await publish('moment', 'Hello');
+  server.answers.moment_add = DONE;
+  await publish('moment', 'Bye');
+  server.answers.moment_list = told({ id: '9', text: 'Bye' }, { id: '8', text: 'Hello' });
+  await server.room.device.clock.advance(20_000);
+  await publish('moment', 'Hello');
+  expect(server.of('moment_add').map(({ text }) => text)).toEqual(['Hello', 'Bye', 'Hello']);
+});
+
 test('a list that comes late takes away nothing that has been added since', async () => {
   const late: ((answer: Data) => void)[] = [];
   const asLate = () => new Promise<Data>((resolve) => late.push(resolve));
