@@ -288,7 +288,7 @@ test('an open microphone shows wherever the user is, with the ways to mute and t
   await page.goBack();
   await expect(ownMic(page)).toHaveCount(1);
   await tap(page, 'Menu');
-  await page.getByText('Report', { exact: true }).tap();
+  await tap(page, 'Exit room');
   await expect(page.getByRole('dialog')).toBeVisible();
   await tap(page, 'Lower mic');
   await expect(page.getByRole('dialog')).toBeVisible();
