@@ -252,11 +252,33 @@ describe('a connection that breaks while the user speaks', () => {
     expect(model.room.ownTurn).toBeNull();
   });
 
-  test('brings nobody back whose turn was over before', async () => {
-    await report([NOUR]);
-    await report([]);
+  test('counts how long they were away, not how long they spoke', async () => {
     await comeBack([], ON_MIC);
-    expect([asked(), voice.capturing, room.texts]).toEqual([[], false, []]);
+    await report([NOUR]);
+    await room.device.clock.advance(600_000);
+    await comeBack([], ON_MIC);
+    expect([asked(), voice.capturing]).toEqual([['MIC_REQUEST'], true]);
+    void voice.stop();
+    await room.device.clock.advance(150_000);
+    await comeBack([], ON_MIC);
+    expect([asked()[0], voice.capturing]).toEqual(['MIC_LEAVE', false]);
+  });
+
+  test.each([
+    ['by the server', () => report([])],
+    ['by them, unheard', async () => void leaveMic('7')],
+  ])('brings nobody back whose turn was ended before %s', async (_, end) => {
+    await comeBack([], ON_MIC);
+    await report([NOUR]);
+    await end();
+    await room.device.clock.advance(60_000);
+    room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
+    await comeBack([], ON_MIC);
+    expect([asked().includes('MIC_REQUEST'), voice.capturing, room.texts]).toEqual([
+      false,
+      false,
+      [],
+    ]);
   });
 });
 

@@ -29,8 +29,6 @@ import { roomVoice } from './room_voice';
 const SHORTEST_SOUND_GAP_MS = 650;
 /** So long at most what the user has just done counts more than reports. */
 const LONGEST_GRACE_MS = 6000;
-/** How exactly it is known when the user last had the mic. */
-const TURN_NOTE_MS = 20_000;
 
 /** What the user has just done at the mic, which reports from before must not undo. */
 interface OwnMic {
@@ -63,11 +61,7 @@ interface Reports {
   soundAt: number;
 }
 
-const reports = memory<RoomSession, Reports>(({ scope }) => {
-  const known = { came: false, wasOn: false, soundAt: 0 };
-  scope.every(TURN_NOTE_MS, () => noteTurn(known.wasOn, known));
-  return known;
-});
+const reports = memory<RoomSession, Reports>(() => ({ came: false, wasOn: false, soundAt: 0 }));
 
 export function micIsReported(): boolean {
   const session = currentSession();
