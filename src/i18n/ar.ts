@@ -353,7 +353,6 @@ export const ar: Record<TranslationKey, Text> = {
   private_message_hint: 'رسالة خاصة إلى @name…',
   private_messages: 'الرسائل الخاصة',
   private_messages_empty: 'لا توجد محادثات خاصة بعد.',
-  private_notice_label: 'رسالة خاصة',
   private_tooltip: 'الخاص',
   private_unread_badge: 'خاص غير مقروء',
 
@@ -492,7 +491,6 @@ export const ar: Record<TranslationKey, Text> = {
   server_name_selected: 'الاسم المحمي المحدد #@id',
   server_name_verify_failed: 'تعذر التحقق من ملكية الاسم من السيرفر',
   server_names_empty: 'لا توجد أسماء محمية في حسابك',
-  server_notice_label: 'رسالة من Kestro',
   server_registered_names: 'أسمائي المحمية',
   server_reply: 'رد السيرفر',
   server_wide_block: 'حظر على مستوى السيرفر',
@@ -1685,7 +1683,6 @@ export const ar: Record<TranslationKey, Text> = {
   photo: 'صورة',
   video: 'فيديو',
   line_actions: 'إجراءات هذا السطر',
-  alert_users: 'تنبيه المستخدمين',
 
   // Profiles
   profile_like_failed: 'تعذر تحديث الإعجاب الآن',

@@ -340,7 +340,6 @@ export const en = {
   private_message_hint: 'Message @name privately…',
   private_messages: 'Private messages',
   private_messages_empty: 'No private conversations yet.',
-  private_notice_label: 'Private notice',
   private_tooltip: 'Private',
   private_unread_badge: 'Unread private',
 
@@ -465,7 +464,6 @@ export const en = {
   server_name_selected: 'Selected protected name #@id',
   server_name_verify_failed: 'Could not verify name ownership with the server',
   server_names_empty: 'No protected names are available in your account',
-  server_notice_label: 'Server notice',
   server_registered_names: 'My protected server names',
   server_reply: 'Server reply',
   server_wide_block: 'Server-wide block',
@@ -1595,7 +1593,6 @@ export const en = {
   photo: 'Photo',
   video: 'Video',
   line_actions: 'What to do with this line',
-  alert_users: 'Alert users',
 
   // Profiles
   profile_like_failed: 'The like could not be updated now',

@@ -348,7 +348,6 @@ export const fr: Record<TranslationKey, Text> = {
   private_message_hint: 'Message privé à @name…',
   private_messages: 'Messages privés',
   private_messages_empty: 'Aucune conversation privée pour le moment.',
-  private_notice_label: 'Note privée',
   private_tooltip: 'Privé',
   private_unread_badge: 'Privé non lu',
 
@@ -473,7 +472,6 @@ export const fr: Record<TranslationKey, Text> = {
   server_name_selected: 'Nom protégé sélectionné #@id',
   server_name_verify_failed: 'Impossible de vérifier que ce nom est à vous',
   server_names_empty: 'Aucun nom protégé n’est disponible dans votre compte',
-  server_notice_label: 'Message de Kestro',
   server_registered_names: 'Mes noms protégés',
   server_reply: 'Réponse du serveur',
   server_wide_block: 'Blocage au niveau du serveur',
@@ -1617,7 +1615,6 @@ export const fr: Record<TranslationKey, Text> = {
   photo: 'Photo',
   video: 'Vidéo',
   line_actions: 'Actions sur cette ligne',
-  alert_users: 'Alerter les utilisateurs',
 
   // Profiles
   profile_like_failed: 'Le j’aime n’a pas pu être modifié',

@@ -110,13 +110,7 @@ export interface PresenceLine extends LineBase {
 
 /** What the room tells of who did what, "" for who is unknown. The body is markup. */
 export interface RoomEventLine extends LineBase {
-  readonly kind:
-    | 'roomEvent'
-    | 'cleared'
-    | 'rankChange'
-    | 'memberChange'
-    | 'profileView'
-    | 'screenshot';
+  readonly kind: 'roomEvent' | 'cleared';
   readonly body: string;
   readonly actor: string;
   readonly target: string;
@@ -126,17 +120,14 @@ export interface RoomEventLine extends LineBase {
 
 /** What is addressed to people and must not be overlooked. The body is markup. */
 export interface NoticeLine extends LineBase {
-  readonly kind: 'announcement' | 'warning' | 'serverNotice' | 'adminNotice';
+  readonly kind: 'announcement' | 'warning';
   readonly body: string;
   /** The server's id where a member wrote it as a message, else "". */
   readonly messageId: string;
   readonly actor: string;
   /** At that time, 0 when unknown. */
   readonly actorRank: number;
-  readonly target: string;
-  readonly alertsMembers: boolean;
   readonly forAdmins: boolean;
-  readonly fromServer: boolean;
 }
 
 /** Somebody gave a gift to a member, or to the room. */

@@ -3,7 +3,6 @@ import { direction } from '../i18n/direction';
 import { translations } from '../i18n/translations';
 import { model } from '../model/model';
 import {
-  appendNotice,
   appendPresenceLine,
   appendReconnectNotice,
   appendSystemLine,
@@ -55,16 +54,6 @@ test('who came or left is told once for some time, each of them', async () => {
     { kind: 'departure', actor: 'Ali' },
     { kind: 'arrival', actor: 'Sara' },
   ]);
-});
-
-test.each<[Parameters<typeof appendNotice>[0], [boolean, boolean, boolean]]>([
-  [{ kind: 'announcement', text: 'Hi', alertsMembers: true }, [true, false, false]],
-  [{ kind: 'announcement', text: 'Hi', forAdmins: true }, [false, true, false]],
-  [{ kind: 'adminNotice', text: 'Hi' }, [false, true, false]],
-  [{ kind: 'serverNotice', text: 'Hi' }, [false, false, true]],
-])('to whom %j is addressed', (notice, [alertsMembers, forAdmins, fromServer]) => {
-  appendNotice(notice);
-  expect(model.room.publicLines.rows).toMatchObject([{ alertsMembers, forAdmins, fromServer }]);
 });
 
 test('a new connection may say again what the last one said', async () => {

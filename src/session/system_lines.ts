@@ -66,27 +66,20 @@ export function appendPresenceLine(kind: 'arrival' | 'departure', name: string):
 interface Notice {
   readonly kind: NoticeLine['kind'];
   readonly text: string;
-  /** Who says it, "" when the text does. */
-  readonly actor?: string;
-  readonly target?: string;
-  readonly alertsMembers?: boolean;
   readonly forAdmins?: boolean;
-  readonly fromServer?: boolean;
 }
 
 /** Lets the room tell what nobody should overlook. The text is text here, too. */
-export function appendNotice({ kind, text, actor = '', target = '', ...rest }: Notice): void {
+export function appendNotice({ kind, text, forAdmins = false }: Notice): void {
   if (text.trim() === '' || isSaidLately(kind, text)) return;
   appendPublicLine({
     kind,
     body: escapeHtml(text.trim()),
     messageId: '',
-    actor: plainNick(actor),
+    // The text says who it is from.
+    actor: '',
     actorRank: 0,
-    target: plainNick(target),
-    alertsMembers: rest.alertsMembers ?? false,
-    forAdmins: rest.forAdmins ?? kind === 'adminNotice',
-    fromServer: rest.fromServer ?? kind === 'serverNotice',
+    forAdmins,
   });
 }
 

@@ -102,10 +102,7 @@ function showMessage(data: Data, session: RoomSession): void {
       messageId,
       actor: nickname,
       actorRank: senderRank,
-      target: '',
-      alertsMembers: false,
       forAdmins: false,
-      fromServer: false,
     });
     return;
   }

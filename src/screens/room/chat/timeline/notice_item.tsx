@@ -1,4 +1,3 @@
-import campaign from '@material-symbols/svg-400/rounded/campaign-fill.svg';
 import lock from '@material-symbols/svg-400/rounded/lock-fill.svg';
 import everybody from '@material-symbols/svg-400/rounded/public.svg';
 import warning from '@material-symbols/svg-400/rounded/warning-fill.svg';
@@ -18,20 +17,13 @@ type Look = readonly [label: TranslationKey, icon: string];
 
 const LOOKS: Readonly<Record<NoticeLine['kind'], Look>> = {
   announcement: ['public_notice_label', everybody],
-  serverNotice: ['server_notice_label', campaign],
-  adminNotice: ['private_notice_label', lock],
   warning: ['warning_message', warning],
 };
 
 /** What must not be overlooked: who says it, to whom, and in large letters what. */
 export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => {
   const [label, icon] = lookOf(line);
-  const marks = [
-    firstSmileCode(line.body),
-    line.alertsMembers ? tr('alert_users') : '',
-    line.forAdmins ? tr('admins_only_notice') : '',
-    line.fromServer ? tr('server_notice_label') : '',
-  ].filter((mark) => mark !== '' && mark !== tr(label));
+  const smile = firstSmileCode(line.body);
   return (
     <article
       className={styles.notice}
@@ -55,11 +47,9 @@ export const NoticeItem = observer(({ line }: { readonly line: NoticeLine }) => 
       <div className={styles.body}>
         <MarkupText html={line.body} />
       </div>
-      {marks.length > 0 && (
+      {smile && (
         <ul>
-          {marks.map((mark) => (
-            <li key={mark}>{mark}</li>
-          ))}
+          <li>{smile}</li>
         </ul>
       )}
     </article>
@@ -71,14 +61,5 @@ function lookOf({ kind, forAdmins }: NoticeLine): Look {
 }
 
 function colorOf(kind: NoticeLine['kind']): string {
-  switch (kind) {
-    case 'announcement':
-      return readableWithWhite(roomPalette().second);
-    case 'serverNotice':
-      return '#8e24aa';
-    case 'adminNotice':
-      return '#2e7d32';
-    case 'warning':
-      return '#b00020';
-  }
+  return kind === 'warning' ? '#b00020' : readableWithWhite(roomPalette().second);
 }

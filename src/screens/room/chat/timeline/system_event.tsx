@@ -1,10 +1,6 @@
-import manage from '@material-symbols/svg-400/rounded/admin_panel_settings.svg';
 import cleaned from '@material-symbols/svg-400/rounded/cleaning_services.svg';
 import action from '@material-symbols/svg-400/rounded/info.svg';
-import member from '@material-symbols/svg-400/rounded/manage_accounts.svg';
 import notice from '@material-symbols/svg-400/rounded/notifications_active.svg';
-import screenshot from '@material-symbols/svg-400/rounded/screenshot_monitor.svg';
-import seen from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
@@ -27,10 +23,6 @@ const EVENTS = {
   roomEvent: action,
   cleared: cleaned,
   local: notice,
-  screenshot,
-  rankChange: manage,
-  memberChange: member,
-  profileView: seen,
 } as const;
 
 /** A line in which the room tells something. */
@@ -47,8 +39,6 @@ export const SystemEvent = observer(({ line }: { readonly line: SystemLine }) =>
       return <Presence line={line} />;
     case 'announcement':
     case 'warning':
-    case 'serverNotice':
-    case 'adminNotice':
       return <NoticeItem line={line} />;
     case 'gift':
       return <GiftItem line={line} />;
