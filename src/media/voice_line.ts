@@ -58,7 +58,8 @@ export type OpenUdp = (clock: Clock, host: string) => Promise<UdpSocket>;
 
 /**
  * The way of speech between the devices of this phone and the relay. It runs beside the page, so that
- * a page busy drawing doesn't hold up the sound.
+ * a page busy drawing doesn't hold up the sound: in Chromium, while other browsers pass on what a worker
+ * sends and gets only when the page has time.
  */
 export class VoiceLine {
   private packets: VoicePackets | null = null;
