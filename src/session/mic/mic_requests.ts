@@ -150,6 +150,11 @@ export function isOwnMicActive(): boolean {
   return roomVoice().capturing || isOwnMicListed();
 }
 
+/** Whether the user's microphone is open, muted or not. */
+export function isOwnMicOpen(): boolean {
+  return roomVoice().capturing;
+}
+
 /** How loud the user's microphone is, from 0 to 100. */
 export function micInputLevel(): number {
   return roomVoice().inputLevel;

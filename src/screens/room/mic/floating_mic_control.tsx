@@ -32,7 +32,7 @@ const Panel = observer(() => {
         aria-label={tr('my_microphone')}
         className={styles.panel}
         data-floating={place !== null}
-        data-muted={!control.isHeard}
+        data-muted={control.ownState === 'muted'}
         dir={direction.current}
       >
         <header className={styles.head} {...handle}>

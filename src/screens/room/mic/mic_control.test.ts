@@ -1,7 +1,9 @@
+import { makeObservable, observable } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../../model/model';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../../model/room_settings';
-import { type RoomVoice, roomVoice, useRoomVoice } from '../../../session/mic/room_voice';
+import { roomVoice, useRoomVoice } from '../../../session/mic/room_voice';
+import { FakeVoice } from '../../../session/mic/testing';
 import { changeOwnMember } from '../../../session/own_member';
 import { Scope } from '../../../session/scope';
 import { addMember, TestRoom } from '../../../session/testing';
@@ -27,7 +29,7 @@ let minutes = 0;
 
 beforeEach(async () => {
   room = new TestRoom();
-  useRoomVoice(slowVoice);
+  useRoomVoice(() => new SlowVoice());
   // What the device allowed in the last test no longer counts.
   await room.device.clock.advance(60_000 * ++minutes);
   await room.connect();
@@ -44,18 +46,16 @@ afterEach(() => {
 });
 
 /** A microphone that is still being opened when the test is over. */
-function slowVoice(): RoomVoice {
-  return {
-    capturing: false,
-    inputLevel: 0,
-    bind: async () => {},
-    start: () => new Promise(() => {}),
-    stop: async () => {},
-    setInputMuted: async () => true,
-    setOutputMuted: async () => true,
-    followRoom() {},
-    receive() {},
-  };
+class SlowVoice extends FakeVoice {
+  constructor() {
+    super();
+    makeObservable(this, { capturing: observable });
+  }
+
+  override start(): Promise<boolean> {
+    this.capturing = true;
+    return new Promise(() => {});
+  }
 }
 
 type TalkPolicy = RoomSettings['talkPolicy'];
@@ -208,6 +208,13 @@ test('the own microphone lights the own seat from the same level on as any other
     return mic.isOwnVoiceHeard;
   };
   expect([9, 10].map(heardAt)).toEqual([false, true]);
+});
+
+test('who has the mic and no connection is shown as unheard', async () => {
+  await report([NOUR]);
+  expect([mic.isCutOff, mic.ownState]).toEqual([false, 'live']);
+  void roomVoice().stop();
+  expect([mic.isCutOff, mic.ownState]).toEqual([true, 'muted']);
 });
 
 test('a seat of somebody else is refused, and so is a second one', async () => {

@@ -17,6 +17,7 @@ import {
 } from '../../../session/mic/mic_places';
 import {
   isOwnMicActive,
+  isOwnMicOpen,
   leaveMic,
   leaveSeat,
   micInputLevel,
@@ -41,7 +42,7 @@ const DENIED = {
 
 export const micRefusal = () => tr(DENIED[model.room.settings.talkPolicy]);
 
-/** How the user stands with the room's mic. */
+/** How the user stands with the room's mic; muted also while the connection is lost. */
 type OwnMicState = 'off' | 'waiting' | 'live' | 'muted';
 
 /** The room's mic as the user sees it, and what they can do with it. */
@@ -94,13 +95,9 @@ export class MicControl {
     return isOwnMicActive() || model.room.ownTurn !== null;
   }
 
-  get isHeard(): boolean {
-    return this.ownState === 'live' && !this.isCutOff;
-  }
-
   /** The user has the mic, but no connection over which the room could hear them. */
   get isCutOff(): boolean {
-    return this.isOnMic && (roomConnection.stage !== 'ready' || !isOwnMicActive());
+    return this.isOnMic && !isOwnMicOpen();
   }
 
   /** The user's place in the queue, 0 for none. */
@@ -110,7 +107,7 @@ export class MicControl {
   }
 
   get ownState(): OwnMicState {
-    if (this.isOnMic) return model.room.isOwnMicSilent ? 'muted' : 'live';
+    if (this.isOnMic) return model.room.isOwnMicSilent || this.isCutOff ? 'muted' : 'live';
     return this.queuePosition > 0 ? 'waiting' : 'off';
   }
 

@@ -17,7 +17,7 @@ export const MicStrip = observer(() => {
       <section
         aria-label={tr('my_microphone')}
         className={styles.strip}
-        data-muted={!mic.isHeard}
+        data-muted={mic.ownState === 'muted'}
         dir={direction.current}
       >
         <OwnMicState />

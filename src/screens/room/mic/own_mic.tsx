@@ -19,7 +19,7 @@ export const OwnMicState = observer(() => {
     <>
       <span className={styles.sign}>
         <OwnLevel />
-        <Icon size={22} src={control.isHeard ? mic : micOff} />
+        <Icon size={22} src={control.ownState === 'muted' ? micOff : mic} />
       </span>
       <strong className={styles.words} role="status">
         {tr(stateWords(control))}
@@ -46,7 +46,7 @@ const TimeLeft = observer(() => {
 });
 
 export const MuteButton = observer(() => {
-  const isMuted = useRoom().mic.ownState === 'muted';
+  const isMuted = model.room.isOwnMicSilent;
   return (
     <button
       aria-pressed={isMuted}
