@@ -21,34 +21,6 @@ const GONE_MS = 25_000;
 /** Longer than a server needs to name the call, and a phone to notice that the other one is silent. */
 const RESUMED_MS = 8000;
 
-// A call lasts as long as the stay in the room, also over a lost connection, and goes with it to another
-// page. Who was removed can still tell the other side.
-reaction(
-  () => (model.room.entry === 'joined' ? model.room : null),
-  () => {
-    if (model.room.entry === 'replaced') currentCall.putDown();
-    else void endCall();
-  },
-);
-
-reaction(
-  () => {
-    const { id: callId, isMicMuted, isSoundMuted, isCameraOff } = currentCall;
-    return callId && { callId, isOver: false, isMicMuted, isSoundMuted, isCameraOff };
-  },
-  (choices) => {
-    const { room } = model;
-    const isOver = room.callChoices?.callId === currentCall.lastId;
-    room.callChoices = choices || (room.callChoices && { ...room.callChoices, isOver });
-  },
-);
-
-// What is said in a call is not for the room.
-reaction(
-  () => currentCall.talksWith?.nameId ?? 0,
-  (peerNameId) => followPrivateTalk(peerNameId),
-);
-
 /**
  * The user is back in the room, maybe in a page that was loaded anew, and its server names the call that
  * goes on. One that it doesn't know any more lasts only as long as the two hear each other.
@@ -66,38 +38,6 @@ export function resumeCall(session: RoomSession): void {
   });
 }
 
-reaction(
-  () => {
-    const { phase, isIncoming, peer } = currentCall;
-    return phase === 'ringing' && isIncoming && peer !== null && isIgnored(peer.nickname);
-  },
-  (isUnwanted) => {
-    if (isUnwanted) stopHearing();
-  },
-);
-
-// The notification of a call goes when it no longer rings.
-reaction(
-  () => (currentCall.isIncoming && currentCall.phase === 'ringing' ? currentCall.peer : null),
-  (_, caller) => {
-    if (caller) void notifications.cancel(notificationTag(caller.nameId));
-  },
-);
-
-let patience: Timer | null = null;
-reaction(
-  // Before the server knows the call, the phone may still ask the user for the microphone.
-  () => (currentCall.id ? currentCall.phase : 'idle'),
-  (phase) => {
-    patience?.cancel();
-    if (phase === 'idle' || phase === 'active') return;
-    patience = platform.clock.after(HOPELESS_MS, () => {
-      if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_no_connection'));
-      void endCall();
-    });
-  },
-);
-
 /** Whether the other side of the call is in the room; a guest comes back to it under another id. */
 function isPeerHere(): boolean | null {
   const { peer } = currentCall;
@@ -106,13 +46,78 @@ function isPeerHere(): boolean | null {
   return peer && (members.find(peer.nameId) ?? members.findByNickname(peer.nickname)) !== undefined;
 }
 
-// Who leaves the room leaves the call, also when their phone had no time to say so. While the two still
-// hear each other, only the connection to the server is lost.
-let absence: Timer | null = null;
-reaction(isPeerHere, (isHere, wasHere) => {
-  absence?.cancel();
-  if (!wasHere || isHere !== false) return;
-  absence = platform.clock.after(GONE_MS, () => {
-    if (currentCall.phase !== 'active') void endCall();
+/** Everything that a call brings with it, and what ends it. */
+export function followCalls(): void {
+  // A call lasts as long as the stay in the room, also over a lost connection, and goes with it to another
+  // page. Who was removed can still tell the other side.
+  reaction(
+    () => (model.room.entry === 'joined' ? model.room : null),
+    () => {
+      if (model.room.entry === 'replaced') currentCall.putDown();
+      else void endCall();
+    },
+  );
+
+  reaction(
+    () => {
+      const { id: callId, isMicMuted, isSoundMuted, isCameraOff } = currentCall;
+      return callId && { callId, isOver: false, isMicMuted, isSoundMuted, isCameraOff };
+    },
+    (choices) => {
+      const { room } = model;
+      const isOver = room.callChoices?.callId === currentCall.lastId;
+      room.callChoices = choices || (room.callChoices && { ...room.callChoices, isOver });
+    },
+  );
+
+  // What is said in a call is not for the room.
+  reaction(
+    () => currentCall.talksWith?.nameId ?? 0,
+    (peerNameId) => followPrivateTalk(peerNameId),
+  );
+
+  reaction(
+    () => {
+      const { phase, isIncoming, peer } = currentCall;
+      return phase === 'ringing' && isIncoming && peer !== null && isIgnored(peer.nickname);
+    },
+    (isUnwanted) => {
+      if (isUnwanted) stopHearing();
+    },
+  );
+
+  // The notification of a call goes when it no longer rings.
+  reaction(
+    () => (currentCall.isIncoming && currentCall.phase === 'ringing' ? currentCall.peer : null),
+    (_, caller) => {
+      if (caller) void notifications.cancel(notificationTag(caller.nameId));
+    },
+  );
+
+  let patience: Timer | null = null;
+
+  reaction(
+    // Before the server knows the call, the phone may still ask the user for the microphone.
+    () => (currentCall.id ? currentCall.phase : 'idle'),
+    (phase) => {
+      patience?.cancel();
+      if (phase === 'idle' || phase === 'active') return;
+      patience = platform.clock.after(HOPELESS_MS, () => {
+        if (currentCall.peer) noteTrouble(currentCall.peer, tr('call_no_connection'));
+        void endCall();
+      });
+    },
+  );
+
+  // Who leaves the room leaves the call, also when their phone had no time to say so. While the two still
+  // hear each other, only the connection to the server is lost.
+  let absence: Timer | null = null;
+
+  reaction(isPeerHere, (isHere, wasHere) => {
+    absence?.cancel();
+    if (!wasHere || isHere !== false) return;
+    absence = platform.clock.after(GONE_MS, () => {
+      if (currentCall.phase !== 'active') void endCall();
+    });
   });
-});
+}

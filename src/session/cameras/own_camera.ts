@@ -107,25 +107,28 @@ function markOwnCamera(isOn: boolean): void {
 
 roomCameras.onCameraLost = () => void stopCamera();
 
-// What ends the stay in the room, ends its cameras too; a lost connection doesn't. Who was removed can
-// still tell the viewers.
-reaction(
-  () => (model.room.entry === 'joined' ? model.room : null),
-  () => {
-    if (model.room.entry === 'removed') endViews(roomCameras.viewers);
-    roomCameras.clear();
-    const wasLive = isOwnCameraLive();
-    // Also one for which the phone still asks: it must not open in the next room.
-    wish = {};
-    roomCameras.media?.camera.close();
-    if (wasLive) markOwnCamera(false);
-  },
-);
+/** What switches the own camera off, but for the user. */
+export function followOwnCamera(): void {
+  // What ends the stay in the room, ends its cameras too; a lost connection doesn't. Who was removed can
+  // still tell the viewers.
+  reaction(
+    () => (model.room.entry === 'joined' ? model.room : null),
+    () => {
+      if (model.room.entry === 'removed') endViews(roomCameras.viewers);
+      roomCameras.clear();
+      const wasLive = isOwnCameraLive();
+      // Also one for which the phone still asks: it must not open in the next room.
+      wish = {};
+      roomCameras.media?.camera.close();
+      if (wasLive) markOwnCamera(false);
+    },
+  );
 
-// A moderator can turn the camera off.
-reaction(
-  () => model.room.isOwnCameraOn,
-  (isOn) => {
-    if (!isOn && isOwnCameraLive() && announcedTo === currentSession()) void stopCamera();
-  },
-);
+  // A moderator can turn the camera off.
+  reaction(
+    () => model.room.isOwnCameraOn,
+    (isOn) => {
+      if (!isOn && isOwnCameraLive() && announcedTo === currentSession()) void stopCamera();
+    },
+  );
+}

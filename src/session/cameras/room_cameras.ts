@@ -93,18 +93,21 @@ export function tellClosed(targetNameId: number, requestId: string, reason = '')
   void tell((transport) => transport.cameraWatch(watch));
 }
 
-// Whoever has left sees nothing, and asks for nothing. The room's list may not have them yet.
-reaction(
-  () => {
-    const { members } = model.room;
-    const { viewers, requests } = roomCameras;
-    return [...viewers, ...requests].filter(({ nameId }) => members.watchedMember(nameId));
-  },
-  (_, before) => {
-    const gone = before.filter(({ nameId }) => !model.room.members.find(nameId));
-    const isThere = (watching: Watching) => !gone.some(({ nameId }) => nameId === watching.nameId);
-    if (gone.length === 0) return;
-    const { viewers, requests } = roomCameras;
-    roomCameras.change({ viewers: viewers.filter(isThere), requests: requests.filter(isThere) });
-  },
-);
+/** Whoever has left sees nothing, and asks for nothing. The room's list may not have them yet. */
+export function followViewers(): void {
+  reaction(
+    () => {
+      const { members } = model.room;
+      const { viewers, requests } = roomCameras;
+      return [...viewers, ...requests].filter(({ nameId }) => members.watchedMember(nameId));
+    },
+    (_, before) => {
+      const gone = before.filter(({ nameId }) => !model.room.members.find(nameId));
+      const isThere = (watching: Watching) =>
+        !gone.some(({ nameId }) => nameId === watching.nameId);
+      if (gone.length === 0) return;
+      const { viewers, requests } = roomCameras;
+      roomCameras.change({ viewers: viewers.filter(isThere), requests: requests.filter(isThere) });
+    },
+  );
+}

@@ -278,12 +278,15 @@ function endCameras(): void {
   }
 }
 
-reaction(
-  () => model.room.settings.cameraPolicy === 'nobody',
-  (areForbidden) => {
-    if (areForbidden) endCameras();
-  },
-);
+/** A room that forbids cameras ends what is watched. */
+export function followCameraPolicy(): void {
+  reaction(
+    () => model.room.settings.cameraPolicy === 'nobody',
+    (areForbidden) => {
+      if (areForbidden) endCameras();
+    },
+  );
+}
 
 function followRoom({ type, message }: Data): void {
   if (textOf(type).toLowerCase() !== 'camera_policy_disabled') return;

@@ -24,9 +24,12 @@ export function meet(conversation: Conversation, nameId: number): void {
   if (last?.body !== line.body) privateLines.append({ ...line, time: platform.clock.now() });
 }
 
-reaction(
-  () => model.room.conversations.watched().map(addressOf).join(),
-  () => {
-    for (const one of model.room.conversations.rows) meet(one, addressOf(one));
-  },
-);
+/** Meets the peers of the conversations anew when their ids change. */
+export function followGuests(): void {
+  reaction(
+    () => model.room.conversations.watched().map(addressOf).join(),
+    () => {
+      for (const one of model.room.conversations.rows) meet(one, addressOf(one));
+    },
+  );
+}

@@ -25,13 +25,6 @@ interface Said {
 
 // Made anew for each message, it would cost more than all else that is done with one.
 let ownName = patternOfName('');
-reaction(
-  () => model.ownNickname,
-  (nickname) => {
-    ownName = patternOfName(plainNick(nickname));
-  },
-  { fireImmediately: true },
-);
 
 /** Calls the user when somebody else writes their name in the room's chat. */
 export function followMention({ nameId, nickname, text, messageId }: Said): void {
@@ -58,10 +51,21 @@ export function followDeletion(): void {
   if (messageId && !isThere) void notifications.cancel(TAG);
 }
 
-// The notification goes when the user sees the chat's newest lines.
-reaction(
-  () => conversationInSight() === PUBLIC_ROOM,
-  (isSeen) => {
-    if (isSeen) void notifications.cancel(TAG);
-  },
-);
+/** Knows how the user is called, and clears what they have seen. */
+export function followMentions(): void {
+  reaction(
+    () => model.ownNickname,
+    (nickname) => {
+      ownName = patternOfName(plainNick(nickname));
+    },
+    { fireImmediately: true },
+  );
+
+  // The notification goes when the user sees the chat's newest lines.
+  reaction(
+    () => conversationInSight() === PUBLIC_ROOM,
+    (isSeen) => {
+      if (isSeen) void notifications.cancel(TAG);
+    },
+  );
+}

@@ -83,17 +83,21 @@ export function sendWaitingMessages(): void {
   for (const message of room.outbox) void work(conversationOf(message), room);
 }
 
-// The page that went on with them has ended, and may have sent them: if it has left nothing to go on
-// with, that is up to the user.
-reaction(
-  () => model.room.keptBy,
-  (keptBy, before) => {
-    if (before !== 'another page' || keptBy !== 'nobody') return;
-    for (const message of model.room.outbox.filter(isWaiting)) {
-      showDelivery(message.clientMsgId, { state: 'unanswered' });
-    }
-  },
-);
+/**
+ * The page that went on with the messages has ended, and may have sent them: if it has left nothing to go
+ * on with, that is up to the user.
+ */
+export function followOtherPage(): void {
+  reaction(
+    () => model.room.keptBy,
+    (keptBy, before) => {
+      if (before !== 'another page' || keptBy !== 'nobody') return;
+      for (const message of model.room.outbox.filter(isWaiting)) {
+        showDelivery(message.clientMsgId, { state: 'unanswered' });
+      }
+    },
+  );
+}
 
 const lineOf = ({ clientMsgId }: OutgoingMessage) => ownMessage(clientMsgId);
 /** 0 for a message whose line the user has taken away. */

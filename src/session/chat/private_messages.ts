@@ -137,20 +137,23 @@ function isRead(peer: Peer): boolean {
   return conversations.isWith(peer, conversationInSight());
 }
 
-// What comes into sight is read, and its notification goes.
-reaction(readConversation, (conversation) => {
-  if (conversation) conversations.read(conversation);
-});
+/** The notifications of conversations go when nothing in them is news to the user. */
+export function followReading(): void {
+  // What comes into sight is read, and its notification goes.
+  reaction(readConversation, (conversation) => {
+    if (conversation) conversations.read(conversation);
+  });
 
-// So does that of whom the user ignores from now on.
-reaction(
-  () => model.ignoredNicknames,
-  () => {
-    for (const conversation of model.room.conversations.rows) {
-      if (isIgnored(conversation.peerNickname)) clearNotification(conversation);
-    }
-  },
-);
+  // So does that of whom the user ignores from now on.
+  reaction(
+    () => model.ignoredNicknames,
+    () => {
+      for (const conversation of model.room.conversations.rows) {
+        if (isIgnored(conversation.peerNickname)) clearNotification(conversation);
+      }
+    },
+  );
+}
 
 /** Receives a message; its id when the server may forget it, else 0. */
 function receive(data: Data): number {

@@ -4,8 +4,6 @@ import type { Envelope } from '../../remote/envelope';
 import { refusalWords } from '../../remote/refusal';
 import { textOf } from '../../text/lenient';
 import { administrationHandlers } from '../administration/administration';
-// Follows each call from the first one on.
-import '../calls/call_course';
 import { callHandlers } from '../calls/calls';
 import { signalHandlers } from '../calls/signal_routing';
 import { cameraHandlers } from '../cameras/watching';
@@ -28,6 +26,8 @@ import { removalHandlers } from '../room/removal';
 import { roomSettingsHandlers } from '../room/room_settings';
 import { isForCurrentRoom } from '../room_filter';
 import type { MessageHandler, MessageHandlers, RoomSession } from '../room_session';
+// They begin with the first message at the latest.
+import './reactions';
 import { isRepeated } from './repeated_events';
 import { roomHandlers } from './room_messages';
 

@@ -59,14 +59,17 @@ class Invitations {
 
 export const invitations = new Invitations();
 
-gameEvents.listen(({ type, gameId }) => {
-  if (type === 'ended') invitations.forget(gameId);
-});
+/** Forgets the invitations that are over. */
+export function followInvitations(): void {
+  gameEvents.listen(({ type, gameId }) => {
+    if (type === 'ended') invitations.forget(gameId);
+  });
 
-reaction(
-  () => (model.room.entry === 'joined' ? model.room : null),
-  () => invitations.clear(),
-);
+  reaction(
+    () => (model.room.entry === 'joined' ? model.room : null),
+    () => invitations.clear(),
+  );
+}
 
 export const invitationHandlers: MessageHandlers = {
   INVITE_EVENT(data) {

@@ -19,10 +19,12 @@ export function applyDoorEvent(event: Data): void {
   else if (status === 'pending' && request.nickname) upsertDoorRequest(request);
 }
 
-// Nobody else hears how the requests end. Who gets the rank back is told anew who waits.
-reaction(isOfStaff, (isStill) => {
-  if (!isStill) model.room.doorRequests = [];
-});
+/** Only staff hears how the requests end. Who gets the rank back is told anew who waits. */
+export function followOwnRank(): void {
+  reaction(isOfStaff, (isStill) => {
+    if (!isStill) model.room.doorRequests = [];
+  });
+}
 
 function upsertDoorRequest(request: DoorRequest): void {
   const { room } = model;

@@ -1,0 +1,29 @@
+import { followCalls } from '../calls/call_course';
+import { followOwnCamera } from '../cameras/own_camera';
+import { followViewers } from '../cameras/room_cameras';
+import { followCameraPolicy } from '../cameras/watching';
+import { followGuests } from '../chat/guests';
+import { followMentions } from '../chat/mentions';
+import { followOtherPage } from '../chat/outbox';
+import { followReading } from '../chat/private_messages';
+import { followInvitations } from '../games/invitations';
+import { followOwnRank } from '../room/door_queue';
+
+/**
+ * What the session does by itself when the model changes, for as long as the app runs. Of those that
+ * follow the same change, the first one acts first.
+ */
+const REACTIONS: readonly (() => void)[] = [
+  followGuests,
+  followOtherPage,
+  followReading,
+  followMentions,
+  followCalls,
+  followViewers,
+  followOwnCamera,
+  followCameraPolicy,
+  followOwnRank,
+  followInvitations,
+];
+
+for (const begin of REACTIONS) begin();
