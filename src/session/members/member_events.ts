@@ -4,7 +4,7 @@ import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { stopOwnMic } from '../mic/mic_requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { updateCounters, updateProfile } from './member_list';
+import { updateProfile } from './member_list';
 import { followTransition } from './presence_lists';
 import { changedPart, profileChanges } from './profile_changes';
 
@@ -28,12 +28,16 @@ export const memberEventHandlers: MessageHandlers = {
   },
 
   PROFILE_UPDATED(data) {
-    const profile = { ...mapOf(data.profile), ...mapOf(data.member) };
-    const nameId = integerOf(profile.nameId ?? data.nameId);
+    // The message's own type is that of the change, not the member's.
+    const profile: Data = {
+      ...data,
+      type: undefined,
+      ...mapOf(data.profile),
+      ...mapOf(data.member),
+    };
+    const nameId = integerOf(profile.nameId);
     if (nameId <= 0) return;
-    // Without a profile the message's own fields tell what happened, not who the member is.
-    if (Object.keys(profile).length > 0) updateProfile(nameId, profile);
-    else updateCounters(nameId, data);
+    updateProfile(nameId, profile);
     profileChanges.tell({ nameId, part: changedPart(data) });
   },
 };

@@ -45,14 +45,6 @@ export function updateProfile(nameId: number, profile: Data): void {
   update(member, told);
 }
 
-/** Applies only what a message counts of a member. */
-export function updateCounters(nameId: number, data: Data): void {
-  const { members } = model.room;
-  const member = members.find(nameId);
-  const { storyCount } = readMember(data);
-  if (member && storyCount !== undefined) members.change(member, { storyCount });
-}
-
 function update(member: Member, told: ToldMember): void {
   if (micIsReported()) told.micPlace = member.micPlace;
   model.room.members.change(member, told);

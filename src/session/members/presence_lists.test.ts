@@ -169,10 +169,13 @@ test.each([
   expect(model.room.members.find(6)).toMatchObject(shown);
 });
 
-test('an update without a profile only counts', async () => {
+test('what a message tells beside the profile, or without one, counts as well', async () => {
   await list([{ ...SARA, rank: 2, icon: '4' }]);
-  await room.receive('PROFILE_UPDATED', { nameId: 6, type: '9', icon: '1', storyCount: 3 });
-  expect(model.room.members.find(6)).toMatchObject({ rank: 2, avatarIcon: '4', storyCount: 3 });
+  const update = (data: Data) => room.receive('PROFILE_UPDATED', { nameId: 6, type: '9', ...data });
+  await update({ icon: '1', storyCount: 3 });
+  expect(model.room.members.find(6)).toMatchObject({ rank: 2, avatarIcon: '1', storyCount: 3 });
+  await update({ icon: '5', storyCount: 4, profile: { icon: '2' } });
+  expect(model.room.members.find(6)).toMatchObject({ rank: 2, avatarIcon: '2', storyCount: 4 });
 });
 
 test.each([
