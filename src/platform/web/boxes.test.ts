@@ -66,14 +66,30 @@ test('storage that leaves a question unanswered holds up neither the app nor the
   vi.spyOn(crypto.subtle, 'decrypt').mockImplementationOnce(never);
   const unanswered = await outlast(boxes.openSecret('b', { anew: true }));
   expect([unanswered.read('key'), unanswered.isKept]).toEqual([undefined, false]);
-  const box = await outlast(boxes.openSecret('b', { anew: true }));
+  const box = await boxes.openSecret('b', { anew: true });
   expect(box.read('key')).toBe(2);
 
   vi.spyOn(crypto.subtle, 'encrypt').mockImplementationOnce(never);
   const [lost, kept] = [box.write('key', 3), box.write('other', 4)];
   await outlast(kept);
   await expect(outlast(lost)).rejects.toThrow();
-  expect((await outlast(new WebBoxes().openSecret('b'))).read('other')).toBe(4);
+  expect((await new WebBoxes().openSecret('b')).read('other')).toBe(4);
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
+
+test('of storage that has fallen silent, one long wait is enough for all boxes', async () => {
+  const known = new WebBoxes();
+  for (const name of ['c', 'd', 'e']) await (await known.openSecret(name)).write('key', 1);
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  const decrypt = vi.spyOn(crypto.subtle, 'decrypt').mockReturnValue(new Promise(() => {}));
+  const boxes = new WebBoxes();
+  const start = performance.now();
+  for (const name of ['c', 'd']) await outlast(boxes.openSecret(name));
+  expect(performance.now() - start).toBeLessThan(12_000);
+  decrypt.mockRestore();
+  expect((await boxes.openSecret('e')).read('key')).toBe(1);
   vi.useRealTimers();
   vi.restoreAllMocks();
 });

@@ -1,8 +1,8 @@
 import type { Box, Boxes, BoxValue } from '../boxes';
+import { answered } from './answered';
 import { DeviceDatabase } from './device_database';
-import { LONGEST_ANSWER_MS, PATIENCE_MS, PlainShelf, SecretShelf, type Shelf } from './shelves';
+import { PATIENCE_MS, PlainShelf, SecretShelf, type Shelf } from './shelves';
 import { TabStore } from './tab_store';
-import { within } from './within';
 
 type OpenShelf = (database: DeviceDatabase, id: string) => Promise<Shelf>;
 
@@ -16,7 +16,7 @@ interface Change {
  * cannot be encrypted because the page came without TLS), a box lives in memory only.
  */
 export class WebBoxes implements Boxes {
-  private readonly database = within(LONGEST_ANSWER_MS, DeviceDatabase.open());
+  private readonly database = answered(DeviceDatabase.open());
   private readonly boxes = new Map<string, Promise<WebBox>>();
   private readonly otherTabs = new BroadcastChannel('boxes');
 
@@ -46,7 +46,7 @@ export class WebBoxes implements Boxes {
     return this.box(`own/${name}`, (database, id) => SecretShelf.open(database, id, store));
   }
 
-  private box(id: string, openShelf: OpenShelf, longestMs = LONGEST_ANSWER_MS): Promise<Box> {
+  private box(id: string, openShelf: OpenShelf, longestMs?: number): Promise<Box> {
     let box = this.boxes.get(id);
     if (!box) {
       box = this.load(id, openShelf, longestMs);
@@ -55,11 +55,11 @@ export class WebBoxes implements Boxes {
     return box;
   }
 
-  private async load(id: string, openShelf: OpenShelf, longestMs: number): Promise<WebBox> {
+  private async load(id: string, openShelf: OpenShelf, longestMs?: number): Promise<WebBox> {
     try {
       const opening = openShelf(await this.database, id);
       const reading = opening.then(async (shelf) => [shelf, await shelf.all()] as const);
-      const [shelf, content] = await within(longestMs, reading);
+      const [shelf, content] = await answered(reading, longestMs);
       return new WebBox(shelf, content, (key) => this.otherTabs.postMessage({ box: id, key }));
     } catch (error) {
       console.warn(`This browser keeps nothing of the box ${id}:`, error);

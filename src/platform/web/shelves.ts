@@ -1,8 +1,6 @@
+import { answered } from './answered';
 import type { DeviceDatabase, Entry } from './device_database';
-import { within } from './within';
 
-/** Phones can leave a question to their storage without an answer. */
-export const LONGEST_ANSWER_MS = 10_000;
 /** For what waits and could go on without it. */
 export const PATIENCE_MS = 5000;
 
@@ -29,7 +27,7 @@ export class PlainShelf implements Shelf {
   }
 
   keep(key: string, text: string | undefined): Promise<void> {
-    return within(LONGEST_ANSWER_MS, this.database.keep(this.box, key, text));
+    return answered(this.database.keep(this.box, key, text));
   }
 }
 
@@ -82,8 +80,8 @@ export class SecretShelf implements Shelf {
 
   private next<T>(work: () => Promise<T>): Promise<T> {
     const done = this.last.then(work);
-    this.last = within(PATIENCE_MS, done).catch(() => {});
-    return within(LONGEST_ANSWER_MS, done);
+    this.last = answered(done, PATIENCE_MS).catch(() => {});
+    return answered(done);
   }
 
   private async seal(key: string, text: string): Promise<Entry> {
