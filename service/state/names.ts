@@ -1,6 +1,5 @@
 import { createHash, randomUUID } from 'node:crypto';
 import type { EntranceEffect } from '../rooms/member';
-import { type Day, dayIn } from '../shared/days';
 import { nicknameKey } from '../shared/nicknames';
 import { RecentMap } from '../shared/recent_map';
 
@@ -20,7 +19,8 @@ export interface ProtectedName {
   password: string;
   /** Needed to win the name back; "" for none. */
   code: string;
-  since: Day;
+  /** When it was protected. */
+  since: string;
   /** How often somebody entered a room under it. */
   uses: number;
   nameColorType: string;
@@ -50,7 +50,13 @@ export class Names {
     name: Pick<ProtectedName, 'nickname' | 'password' | 'tier'> & Partial<ProtectedName>,
   ): ProtectedName {
     const nameId = name.nameId ?? this.nextId++;
-    const usual = { code: '', since: dayIn(0), uses: 0, nameColorType: '0', serviceRank: 0 };
+    const usual = {
+      code: '',
+      since: new Date().toISOString(),
+      uses: 0,
+      nameColorType: '0',
+      serviceRank: 0,
+    };
     const kept = { ...usual, devices: new Set<string>(), ...name, nameId };
     this.names.set(nameId, kept);
     return kept;

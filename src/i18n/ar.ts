@@ -1340,6 +1340,7 @@ export const ar: Record<TranslationKey, Text> = {
     many: 'تبقّى @days يومًا',
     other: 'تبقّى @days يوم',
   },
+  owned_new: 'اليوم',
   owned_now: 'الآن',
   owned_minutes_ago: {
     one: 'منذ دقيقة',

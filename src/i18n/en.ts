@@ -1288,6 +1288,7 @@ export const en = {
   owned_today: 'Ends today',
   owned_tomorrow: 'Ends tomorrow',
   owned_days_left: { one: '@days day left', other: '@days days left' },
+  owned_new: 'Today',
   owned_now: 'Now',
   owned_minutes_ago: '@count min ago',
   owned_hours_ago: '@count h ago',

@@ -1310,6 +1310,7 @@ export const fr: Record<TranslationKey, Text> = {
   owned_today: "Finit aujourd'hui",
   owned_tomorrow: 'Finit demain',
   owned_days_left: { one: 'Encore @days jour', other: 'Encore @days jours' },
+  owned_new: "Aujourd'hui",
   owned_now: 'Maintenant',
   owned_minutes_ago: 'il y a @count min',
   owned_hours_ago: 'il y a @count h',

@@ -25,6 +25,18 @@ export function daysLeftText(end: Date): string {
   return days === 1 ? tr('owned_tomorrow') : tr('owned_days_left', { days });
 }
 
+/** How long there has been something. */
+export function ageText(begin: Date): string {
+  const minutes = Math.floor((platform.clock.now() - begin.getTime()) / 60_000);
+  const hours = Math.floor(minutes / 60);
+  if (hours >= 24) return tr('owned_days_ago', { count: Math.floor(hours / 24) });
+  // Servers that tell only the day mean no time of it.
+  if (begin.getHours() + begin.getMinutes() + begin.getSeconds() === 0) return tr('owned_new');
+  if (minutes <= 0) return tr('owned_now');
+  if (minutes < 60) return tr('owned_minutes_ago', { count: minutes });
+  return tr('owned_hours_ago', { count: hours });
+}
+
 /** "2025-03-07", also among Arabic words, which would turn it round. */
 export function dayText(date: Date): string {
   const two = (part: number) => String(part).padStart(2, '0');

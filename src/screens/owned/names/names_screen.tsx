@@ -9,7 +9,7 @@ import sort from '@material-symbols/svg-400/rounded/swap_vert.svg';
 import { observer } from 'mobx-react-lite';
 import { useState } from 'react';
 import { NAME_ORDERS, type OwnName, OwnNames } from '../../../account/owned/own_names';
-import { daysLeft, isDue, isOver } from '../../../account/owned/term';
+import { ageText, daysLeft, isDue, isOver } from '../../../account/owned/term';
 import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { initialOf } from '../../../text/initial';
@@ -80,13 +80,4 @@ function Term({ name }: { name: OwnName }) {
   if (isDue(endsAt))
     return <Fact icon={clock} text={tr('names_soon_over', { days })} tone="soon" />;
   return <Fact icon={calendar} text={tr('owned_days_left', { days })} tone="good" />;
-}
-
-function ageText(date: Date): string {
-  const minutes = Math.floor((platform.clock.now() - date.getTime()) / 60_000);
-  if (minutes <= 0) return tr('owned_now');
-  if (minutes < 60) return tr('owned_minutes_ago', { count: minutes });
-  const hours = Math.floor(minutes / 60);
-  if (hours < 24) return tr('owned_hours_ago', { count: hours });
-  return tr('owned_days_ago', { count: Math.floor(hours / 24) });
 }
