@@ -264,7 +264,7 @@ test('a refusal is told in words, and leaves no camera open', async () => {
   await startCamera();
   expect(room.texts.at(-1)).toBe('You may not use the camera');
   room.device.liveMedia.allowed.clear();
-  expect(await startCamera()).toBe('noPermission');
+  expect(await startCamera()).toBeInstanceOf(Error);
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, cameraPolicy: 'nobody' };
   expect(await startCamera()).toBe('refused');
   expect(live()).toEqual([]);

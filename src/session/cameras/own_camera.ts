@@ -7,8 +7,11 @@ import { currentSession, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { roomCameras, tellClosed } from './room_cameras';
 
-/** What became of the wish to show the camera. What its server refuses, the room has told in its chat. */
-export type CameraStart = 'on' | 'refused' | 'noPermission' | 'failed';
+/**
+ * What became of the wish to show the camera. What its server refuses, the room has told in its chat; why
+ * the device gives none, the error says.
+ */
+export type CameraStart = 'on' | 'refused' | 'failed' | Error;
 
 /** The session whose server knows of the open camera. */
 let announcedTo: RoomSession | null = null;
@@ -24,8 +27,8 @@ export async function startCamera(): Promise<CameraStart> {
   if (wish !== own) return 'failed';
   try {
     if (!(await camera.open())) return 'failed';
-  } catch {
-    return 'noPermission';
+  } catch (error) {
+    return error as Error;
   }
   const start = await announce();
   if (wish !== own) return 'failed';

@@ -111,7 +111,7 @@ export class CameraControl {
     // Who switched it off meanwhile wants to hear nothing of it.
     if (this.starting !== starting) return;
     this.starting = null;
-    if (outcome === 'noPermission') showFailure(tr('error'), tr(accessRefusal('camera')));
+    if (outcome instanceof Error) showFailure(tr('error'), tr(accessRefusal('camera', outcome)));
     if (outcome === 'refused' && !canShowCamera())
       showFailure(tr('error'), tr(DENIED[model.room.settings.cameraPolicy]));
     if (outcome === 'failed') showFailure(tr('error'), tr('camera_action_failed'));
