@@ -2,7 +2,7 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useRef, useState } from 'react';
+import { type RefObject, useEffect, useRef, useState } from 'react';
 import { canWrite, commentsOf } from '../../account/profile/profile_server';
 import type { PostKind, ProfileComment } from '../../account/profile/records';
 import { isTold } from '../../account/profile/told';
@@ -57,8 +57,13 @@ interface CommentsProps {
 const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
   const [comments] = useState(() => commentsOf(kind, postId));
   const [answered, setAnswered] = useState<ProfileComment | null>(null);
+  const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => void comments.load(), [comments]);
 
+  const answer = (comment: ProfileComment | null) => {
+    setAnswered(comment);
+    field.current?.focus();
+  };
   const write = async (text: string) => {
     const outcome = await viewer.comment({ kind, postId, comments, text, answered });
     if (outcome.status !== 'done') {
@@ -81,26 +86,21 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
         <ul>
           {shown.map((comment, place) => (
             // Some servers tell them without an id.
-            <Comment
-              comment={comment}
-              key={comment.id || place}
-              onAnswer={() => setAnswered(comment)}
-            />
+            <Comment comment={comment} key={comment.id || place} onAnswer={() => answer(comment)} />
           ))}
         </ul>
       </div>
       {answered && (
         <p className={styles.answered}>
           <span>{tr('comment_reply_to', { name: answered.byName || tr('user_generic') })}</span>
-          <IconButton
-            icon={close}
-            label={tr('cancel')}
-            size={20}
-            onClick={() => setAnswered(null)}
-          />
+          <IconButton icon={close} label={tr('cancel')} size={20} onClick={() => answer(null)} />
         </p>
       )}
-      <Composer hint={tr(answered ? 'comment_reply_hint' : TEXTS[kind].hint)} onSend={write} />
+      <Composer
+        field={field}
+        hint={tr(answered ? 'comment_reply_hint' : TEXTS[kind].hint)}
+        onSend={write}
+      />
     </div>
   );
 });
@@ -145,12 +145,13 @@ function Comment({ comment, onAnswer }: CommentProps) {
 }
 
 interface ComposerProps {
+  readonly field: RefObject<HTMLTextAreaElement | null>;
   readonly hint: string;
   /** Resolves with whether it was sent; else the text stays. */
   readonly onSend: (text: string) => Promise<boolean>;
 }
 
-const Composer = observer(({ hint, onSend }: ComposerProps) => {
+const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
   const [text, setText] = useState('');
   const form = useRef<HTMLFormElement>(null);
   const isSending = underWay.has(form);
@@ -183,6 +184,7 @@ const Composer = observer(({ hint, onSend }: ComposerProps) => {
         dir={direction.forField(text)}
         onChange={(event) => setText(event.target.value)}
         placeholder={hint}
+        ref={field}
         rows={text.length > 40 || text.includes('\n') ? 3 : 1}
         value={text}
       />
