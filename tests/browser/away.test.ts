@@ -30,10 +30,10 @@ test('what is written while the connection is away waits, and arrives after the 
   const question = page.getByRole('dialog', { name: 'Close this private conversation' });
   await expect(question).toContainText('Unsent messages will be lost.');
   await question.getByRole('button', { name: 'Cancel' }).click();
+  // Whoever gives up the connection loses nothing by it.
   await page.getByRole('button', { name: 'Cancel connection' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: 'Stay' }).click();
   await page.context().setOffline(false);
-  await expect(waiting).toHaveCount(0);
+  await enterRoom(page, 'Poetry Night', 'Heron');
   for (const text of ['Are you', 'still there?']) {
     expect((await omar.push('DM_MSG')).data.text).toBe(text);
   }
