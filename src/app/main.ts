@@ -4,11 +4,11 @@ import './fonts.css';
 import './opening/opening.css';
 import { directoryTexts } from '../directory/directory_texts';
 import { loadTexts } from '../i18n/texts';
+import { bounded } from '../platform/bounded';
 import { usePlatform } from '../platform/platform';
 import { webPlatform } from '../platform/web/web_platform';
 import { initialLanguage, languageToPrepare } from '../settings/initial_language';
 import { loadPatiently } from '../ui/load_patiently';
-import { bounded } from './bounded';
 import { Opening } from './opening/opening';
 
 // This much is there quickly on any network.

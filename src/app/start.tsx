@@ -1,6 +1,7 @@
 import { startTransition } from 'react';
 import { createRoot } from 'react-dom/client';
 import { DirectoryController } from '../directory/directory_controller';
+import { bounded } from '../platform/bounded';
 import { firstListShown } from '../screens/directory/first_list';
 import { keptStay } from '../session/kept/kept_stay';
 import { shouldPromptForLanguage } from '../settings/initial_language';
@@ -8,7 +9,6 @@ import { languageChoice } from '../settings/language_choice';
 import { showLanguageChooser } from '../ui/language_chooser';
 import { navigation } from '../ui/navigation';
 import { App } from './app';
-import { bounded } from './bounded';
 import { schedulePendingNavigation } from './notification_taps';
 import type { Opening } from './opening/opening';
 import { startUp } from './start_up';

@@ -1,5 +1,6 @@
 import { translations } from '../i18n/translations';
 import { model } from '../model/model';
+import { bounded } from '../platform/bounded';
 import { DEFAULT_BOX } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { deviceIdentity } from '../remote/device_identity';
@@ -10,7 +11,6 @@ import { loadPersonalSettings } from '../settings/personal_settings';
 import { startBackKey } from '../ui/back';
 import { followTaps } from '../ui/tapping';
 import { makeRoomForWriting } from '../ui/writing';
-import { bounded } from './bounded';
 import { openNotification } from './notification_taps';
 
 /** What happens before the first screen, in this order. */

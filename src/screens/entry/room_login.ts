@@ -5,6 +5,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
+import { bounded } from '../../platform/bounded';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
@@ -22,6 +23,12 @@ type Field = (typeof FIELDS)[number];
 
 /** Brings the live session with it, which the list of rooms does without. */
 const loadEntry = () => import('./room_entry');
+
+const recall = () => Promise.all([loginProfiles.loadAvatar(), loginProfiles.loadLastProfile()]);
+
+async function loadOwnNames(): Promise<readonly ProtectedName[]> {
+  return ((await controlPanel.isAuthenticated()) && (await loadProtectedNames())) || [];
+}
 
 /** Who enters the room: what the login dialog asks, and the entry itself. */
 export class RoomLogin {
@@ -65,13 +72,12 @@ export class RoomLogin {
   static async open(roomNumber: string): Promise<RoomLogin> {
     // While the user writes a name; what fails now is loaded again for the entry.
     loadEntry().catch(() => {});
-    const login = new RoomLogin(roomNumber, await loginProfiles.loadAvatar());
-    const last = await loginProfiles.loadLastProfile();
+    // A phone that doesn't tell it keeps nobody out.
+    const [avatar, last] = (await bounded(recall)) ?? [0, null];
+    const login = new RoomLogin(roomNumber, avatar);
     const { serverNameId } = login;
     if (last?.name && (!serverNameId || serverNameId === last.serverNameId)) login.fill(last);
-    if (await controlPanel.isAuthenticated()) {
-      login.ownNames = loadProtectedNames().then((names) => names ?? []);
-    }
+    login.ownNames = loadOwnNames();
     void login.claimOwnName();
     return login;
   }

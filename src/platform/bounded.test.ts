@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import { fakePlatform } from '../platform/fake/fake_platform';
-import { usePlatform } from '../platform/platform';
 import { bounded } from './bounded';
+import { fakePlatform } from './fake/fake_platform';
+import { usePlatform } from './platform';
 
 test('goes on after a step that fails, at once or later, and after two seconds of a slow one', async () => {
   const device = fakePlatform();

@@ -1,5 +1,5 @@
-import { sleep } from '../platform/clock';
-import { platform } from '../platform/platform';
+import { sleep } from './clock';
+import { platform } from './platform';
 
 const LONGEST_WAIT_MS = 2000;
 
