@@ -2,6 +2,7 @@ import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { sameNick } from '../../model/nicknames';
 import { getForm } from '../../remote/form_api';
+import { Told } from '../../remote/told';
 import { mapOf } from '../../text/lenient';
 import { answerTo, ask } from './profile_server';
 import {
@@ -12,7 +13,6 @@ import {
   readProfile,
   richness,
 } from './records';
-import { Told } from './told';
 
 /**
  * The profile of a member; until the server has told it, what the room knows of them. Where it is there

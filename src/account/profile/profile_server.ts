@@ -5,6 +5,7 @@ import { getForm, postForm } from '../../remote/form_api';
 import { isAccepted, type Outcome, outcomeOf } from '../../remote/outcome';
 import { LONGEST_UPLOAD_MS, uploadProfilePicture } from '../../remote/photo_upload';
 import { refusalCode } from '../../remote/refusal';
+import { type Told, ToldList } from '../../remote/told';
 import { ownMember } from '../../session/own_member';
 import { type Data, integerOrNull, isMap, mapOf, pickText } from '../../text/lenient';
 import { pick, pickCount, pickMaps, pickTruth } from './pick';
@@ -17,7 +18,6 @@ import {
   readComment,
   readPost,
 } from './records';
-import { type Told, ToldList } from './told';
 
 type Fields = Readonly<Record<string, string>>;
 

@@ -1,7 +1,7 @@
 import clock from '@material-symbols/svg-400/rounded/schedule.svg';
 import type { ReactNode } from 'react';
 import type { Post } from '../../account/profile/records';
-import { isTold } from '../../account/profile/told';
+import { isTold } from '../../remote/told';
 import { Icon } from '../../ui/icon';
 import { WrittenText } from '../../ui/written_text';
 import styles from './moment_card.module.css';

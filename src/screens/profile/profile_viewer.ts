@@ -19,13 +19,13 @@ import {
   type ProfileComment,
   readComment,
 } from '../../account/profile/records';
-import type { Told, ToldList, Write } from '../../account/profile/told';
 import { tr } from '../../i18n/translations';
 import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
+import type { Told, ToldList, Write } from '../../remote/told';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';

@@ -1,8 +1,8 @@
 import add from '@material-symbols/svg-400/rounded/add_photo_alternate.svg';
 import bin from '@material-symbols/svg-400/rounded/delete.svg';
 import { observer } from 'mobx-react-lite';
-import { isTold } from '../../../account/profile/told';
 import { tr } from '../../../i18n/translations';
+import { isTold } from '../../../remote/told';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { Picture } from '../picture';

@@ -7,8 +7,8 @@ import {
   type Profile,
   readPost,
 } from '../../../account/profile/records';
-import type { Told, ToldList } from '../../../account/profile/told';
 import { tr } from '../../../i18n/translations';
+import type { Told, ToldList } from '../../../remote/told';
 import { showFailure } from '../../../ui/snack_bars';
 import {
   COVER,

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { isTold } from '../../../account/profile/told';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { isTold } from '../../../remote/told';
 import type { Data } from '../../../text/lenient';
 import { showFailure } from '../../../ui/snack_bars';
 import { TestProfiles } from '../testing';

@@ -16,10 +16,10 @@ import {
   type ProfileField,
   sentFields,
 } from '../../../account/profile/records';
-import type { ToldList, Write } from '../../../account/profile/told';
 import { tr } from '../../../i18n/translations';
 import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
+import type { ToldList, Write } from '../../../remote/told';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { showFailure, showNotice } from '../../../ui/snack_bars';

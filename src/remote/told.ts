@@ -1,8 +1,8 @@
 import { compareStructural, makeObservable, observable, observableRef, runInAction } from 'mobx';
-import { sleep, type Timer } from '../../platform/clock';
-import { platform } from '../../platform/platform';
-import { type Outcome, settle } from '../../remote/outcome';
-import { randomHex } from '../../text/hex';
+import { sleep, type Timer } from '../platform/clock';
+import { platform } from '../platform/platform';
+import { randomHex } from '../text/hex';
+import { type Outcome, settle } from './outcome';
 
 /** For so long, what a server tells may be behind what was written to it. */
 const SHORT_MS = 10_000;
