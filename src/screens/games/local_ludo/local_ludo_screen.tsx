@@ -15,21 +15,14 @@ import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { Dice } from '../dice';
 import { GamePage } from '../game_page';
+import { tokenCell } from '../ludo_board/cells';
 import { LudoBoard } from '../ludo_board/ludo_board';
 import styles from './local_ludo_screen.module.css';
-import { type BotLevel, type LudoColor, LudoGame, legalTokens, type Player } from './ludo_game';
+import { type BotLevel, LudoGame, type Player } from './ludo_game';
 import { levelName, nameOf, standOf, statusOf } from './player_words';
-import { tokenCell } from './token_cells';
 
-const COLORS: Readonly<Record<LudoColor, HexColor>> = {
-  red: '#e53935',
-  yellow: '#f6c445',
-  blue: '#1e88e5',
-  green: '#2bb673',
-};
-
-/** Brings the user's own yard to the bottom left. */
-const QUARTER_TURNS = 3;
+/** Of the places on the board. */
+const COLORS: readonly HexColor[] = ['#1e88e5', '#f6c445', '#2bb673', '#e53935'];
 const STEP_MS = 90;
 
 interface GameProps {
@@ -92,7 +85,7 @@ export const LocalLudoScreen = observer(() => {
         <Board game={game} />
         <div className={styles.cards}>
           {game.players.map((player) => (
-            <PlayerCard game={game} key={player.color} player={player} />
+            <PlayerCard game={game} key={player.place} player={player} />
           ))}
         </div>
       </div>
@@ -101,25 +94,23 @@ export const LocalLudoScreen = observer(() => {
 });
 
 const Board = observer(({ game }: GameProps) => {
-  const { current, awaitsMove, isMoving } = game;
-  const movable = awaitsMove && !isMoving && !current.isBot ? current.pending[0] : undefined;
-  const legal = movable === undefined ? [] : legalTokens(current, movable);
+  const movable = game.current.isBot ? [] : game.movable;
   const tokens = game.players.flatMap((player) => {
     const owner = nameOf(game, player);
     return player.tokens.map((token, index) => ({
-      key: `${player.color} ${index}`,
-      cell: tokenCell(player.color, index, token.progress),
+      key: `${player.place} ${index}`,
+      cell: tokenCell(player.place, index, token.progress),
       isInYard: token.progress < 0,
-      color: COLORS[player.color],
+      color: COLORS[player.place]!,
       label: owner.charAt(0),
       isOnTurn: false,
       name: `${owner} ${index + 1}`,
-      onTap: legal.includes(token) ? () => game.move(token) : undefined,
+      onTap: movable.includes(token) ? () => game.move(token) : undefined,
     }));
   });
   return (
     <div className={styles.board}>
-      <LudoBoard quarterTurns={QUARTER_TURNS} tokens={tokens} travelMs={STEP_MS} />
+      <LudoBoard colors={COLORS} tokens={tokens} travelMs={STEP_MS} />
     </div>
   );
 });
@@ -129,7 +120,7 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
   const canRoll = isOnTurn && game.canRoll;
   return (
     <div className={styles.card} data-turn={isOnTurn}>
-      <span className={styles.seat} style={{ background: COLORS[player.color] }}>
+      <span className={styles.seat} style={{ background: COLORS[player.place] }}>
         <Icon size={18} src={player === game.winner ? trophy : player.isBot ? robot : person} />
       </span>
       <span className={styles.words}>
@@ -152,7 +143,7 @@ const PlayerCard = observer(({ game, player }: GameProps & { readonly player: Pl
 });
 
 const BottomBar = observer(({ game }: GameProps) => {
-  const { current, isRolling, dice } = game;
+  const { isRolling, dice, thrown } = game;
   return (
     <div className={styles.bottom}>
       <button
@@ -167,9 +158,7 @@ const BottomBar = observer(({ game }: GameProps) => {
       <div className={styles.turn}>
         <Icon size={20} src={speaker} />
         <strong>{standOf(game)}</strong>
-        {current.pending.map((value, index) => (
-          <Dice key={index} size={22} value={value} />
-        ))}
+        {thrown !== null && <Dice size={22} value={thrown} />}
       </div>
     </div>
   );

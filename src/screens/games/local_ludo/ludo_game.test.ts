@@ -4,7 +4,6 @@ import { usePlatform } from '../../../platform/platform';
 import { visible } from '../../../text/isolated';
 import { LudoGame } from './ludo_game';
 import { standOf, statusOf } from './player_words';
-import { tokenCell } from './token_cells';
 
 let device: FakePlatform;
 let throws: number[];
@@ -35,17 +34,40 @@ async function roll(value: number) {
   await pass(14 * 42);
 }
 
-test('a six leaves the yard; without a move the turn passes', async () => {
+test('a six leaves the yard and earns another throw; without a move the turn passes', async () => {
   await roll(6);
   game.move(game.players[0]!.tokens[2]!);
   await pass(120);
   expect(progress(0)).toEqual([-1, -1, 0, -1]);
-  expect(game.current.isBot).toBe(true);
+  expect(game).toMatchObject({ turn: 0, canRoll: true });
   game.restart();
   await roll(5);
   expect(game.turn).toBe(0);
   await pass(900);
   expect(game.turn).toBe(1);
+});
+
+test('the third six in a row costs the turn, whoever throws it, but not one of a later turn', async () => {
+  const [own, other] = game.players.map(({ tokens }) => tokens[0]!);
+  const throwAndMove = async (value: number) => {
+    await roll(value);
+    game.move(own!);
+    await pass(6 * 90);
+  };
+  // The phone moves nothing with its threes.
+  other!.progress = 55;
+  for (const value of [6, 6, 1]) await throwAndMove(value);
+  expect([own!.progress, game.turn]).toEqual([7, 1]);
+  throws = [3];
+  await pass(420 + 14 * 42 + 420);
+  await throwAndMove(6);
+  expect(game).toMatchObject({ turn: 0, canRoll: true });
+  await throwAndMove(6);
+  await roll(6);
+  expect([own!.progress, game.turn]).toEqual([19, 1]);
+  throws = [6, 6, 6];
+  await pass(3 * (420 + 14 * 42) + 2 * (420 + 120));
+  expect(game.turn).toBe(0);
 });
 
 test('a token walks cell by cell, captures where it lands and earns a throw', async () => {
@@ -68,26 +90,26 @@ test('a token walks cell by cell, captures where it lands and earns a throw', as
 
 test('a move in the last moment is the last of the turn', async () => {
   game.players[0]!.tokens[0]!.progress = 3;
-  await roll(6);
+  await roll(5);
   await pass(29_700);
   game.move(game.players[0]!.tokens[0]!);
-  await pass(6 * 90);
-  expect([progress(0)[0], game.turn]).toEqual([9, 1]);
+  await pass(5 * 90);
+  expect([progress(0)[0], game.turn]).toEqual([8, 1]);
 });
 
 test.each([
-  [3, ['blue', 'green', 'red']],
-  [4, ['blue', 'yellow', 'green', 'red']],
-])('of %s players the phone plays all but one, each in its turn', async (count, colors) => {
+  [3, [0, 2, 3]],
+  [4, [0, 1, 2, 3]],
+])('of %s players the phone plays all but one, each in its turn', async (count, places) => {
   game = newGame(count);
-  expect(game.players.map(({ color }) => color)).toEqual(colors);
+  expect(game.players.map(({ place }) => place)).toEqual(places);
   const turns: number[] = [];
   await roll(1);
   for (let step = 0; step < 40 * count; step += 1) {
     await pass(100);
     if (turns.at(-1) !== game.turn) turns.push(game.turn);
   }
-  expect(turns.slice(0, count + 1)).toEqual([...colors.keys(), 0]);
+  expect(turns.slice(0, count + 1)).toEqual([...places.keys(), 0]);
 });
 
 test('nothing of a game that was restarted, closed or won happens any more', async () => {
@@ -113,25 +135,14 @@ test('nothing of a game that was restarted, closed or won happens any more', asy
 });
 
 test('the phone brings a token home rather than start another', async () => {
-  for (const [index, at] of [-1, -1, -1, 54].entries()) {
+  for (const [index, at] of [-1, -1, -1, 51].entries()) {
     game.players[1]!.tokens[index]!.progress = at;
   }
-  throws = [1, 6, 3];
+  throws = [1, 6, 6];
   game.roll();
   await pass(14 * 42 + 900);
-  await pass(420 + 14 * 42 + 350 + 14 * 42 + 420 + 120);
+  await pass(420 + 14 * 42 + 420 + 6 * 90);
   expect(progress(1)).toEqual([-1, -1, -1, 57]);
-  await pass(420 + 120);
+  await pass(420 + 14 * 42 + 420);
   expect(progress(1)).toEqual([0, -1, -1, 57]);
-});
-
-test('tokens at home and in the lanes have their cells', () => {
-  expect(tokenCell('blue', 0, 57)).toEqual([7, 8]);
-  expect(tokenCell('green', 3, -1)).toEqual([13, 13]);
-  expect(tokenCell('red', 0, 0)).toEqual([14, 7]);
-  const colors = ['blue', 'yellow', 'green', 'red'] as const;
-  const lanes = colors.flatMap((color) =>
-    [52, 53, 54, 55, 56, 57].map((progress) => tokenCell(color, 0, progress).join()),
-  );
-  expect(new Set(lanes).size).toBe(24);
 });

@@ -2,27 +2,18 @@ import { makeAutoObservable } from 'mobx';
 import type { Timer } from '../../../platform/clock';
 import { platform } from '../../../platform/platform';
 import { Scope } from '../../../session/scope';
-import { RING_LENGTH, SAFE_STEPS } from '../ludo_board/cells';
-
-export type LudoColor = 'red' | 'yellow' | 'blue' | 'green';
+import { HOME, isSafe, RING_LENGTH, tokenCell } from '../ludo_board/cells';
 
 /** Changes only what the phone's players are called. */
 export type BotLevel = 'easy' | 'medium' | 'hard';
 
-const OWN_COLOR: LudoColor = 'blue';
+const OWN_PLACE = 0;
 const YARD = -1;
-const LAST_RING_STEP = 51;
-const HOME = 57;
-const MOVE_TIME_MS = 30_000;
+const TURN_TIME_MS = 30_000;
 const NOTHING_TO_MOVE_MS = 900;
 const FACES_SHOWN = 14;
-/** Whom the phone plays, by the number of all players: in the order of their starts on the board. */
-const BOTS: Readonly<Record<number, readonly LudoColor[]>> = {
-  2: ['green'],
-  3: ['green', 'red'],
-  4: ['yellow', 'green', 'red'],
-};
-const STARTS: Readonly<Record<LudoColor, number>> = { blue: 0, yellow: 13, green: 26, red: 39 };
+/** Where the phone plays, by the number of all players. */
+const BOTS: Readonly<Record<number, readonly number[]>> = { 2: [2], 3: [2, 3], 4: [1, 2, 3] };
 
 /** Steps from the owner's start, -1 in the yard, from 52 on in its lane, 57 home. */
 interface Token {
@@ -30,33 +21,17 @@ interface Token {
 }
 
 export interface Player {
-  readonly color: LudoColor;
+  /** On the board. */
+  readonly place: number;
   readonly isBot: boolean;
   readonly tokens: readonly Token[];
-  /** Thrown and not yet spent. */
-  pending: number[];
-  /** Thrown in a row. */
-  sixes: number;
 }
 
-const newPlayer = (color: LudoColor): Player => ({
-  color,
-  isBot: color !== OWN_COLOR,
+const newPlayer = (place: number): Player => ({
+  place,
+  isBot: place !== OWN_PLACE,
   tokens: Array.from({ length: 4 }, () => ({ progress: YARD })),
-  pending: [],
-  sixes: 0,
 });
-
-export function ringStep(color: LudoColor, progress: number): number | null {
-  if (progress < 0 || progress > LAST_RING_STEP) return null;
-  return (progress + STARTS[color]) % RING_LENGTH;
-}
-
-export function legalTokens({ tokens }: Player, value: number): Token[] {
-  return tokens.filter(({ progress }) =>
-    progress === YARD ? value === 6 : progress + value <= HOME,
-  );
-}
 
 const throwDice = () => 1 + Math.floor(Math.random() * 6);
 
@@ -68,22 +43,26 @@ export class LudoGame {
   players: readonly Player[] = [];
   turn = 0;
   dice = 1;
+  /** To move a token with. */
+  thrown: number | null = null;
   isRolling = false;
   /** A token is on its way. */
   isMoving = false;
-  awaitsMove = false;
   winner: Player | null = null;
+  /** Thrown in a row, within the turn. */
+  private sixes = 0;
   private scope = new Scope();
-  private moveTimer: Timer | null = null;
+  private turnTimer: Timer | null = null;
 
   constructor(
     readonly level: BotLevel,
     private readonly seats: number,
     private readonly dieFace: () => number = throwDice,
   ) {
-    makeAutoObservable<LudoGame, 'scope' | 'moveTimer' | 'dieFace' | 'seats'>(this, {
+    makeAutoObservable<LudoGame, 'sixes' | 'scope' | 'turnTimer' | 'dieFace' | 'seats'>(this, {
+      sixes: false,
       scope: false,
-      moveTimer: false,
+      turnTimer: false,
       dieFace: false,
       level: false,
       seats: false,
@@ -96,19 +75,32 @@ export class LudoGame {
   }
 
   get canRoll(): boolean {
-    const { isBot, pending } = this.current;
-    return !isBot && !pending.length && !this.isRolling && !this.isMoving && !this.winner;
+    return !this.current.isBot && this.isToRoll;
+  }
+
+  /** The tokens that the throw can move. */
+  get movable(): readonly Token[] {
+    const { current, thrown } = this;
+    if (thrown === null) return [];
+    return current.tokens.filter(({ progress }) =>
+      progress === YARD ? thrown === 6 : progress + thrown <= HOME,
+    );
+  }
+
+  private get isToRoll(): boolean {
+    return this.thrown === null && !this.isRolling && !this.isMoving && !this.winner;
   }
 
   restart(): void {
     this.close();
     this.scope = new Scope();
-    this.players = [OWN_COLOR, ...(BOTS[this.seats] ?? BOTS[2]!)].map(newPlayer);
+    this.players = [OWN_PLACE, ...(BOTS[this.seats] ?? BOTS[2]!)].map(newPlayer);
     this.turn = 0;
+    this.sixes = 0;
     this.dice = 1;
+    this.thrown = null;
     this.isRolling = false;
     this.isMoving = false;
-    this.awaitsMove = false;
     this.winner = null;
   }
 
@@ -117,29 +109,26 @@ export class LudoGame {
   }
 
   roll(): void {
-    if (this.isRolling || this.isMoving || this.winner) return;
-    this.moveTimer?.cancel();
+    if (!this.isToRoll) return;
+    this.turnTimer?.cancel();
     this.isRolling = true;
     effect('roll', 0.9);
     this.showFaces(FACES_SHOWN);
   }
 
-  /** Where a player holds several values, the one to spend must be named. */
-  move(token: Token, value = this.current.pending[0]): void {
-    const player = this.current;
-    const isTheirs = player.tokens.includes(token) && this.awaitsMove && !this.isMoving;
-    if (!isTheirs || value === undefined || !player.pending.includes(value)) return;
-    if (!legalTokens(player, value).includes(token)) return;
-    this.moveTimer?.cancel();
-    player.pending.splice(player.pending.indexOf(value), 1);
+  move(token: Token): void {
+    const { thrown } = this;
+    if (thrown === null || !this.movable.includes(token)) return;
+    this.turnTimer?.cancel();
+    this.thrown = null;
     this.isMoving = true;
     if (token.progress === YARD) {
       token.progress = 0;
       effect('leave', 0.9);
-      this.after(120, () => this.finishMove(false));
-    } else if (token.progress <= LAST_RING_STEP) this.walk(token, value);
+      this.after(120, () => this.finishThrow());
+    } else if (token.progress < RING_LENGTH) this.walk(token, thrown);
     else {
-      token.progress += value;
+      token.progress += thrown;
       effect('step', 0.6);
       this.after(120, () => this.land(token));
     }
@@ -154,24 +143,20 @@ export class LudoGame {
   }
 
   private settleRoll(value: number): void {
-    const player = this.current;
     this.dice = value;
     this.isRolling = false;
-    player.sixes = value === 6 ? player.sixes + 1 : 0;
-    if (player.sixes === 3) {
-      player.sixes = 0;
+    this.sixes = value === 6 ? this.sixes + 1 : 0;
+    if (this.sixes === 3) {
       this.passTurn();
       return;
     }
-    player.pending.push(value);
-    this.awaitMove();
-    if (!player.isBot) {
+    this.thrown = value;
+    this.awaitPlayer();
+    if (this.current.isBot) this.after(420, () => this.playBot());
+    else if (!this.movable.length) {
       // Long enough to see the throw that moves nothing.
-      if (!legalTokens(player, value).length) this.after(NOTHING_TO_MOVE_MS, () => this.passTurn());
-      return;
+      this.after(NOTHING_TO_MOVE_MS, () => this.finishThrow());
     }
-    if (value === 6) this.after(350, () => this.roll());
-    else this.after(420, () => this.playBot());
   }
 
   private walk(token: Token, steps: number): void {
@@ -187,75 +172,68 @@ export class LudoGame {
       platform.phone.lightImpact();
       effect('capture', 1);
     }
-    this.finishMove(captured.length > 0);
+    this.finishThrow(captured.length > 0);
   }
 
   private capturable(player: Player, progress: number): Token[] {
-    const step = ringStep(player.color, progress);
-    if (step === null || SAFE_STEPS.has(step)) return [];
+    if (isSafe(progress)) return [];
+    const cell = tokenCell(player.place, 0, progress).join();
     return this.players
       .filter((other) => other !== player)
-      .flatMap(({ color, tokens }) =>
-        tokens.filter((token) => ringStep(color, token.progress) === step),
+      .flatMap(({ place, tokens }) =>
+        tokens.filter((token) => tokenCell(place, 0, token.progress).join() === cell),
       );
   }
 
-  private finishMove(hasCaptured: boolean): void {
+  /** A six earns another throw, also where it moves nothing; so does a capture. */
+  private finishThrow(hasCaptured = false): void {
     const player = this.current;
+    this.thrown = null;
     this.isMoving = false;
     if (player.tokens.every(({ progress }) => progress === HOME)) {
       this.winner = player;
       this.scope.end();
       platform.phone.lightImpact();
       effect('win', 1);
-    } else if (player.pending.length || hasCaptured) {
-      this.awaitMove();
-      if (player.isBot) this.after(420, () => this.playBot());
+    } else if (hasCaptured || this.sixes > 0) {
+      this.awaitPlayer();
+      if (player.isBot) this.after(420, () => this.roll());
     } else this.passTurn();
   }
 
   private passTurn(): void {
-    this.moveTimer?.cancel();
-    this.awaitsMove = false;
-    this.current.pending = [];
+    this.turnTimer?.cancel();
+    this.thrown = null;
+    this.sixes = 0;
     this.turn = (this.turn + 1) % this.players.length;
     if (this.current.isBot) this.after(420, () => this.roll());
   }
 
-  private awaitMove(): void {
-    this.awaitsMove = true;
-    this.moveTimer?.cancel();
-    this.moveTimer = this.after(MOVE_TIME_MS, () => this.playLate());
+  private awaitPlayer(): void {
+    this.turnTimer?.cancel();
+    this.turnTimer = this.after(TURN_TIME_MS, () => this.playLate());
   }
 
   /** The first move there is, for a player who takes too long. */
   private playLate(): void {
-    const player = this.current;
-    const value = player.pending.find((thrown) => legalTokens(player, thrown).length > 0);
-    if (value === undefined) this.passTurn();
-    else this.move(legalTokens(player, value)[0]!, value);
+    const [first] = this.movable;
+    if (first) this.move(first);
+    else this.passTurn();
   }
 
   private playBot(): void {
-    const player = this.current;
-    if (!player.pending.length) {
-      this.roll();
-      return;
-    }
-    const options = [...new Set(player.pending)].flatMap((value) =>
-      legalTokens(player, value).map((token) => ({ token, value })),
-    );
-    const worth = ({ token: { progress }, value }: (typeof options)[number]) => {
+    const { current, thrown } = this;
+    const worth = ({ progress }: Token) => {
       if (progress === YARD) return 50;
       // Counted past the end of the ring too, where nobody can be met.
-      const target = (progress + value) % RING_LENGTH;
-      const captures = progress <= LAST_RING_STEP && this.capturable(player, target).length > 0;
+      const target = (progress + thrown!) % RING_LENGTH;
+      const captures = progress < RING_LENGTH && this.capturable(current, target).length > 0;
       return progress + (captures ? 30 : 0);
     };
     // The first of the best.
-    const [best] = options.toSorted((a, b) => worth(b) - worth(a));
-    if (best) this.move(best.token, best.value);
-    else this.passTurn();
+    const [best] = this.movable.toSorted((a, b) => worth(b) - worth(a));
+    if (best) this.move(best);
+    else this.finishThrow();
   }
 
   private after(milliseconds: number, run: () => void): Timer {

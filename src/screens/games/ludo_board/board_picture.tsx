@@ -1,58 +1,44 @@
-import { memo } from 'react';
-import { HOME_CELL, LANES, RING, SAFE_STEPS } from './cells';
+import { memo, type ReactNode } from 'react';
+import type { HexColor } from '../../../ui/colors';
+import { type Cell, isSafe, LANE, WAY } from './cells';
 import styles from './ludo_board.module.css';
 
-const YARDS = [
-  [0, 0],
-  [9, 0],
-  [0, 9],
-  [9, 9],
-] as const;
-
-const LANE_CELLS = [...LANES.top, ...LANES.right];
-const WAY = RING.map(([column, row]) => `${column + 0.5},${row + 0.5}`).join(' ');
 const STAR = 'M0-.3.09-.1.3-.09.14.05.19.27 0 .15-.19.27-.14.05-.3-.09-.09-.1Z';
 
+interface BoardPictureProps {
+  /** Of the four places, clockwise from the bottom left. */
+  readonly colors: readonly HexColor[];
+}
+
 /** Drawn from the cells on which the tokens walk, and only once however they do. */
-export const BoardPicture = memo(() => (
+export const BoardPicture = memo(({ colors }: BoardPictureProps) => (
   <svg aria-hidden="true" className={styles.picture} viewBox="0 0 15 15">
-    {YARDS.map(([column, row]) => (
-      <rect
-        className={styles.yard}
-        height={5.6}
-        key={`${column} ${row}`}
-        rx={0.8}
-        width={5.6}
-        x={column + 0.2}
-        y={row + 0.2}
-      />
-    ))}
-    <polygon className={styles.way} points={WAY} />
-    {LANE_CELLS.map(([column, row]) => (
-      <rect
-        className={styles.lane}
-        height={0.88}
-        key={`${column} ${row}`}
-        rx={0.2}
-        width={0.88}
-        x={column + 0.06}
-        y={row + 0.06}
-      />
-    ))}
-    {RING.slice(0, -1).map(([column, row], step) => (
-      <g key={`${column} ${row}`} transform={`translate(${column + 0.5} ${row + 0.5})`}>
-        <rect
-          className={styles.cell}
-          data-start={step % 13 === 0}
-          height={0.88}
-          rx={0.2}
-          width={0.88}
-          x={-0.44}
-          y={-0.44}
-        />
-        {SAFE_STEPS.has(step) && <path className={styles.star} d={STAR} />}
+    {colors.map((color, place) => (
+      <g key={color} style={{ color }} transform={`rotate(${90 * place} 7.5 7.5)`}>
+        <rect className={styles.yard} height={5.6} rx={0.8} width={5.6} x={0.2} y={9.2} />
+        <rect className={styles.home} height={1.4} rx={0.4} width={1.4} x={6.06} y={7.54} />
+        {WAY.map((cell, step) => (
+          <Square cell={cell} className={step === 0 ? styles.own : styles.cell} key={step}>
+            {isSafe(step) && <path className={styles.star} d={STAR} />}
+          </Square>
+        ))}
+        {LANE.map((cell, step) => (
+          <Square cell={cell} className={styles.own} key={step} />
+        ))}
       </g>
     ))}
-    <circle className={styles.home} cx={HOME_CELL[0] + 0.5} cy={HOME_CELL[1] + 0.5} r={0.46} />
   </svg>
 ));
+
+interface SquareProps {
+  readonly cell: Cell;
+  readonly className: string | undefined;
+  readonly children?: ReactNode;
+}
+
+const Square = ({ cell: [column, row], className, children }: SquareProps) => (
+  <g transform={`translate(${column + 0.5} ${row + 0.5})`}>
+    <rect className={className} height={0.88} rx={0.2} width={0.88} x={-0.44} y={-0.44} />
+    {children}
+  </g>
+);

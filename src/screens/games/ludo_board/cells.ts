@@ -7,34 +7,37 @@ const run = (from: Cell, to: Cell): Cell[] => {
   return Array.from({ length: length + 1 }, (_, step) => [at(0, step), at(1, step)]);
 };
 
-/** The way around the board, which all tokens share. Its last two steps are one cell. */
-export const RING: readonly Cell[] = [
-  ...run([7, 13], [7, 9]),
-  [7, 8],
-  ...run([6, 8], [1, 8]),
-  ...run([0, 8], [0, 7]),
-  ...run([1, 7], [6, 7]),
-  ...run([6, 6], [6, 1]),
-  ...run([6, 0], [8, 0]),
-  ...run([8, 1], [8, 5]),
-  ...run([9, 6], [13, 6]),
-  ...run([14, 7], [14, 8]),
-  ...run([13, 8], [9, 8]),
-  ...run([8, 9], [8, 13]),
-  [8, 13],
-];
+// The quarter of the board whose yard is at the bottom left. Each next one is the same, turned clockwise.
 
-/** On these nobody is captured. The first of each pair is where a colour starts. */
-export const SAFE_STEPS: ReadonlySet<number> = new Set([0, 8, 13, 21, 26, 34, 39, 47]);
+/** Of the way around the board, which all tokens share: from one start to the cell before the next. */
+export const WAY: readonly Cell[] = [...run([6, 14], [6, 9]), ...run([5, 8], [0, 8]), [0, 7]];
+/** The last cells before home. */
+export const LANE: readonly Cell[] = run([7, 13], [7, 9]);
+const HOME_CELL: Cell = [6.1, 7.9];
+const YARD_CENTRE: Cell = [2.5, 11.5];
 
-/** The last cells before home, from each side of the board. */
-export const LANES = {
-  bottom: run([7, 13], [7, 9]),
-  top: run([7, 1], [7, 5]),
-  right: run([13, 7], [9, 7]),
-  left: run([1, 7], [5, 7]),
-} as const;
+/** How many steps lead around the board, and to the first cell of the lane. */
+export const RING_LENGTH = 4 * WAY.length;
+export const HOME = RING_LENGTH + LANE.length;
 
-export const HOME_CELL: Cell = [7, 7];
+/** Nobody is captured on a start, nor on the ninth cell from one, whosever it is. */
+export const isSafe = (steps: number): boolean => [0, 8].includes(steps % WAY.length);
 
-export const RING_LENGTH = RING.length;
+const turned = ([column, row]: Cell, quarters: number): Cell =>
+  quarters > 0 ? turned([14 - row, column], quarters - 1) : [column, row];
+
+/**
+ * Where a token stands after so many steps from its start, below 0 in its yard. `place` is its owner's:
+ * 0 at the bottom left, then clockwise.
+ */
+export function tokenCell(place: number, token: number, steps: number): Cell {
+  if (steps < 0) {
+    const [column, row] = turned(YARD_CENTRE, place % 4);
+    // Above them is room for a name.
+    return [column + (token % 2 ? 0.95 : -0.95), row + (token > 1 ? 1.4 : -0.5)];
+  }
+  if (steps >= HOME) return turned(HOME_CELL, place % 4);
+  if (steps >= RING_LENGTH) return turned(LANE[steps - RING_LENGTH]!, place % 4);
+  const quarter = Math.floor(steps / WAY.length);
+  return turned(WAY[steps % WAY.length]!, (place + quarter) % 4);
+}

@@ -21,13 +21,13 @@ interface BoardToken {
 
 interface LudoBoardProps {
   readonly tokens: readonly BoardToken[];
-  /** Quarter turns of the whole board, clockwise. */
-  readonly quarterTurns?: number;
+  /** Of the four places, clockwise from the bottom left. */
+  readonly colors: readonly HexColor[];
   /** How long a token is on its way. */
   readonly travelMs: number;
   /** For tokens that go their way in one piece: a line shows the way, a ring who went it last. */
   readonly marksMoves?: boolean;
-  /** Lies over the board, and never turns with it. */
+  /** Lies over the board. */
   readonly children?: ReactNode;
 }
 
@@ -58,16 +58,16 @@ function useLatestMoves(tokens: readonly BoardToken[]): ReadonlyMap<string, Boar
   return moves;
 }
 
-/** The board that every Ludo plays on. Only the tokens have colours. */
+/** The board that every Ludo plays on. */
 export function LudoBoard(props: LudoBoardProps) {
-  const { tokens, quarterTurns = 0, travelMs, marksMoves = false, children } = props;
+  const { tokens, colors, travelMs, marksMoves = false, children } = props;
   const places = offsets(tokens);
   const moves = useLatestMoves(tokens);
-  const style = { '--turn': `${quarterTurns * 90}deg`, '--travel': `${travelMs}ms` };
+  const style = { '--travel': `${travelMs}ms` };
   return (
     <div className={styles.board} dir="ltr" style={style as CSSProperties}>
       <div className={styles.grid}>
-        <BoardPicture />
+        <BoardPicture colors={colors} />
         {tokens.map((token) => {
           const from = moves.get(token.key);
           if (!from) return null;

@@ -1,12 +1,12 @@
 import type { CSSProperties } from 'react';
 import { direction } from '../../../i18n/direction';
 import { tr, withColon } from '../../../i18n/translations';
+import { tokenCell } from '../ludo_board/cells';
 import { LudoBoard } from '../ludo_board/ludo_board';
 import styles from './board_stage.module.css';
-import { seatColor, tokenColor } from './colors';
+import { SEAT_COLORS, seatColor, tokenColor } from './colors';
 import { isTeamGame, type LudoState } from './ludo_state';
 import { seatName, seatStatus } from './ludo_words';
-import { tokenCell } from './positions';
 
 const TRAVEL_MS = 520;
 
@@ -38,7 +38,7 @@ export function BoardStage({ table, onMove }: BoardStageProps) {
   const places = Math.min(Math.max(maxSeats, seats.length), 4);
   return (
     <div className={styles.stage}>
-      <LudoBoard marksMoves tokens={tokens} travelMs={TRAVEL_MS}>
+      <LudoBoard colors={SEAT_COLORS} marksMoves tokens={tokens} travelMs={TRAVEL_MS}>
         {/* The list of seats says the same in words. */}
         <div aria-hidden="true" className={styles.names}>
           {Array.from({ length: places }, (_, place) => (

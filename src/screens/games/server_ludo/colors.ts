@@ -1,7 +1,7 @@
 import type { HexColor } from '../../../ui/colors';
 import type { Seat, Team } from './ludo_state';
 
-const SEAT_COLORS: readonly HexColor[] = ['#2563eb', '#eab308', '#22c55e', '#ef4444'];
+export const SEAT_COLORS: readonly HexColor[] = ['#2563eb', '#eab308', '#22c55e', '#ef4444'];
 
 export const TEAM_COLORS: Readonly<Record<Team, HexColor>> = { 0: '#2563eb', 1: '#ef4444' };
 

@@ -6,7 +6,6 @@ import { readGameRecord, readTable } from '../server_games';
 import { readLudo, readLudoTable } from './ludo_state';
 import { lastEventWords, seatName, tableSummary } from './ludo_words';
 import { NewTable } from './new_table';
-import { tokenCell } from './positions';
 
 const OWN = 5;
 const read = (ludo: Data, record: Data = {}) =>
@@ -54,20 +53,6 @@ test('a line of the list counts the seats that the mode has', () => {
   expect(
     [{ mode: 'team2v2', maxPlayers: 2 }, { maxPlayers: 9 }, { maxPlayers: 1 }, {}].map(seats),
   ).toEqual([4, 4, 2, 4]);
-});
-
-test('tokens stand where their seat starts, ends and waits', () => {
-  expect([0, 1, 2, 3].map((seat) => tokenCell(seat, 0, 0))).toEqual([
-    [7, 13],
-    [0, 7],
-    [6, 0],
-    [14, 7],
-  ]);
-  expect(tokenCell(0, 0, 50)).toEqual([8, 13]);
-  expect(tokenCell(0, 0, 51)).toEqual([8, 13]);
-  expect(tokenCell(2, 3, 53)).toEqual([12, 7]);
-  expect(tokenCell(3, 3, -1)).toEqual([13, 13]);
-  expect(tokenCell(1, 0, 57)).toEqual([7, 7]);
 });
 
 test('the choices for a new table keep each other right', () => {
