@@ -2182,6 +2182,7 @@ export const ar: Record<TranslationKey, Text> = {
   delete_for_me: 'حذف لدي',
   clear_text: 'مسح النص',
   clear_text_question: 'سيُمسح كل ما في هذه المحادثة لديك، ولا يمكن استرجاعه.',
+  clear_for_everyone_question: 'سيُمسح كل ما كُتب في الغرفة لدى الجميع، ولا يمكن استرجاعه.',
   delete_for_everyone: 'حذف للجميع',
   output_unavailable: 'هذا المخرج غير متاح الآن، غيّره من إعدادات الهاتف',
   talk_disabled: 'التحدث مغلق',

@@ -2060,6 +2060,8 @@ export const en = {
   clear_text: 'Clear text',
   clear_text_question:
     'Everything in this conversation will be removed for you. It can’t be brought back.',
+  clear_for_everyone_question:
+    'Everything written in the room will be cleared for everyone, and cannot be brought back.',
   delete_for_everyone: 'Delete for everyone',
   output_unavailable: 'This output is not available now, change it in the phone’s settings',
   talk_disabled: 'Talk disabled',

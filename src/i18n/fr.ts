@@ -2081,6 +2081,8 @@ export const fr: Record<TranslationKey, Text> = {
   clear_text: 'Effacer le texte',
   clear_text_question:
     'Tout ce qui est écrit dans cette conversation sera effacé chez vous, définitivement.',
+  clear_for_everyone_question:
+    'Tout ce qui est écrit dans le salon sera effacé pour tous, sans retour possible.',
   delete_for_everyone: 'Supprimer pour tous',
   output_unavailable:
     'Cette sortie n’est pas disponible, changez-la dans les réglages du téléphone',

@@ -110,9 +110,9 @@ export class Composer {
     this.focusField?.();
   }
 
-  /** Begins a new text with whom it is for. */
+  /** Puts before the text whom it is for. */
   address(words: string): void {
-    this.text = words;
+    if (!this.text.startsWith(words)) this.text = `${words}${this.text}`;
     this.focusField?.();
   }
 

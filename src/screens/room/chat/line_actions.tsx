@@ -18,6 +18,7 @@ import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/mem
 import { escapeHtml } from '../../../text/html_pieces';
 import { isolated } from '../../../text/isolated';
 import { textMarkup } from '../../../text/markup';
+import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
 import { carryOut } from '../../shared/outcome';
@@ -100,8 +101,7 @@ function lineEntries(
       canClearPublicChat() && {
         label: tr('right_clearText'),
         icon: clearForAll,
-        run: () =>
-          carryOut({ about: 'chat', title: tr('right_clearText'), request: clearPublicChat }),
+        run: clearForEverybody,
       },
     message &&
       canDeleteForAll(message) && {
@@ -123,6 +123,12 @@ function lineEntries(
     },
   ];
   return entries.filter((entry) => !!entry);
+}
+
+async function clearForEverybody(): Promise<void> {
+  const title = tr('right_clearText');
+  const question = { title, text: tr('clear_for_everyone_question'), action: tr('clear') };
+  if (await confirm(question)) await carryOut({ about: 'chat', title, request: clearPublicChat });
 }
 
 /** One's own messages, once the server knows them. */

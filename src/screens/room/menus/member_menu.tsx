@@ -117,8 +117,7 @@ function ifStillHere(nameId: number, run: (member: Member) => void): () => void 
 /** Addresses what the user writes to the room. */
 function mentionName({ composer }: RoomController, nickname: string): void {
   conversations.goPublic();
-  const address = `${nickname},`;
-  if (!composer.text.startsWith(address)) composer.text = `${address}${composer.text}`;
+  composer.address(`${nickname},`);
 }
 
 async function copyName(nickname: string): Promise<void> {
