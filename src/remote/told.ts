@@ -5,14 +5,37 @@ import { randomHex } from '../text/hex';
 import { type Outcome, settle } from './outcome';
 
 /** For so long, what a server tells may be behind what was written to it. */
-const SHORT_MS = 10_000;
+export const SHORT_MS = 10_000;
 const PAUSE_MS = 2_500;
 
 /** Puts what the user has written into what is told; what has it already stays the same. */
 export type Write<Answer> = (told: Answer) => Answer;
 
 /** What was written of late, be it on a screen that is closed by now. */
-const written = new Set<{ readonly subject: string; readonly write: (told: never) => unknown }>();
+const written = new Set<{ readonly subject: unknown; readonly write: (told: never) => unknown }>();
+
+/** Keeps what a server has taken for as long as it may tell what was before; then calls. */
+export function rememberWrite<Answer>(
+  subject: unknown,
+  write: Write<Answer>,
+  isOver = () => {},
+): void {
+  const one = { subject, write };
+  written.add(one);
+  platform.clock.after(SHORT_MS, () => {
+    written.delete(one);
+    isOver();
+  });
+}
+
+function recentWrites<Answer>(subject: unknown): readonly Write<Answer>[] {
+  return [...written].filter((one) => one.subject === subject).map(({ write }) => write as never);
+}
+
+/** What a server tells of the subject, with what was written to it of late. */
+export function withWrites<Answer>(subject: unknown, told: Answer): Answer {
+  return recentWrites<Answer>(subject).reduce((now, write) => write(now), told);
+}
 
 /**
  * What a server tells of something. What the user has written last shows until the server tells it too, or
@@ -42,14 +65,14 @@ export class Told<Answer> {
   async load(): Promise<Answer | null> {
     this.asked += 1;
     const question = this.asked;
-    const before = this.recentWrites();
+    const before = recentWrites<Answer>(this.subject);
     const answer = await this.ask();
     runInAction(() => {
       // A late answer never comes after a newer one.
       if (question < this.answered) return;
       this.hasFailed = answer === null;
       // It may be as old as its question.
-      const writes = new Set([...before, ...this.recentWrites()]);
+      const writes = new Set([...before, ...recentWrites<Answer>(this.subject)]);
       if (answer !== null) {
         this.answered = question;
         this.isKnown = true;
@@ -62,9 +85,7 @@ export class Told<Answer> {
 
   /** What the server has taken shows from now on, as its reply tells it or as it was written. */
   write(write: Write<Answer>, now = write(this.now)): void {
-    const one = { subject: this.subject, write };
-    written.add(one);
-    platform.clock.after(SHORT_MS, () => written.delete(one));
+    rememberWrite(this.subject, write);
     this.now = now;
     this.loadLater(PAUSE_MS);
   }
@@ -80,12 +101,6 @@ export class Told<Answer> {
   loadLater(milliseconds = SHORT_MS): void {
     this.next?.cancel();
     this.next = platform.clock.after(milliseconds, () => void this.load());
-  }
-
-  private recentWrites(): readonly Write<Answer>[] {
-    return [...written]
-      .filter(({ subject }) => subject === this.subject)
-      .map(({ write }) => write as Write<Answer>);
   }
 }
 

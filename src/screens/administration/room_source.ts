@@ -32,6 +32,7 @@ export function roomSource<Entry>(options: RoomSourceOptions<Entry>): EntrySourc
     follows = (change) => change === kind,
   } = options;
   return {
+    kind,
     roomNumber: () => model.room.number,
     searchText,
     ...(identity && { identity }),

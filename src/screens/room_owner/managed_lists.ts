@@ -2,7 +2,7 @@ import { reaction } from 'mobx';
 import { sameNick } from '../../model/nicknames';
 import { failureWords, type Outcome } from '../../remote/outcome';
 import { RIGHT_NAMES } from '../../session/members/rights';
-import { type Data, firstOf, integerOf, textOf } from '../../text/lenient';
+import { type Data, firstOf, integerOf, mapOf, textOf } from '../../text/lenient';
 import { parseAdmin, staffLabel } from '../administration/admins/admin';
 import type { AdminSource } from '../administration/admins/room_admins';
 import { banFacts, parseBan } from '../administration/bans/ban';
@@ -22,7 +22,8 @@ import type { ManagedRoom } from './managed_room';
 const told = new WeakMap<object, Data>();
 
 function asTold(entry: object | undefined, ...keys: readonly string[]): Data {
-  const row = entry && told.get(entry);
+  // What the user has just changed shows before the server tells it.
+  const row = entry && (told.get(entry) ?? mapOf(entry));
   return Object.fromEntries(keys.map((key) => [key, row?.[key] ?? null]));
 }
 
@@ -33,6 +34,7 @@ function source<Entry extends object>(
   searchText: (entry: Entry) => string,
 ): EntrySource<Entry> {
   return {
+    kind: `managed ${keys}`,
     roomNumber: () => room.number,
     searchText,
     async read() {

@@ -1,6 +1,7 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
+import { rememberWrite, SHORT_MS, withWrites } from '../../remote/told';
 import {
   type Data,
   firstOf,
@@ -62,6 +63,7 @@ function applySettingsState(data: Data, session: RoomSession): void {
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
     applyRoomSettings({ legacy: data.legacy, ...data.room });
+    applyRoomSettings(withWrites<Data>(model.room, {}));
     model.room.areSettingsRead ||= Object.keys(data.room).length > 0;
     appendWelcome(data.room);
   }
@@ -71,7 +73,10 @@ function applySettingsState(data: Data, session: RoomSession): void {
 
 function applySettingsUpdate(data: Data, session: RoomSession): void {
   applyOwnAuthorityOf(data);
-  applyRoomSettings({ legacy: data.legacy, ...(isMap(data.room) ? data.room : data) });
+  const changed = { legacy: data.legacy, ...(isMap(data.room) ? data.room : data) };
+  applyRoomSettings(changed);
+  // What the server tells when it is asked may still be what was before.
+  rememberWrite<Data>(model.room, (told) => ({ ...told, ...changed }));
   finish(data, session);
 }
 
@@ -132,6 +137,7 @@ export async function changeRoomSettings({ kind, patch }: SettingsChange): Promi
     const { reply } = outcome;
     const room = { ...patch, ...(isMap(reply.room) ? reply.room : reply) };
     applySettingsUpdate({ ...reply, room }, session);
+    session.scope.after(SHORT_MS, () => void refreshRoomSettings());
     await refreshRoomSettings();
   }
   return outcome;

@@ -1,6 +1,7 @@
 import type { RoomSettings } from '../../model/room_settings';
 import { decodeEntities } from '../../text/html_pieces';
 import { type Data, textOf } from '../../text/lenient';
+import { opaqueColor } from '../../ui/colors';
 import { LOCKS, TALK_POLICIES } from './settings_reader';
 
 /** How a welcome keeps its lines. */
@@ -15,14 +16,19 @@ const line = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g,
 /** An address can say the same without brackets, and must keep its "&". */
 const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
+/** How texts travel that somebody has typed. */
+const TYPED = {
+  welcomeText: (text: string) => withoutTags(text.trim()).replaceAll('\n', LINE_BREAK),
+  description: line,
+  externalImageUrl: address,
+  lockMessage: line,
+};
+
 /** Under which names each setting travels, and how. */
 const WRITERS = {
-  welcomeText(text: string) {
-    const welcome = withoutTags(text.trim()).replaceAll('\n', LINE_BREAK);
-    return { titel_2: welcome, title_2: welcome };
-  },
+  welcomeText: (text: string) => ({ titel_2: text, title_2: text }),
   color(color: string) {
-    const style = color.toLowerCase();
+    const style = (opaqueColor(color) ?? color).toLowerCase();
     return { style_mob: style, style_room: style, color_1: style };
   },
   talkPolicy: (value: RoomSettings['talkPolicy']) => ({ talk_setting: policy(value) }),
@@ -40,17 +46,25 @@ const WRITERS = {
   warningsBlocked: (isOn: boolean) => ({ alertset: digit(isOn) }),
   canAddMasters: (isOn: boolean) => ({ master_add: digit(isOn) }),
   masterSettingsEnabled: (isOn: boolean) => ({ master_set: digit(isOn) }),
-  description: (text: string) => ({ disable_user1: line(text) }),
-  externalImageUrl: (text: string) => ({ url_setting: address(text) }),
+  description: (text: string) => ({ disable_user1: text }),
+  externalImageUrl: (text: string) => ({ url_setting: text }),
   lock: (lock: RoomSettings['lock']) => ({ room_look_set: String(LOCKS.indexOf(lock)) }),
-  lockMessage: (text: string) => ({ room_look_msg: line(text) }),
+  lockMessage: (text: string) => ({ room_look_msg: text }),
 };
 
 /** The settings that somebody can change. */
 export type WritableSetting = keyof typeof WRITERS;
 
-/** As they travel. */
-export function writeSettings(settings: Partial<RoomSettings>): Data {
+/** As they travel. What was told and is not changed goes back as it came: it may be written in HTML. */
+export function writeSettings(
+  typed: Partial<RoomSettings>,
+  told: Partial<RoomSettings> = {},
+): Data {
+  const texts = Object.entries(TYPED).flatMap(([field, write]) => {
+    const text = typed[field as keyof typeof TYPED];
+    return text === undefined ? [] : [[field, write(text)]];
+  });
+  const settings = { ...told, ...typed, ...Object.fromEntries(texts) };
   const writers = Object.entries(WRITERS) as [WritableSetting, (value: never) => Data][];
   const written = writers.map(([field, write]) =>
     settings[field] === undefined ? {} : write(settings[field] as never),

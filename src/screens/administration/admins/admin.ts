@@ -11,6 +11,8 @@ export interface Admin {
   readonly name: string;
   /** 1 member to 4 master; 5 is a master too. */
   readonly rank: number;
+  /** As the server tells it: it may know higher ones. */
+  readonly toldRank: number;
   /** By the places of `RIGHT_NAMES`; null when the server doesn't tell. */
   readonly rights: readonly boolean[] | null;
   /** It works on one device only. */
@@ -37,10 +39,12 @@ export function staffLabel(rank: number): string {
 export function parseAdmin(data: Data, highestRank: number): Admin {
   const told = firstOf(data, 'perms', 'sla7yat');
   const rights = bitsOf(told);
+  const toldRank = integerOrNull(data.type) ?? 1;
   return {
     id: textOf(data.id),
     name: textOf(data.name).replace(/\s+/g, ' '),
-    rank: Math.min(Math.max(integerOrNull(data.type) ?? 1, 1), highestRank),
+    rank: Math.min(Math.max(toldRank, 1), highestRank),
+    toldRank,
     rights: told === undefined ? null : RIGHT_NAMES.map((_, place) => rights[place] === '1'),
     isLocked: data.locked === true || textOf(data.look) !== '',
     colorCode: textOf(data.color),
@@ -63,6 +67,12 @@ export function isAdded({ name }: Admin, before: Admins, after: Admins): boolean
 export function isChanged(wanted: Admin, after: Admins): boolean {
   const told = after.find(({ id }) => id === wanted.id);
   return told !== undefined && factsOf(told) === factsOf(wanted);
+}
+
+/** The list with the account as it was to be; a new one has no id before the server tells it. */
+export function withAdmin(wanted: Admin, admins: Admins): Admins {
+  if (wanted.id) return admins.map((one) => (one.id === wanted.id ? wanted : one));
+  return admins.some(({ name }) => sameNick(name, wanted.name)) ? admins : [wanted, ...admins];
 }
 
 /** Only masters have a colour. */

@@ -7,7 +7,15 @@ import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
 import { concluded } from '../../shared/outcome';
 import type { EntryList } from '../entry_list/entry_list';
-import { type Admin, isAdded, isChanged, MASTER_RANK, rightsText, staffLabel } from './admin';
+import {
+  type Admin,
+  isAdded,
+  isChanged,
+  MASTER_RANK,
+  rightsText,
+  staffLabel,
+  withAdmin,
+} from './admin';
 import type { AdminSource } from './room_admins';
 
 const SHORTEST_PASSWORD = 4;
@@ -57,17 +65,29 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
     if (!typed || (isNew && !secret)) return tr(isNew ? 'admin_enter_both' : 'admin_enter_name');
     if (secret && secret.length < SHORTEST_PASSWORD) return tr('admin_password_min_4');
     if (isNew && typed.toLowerCase() === 'master') return tr('admin_name_reserved');
-    const wanted = { id: admin?.id ?? '', name: typed, rank, rights, isLocked, colorCode };
+    const toldRank = rank === admin?.rank ? admin.toldRank : rank;
+    const wanted = {
+      id: admin?.id ?? '',
+      name: typed,
+      rank,
+      toldRank,
+      rights,
+      isLocked,
+      colorCode,
+    };
     const before = list.entries;
     const account = {
       ...wanted,
+      rank: toldRank,
       action: isNew ? 'add' : 'update',
       password: secret,
       rights: rightsText(wanted),
     } as const;
     const change = source.change(account, admin);
-    const outcome = await list.settle(change, (after) =>
-      isNew ? isAdded(wanted, before, after) : !secret && isChanged(wanted, after),
+    const outcome = await list.settle(
+      change,
+      (after) => (isNew ? isAdded(wanted, before, after) : !secret && isChanged(wanted, after)),
+      (after) => withAdmin(wanted, after),
     );
     return concluded(outcome, title, tr(isNew ? words.added : words.changed, { name: typed }));
   };

@@ -172,7 +172,7 @@ async function deleteAdmin(admin: Admin, list: AdminList): Promise<void> {
   const title = tr(words.delete);
   const text = tr(words.deleteQuestion, { name: name || '—' });
   if (!(await confirm({ title, text, action: tr('delete') }))) return;
-  const change = { ...admin, action: 'delete', password: '' } as const;
+  const change = { ...admin, rank: admin.toldRank, action: 'delete', password: '' } as const;
   await carryOut({
     about: list.identify(admin),
     title,

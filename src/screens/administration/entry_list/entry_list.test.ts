@@ -1,11 +1,16 @@
 import { reaction } from 'mobx';
 import { beforeEach, expect, test } from 'vitest';
+import { type FakePlatform, fakePlatform } from '../../../platform/fake/fake_platform';
+import { usePlatform } from '../../../platform/platform';
 import { EntryList, type EntryPage } from './entry_list';
 
 const PAGE = 2;
+let sources = 0;
 
 /** A server that answers when the test wants it. */
 class FakeSource {
+  /** What was done in another test is not in this list. */
+  readonly kind = `names ${++sources}`;
   names: string[] = ['Ali', 'Sara', 'Nour', 'Karim', 'Huda'];
   failure = '';
   asked: number[] = [];
@@ -45,8 +50,11 @@ class FakeSource {
 
 let source: FakeSource;
 let list: EntryList<string>;
+let device: FakePlatform;
 
 beforeEach(async () => {
+  device = fakePlatform();
+  usePlatform(device);
   source = new FakeSource();
   list = new EntryList(source);
 });
@@ -164,6 +172,27 @@ test.each([
   await source.answer(2);
   expect(await deleting).toMatchObject({ status });
   expect(list.entries).toEqual(names);
+});
+
+test('what was done stands while the server still tells the old, but no longer than a short time', async () => {
+  list.follow();
+  await source.answer();
+  const adding = list.settle(
+    Promise.resolve({ status: 'done', reply: {} }),
+    (names) => names.includes('Zaid'),
+    (names) => (names.includes('Zaid') ? names : ['Zaid', ...names]),
+  );
+  await adding;
+  await list.delete(['Ali'], Promise.resolve({ status: 'done', reply: {} }));
+  await source.answer(2);
+  expect(list.entries).toEqual(['Zaid', 'Sara']);
+  const reopened = new EntryList(source);
+  void reopened.refresh();
+  await source.answer();
+  expect(reopened.entries).toEqual(['Zaid', 'Sara']);
+  await device.clock.advance(10_000);
+  await source.answer(2);
+  expect(list.entries).toEqual(['Ali', 'Sara']);
 });
 
 test('equal entries on both sides of a page’s end are two', async () => {

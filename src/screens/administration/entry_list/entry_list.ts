@@ -1,5 +1,6 @@
 import { makeAutoObservable, observableRef, when } from 'mobx';
 import { type Outcome, settle } from '../../../remote/outcome';
+import { rememberWrite, type Write, withWrites } from '../../../remote/told';
 import { searchKey } from '../../../text/search_key';
 
 export type EntryPage<Entry> =
@@ -9,6 +10,8 @@ export type EntryPage<Entry> =
 
 /** Where the entries of a list come from. */
 export interface EntrySource<Entry> {
+  /** Tells the list from the others of its room. */
+  readonly kind: string;
   /** Of the room that the entries are about. */
   roomNumber(): string;
   /** Pages count from 1. */
@@ -41,6 +44,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
   private lastPage = '';
   private mustReadAgain = false;
   private mustReadOn = false;
+  private isFollowed = false;
 
   constructor(readonly source: Source) {
     makeAutoObservable<this, 'texts'>(this, {
@@ -58,11 +62,16 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
 
   /** Reads the list and follows its changes while somebody looks; returns the function that ends this. */
   follow(): () => void {
+    this.isFollowed = true;
     void this.refresh();
-    return this.source.onChange(() => {
+    const stop = this.source.onChange(() => {
       if (this.pagesRead > MOST_PAGES_ANEW) this.isOutdated = true;
       else void this.refresh();
     });
+    return () => {
+      this.isFollowed = false;
+      stop();
+    };
   }
 
   /** Reads anew what is shown, once more if somebody asks for it meanwhile. */
@@ -93,11 +102,13 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
 
   /**
    * What became of a change that the user has asked for: the answer tells, or the list itself, in which
-   * `isDone` looks for the change. Where no answer came, the list is read anew.
+   * `isDone` looks for the change. Where no answer came, the list is read anew. What was done shows at once,
+   * as `write` puts it into the list, and until the server tells it too.
    */
   async settle(
     request: Promise<Outcome>,
     isDone: (entries: readonly Entry[]) => boolean,
+    write: Write<readonly Entry[]>,
   ): Promise<Outcome> {
     const before = this.entries;
     let stop = () => {};
@@ -109,22 +120,33 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     });
     const answer = await Promise.race([request, change]);
     stop();
-    if (answer.status === 'done') void this.refresh();
-    return settle(answer, () => this.readAgain(), isDone);
+    const outcome = await settle(answer, () => this.readAgain(), isDone);
+    if (outcome.status === 'done') {
+      rememberWrite(this.subject, write, () => this.isFollowed && void this.refresh());
+      this.show(write(this.entries));
+      void this.refresh();
+    }
+    return outcome;
   }
 
   /** The same for the deletion of entries, which leave the list at once. */
-  async delete(gone: readonly Entry[], request: Promise<Outcome>): Promise<Outcome> {
+  delete(gone: readonly Entry[], request: Promise<Outcome>): Promise<Outcome> {
     const identities = new Set(gone.map((entry) => this.identify(entry)));
     const isKept = (entry: Entry) => !identities.has(this.identify(entry));
-    const outcome = await this.settle(request, (entries) => entries.every(isKept));
-    if (outcome.status === 'done') this.show(this.entries.filter(isKept));
-    return outcome;
+    return this.settle(
+      request,
+      (entries) => entries.every(isKept),
+      (entries) => entries.filter(isKept),
+    );
   }
 
   /** What it is known by when the list is read again. */
   identify(entry: Entry): string {
     return this.source.identity?.(entry) ?? this.source.searchText(entry);
+  }
+
+  private get subject(): string {
+    return `${this.source.kind} of ${this.source.roomNumber()}`;
   }
 
   /** What there is now; null where the server doesn't tell. */
@@ -174,7 +196,7 @@ export class EntryList<Entry, Source extends EntrySource<Entry> = EntrySource<En
     { hasNext }: { readonly hasNext: boolean },
   ): void {
     this.failure = '';
-    this.show(read);
+    this.show(withWrites(this.subject, read));
     this.pagesRead = pagesRead;
     this.hasNext = hasNext;
   }

@@ -66,6 +66,30 @@ test('a change that the server only accepts holds, also when it cannot be read a
   expect(editor.values.talkPolicy).toBe('admins');
 });
 
+test('what was saved stands while the server still tells the old, until somebody changes it', async () => {
+  room.server.answers.ROOM_SETTINGS_GET = () => [
+    'ROOM_SETTINGS_STATE',
+    { room: { talk_setting: '0' } },
+  ];
+  editor.change({ talkPolicy: 'admins' });
+  await editor.save('voice', ['talkPolicy']);
+  await editor.read();
+  expect(editor.values.talkPolicy).toBe('admins');
+  room.server.push('ROOM_SETTINGS_UPDATED', { room: { talk_setting: '1' } });
+  await editor.read();
+  expect(editor.values.talkPolicy).toBe('members');
+  await room.device.clock.advance(10_000);
+  await editor.read();
+  expect(editor.values.talkPolicy).toBe('everybody');
+});
+
+test('a welcome written in HTML outlasts a new colour', async () => {
+  applyRoomSettings({ titel_2: '<b>Hello</b><br>poets', style_mob: '#3949AB' });
+  editor.change({ color: '#43A047' });
+  await editor.save('style_mob', ['welcomeText', 'color']);
+  expect(stored).toMatchObject({ titel_2: '<b>Hello</b><br>poets', style_mob: '#43a047' });
+});
+
 test('texts come back as they were typed', async () => {
   const texts = {
     welcomeText: 'I <3 you\n\nR&B <b>%NAME%</b>',

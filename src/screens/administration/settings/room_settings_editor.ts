@@ -10,7 +10,6 @@ import {
   type WritableSetting,
   writeSettings,
 } from '../../../session/room/settings_writer';
-import type { Data } from '../../../text/lenient';
 import { opaqueColor } from '../../../ui/colors';
 import { showNotice } from '../../../ui/snack_bars';
 import { failingWith } from '../room_failures';
@@ -78,19 +77,22 @@ export class RoomSettingsEditor {
 
   /** Saves the settings of one section; when that fails, everything stays as it was typed. */
   async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
-    const sent = this.known;
-    const patch = patchOf(sent, fields);
+    const typed = only(fields, this.changes);
+    const patch = writeSettings(typed, only(fields, model.room.toldSettings));
     const change = failingWith(changeRoomSettings({ kind, patch }), (failure) =>
       failure.status === 'refused' ? failure.reason : tr('room_settings_not_connected'),
     );
     const outcome = await settle(
       change,
       async () =>
-        (await refreshRoomSettings()).status === 'done' ? patchOf(this.stored, fields) : null,
-      (stored) => Object.entries(patch).every(([key, value]) => stored[key] === value),
+        (await refreshRoomSettings()).status === 'done'
+          ? writeSettings(only(fields, this.stored))
+          : null,
+      (stored) =>
+        Object.entries(writeSettings(typed)).every(([key, value]) => stored[key] === value),
     );
     if (outcome.status === 'done') {
-      this.forget(fields.filter((field) => this.values[field] === sent[field]));
+      this.forget(fields.filter((field) => this.changes[field] === typed[field]));
     }
     return outcome;
   }
@@ -115,5 +117,10 @@ export class RoomSettingsEditor {
   }
 }
 
-const patchOf = (settings: Partial<RoomSettings>, fields: readonly WritableSetting[]): Data =>
-  writeSettings(Object.fromEntries(fields.map((field) => [field, settings[field]])));
+function only(
+  fields: readonly WritableSetting[],
+  settings: Partial<RoomSettings>,
+): Partial<RoomSettings> {
+  const told = fields.filter((field) => settings[field] !== undefined);
+  return Object.fromEntries(told.map((field) => [field, settings[field]]));
+}
