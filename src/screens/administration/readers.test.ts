@@ -133,7 +133,8 @@ test('no visit from the own phone can be answered with a ban, whatever name it b
     { name: 'Guest', device: 'kq_1', open: false },
     // Somebody else had the nickname before.
     { name: 'Nour', device: 'tablet', open: false },
-    { name: 'Sara', device: '', open: true },
+    { name: 'Sara', device: '-', open: true },
+    { name: 'Ali', device: '0', open: true },
   ].map(parseVisit);
   const ownIn = (roomNumber: string) =>
     visits.filter((visit) => isOfOwnDevice(visit, { visits, roomNumber }));

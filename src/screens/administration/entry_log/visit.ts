@@ -53,7 +53,8 @@ export function parseVisit(data: Data): Visit {
     duration: readDuration(data, isInside),
     ip,
     shownIp: told || maskedAddress(ip),
-    device,
+    // Where servers know none, they write signs or zeros, which many visitors share.
+    device: device.replace(/^[-0.:]+$/, ''),
     cpu: read('cpu', 'proses'),
     isProtected: device === 'محمي' || /محمي|hidden/i.test(told) || /^(مخفي|hidden)$/i.test(country),
     type: read('type'),
