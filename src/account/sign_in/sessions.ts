@@ -1,6 +1,6 @@
 import { makeAutoObservable, observableRef } from 'mobx';
 import { tr } from '../../i18n/translations';
-import { failureWords, isAccepted, type Outcome, settle } from '../../remote/outcome';
+import { failureWords, isAccepted, type Outcome, type Reading, settle } from '../../remote/outcome';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../../text/lenient';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
@@ -68,7 +68,12 @@ export class Sessions {
   /** Resolves with what went wrong, or with nothing. It ends the other sessions too. */
   async changePassword(currentPassword: string, newPassword: string): Promise<string | undefined> {
     const changeFrom = (password: string) =>
-      account.send('postJson', '/auth/password/change', { currentPassword: password, newPassword });
+      account.send(
+        'postJson',
+        '/auth/password/change',
+        { currentPassword: password, newPassword },
+        PASSWORD_CHANGE,
+      );
     // Without an answer the new one may hold already, as the current one: that is asked then.
     const isDoubted = newPassword === this.doubtedPassword;
     let outcome = isDoubted ? await changeFrom(newPassword) : null;
@@ -118,6 +123,12 @@ export class Sessions {
     return true;
   }
 }
+
+const PASSWORD_CHANGE: Reading = {
+  words: { WRONG_PASSWORD: 'account_password_wrong', CURRENT_PASSWORD: 'account_password_wrong' },
+  otherwise: 'profile_center_password_check',
+  ignoresHints: true,
+};
 
 /** An Android phone also says that it is Linux, and an iPhone that it is like a Mac. */
 const DEVICES: readonly (readonly [sign: RegExp, name: string])[] = [

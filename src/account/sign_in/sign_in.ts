@@ -2,7 +2,13 @@ import { tr, translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { controlPanel } from '../../remote/control_panel';
 import { postForm } from '../../remote/form_api';
-import { type Failure, failureWords, type Outcome, outcomeOf } from '../../remote/outcome';
+import {
+  type Failure,
+  failureWords,
+  type Outcome,
+  outcomeOf,
+  type Reading,
+} from '../../remote/outcome';
 import { type Data, mapOf, wordsOf } from '../../text/lenient';
 import { account } from '../account';
 
@@ -44,7 +50,7 @@ export async function register(
 ): Promise<string | undefined> {
   const made = await ask('/auth/email/register', { username: name, email, password });
   // Without an answer, to this or to an earlier try, the account may be there all the same.
-  const mayBeThere = made.status !== 'refused' || made.code === 'EMAIL_EXISTS';
+  const mayBeThere = made.status !== 'refused' || /^EMAIL_(EXISTS|TAKEN)$/.test(made.code);
   const login = mayBeThere ? await ask('/auth/email/login', { email, password }) : made;
   if (login.status === 'done') return signIn(tokenOf(login.reply));
   if (made.status === 'done') return signInWords(login);
@@ -69,7 +75,7 @@ async function formSignIn(
   fields: Fields,
   failure: Failure,
 ): Promise<string | undefined> {
-  const outcome = await outcomeOf(postForm(`auth/${form}`, { ...fields, ...device() }));
+  const outcome = await outcomeOf(postForm(`auth/${form}`, { ...fields, ...device() }), SIGN_IN);
   if (outcome.status !== 'done') {
     return signInWords(failure.status === 'refused' ? failure : outcome);
   }
@@ -81,8 +87,12 @@ async function formSignIn(
 type Fields = Readonly<Record<string, string>>;
 
 function ask(path: string, fields: Fields): Promise<Outcome> {
-  return outcomeOf(controlPanel.postPublicJson(path, { ...fields, ...device() }));
+  return outcomeOf(controlPanel.postPublicJson(path, { ...fields, ...device() }), SIGN_IN);
 }
+
+const SIGN_IN: Reading = {
+  words: { WRONG_PASSWORD: 'invalid_credentials', EMAIL_TAKEN: 'email_already_exists' },
+};
 
 function tokenOf(reply: Data): string {
   return wordsOf(reply.token) || wordsOf(mapOf(reply.data).token);

@@ -59,7 +59,7 @@ const Devices = observer(({ sessions, onClose }: DevicesProps) => {
               <IconButton
                 icon={logout}
                 label={tr('profile_center_device_end')}
-                disabled={sessions.isBusy}
+                disabled={!session.id || sessions.isBusy}
                 onClick={() => sessions.end(session)}
               />
             )}
