@@ -12,6 +12,7 @@ import {
   refusedBy,
 } from '../remote/outcome';
 import { type SessionRecord, sessionRecord } from '../remote/session_record';
+import { Told } from '../remote/told';
 import { wallet } from '../session/wallet';
 import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../text/lenient';
 import { showFailure, showNotice } from '../ui/snack_bars';
@@ -34,8 +35,8 @@ const SESSION_OVER = { code: 'NOT_AUTHENTICATED', statusCode: 401 };
 class Account extends Refreshed<boolean> {
   /** Null while nobody is signed in. */
   user: User | null = null;
-  /** Null until the server has told them. */
-  possessions: Possessions | null = null;
+  /** What is theirs, null until the server has told it. */
+  told = this.untold('');
   private token = '';
   /** Signed in by the older form or in another tab: until the next start, `/me` need not know it. */
   private provisionalToken = '';
@@ -45,9 +46,13 @@ class Account extends Refreshed<boolean> {
     super();
     makeObservable<Account, 'take'>(this, {
       user: observableRef,
-      possessions: observableRef,
+      told: observableRef,
       take: action,
     });
+  }
+
+  get possessions(): Possessions | null {
+    return this.told.now;
   }
 
   /**
@@ -81,7 +86,7 @@ class Account extends Refreshed<boolean> {
     this.provisionalToken = provisionalToken;
     await keep(record);
     this.take(record);
-    wallet.follow(description);
+    wallet.ask()(description);
     if (record.name) model.changeNextVisitor({ ownNickname: record.name });
     void this.refresh();
     return true;
@@ -167,15 +172,15 @@ class Account extends Refreshed<boolean> {
     this.token = record?.token ?? '';
     this.user = record;
     wallet.forget();
-    this.possessions = null;
+    this.told = this.untold(record?.id ?? '');
     this.reading = null;
   }
 
   protected async read(): Promise<boolean> {
     await this.followDevice();
     if (!this.token) return false;
-    const [user, possessions] = await Promise.all([this.readUser(), this.readPossessions()]);
-    return user && possessions;
+    const [user, possessions] = await Promise.all([this.readUser(), this.told.load()]);
+    return user && possessions !== null;
   }
 
   private async readUser(): Promise<boolean> {
@@ -195,11 +200,12 @@ class Account extends Refreshed<boolean> {
     return true;
   }
 
-  private async readPossessions(): Promise<boolean> {
-    const reply = await this.ask('/entitlements');
-    if (!isAccepted(reply) || !isMap(reply.data)) return false;
-    this.possessions = readPossessions(reply.data);
-    return true;
+  private untold(userId: string): Told<Possessions | null> {
+    const ask = async () => {
+      const reply = await this.ask('/entitlements');
+      return isAccepted(reply) && isMap(reply.data) ? readPossessions(reply.data) : null;
+    };
+    return new Told(`possessions of ${userId}`, ask, null);
   }
 }
 

@@ -23,7 +23,7 @@ export type ServiceKind = (typeof SERVICE_KINDS)[number];
 export interface AccountService {
   readonly id: number;
   readonly kind: ServiceKind;
-  /** "" when the server gives it none. */
+  /** In words, "" when the server gives it none. */
   readonly title: string;
   /** What it was bought as, "" when the server doesn't say. */
   readonly productId: string;
@@ -103,6 +103,9 @@ export function readPossessions(data: Data): Possessions {
   };
 }
 
+/** An address or an id: it says nothing to its owner. */
+const REFERENCE = /^\S*[\d_/]\S*$/;
+
 function readService(service: Data): AccountService[] {
   const kind = SERVICE_KINDS.find((known) => known === service.kind);
   if (!kind) return [];
@@ -110,12 +113,12 @@ function readService(service: Data): AccountService[] {
     {
       id: integerOf(service.id),
       kind,
-      title: wordsOf(firstOf(service, 'assetRef', 'productId')),
+      title: wordsOf(firstOf(service, 'assetRef', 'productId')).replace(REFERENCE, ''),
       productId: wordsOf(service.productId),
       isActive: service.active === true,
       isLifetime: service.lifetime === true,
       endsAt: wordsOf(service.endsAt),
-      boundNameId: integerOrNull(service.boundNameId),
+      boundNameId: integerOf(service.boundNameId) || null,
     },
   ];
 }

@@ -1,8 +1,12 @@
 import { makeObservable, observableRef } from 'mobx';
+import type { Timer } from '../platform/clock';
+import { platform } from '../platform/platform';
+import { SHORT_MS } from '../remote/told';
 
 /** What a server knows and the app reads anew, once at a time. */
 export abstract class Refreshed<Answer> {
   protected reading: Promise<Answer> | null = null;
+  private later: readonly Timer[] = [];
 
   constructor() {
     makeObservable<this, 'reading'>(this, { reading: observableRef });
@@ -25,8 +29,15 @@ export abstract class Refreshed<Answer> {
     return this.reading;
   }
 
-  /** As `refresh`, with an answer that is newer than this call. */
+  /**
+   * As `refresh`, with an answer that is newer than this call. Servers may still tell the old for a short
+   * time, so they are asked again.
+   */
   async refreshAfterChange(): Promise<Answer> {
+    for (const timer of this.later) timer.cancel();
+    this.later = [SHORT_MS / 2, SHORT_MS].map((milliseconds) =>
+      platform.clock.after(milliseconds, () => void this.refresh()),
+    );
     await this.reading;
     return this.refresh();
   }

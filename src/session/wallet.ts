@@ -1,4 +1,7 @@
 import { makeAutoObservable } from 'mobx';
+import type { Timer } from '../platform/clock';
+import { platform } from '../platform/platform';
+import { SHORT_MS } from '../remote/told';
 import { type Data, firstOf, integerOrNull } from '../text/lenient';
 
 /** The user's coins as the servers last told them. They outlast the room. */
@@ -11,17 +14,23 @@ class Wallet {
   payer: number | null = null;
   private lastQuestion = 0;
   private lastAnswered = 0;
+  /** Runs while servers that are asked may still tell what was before the last change. */
+  private change: Timer | null = null;
 
   constructor() {
-    makeAutoObservable<Wallet, 'lastQuestion' | 'lastAnswered'>(this, {
+    makeAutoObservable<Wallet, 'lastQuestion' | 'lastAnswered' | 'change'>(this, {
       lastQuestion: false,
       lastAnswered: false,
+      change: false,
     });
   }
 
   /** Takes over what a message names of something that has just changed the balance. */
   follow(told: Data, payer: number | null = null): void {
+    this.endChange();
     this.ask(payer)(told);
+    if (coinsOf(told, BALANCE) === null) return;
+    this.change = platform.clock.after(SHORT_MS, () => this.endChange());
   }
 
   /**
@@ -31,9 +40,10 @@ class Wallet {
   ask(payer: number | null = null): (told: Data) => void {
     this.lastQuestion += 1;
     const question = this.lastQuestion;
+    const isBehind = this.change !== null && payer === this.payer;
     return (told) => {
       const balance = coinsOf(told, BALANCE);
-      if (balance === null || question < this.lastAnswered) return;
+      if (balance === null || isBehind || question < this.lastAnswered) return;
       this.lastAnswered = question;
       this.balance = balance;
       this.payer = payer;
@@ -50,11 +60,17 @@ class Wallet {
 
   /** Nobody is signed in any more. */
   forget(): void {
+    this.endChange();
     this.balance = null;
     this.payer = null;
     this.held = 0;
     this.lastQuestion += 1;
     this.lastAnswered = this.lastQuestion;
+  }
+
+  private endChange(): void {
+    this.change?.cancel();
+    this.change = null;
   }
 }
 

@@ -1,6 +1,6 @@
 import { platform } from '../../platform/platform';
 import { plainHttp } from '../../remote/plain_http';
-import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
+import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { account } from '../account';
 import { keepsakes } from '../keepsakes';
 import { rowsIn } from './owned_list';
@@ -9,7 +9,8 @@ import { rowsIn } from './owned_list';
 export async function askNames(): Promise<readonly Data[] | null> {
   const { user } = account;
   const reply = await account.ask('/names?limit=300');
-  if (!reply || !user) return null;
+  // A server in trouble says nothing of them, nor does one that has had too many questions.
+  if (!reply || !user || integerOf(reply.statusCode) >= 429) return null;
   return rowsIn(reply) ?? askPublicNames(user.id).catch(() => null);
 }
 

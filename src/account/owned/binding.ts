@@ -1,5 +1,4 @@
 import { tr } from '../../i18n/translations';
-import { settle } from '../../remote/outcome';
 import { showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 import { account, tellFailure } from '../account';
@@ -25,17 +24,16 @@ export const isBinding = (service: AccountService): boolean => underWay.has(task
 /** Lets a protected name bear the service, or none. */
 export function bind(service: AccountService, nameId: number | null): Promise<void> {
   const { id } = service;
+  const bound = (one: AccountService) => (one.id === id ? { ...one, boundNameId: nameId } : one);
   return underWay.run(taskOf(service), async () => {
-    const answer = await account.send('patchJson', `/account-services/${id}/bind`, { nameId });
-    const before = account.possessions;
-    if (answer.status !== 'refused') await account.refreshAfterChange();
-    const outcome = await settle(
-      answer,
-      // Without news of them nobody knows.
-      () => (account.possessions === before ? null : account.possessions),
-      ({ services }) => services.find((one) => one.id === id)?.boundNameId === nameId,
+    const { told } = account;
+    const request = account.send('patchJson', `/account-services/${id}/bind`, { nameId });
+    const outcome = await told.settle(
+      request,
+      (now) => now?.services.find((one) => one.id === id)?.boundNameId === nameId,
     );
     if (outcome.status !== 'done') return tellFailure(outcome);
+    told.write((now) => now && { ...now, services: now.services.map(bound) });
     showNotice(tr('done'), tr(nameId === null ? 'panel_binding_removed' : 'panel_bound'));
   });
 }

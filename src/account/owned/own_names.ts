@@ -118,7 +118,13 @@ export class OwnNames {
   async rename(name: OwnName, text: string): Promise<string | undefined> {
     const refusal = await this.write(
       text,
-      (nickname) => account.send('patchJson', addressOf(name), { nickname }, RENAMING),
+      async (nickname) => {
+        const change = { nickname };
+        const answer = await account.send('patchJson', addressOf(name), change, RENAMING);
+        const renamed = (row: Data) => (textOf(row.id) === name.id ? { ...row, ...change } : row);
+        if (answer.status === 'done') this.list.write((rows) => rows.map(renamed));
+        return answer;
+      },
       ({ id }) => id === name.id,
     );
     const last = await loginProfiles.loadLastProfile();
@@ -144,7 +150,10 @@ export class OwnNames {
     const answers = new Map<string, Outcome>();
     for (const id of ids) {
       await underWay.run(taskOf(id), async () => {
-        answers.set(id, await account.send('deleteJson', addressOf({ id }), null));
+        const answer = await account.send('deleteJson', addressOf({ id }), null);
+        answers.set(id, answer);
+        if (answer.status !== 'done') return;
+        this.list.write((rows) => rows.filter((row) => textOf(row.id) !== id));
       });
     }
     await this.changed();

@@ -48,6 +48,7 @@ export class OwnRoots {
   async change({ id }: Root, change: Data): Promise<string | undefined> {
     const path = `/roots/${encodeURIComponent(id)}`;
     const answer = await account.send('patchJson', path, change, READING);
+    if (answer.status === 'done') this.list.write((rooms) => changed(rooms, id, change));
     await this.list.refresh();
     const outcome = await settle(
       answer,
@@ -60,6 +61,21 @@ export class OwnRoots {
     );
     return outcome.status === 'done' ? undefined : failureWords(outcome);
   }
+}
+
+/** The rooms with that root as it is now, perhaps in another of them. */
+function changed(rooms: readonly Data[], id: string, { password, ...change }: Data) {
+  const rootsOf = ({ roots }: Data) => listOf(roots).filter(isMap);
+  const isIt = (root: Data) => textOf(root.id) === id;
+  const from = rooms.find((room) => rootsOf(room).some(isIt));
+  if (!from) return rooms;
+  const root = { ...rootsOf(from).find(isIt), ...change };
+  const to = textOf(change.roomNumber ?? from.number);
+  return rooms.map((room) => {
+    const others = rootsOf(room).filter((one) => !isIt(one));
+    if (textOf(room.number) === to) return { ...room, roots: [...others, root] };
+    return room === from ? { ...room, roots: others } : room;
+  });
 }
 
 const READING: Reading = {

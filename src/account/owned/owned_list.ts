@@ -1,5 +1,6 @@
-import { makeAutoObservable, observableRef } from 'mobx';
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { isAccepted } from '../../remote/outcome';
+import { Told, type Write } from '../../remote/told';
 import { type Data, isMap, listOf, textOf } from '../../text/lenient';
 import { searchKey } from '../../text/search_key';
 import { account } from '../account';
@@ -25,22 +26,33 @@ export class OwnedList<Item extends { readonly id: string }> {
   query = '';
   /** From the start: whoever shows the list opens it. */
   isBusy = true;
-  /** Whether the server has given no answer to the last question. */
-  isOutdated = false;
-  /** As the server told them last. */
-  rows: readonly Data[] = [];
-  private readonly owner = account.user?.id;
+  private readonly server: Told<readonly Data[]>;
   private lastQuestion = 0;
 
   constructor(private readonly source: Source<Item>) {
-    makeAutoObservable<OwnedList<Item>, 'source' | 'owner' | 'lastQuestion'>(this, {
-      rows: observableRef,
+    const owner = account.user?.id;
+    const ask = async () => {
+      const rows = await source.ask();
+      return account.user?.id === owner ? rows : null;
+    };
+    this.server = new Told(`${source.kind} of ${owner}`, ask, []);
+    makeAutoObservable<OwnedList<Item>, 'source' | 'server' | 'lastQuestion'>(this, {
       pinned: observableRef,
       selected: observableRef,
       source: false,
-      owner: false,
+      server: false,
       lastQuestion: false,
     });
+  }
+
+  /** As the server told them last. */
+  get rows(): readonly Data[] {
+    return this.server.now;
+  }
+
+  /** Whether the server has given no answer to the last question. */
+  get isOutdated(): boolean {
+    return this.server.hasFailed;
   }
 
   get items(): readonly Item[] {
@@ -64,8 +76,22 @@ export class OwnedList<Item extends { readonly id: string }> {
     const { kind } = this.source;
     const [kept, preferences] = await Promise.all([keepsakes.read(kind), openPreferences()]);
     this.pinned = new Set(listOf(preferences.read(PIN_KEYS[kind])).map(textOf));
-    this.show(listOf(kept.rows).filter(isMap));
+    if (!this.server.isKnown) this.server.now = listOf(kept.rows).filter(isMap);
     await this.refresh();
+  }
+
+  /** Opens it, and reads it anew with the rest of the account; returns the function that ends this. */
+  follow(): () => void {
+    void this.open();
+    return reaction(
+      () => account.possessions,
+      () => void this.server.load(),
+    );
+  }
+
+  /** What the server has taken shows from now on. */
+  write(write: Write<readonly Data[]>): void {
+    this.server.write(write);
   }
 
   /** Until it has been read anew. */
@@ -73,18 +99,14 @@ export class OwnedList<Item extends { readonly id: string }> {
     this.isBusy = true;
   }
 
-  /** A late answer never brings back what has been changed since. */
   async refresh(): Promise<void> {
     this.lastQuestion += 1;
     const question = this.lastQuestion;
     this.isBusy = true;
-    const rows = await this.source.ask();
+    const answer = await this.server.load();
     if (question !== this.lastQuestion) return;
     this.isBusy = false;
-    this.isOutdated = rows === null;
-    if (!rows || account.user?.id !== this.owner) return;
-    this.show(rows);
-    await keepsakes.keep(this.source.kind, { rows });
+    if (answer) await keepsakes.keep(this.source.kind, { rows: this.rows });
   }
 
   search(query: string): void {
@@ -121,10 +143,6 @@ export class OwnedList<Item extends { readonly id: string }> {
     return this.items
       .filter((item) => searchKey(textsOf(item)).includes(wanted))
       .sort((a, b) => rank(a) - rank(b) || order(a, b));
-  }
-
-  private show(rows: readonly Data[]): void {
-    this.rows = rows;
   }
 }
 

@@ -3,6 +3,7 @@ import { wallet } from '../../session/wallet';
 import { type Data, isMap, mapOf } from '../../text/lenient';
 import { account } from '../account';
 import { keepsakes } from '../keepsakes';
+import type { AccountService } from '../possessions';
 import { Refreshed } from '../refreshed';
 import { refreshCatalogues } from './catalogue_refresh';
 import {
@@ -46,6 +47,11 @@ class Store extends Refreshed<void> {
       choose: action,
       show: action,
     });
+  }
+
+  /** What a service was bought as, if it is still sold. */
+  productOf({ kind, productId }: AccountService): Product | undefined {
+    return this.products.find((one) => one.id === productId && one.kind === kind);
   }
 
   choose(section: ProductKind, renewed: Renewed | null = null): void {

@@ -6,6 +6,7 @@ import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { useKeepTrying } from '../../ui/keep_trying';
 import { MainButton } from '../../ui/main_button';
 import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
@@ -50,7 +51,8 @@ export const OwnedPage = observer(
     const [place] = useState(() => navigation.places.at(-1));
     const isOnTop = navigation.places.at(-1) === place;
     // On the screens above it, the user may have renewed or changed what stands here.
-    useEffect(() => void (isOnTop && list.open()), [list, isOnTop]);
+    useEffect(() => (isOnTop ? list.follow() : undefined), [list, isOnTop]);
+    useKeepTrying(isOnTop && list.isOutdated, () => list.refresh());
     return (
       <main aria-label={title} className={styles.screen} style={roomAccent()}>
         <header className={styles.bar}>

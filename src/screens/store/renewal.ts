@@ -1,9 +1,12 @@
 import period from '@material-symbols/svg-400/rounded/event_repeat.svg';
+import { when } from 'mobx';
+import { account } from '../../account/account';
 import type { AccountService } from '../../account/possessions';
 import { renew } from '../../account/store/ordering';
 import { type Plan, type Product, roundedPrice } from '../../account/store/products';
 import { store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
+import { SHORT_MS } from '../../remote/told';
 import { showMenu } from '../../ui/menu/menu';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
@@ -22,8 +25,8 @@ export async function renewService(service: AccountService): Promise<void> {
   const isStillHere = whereabouts();
   await underWay.run(taskOf(service), () => store.open());
   if (!isStillHere()) return;
-  const { kind, productId } = service;
-  const product = store.products.find((one) => one.id === productId && one.kind === kind);
+  const { kind } = service;
+  const product = store.productOf(service);
   if (!product) return openStore(kind);
   if (product.isInDollars) {
     tellAbout(tr('renewal_in_dollars'));
@@ -45,11 +48,21 @@ export async function renewService(service: AccountService): Promise<void> {
 
 async function renewFor(service: AccountService, product: Product, plan: Plan): Promise<void> {
   const outcome = await renew(service, product, plan);
-  if (outcome.done) await tellOrdered(outcome, true);
+  if (outcome.done) {
+    await tellOrdered(outcome, true);
+    return untilTold(service);
+  }
   // Without an answer it may have been renewed.
-  else if (outcome.refusal) {
+  if (outcome.refusal) {
     showFailure(tr(outcome.isRefused ? 'service_renew_failed' : 'renewal'), outcome.refusal);
   }
+}
+
+/** As long as the old end shows, the user could take the service for not renewed, and pay again. */
+async function untilTold({ id, endsAt }: AccountService): Promise<void> {
+  const isTold = () =>
+    account.possessions?.services.find((one) => one.id === id)?.endsAt !== endsAt;
+  await when(isTold, { timeout: SHORT_MS }).catch(() => {});
 }
 
 function tellAbout(message: string): void {

@@ -35,13 +35,13 @@ export const OwnedSection = observer(({ kind }: { kind: OwnedKind }) => {
       {items?.length === 0 && <p className={styles.empty}>{tr('panel_no_items')}</p>}
       <ul className={styles.rows}>
         {items?.map((item) => (
-          <li className={styles.row} key={item.id}>
+          <li className={styles.row} key={`${item.id} ${item.title}`}>
             <Icon src={iconOf(kind)} />
             <div className={styles.words}>
               <strong dir={direction.forText(titleOf(item))}>{titleOf(item)}</strong>
               <Term item={item} kind={kind} />
             </div>
-            {isDue(item) && (
+            {isDue(item) && item.id && (
               <IconButton
                 icon={renew}
                 label={tr('panel_renew')}

@@ -1,11 +1,16 @@
 import link from '@material-symbols/svg-400/rounded/link.svg';
 import storefront from '@material-symbols/svg-400/rounded/storefront.svg';
 import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
 import { account } from '../../../account/account';
 import { isBinding } from '../../../account/owned/binding';
+import { dayText } from '../../../account/owned/term';
 import type { AccountService, ServiceKind } from '../../../account/possessions';
 import { isOrdering } from '../../../account/store/ordering';
+import { localized } from '../../../account/store/products';
+import { store } from '../../../account/store/store';
 import { tr } from '../../../i18n/translations';
+import { parseServerDate } from '../../../text/server_date';
 import { Icon } from '../../../ui/icon';
 import { Note } from '../../../ui/note';
 import { openStore } from '../../store/open_store';
@@ -18,13 +23,15 @@ import { Untold } from './untold';
 /** The account's services of one kind, and the names that they adorn. */
 export const ServicesSection = observer(({ kind }: { kind: ServiceKind }) => {
   const services = account.possessions?.services.filter((service) => service.kind === kind);
+  // It has the names of what was bought.
+  useEffect(() => void (store.isKnown || store.open()), []);
   return (
     <div className={styles.section}>
       <Note>{tr(`panel_${kind}_note`)}</Note>
       {!services && <Untold />}
       {services?.length === 0 && <p className={styles.empty}>{tr('panel_no_services')}</p>}
       {services?.map((service) => (
-        <ServiceCard key={service.id} service={service} />
+        <ServiceCard key={`${service.id} ${service.title}`} service={service} />
       ))}
       <button className={styles.store} onClick={() => openStore(kind)} type="button">
         <Icon size={20} src={storefront} />
@@ -41,7 +48,10 @@ function nameCalled(nameId: number): string {
 }
 
 const ServiceCard = observer(({ service }: { service: AccountService }) => {
-  const { id, kind, title, isActive, isLifetime, endsAt, boundNameId } = service;
+  const { id, kind, isActive, isLifetime, endsAt, boundNameId } = service;
+  const product = store.productOf(service);
+  const title = product ? localized(product.names) : service.title;
+  const end = parseServerDate(endsAt);
   return (
     <article className={styles.service} data-active={isActive}>
       <div className={styles.head}>
@@ -54,7 +64,11 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
         </span>
       </div>
       {!isLifetime && (
-        <p>{endsAt ? tr('panel_ends', { date: endsAt }) : tr('panel_end_unknown')}</p>
+        <p>
+          {endsAt
+            ? tr('panel_ends', { date: end ? dayText(end) : endsAt })
+            : tr('panel_end_unknown')}
+        </p>
       )}
       {kind !== 'sound_emoji' && (
         <div className={styles.binding}>
@@ -65,7 +79,7 @@ const ServiceCard = observer(({ service }: { service: AccountService }) => {
           </span>
           <button
             aria-busy={isBinding(service)}
-            disabled={!isActive || isBinding(service)}
+            disabled={id <= 0 || !isActive || isBinding(service)}
             onClick={() => chooseBinding(service)}
             type="button"
           >

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { account } from '../../../account/account';
 import { OwnNames } from '../../../account/owned/own_names';
 import { model } from '../../../model/model';
@@ -39,6 +39,9 @@ beforeEach(async () => {
   names = new OwnNames();
   await names.list.open();
 });
+
+// By then, what was written no longer counts.
+afterEach(() => device.clock.advance(10_000));
 
 const shown = () => names.shown.map(({ nickname }) => nickname);
 const named = (wanted: string) => names.list.items.find(({ nickname }) => nickname === wanted)!;
@@ -175,6 +178,31 @@ test('a late list never brings back a name that was deleted since', async () => 
   late[0]!(reply({ ok: true, data: NAMES }));
   await slow;
   expect(names.list.items.map(({ nickname }) => nickname)).toEqual(['amber', 'Zed']);
+});
+
+test('a change shows at once, though the server still tells the old for some seconds', async () => {
+  const next = [{ ...NAMES[0], nickname: 'Luna' }, NAMES[2]];
+  expect(await names.rename(named('Moon'), 'Luna')).toBeUndefined();
+  await names.delete(['a/b']);
+  const reopened = new OwnNames();
+  await reopened.list.open();
+  expect([shown(), reopened.shown.map(({ nickname }) => nickname)]).toEqual([
+    ['Luna', 'Zed'],
+    ['Luna', 'Zed'],
+  ]);
+  answer = () => reply({ ok: true, data: next });
+  await device.clock.advance(5000);
+  expect(shown()).toEqual(['Luna', 'Zed']);
+});
+
+test.each([
+  [503, 'SERVICE_UNAVAILABLE'],
+  [429, 'RATE_LIMIT'],
+])('a server that answers %i leaves the names that are known', async (status, error) => {
+  answer = (request) =>
+    request.includes('/public/') ? reply([]) : reply({ ok: false, error }, status);
+  await names.list.refresh();
+  expect([names.list.isOutdated, shown().length]).toEqual([true, 3]);
 });
 
 test('a sign-out leaves nothing of the names, and nobody enters under one', async () => {
