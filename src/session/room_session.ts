@@ -1,3 +1,4 @@
+import { observable, runInAction } from 'mobx';
 import type { Transport } from '../remote/transport';
 import type { Data } from '../text/lenient';
 import { Scope } from './scope';
@@ -16,28 +17,30 @@ export class RoomSession {
 
   /** Whether this is still the session of the app. Late results of an older one change nothing. */
   get isCurrent(): boolean {
-    return session === this;
+    return session.get() === this;
   }
 }
 
-let session: RoomSession | null = null;
+/** Whoever draws something of it, such as the user's voice, follows each new connection. */
+const session = observable.box<RoomSession | null>(null, { deep: false });
 
 export function currentSession(): RoomSession | null {
-  return session;
+  return session.get();
 }
 
 export function replaceSession(next: RoomSession | null): void {
-  session = next;
+  runInAction(() => session.set(next));
 }
 
 /** The session while its connection is open. */
 export function connectedSession(): RoomSession | null {
-  return session?.transport.socket ? session : null;
+  const current = session.get();
+  return current?.transport.socket ? current : null;
 }
 
 /** The session while the server can be asked for something, as far as anybody knows. */
 export function reachableSession(): RoomSession | null {
-  return session?.isCutOff ? null : connectedSession();
+  return session.get()?.isCutOff ? null : connectedSession();
 }
 
 /** Handles what the server sends under one name. */
