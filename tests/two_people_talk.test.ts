@@ -65,13 +65,14 @@ test('they write to the room and to each other, and one warns and mutes the othe
     ]);
   });
 
-  expect(await dalia.warnings.warnMember(omarId, 'Quiet!')).toMatchObject({ status: 'done' });
+  const member = { nameId: omarId, nickname: 'Omar' };
+  expect(await dalia.warnings.warnMember(member, 'Quiet!')).toMatchObject({ status: 'done' });
   await vi.waitFor(() => expect(omar.lines()).toContain('Warning from Dalia: Quiet!'));
-  const mute = { action: 'mute', targetNameId: omarId } as const;
-  expect(await dalia.moderation.moderate(mute)).toMatchObject({ status: 'done' });
+  const mute = { action: 'mute' } as const;
+  expect(await dalia.moderation.moderate(member, mute)).toMatchObject({ status: 'done' });
   expect(await omar.publicMessages.sendChat(hello)).toMatchObject({ status: 'refused' });
-  const revenge = { ...mute, targetNameId: daliaId };
-  expect(await omar.moderation.moderate(revenge)).toMatchObject({ status: 'refused' });
+  const revenge = { nameId: daliaId, nickname: 'Dalia' };
+  expect(await omar.moderation.moderate(revenge, mute)).toMatchObject({ status: 'refused' });
 });
 
 test('one knocks, and the other opens the door', async () => {

@@ -1,20 +1,22 @@
 import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
-import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { type Outcome, refusedFor } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
+import type { Person } from '../member_reader';
 import { ask } from '../requests';
+import { addressOf, memberOf, peerOf } from './peers';
 
 /**
- * Asks the server for something about a member who may have left since the user chose them; then
- * nothing is sent.
+ * Asks the server for something about a member as the user chose them. They may have left since, or have
+ * another id; where they are not there, nothing is sent.
  */
 export async function askAbout(
-  nameId: number,
+  chosen: Person,
   request: (transport: Transport, member: Member) => Promise<Envelope>,
 ): Promise<Outcome> {
-  const member = model.room.members.find(nameId);
-  if (!member) return refusedFor(tr('user_list_changed_retry'));
+  const peer = peerOf(chosen);
+  const member = memberOf(peer);
+  if (!member || addressOf(peer) === 0) return refusedFor(tr('user_list_changed_retry'));
   return ask((transport) => request(transport, member));
 }

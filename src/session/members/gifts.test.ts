@@ -31,11 +31,11 @@ test('a gift is read and heard once, also when it is told twice', async () => {
 test('a gift goes only to who is there, and the answer tells what is left', async () => {
   const room = new TestRoom();
   await room.connect();
-  addMember(8, 'Sara');
+  const sara = addMember(8, 'Sara');
   const rose = { coins: 20, code: 'gift000' };
-  expect(await sendGift(rose, 9)).toMatchObject({ status: 'refused' });
+  expect(await sendGift(rose, { nameId: 9, nickname: 'Ali' })).toMatchObject({ status: 'refused' });
   room.server.answers.GIFT_SEND = () => ['GIFT_SEND_OK', {}];
-  expect(await sendGift(rose, 8)).toMatchObject({ status: 'done' });
+  expect(await sendGift(rose, sara)).toMatchObject({ status: 'done' });
   expect(room.server.dataOf('GIFT_SEND')).toMatchObject([{ receiverNameId: 8, coins: 20 }]);
 
   const told = (nameId: number, balanceAfter: unknown) =>
@@ -50,11 +50,11 @@ test('a gift goes only to who is there, and the answer tells what is left', asyn
 test('a gift whose answer is lost stays the same gift, until it is answered or a day old', async () => {
   const room = new TestRoom();
   await room.connect();
-  addMember(8, 'Sara');
+  const sara = addMember(8, 'Sara');
   const rose = { coins: 20, code: 'gift000' };
   const give = async (answer: [string, Data?] | null) => {
     room.server.answers.GIFT_SEND = () => answer;
-    const outcome = sendGift(rose, 8);
+    const outcome = sendGift(rose, sara);
     await room.device.clock.advance(12_000);
     return (await outcome).status;
   };
@@ -72,10 +72,10 @@ test('a gift whose answer is lost stays the same gift, until it is answered or a
 test('a gift that the room was told of is given, and the next one is another', async () => {
   const room = new TestRoom();
   await room.connect();
-  addMember(8, 'Sara');
+  const sara = addMember(8, 'Sara');
   room.server.answers.GIFT_SEND = () => null;
   for (const ts of [1, 2]) {
-    const outcome = sendGift({ coins: 20, code: 'gift000' }, 8);
+    const outcome = sendGift({ coins: 20, code: 'gift000' }, sara);
     await room.device.clock.advance(0);
     const gift = { sender: { nameId: 5 }, receiver: { nameId: 8 }, giftCode: 'gift000', coins: 20 };
     await room.receive('GIFT_EVENT', { ...gift, ts });
@@ -90,10 +90,10 @@ test('a gift that the room was told of is given, and the next one is another', a
 test('a gift that the room tells of only later is given, and the next one is another', async () => {
   const room = new TestRoom();
   await room.connect();
-  addMember(8, 'Sara');
+  const sara = addMember(8, 'Sara');
   room.server.answers.GIFT_SEND = () => null;
   for (const _ of [1, 2]) {
-    const outcome = sendGift({ coins: 20, code: 'gift000' }, 8);
+    const outcome = sendGift({ coins: 20, code: 'gift000' }, sara);
     await room.device.clock.advance(12_000);
     expect(await outcome).toMatchObject({ status: 'unanswered' });
     const [sender, receiver] = [{ nameId: 5 }, { nameId: 8 }];

@@ -72,10 +72,11 @@ type GiftOutcome = Outcome & {
 };
 
 /** A gift that got no answer is still the same one when the user sends it again. */
-export async function sendGift(chosen: Gift, receiverNameId: number): Promise<GiftOutcome> {
+export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
   const { coins, code } = chosen;
   let isRepeated = false;
-  const outcome = await askAbout(receiverNameId, async (transport, receiver) => {
+  const outcome = await askAbout(to, async (transport, receiver) => {
+    const receiverNameId = receiver.nameId;
     const gift = {
       roomNo: model.room.number,
       coins,

@@ -5,6 +5,7 @@ import { authorityOf, readMember, type ToldMember } from '../member_reader';
 import { followOwnMicMute } from '../mic/mic_mutes';
 import { micIsReported, showMicPlaceOf } from '../mic/mic_state';
 import { adoptOwnMember, isOwnMember } from '../own_member';
+import { isSamePeer, peerOf } from './peers';
 import { clearRoomTyping, markRoomTyping } from './typing';
 
 const TYPING_PULSE_MS = 3200;
@@ -25,7 +26,8 @@ export function updateMember(data: Data): void {
 
   const { members } = model.room;
   let member = members.find(nameId);
-  if (!member) {
+  // With a new connection a guest's id may have gone to another guest.
+  if (!member || !isSamePeer(peerOf(member), peerOf({ nameId, nickname }))) {
     member = newMember(nameId);
     members.add(member);
     showMicPlaceOf(member);

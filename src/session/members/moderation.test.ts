@@ -110,23 +110,46 @@ test('a warning reaches only the one it is for', async () => {
 });
 
 test('a moderator acts on who is there, and hears of a refusal', async () => {
-  addMember(8, 'Sara', { ip: '10.0.0.8' });
-  const kick = { action: 'kick', targetNameId: 8 } as const;
+  const chosen = addMember(8, 'Sara', { ip: '10.0.0.8' });
+  const kick = { action: 'kick' } as const;
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
-  expect(await moderate(kick)).toMatchObject({ status: 'done' });
-  expect(await moderate({ ...kick, targetNameId: 9 })).toMatchObject({ status: 'refused' });
-  const sara = { targetNickname: 'Sara', targetIp: '10.0.0.8' };
+  expect(await moderate(chosen, kick)).toMatchObject({ status: 'done' });
+  expect(await moderate({ nameId: 9, nickname: 'Ali' }, kick)).toMatchObject({ status: 'refused' });
+  const sara = { targetNameId: 8, targetNickname: 'Sara', targetIp: '10.0.0.8' };
   expect(room.server.dataOf('ROOM_MOD')).toEqual([{ ...kick, roomNo: '7', ...sara }]);
   room.server.answers.ROOM_MOD = () => ['ERR', { code: 'OWNER_PROTECTED' }];
-  expect(await moderate(kick)).toMatchObject({
+  expect(await moderate(chosen, kick)).toMatchObject({
     status: 'refused',
     reason: 'This cannot be done to the room’s owner',
   });
 });
 
+test('a guest is who was chosen, also when another guest has their id by now', async () => {
+  const list = (...guests: readonly (readonly [number, string])[]) =>
+    room.receive('PRESENCE_STATE', {
+      members: [[5, 'Nour'] as const, ...guests].map(([nameId, nickname]) => ({
+        nameId,
+        nickname,
+      })),
+    });
+  const [first, second] = [1_900_000_081, 1_900_000_082];
+  await list([first, 'Ben'], [second, 'Cy']);
+  const ben = model.room.members.find(first)!;
+  await room.connect();
+  room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
+  // Nobody knows yet who has which id now.
+  expect(await moderate(ben, { action: 'kick' })).toMatchObject({ status: 'refused' });
+  await list([first, 'Cy'], [second, 'Ben']);
+  await moderate(ben, { action: 'kick' });
+  expect(room.server.dataOf('ROOM_MOD')).toMatchObject([
+    { targetNameId: second, targetNickname: 'Ben' },
+  ]);
+  await list([first, 'Cy']);
+  expect(await moderate(ben, { action: 'kick' })).toMatchObject({ status: 'refused' });
+});
+
 test('what the room has heard of is done, also without an answer', async () => {
-  addMember(8, 'Sara');
-  const kick = moderate({ action: 'kick', targetNameId: 8 });
+  const kick = moderate(addMember(8, 'Sara'), { action: 'kick' });
   const lock = lockWriting(true);
   await room.device.clock.advance(0);
   await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNameId: 8 });

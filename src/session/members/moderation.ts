@@ -6,7 +6,7 @@ import type { Outcome } from '../../remote/outcome';
 import { isolated } from '../../text/isolated';
 import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
-import type { ToldMember } from '../member_reader';
+import type { Person, ToldMember } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
@@ -129,14 +129,14 @@ export const moderationHandlers: MessageHandlers = {
 
 interface Moderation {
   readonly action: ModerationAction;
-  readonly targetNameId: number;
   readonly reason?: string;
   readonly durationSec?: number;
 }
 
 /** Acts on a member of the room. */
-export function moderate({ targetNameId, ...moderation }: Moderation): Promise<Outcome> {
-  return askAbout(targetNameId, (transport, member) => {
+export function moderate(chosen: Person, moderation: Moderation): Promise<Outcome> {
+  return askAbout(chosen, (transport, member) => {
+    const targetNameId = member.nameId;
     const reply = transport.roomMod({
       ...moderation,
       targetNameId,

@@ -5,6 +5,7 @@ import { isolated } from '../../text/isolated';
 import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
 import { showWarning } from '../../ui/snack_bars';
+import type { Person } from '../member_reader';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
@@ -27,9 +28,9 @@ export const warningHandlers: MessageHandlers = {
   },
 };
 
-export function warnMember(targetNameId: number, message: string): Promise<Outcome> {
+export function warnMember(member: Person, message: string): Promise<Outcome> {
   const roomNo = model.room.number;
-  return askAbout(targetNameId, (transport) =>
+  return askAbout(member, (transport, { nameId: targetNameId }) =>
     transport.userWarning({ message, roomNo, targetNameId }),
   );
 }

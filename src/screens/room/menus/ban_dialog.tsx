@@ -40,7 +40,7 @@ function BanForm({ member, onClose }: BanFormProps) {
 
   const ban = async () => {
     const measure = { action: ACTIONS[keeper][by], durationSec, reason: reason.trim() || 'ban' };
-    const outcome = await moderate({ ...measure, targetNameId: member.nameId });
+    const outcome = await moderate(member, measure);
     return concluded(outcome, tr('moderation'), tr('ban_applied'));
   };
   return (

@@ -29,10 +29,10 @@ interface GiftFormProps {
 
 const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
-  const { nameId, nickname } = receiver;
+  const { nickname } = receiver;
   const balance = account.balanceOf(model.ownNameId);
   const send = async () => {
-    const outcome = await sendGift(chosen, nameId);
+    const outcome = await sendGift(chosen, receiver);
     if (outcome.status === 'unanswered') return tr('gift_unanswered');
     const sent = outcome.isRepeated ? 'gift_sent_once' : 'gift_sent_to_name';
     return concluded(outcome, tr('gift'), tr(sent, { name: nickname }));

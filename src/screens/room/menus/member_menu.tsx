@@ -14,6 +14,7 @@ import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import { conversations } from '../../../session/chat/conversations';
 import { isIgnored, toggleIgnored } from '../../../session/members/ignoring';
+import { memberOf, peerOf } from '../../../session/members/peers';
 import { canOpenPrivateWith, canSendWarningTo, isOfStaff } from '../../../session/members/rights';
 import { isOwnMember } from '../../../session/own_member';
 import { copyText } from '../../../ui/copy_text';
@@ -50,33 +51,31 @@ export function showMemberMenu(room: RoomController, nameId: number, anchor: Poi
 }
 
 function memberEntries(member: Member, room: RoomController): readonly MenuEntry[] {
-  const { nameId, nickname, avatarIcon, tier } = member;
+  const { nameId, nickname, tier } = member;
   const isOwn = isOwnMember(nameId, nickname);
   const canTalk = canOpenPrivateWith(member, !!conversations.withMember(nameId));
   const entries: (MenuEntry | false)[] = [
     canTalk && {
       label: tr('private_message'),
       icon: chat,
-      run: ifStillHere(nameId, () =>
-        conversations.open({ peerNameId: nameId, peerNickname: nickname, avatarIcon }),
-      ),
+      run: ifStillHere(member, (found) => conversations.open(peerOf(found, found.avatarIcon))),
     },
     !isOwn &&
       member.isCameraOn && {
         label: tr('watch_camera'),
         icon: camera,
-        run: ifStillHere(nameId, (found) => void room.cameras.watch(found)),
+        run: ifStillHere(member, (found) => void room.cameras.watch(found)),
       },
     // Guests have no profile.
     tier > 0 && {
       label: tr('view_profile'),
       icon: profile,
-      run: ifStillHere(nameId, () => navigation.open('/ProfileScr', nameId)),
+      run: ifStillHere(member, () => navigation.open('/ProfileScr', nameId)),
     },
     !isOwn && {
       label: tr('mention_name'),
       icon: mention,
-      run: ifStillHere(nameId, () => mentionName(room, nickname)),
+      run: ifStillHere(member, () => mentionName(room, nickname)),
     },
     { label: tr('copy_name'), icon: copy, run: () => void copyName(nickname) },
     // Guests have no account to which gifts could belong.
@@ -84,7 +83,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
       tier > 0 && {
         label: tr('send_gift'),
         icon: gift,
-        run: ifStillHere(nameId, showGiftDialog),
+        run: ifStillHere(member, showGiftDialog),
       },
     !isOwn && {
       label: tr(isIgnored(nickname) ? 'unignore_user' : 'ignore_user'),
@@ -94,21 +93,21 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
     isOfStaff() && {
       label: tr('user_information'),
       icon: info,
-      run: ifStillHere(nameId, showMemberInformation),
+      run: ifStillHere(member, showMemberInformation),
     },
     canSendWarningTo(member) && {
       label: tr('warning_message'),
       icon: warning,
-      run: ifStillHere(nameId, showWarningDialog),
+      run: ifStillHere(member, showWarningDialog),
     },
   ];
   return entries.filter((entry) => entry !== false);
 }
 
-/** The member may have left while the menu was open. */
-function ifStillHere(nameId: number, run: (member: Member) => void): () => void {
+/** The member may have left while the menu was open, or come back with another id. */
+function ifStillHere(chosen: Member, run: (member: Member) => void): () => void {
   return () => {
-    const member = model.room.members.find(nameId);
+    const member = memberOf(peerOf(chosen));
     if (member) run(member);
     else showFailure(tr('users'), tr('user_list_changed_retry'));
   };

@@ -151,13 +151,13 @@ export function moderationEntries(member: Member): {
   };
 }
 
-function entryFor({ action, label, icon, reason, done }: Measure, { nameId }: Member): MenuEntry {
+function entryFor({ action, label, icon, reason, done }: Measure, member: Member): MenuEntry {
   const run = () =>
     carryOut({
-      about: `${action} ${nameId}`,
+      about: `${action} ${member.nameId}`,
       title: tr('moderation'),
       done: tr(done),
-      request: () => moderate({ action, reason, targetNameId: nameId }),
+      request: () => moderate(member, { action, reason }),
     });
   return { label: tr(label), icon, run };
 }

@@ -37,7 +37,6 @@ type Scope = (typeof SCOPES)[number];
 const nameOf = ({ labels }: Scope) => labels.map((label) => tr(label)).join(' • ');
 
 function MuteForm({ member, onClose }: MuteFormProps) {
-  const { nameId } = member;
   const offered = SCOPES.filter(({ action }) => canModerate(member) && canDoTo(member, action));
   const canStop = offered.length > 0;
   const [chosen, setChosen] = useState<readonly Scope[]>(offered);
@@ -49,7 +48,7 @@ function MuteForm({ member, onClose }: MuteFormProps) {
     const failures: string[] = [];
     for (const scope of chosen) {
       const measure = { action: scope.action, durationSec, reason: reason.trim() || 'stop' };
-      const outcome = await moderate({ ...measure, targetNameId: nameId });
+      const outcome = await moderate(member, measure);
       if (outcome.status !== 'done')
         failures.push(`${withColon(nameOf(scope))} ${failureWords(outcome)}`);
     }
@@ -58,7 +57,7 @@ function MuteForm({ member, onClose }: MuteFormProps) {
     return undefined;
   };
   const allowAgain = async () => {
-    const outcome = await moderate({ action: 'unmute', targetNameId: nameId });
+    const outcome = await moderate(member, { action: 'unmute' });
     return concluded(outcome, tr('moderation'), tr('user_unmuted'));
   };
   const canAllow = isStopped(member) && canDoTo(member, 'unmute');

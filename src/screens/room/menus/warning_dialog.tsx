@@ -30,7 +30,7 @@ function WarningForm({ member, onClose }: WarningFormProps) {
   const [text, setText] = useState('');
   const message = normalizeOutboundText(text);
   const send = async () =>
-    concluded(await warnMember(member.nameId, message), tr('warning_message'), tr('notice_sent'));
+    concluded(await warnMember(member, message), tr('warning_message'), tr('notice_sent'));
   return (
     <RequestForm
       actions={[{ label: tr('send_warning'), send, disabled: message.length < SHORTEST }]}
