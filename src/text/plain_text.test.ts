@@ -32,6 +32,7 @@ test.each([
   ['<img src="smil007.png">', ':7.'],
   ['<img src="http://x:80.example/a.png">', ''],
   ['at 10:30. none', ''],
+  ['a :200. b', ''],
 ])('first smile of %j', (html, code) => {
   expect(firstSmileCode(html)).toBe(code);
 });

@@ -1,5 +1,5 @@
 import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
-import { SMILE_CODES } from './smiles';
+import { isAnimatedSmile, SMILE_CODES } from './smiles';
 
 /** What an image says in plain text: its own words, or the code of a classic smile. */
 function imageText(attributes: string): string {
@@ -42,9 +42,10 @@ export function plainText(html: string): string {
   return readText(html, false);
 }
 
-/** The code of the line's first classic smile, "" when it has none. */
+/** The code of the line's first classic smile, "" when it has none or that is an animated one. */
 export function firstSmileCode(html: string): string {
-  return plainTextWithSmiles(html).match(SMILE_CODES)?.[0] ?? '';
+  const code = plainTextWithSmiles(html).match(SMILE_CODES)?.[0] ?? '';
+  return isAnimatedSmile(Number(code.slice(1, -1))) ? '' : code;
 }
 
 /** As a comparison or a preview needs it: plain text on one line. */

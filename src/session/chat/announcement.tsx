@@ -1,8 +1,9 @@
 import campaign from '@material-symbols/svg-400/rounded/campaign.svg';
 import { tr } from '../../i18n/translations';
+import { textMarkup } from '../../text/markup';
+import { ChatMarkup } from '../../ui/chat_markup';
 import { showDialog } from '../../ui/dialogs';
 import { NoticeCard } from '../../ui/notice_card';
-import { WrittenText } from '../../ui/written_text';
 
 interface Announcement {
   readonly label: string;
@@ -20,7 +21,7 @@ export function showAnnouncement({ label, actor, text }: Announcement): void {
           <bdi>{actor}</bdi>
         </small>
         <p>
-          <WrittenText text={text} />
+          <ChatMarkup markup={textMarkup(text)} />
         </p>
       </NoticeCard>
     ),

@@ -18,6 +18,7 @@ import { canAnnounceBesideLines, canClearPublicChat } from '../../../session/mem
 import { escapeHtml } from '../../../text/html_pieces';
 import { isolated } from '../../../text/isolated';
 import { textMarkup } from '../../../text/markup';
+import { ChatMarkup } from '../../../ui/chat_markup';
 import { confirm } from '../../../ui/confirm';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
@@ -25,7 +26,6 @@ import { carryOut } from '../../shared/outcome';
 import type { Composer } from '../composer';
 import { clearLocalTimeline, copyToClipboard, removeLocalMessage } from '../local_edits';
 import { showAnnouncementDialog } from '../menus/announcement_dialog';
-import { ChatMarkup } from './chat_markup';
 import styles from './line_actions.module.css';
 import { lineText } from './timeline/line_text';
 import type { Line } from './timeline/shown_lines';

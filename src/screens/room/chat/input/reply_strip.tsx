@@ -4,10 +4,10 @@ import { observer } from 'mobx-react-lite';
 import { direction } from '../../../../i18n/direction';
 import { tr } from '../../../../i18n/translations';
 import { textMarkup } from '../../../../text/markup';
+import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Icon } from '../../../../ui/icon';
 import { IconButton } from '../../../../ui/icon_button';
 import { useRoom } from '../../room_context';
-import { ChatMarkup } from '../chat_markup';
 import styles from './reply_strip.module.css';
 
 /** The message that the next one answers. */

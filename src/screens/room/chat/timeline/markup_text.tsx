@@ -1,5 +1,5 @@
 import { parseMarkup, writtenText } from '../../../../text/markup';
-import { ChatMarkup } from '../chat_markup';
+import { ChatMarkup } from '../../../../ui/chat_markup';
 import { Foldable } from './foldable';
 
 /** What the room or its staff say, folded where it is long. */

@@ -1,7 +1,7 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { parseMarkup } from '../../../text/markup';
+import { parseMarkup } from '../text/markup';
 import { ChatMarkup } from './chat_markup';
 
 /** Without the hints that a server would send for the pictures. */

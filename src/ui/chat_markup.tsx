@@ -1,12 +1,12 @@
 import { observer } from 'mobx-react-lite';
 import type { CSSProperties } from 'react';
-import { direction } from '../../../i18n/direction';
-import { smileName } from '../../../i18n/smile_names/smile_names';
-import { type Markup, markupLines, type RunStyle, writtenText } from '../../../text/markup';
-import { isAnimatedSmile, type Smile, smilePath } from '../../../text/smiles';
-import { AdaptiveImage } from '../../../ui/adaptive_image';
-import { readableWithWhite } from '../../../ui/colors';
+import { direction } from '../i18n/direction';
+import { smileName } from '../i18n/smile_names/smile_names';
+import { type Markup, markupLines, type RunStyle, writtenText } from '../text/markup';
+import { isAnimatedSmile, type Smile, smilePath } from '../text/smiles';
+import { AdaptiveImage } from './adaptive_image';
 import styles from './chat_markup.module.css';
+import { readableWithWhite } from './colors';
 
 /** The largest that a smile's picture looks good. */
 const LARGEST_SMILE = 48;
