@@ -494,6 +494,7 @@ export const ar: Record<TranslationKey, Text> = {
   server_registered_names: 'أسمائي المحمية',
   server_reply: 'رد السيرفر',
   server_wide_block: 'حظر على مستوى السيرفر',
+  server_wide_block_note: 'يمنع الدخول إلى هذه الغرفة، ولا ترفعه إلا الرتب الأعلى',
   server_wide_requires_root: 'يتطلب رتبة روت أو سيرفر',
 
   // service_

@@ -85,6 +85,9 @@ test.each([
   // Without a scope, a moderator's own words are no scope either.
   [{ kind: 'ip', reason: 'bad words' }, { by: 'address', scope: 'BLOCK_IP' }, 'IP ban'],
   [{ s9: 'clipping' }, { by: 'device', scope: 'BLOCK_ID' }, 'Device ban'],
+  [{ s9: 'IP' }, { by: 'address', scope: 'BLOCK_IP' }, 'IP ban'],
+  [{ reason: 'BLOCK IP' }, { by: 'address', scope: 'BLOCK_IP' }, 'IP ban'],
+  [{ reason: 'shares an IP' }, { by: 'device', scope: 'BLOCK_ID' }, 'Device ban'],
   [{ reason: 'band_ip' }, { by: 'address', scope: 'BAND_IP' }, 'Server IP ban'],
   [{ scope: 'room', reason: 'noise' }, { by: 'device', scope: 'ROOM' }, 'Device ban'],
   [{ duration: '0' }, { duration: 'Not specified' }, 'Device ban'],

@@ -50,6 +50,8 @@ const LINES: Readonly<Record<string, readonly [TranslationKey, TranslationKey]>>
     'moderated_mic_pull_all_but_moderator',
     'moderated_mic_pull_all_but_moderator',
   ],
+  owner_write_lock_on: ['owner_write_lock_enabled', 'owner_write_lock_enabled'],
+  owner_write_lock_off: ['owner_write_lock_disabled', 'owner_write_lock_disabled'],
   mic_time_reset: ['system_mic_time_renewed_for', 'system_mic_time_renewed'],
   mic_time_unlimited: ['system_mic_time_unlimited_for', 'system_mic_time_unlimited'],
 };

@@ -30,9 +30,8 @@ export function parseBan(data: Data): Ban {
     return text === '-' ? '' : text;
   };
   // Old servers tell the scope where others have the moderator's own words.
-  const reason = read('reason', 's9').toUpperCase();
-  const told = read('scope', 'ban_scope').toUpperCase() || (isScope(reason) ? reason : '');
-  const kind = isScope(told) ? told : read('kind', 'type').toUpperCase();
+  const told = read('scope', 'ban_scope').toUpperCase() || scopeIn(read('reason', 's9'));
+  const kind = scopeIn(told) || read('kind', 'type').toUpperCase();
   const by = kind.includes('IP') ? 'address' : 'device';
   const scope = told || (by === 'address' ? 'BLOCK_IP' : 'BLOCK_ID');
   return {
@@ -53,7 +52,12 @@ export function parseBan(data: Data): Ban {
   };
 }
 
-const isScope = (text: string) => /^(BLOCK|BAND)_(IP|ID|PC)$/.test(text);
+/** The scope that a text is, as in "BAND_PC", "block ip" or "IP"; "" for any other words. */
+function scopeIn(text: string): string {
+  const [, keeper = 'BLOCK', by] =
+    /^(?:(BLOCK|BAND)[_ ])?(IP|ID|PC)$/.exec(text.toUpperCase()) ?? [];
+  return by ? `${keeper}_${by}` : '';
+}
 
 function readDuration(text: string): string {
   if (/\D/.test(text)) return text;

@@ -71,8 +71,10 @@ function BanForm({ member, onClose }: BanFormProps) {
         onChange={setDuration}
         value={durationSec}
       />
-      {canBanInRoom && canBanAtServer && (
+      {canBanAtServer && (
         <Tile
+          hint={tr('server_wide_block_note')}
+          isDisabled={!canBanInRoom}
           isOn={keeper === 'server'}
           label={tr('server_wide_block')}
           onChange={(isOn) => setKeeper(isOn ? 'server' : 'room')}
