@@ -21,6 +21,8 @@ export interface Conversation extends Peer {
 export interface Draft {
   readonly text: string;
   readonly reply: Reply | null;
+  /** The smiles that were picked for the text and not typed; undefined where that isn't known. */
+  readonly picked?: readonly number[] | undefined;
 }
 
 /** A text for everybody that the user has sent, and that nobody is known to have read. */

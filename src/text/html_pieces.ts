@@ -67,6 +67,11 @@ const ESCAPES: Readonly<Record<string, string>> = {
   "'": '&#39;',
 };
 
+/** Whoever reads the text as HTML takes nothing in it for a tag; all else stays as it was typed. */
+export function withoutTags(text: string): string {
+  return text.replaceAll('<', '&lt;').replaceAll('>', '&gt;');
+}
+
 /** The HTML that shows exactly this text. Every text that goes into a line passes here. */
 export function escapeHtml(text: string): string {
   return text

@@ -51,6 +51,16 @@ export function smilePath(id: number): string {
   return `assets/images/smiles/smil${String(id).padStart(2, '0')}.${kind}`;
 }
 
+/**
+ * Other phones take a code for a smile also right behind a word. In the text as it goes out none does so
+ * with what was typed there, such as "Total:25." or "10:30."; the codes of picked smiles stay.
+ */
+export function withTypedNumbers(text: string, picked: readonly number[] = []): string {
+  return text.replace(/(?<=[\p{L}\p{M}\p{N}]):(\d{1,3})\./gu, (code, number) =>
+    picked.includes(Number(number)) ? code : `:\u200c${number}.`,
+  );
+}
+
 /** The code that a text ends with, "" for none. */
 export function finalSmileCode(text: string): string {
   return LAST_CODE.exec(text)?.[0] ?? '';

@@ -65,6 +65,15 @@ test('a message carries the style, and the answered text once', async () => {
   expect(composer.text).toBe('');
 });
 
+test('what was typed behind a word is no smile, what was picked is one', async () => {
+  room.server.answers.CHAT_SEND = () => ['CHAT_SEND_OK'];
+  composer.text = 'Total:120. at 10:30. hello:7.:8.';
+  composer.rememberPicked(7);
+  await send(composer.text);
+  await send('Flat:7.');
+  expect(sent()).toEqual(['Total:\u200c120. at 10:\u200c30. hello:7.:8.', 'Flat:\u200c7.']);
+});
+
 test.each(['', 'Sara'])('a text that is too long stays in its field (to "%s")', async (name) => {
   if (name) conversations.open(peer(name));
   const text = 'س'.repeat(4001);

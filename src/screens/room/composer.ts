@@ -15,7 +15,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
 import { messageMarkup, messageReply } from '../../text/message_markup';
 import { plainLine, plainNick } from '../../text/plain_text';
-import { beginningOf } from '../../text/smiles';
+import { beginningOf, withTypedNumbers } from '../../text/smiles';
 import { showFailure } from '../../ui/snack_bars';
 import { pickPhoto } from './pick_photo';
 
@@ -23,7 +23,7 @@ import { pickPhoto } from './pick_photo';
 const LONGEST_MESSAGE = 4000;
 const LONGEST_REPLY = 140;
 const LONGEST_QUOTE = 72;
-const EMPTY: Draft = { text: '', reply: null };
+const EMPTY: Draft = { text: '', reply: null, picked: [] };
 
 /** What the user writes, and how it gets to the room or to the member of the open conversation. */
 export class Composer {
@@ -65,7 +65,8 @@ export class Composer {
 
   /** Sends the text of the composer. */
   send(text = this.text): void {
-    const message = normalizeOutboundText(text);
+    const { picked } = this.draft;
+    const message = normalizeOutboundText(picked ? withTypedNumbers(text, picked) : text);
     if (message.length > LONGEST_MESSAGE) {
       tellNotSent(tr('message_too_long', { count: LONGEST_MESSAGE }));
       return;
@@ -116,6 +117,12 @@ export class Composer {
     this.focusField?.();
   }
 
+  /** The smile is in the text because the user picked it. */
+  rememberPicked(smile: number): void {
+    const { picked } = this.draft;
+    this.draft = { ...this.draft, picked: picked && [...picked, smile] };
+  }
+
   cancelReply(): void {
     this.reply = null;
   }
@@ -126,7 +133,7 @@ export class Composer {
   }
 
   set text(text: string) {
-    this.draft = { ...this.draft, text };
+    this.draft = { ...this.draft, text, ...(text === '' && { picked: [] }) };
   }
 
   get canSend(): boolean {
@@ -204,8 +211,7 @@ export class Composer {
     const { room } = model;
     room.unsaid = room.unsaid.filter((other) => other !== returned);
     if (returned.isUnderWay) tellFailure({ status: 'unanswered' });
-    this.text = returned.text;
-    this.reply ??= returned.reply;
+    this.draft = { text: returned.text, reply: this.reply ?? returned.reply };
   }
 }
 

@@ -4,6 +4,7 @@ import { OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
+import { withoutTags } from '../../text/html_pieces';
 import {
   type Data,
   firstOf,
@@ -14,6 +15,7 @@ import {
   truthOf,
 } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
+import { withTypedNumbers } from '../../text/smiles';
 import { canReadAdminNotices } from '../members/rights';
 import { Proofs } from '../proofs';
 import { ask } from '../requests';
@@ -131,5 +133,9 @@ export function sendAnnouncement(announcement: {
   readonly adminsOnly: boolean;
   readonly popup: boolean;
 }): Promise<Outcome> {
-  return change({ ...announcement, action: 'announce_public' });
+  return change({
+    ...announcement,
+    text: withoutTags(withTypedNumbers(announcement.text)),
+    action: 'announce_public',
+  });
 }

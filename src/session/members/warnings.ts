@@ -1,9 +1,11 @@
 import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Outcome, refusedFor } from '../../remote/outcome';
+import { withoutTags } from '../../text/html_pieces';
 import { isolated } from '../../text/isolated';
 import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
+import { withTypedNumbers } from '../../text/smiles';
 import { showWarning } from '../../ui/snack_bars';
 import type { Person } from '../member_reader';
 import { ask } from '../requests';
@@ -31,7 +33,11 @@ export const warningHandlers: MessageHandlers = {
 export function warnMember(member: Person, message: string): Promise<Outcome> {
   const roomNo = model.room.number;
   return askAbout(member, (transport, { nameId: targetNameId }) =>
-    transport.userWarning({ message, roomNo, targetNameId }),
+    transport.userWarning({
+      message: withoutTags(withTypedNumbers(message)),
+      roomNo,
+      targetNameId,
+    }),
   );
 }
 

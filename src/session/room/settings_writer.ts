@@ -1,5 +1,5 @@
 import type { RoomSettings } from '../../model/room_settings';
-import { decodeEntities } from '../../text/html_pieces';
+import { decodeEntities, withoutTags } from '../../text/html_pieces';
 import { type Data, textOf } from '../../text/lenient';
 import { opaqueColor } from '../../ui/colors';
 import { LOCKS, TALK_POLICIES } from './settings_reader';
@@ -9,8 +9,6 @@ const LINE_BREAK = '↕↕↕';
 
 const digit = (isOn: boolean) => (isOn ? '1' : '0');
 const policy = (value: RoomSettings['talkPolicy']) => String(TALK_POLICIES.indexOf(value));
-/** Whoever reads them as HTML takes no text for a tag; all else stays as it was typed. */
-const withoutTags = (text: string) => text.replaceAll('<', '&lt;').replaceAll('>', '&gt;');
 /** Older clients cut texts at these. */
 const line = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g, ' ').trim());
 /** An address can say the same without brackets, and must keep its "&". */

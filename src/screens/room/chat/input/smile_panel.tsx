@@ -39,6 +39,7 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   };
   const pick = (smile: number) => {
     edit((text) => insertSmile(text, smile));
+    composer.rememberPicked(smile);
     recent.remember(smile);
   };
   const smiles = tab === 'recent' ? recent.smiles : smilesOf(tab);

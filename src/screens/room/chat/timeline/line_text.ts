@@ -1,7 +1,6 @@
 import { tr } from '../../../../i18n/translations';
 import type { GiftLine } from '../../../../model/lines';
 import { isolated } from '../../../../text/isolated';
-import { writtenText } from '../../../../text/markup';
 import { messageText } from '../../../../text/message_text';
 import { plainLine } from '../../../../text/plain_text';
 import type { Line } from './shown_lines';
@@ -10,7 +9,10 @@ import type { Line } from './shown_lines';
 export function lineText(line: Line): string {
   switch (line.kind) {
     case 'message':
-      return writtenText(messageText(line)?.text ?? [])
+      // Written anew, a code that sticks to a word would be none.
+      return (messageText(line)?.text ?? [])
+        .map((run) => ('smile' in run ? ` ${run.text} ` : run.text))
+        .join('')
         .replace(/\s+/g, ' ')
         .trim();
     case 'arrival':
