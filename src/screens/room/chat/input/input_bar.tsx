@@ -18,6 +18,8 @@ import { MessageField } from './message_field';
 import { ReplyStrip } from './reply_strip';
 import { SmilePanel } from './smile_panel';
 
+/** A tap is over by then. */
+const TAP_MS = 300;
 const SPRING_BACK = [{ scale: 0.94 }, { scale: 1 }];
 
 /** Where the user writes to the room, or to the member of the open conversation. */
@@ -27,6 +29,7 @@ export const InputBar = observer(() => {
   const field = useRef<HTMLTextAreaElement>(null);
   const sendButton = useRef<HTMLButtonElement>(null);
   const [isSmilePanelOpen, setSmilePanelOpen] = useState(false);
+  const [isWriting, setWriting] = useState(false);
   useEffect(
     () => (isSmilePanelOpen ? onBack(() => setSmilePanelOpen(false)) : undefined),
     [isSmilePanelOpen],
@@ -63,7 +66,16 @@ export const InputBar = observer(() => {
       <ReplyStrip />
       {/* A tap on a button must not take the keyboard away. */}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the focus where it is. */}
-      <div className={styles.row} onMouseDown={keepFocus}>
+      <div
+        className={styles.row}
+        data-writing={isWriting || undefined}
+        onBlur={() =>
+          // What moved under a tap that takes the focus would be missed by it.
+          platform.clock.after(TAP_MS, () => setWriting(document.activeElement === field.current))
+        }
+        onFocus={() => setWriting(document.activeElement === field.current)}
+        onMouseDown={keepFocus}
+      >
         <MicButtons />
         <button
           aria-haspopup="menu"
