@@ -7,7 +7,7 @@ import { roomAdmins } from './admins/room_admins';
 import { banLabel, parseBan } from './bans/ban';
 import { roomBans } from './bans/room_bans';
 import { banDurationWords, stayWords } from './duration_words';
-import { isOfOwnDevice } from './entry_log/own_device';
+import { isOfOwnAddress, isOfOwnDevice } from './entry_log/own_device';
 import { roomEntryLog } from './entry_log/room_entry_log';
 import { parseVisit } from './entry_log/visit';
 import { maskedAddress, maskedBanAddress } from './masked_address';
@@ -143,6 +143,20 @@ test('no visit from the own phone can be answered with a ban, whatever name it b
     visits.filter((visit) => isOfOwnDevice(visit, { visits, roomNumber }));
   expect(ownIn('7')).toEqual(visits.slice(0, 3));
   expect(ownIn('8')).toEqual([visits[2]]);
+});
+
+test('the own address is not to be banned, whoever came from it', () => {
+  Object.assign(model, { ownNickname: 'Nour' });
+  model.room.number = '7';
+  const visits = [
+    { name: 'Nour', ip: '10.0.0.1', open: true },
+    { name: 'Guest', ip: '10.0.0.1' },
+    { name: 'Ali', ip: '10.0.0.2' },
+    { name: 'Nour', ip: '-', open: true },
+    { name: 'Sara', ip: '-' },
+  ].map(parseVisit);
+  const log = { visits, roomNumber: '7' };
+  expect(visits.filter((visit) => isOfOwnAddress(visit, log))).toEqual(visits.slice(0, 2));
 });
 
 test.each([

@@ -16,7 +16,7 @@ import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { copyFacts, FactList } from '../entry_list/facts';
-import { isOfOwnDevice } from './own_device';
+import { isOfOwnAddress, isOfOwnDevice } from './own_device';
 import type { EntryLogSource } from './room_entry_log';
 import { copiedVisit, type Visit, visitFacts } from './visit';
 
@@ -82,7 +82,8 @@ function openVisit(visit: Visit, list: EntryLogTabProps['list']): void {
   const { source } = list;
   const room = { visits: list.entries, roomNumber: source.roomNumber() };
   const mayBan = !visit.isProtected && !isOfOwnDevice(visit, room);
-  const canBan = (by: 'device' | 'address') => mayBan && source.canBan(visit, by);
+  const canBan = (by: 'device' | 'address') =>
+    mayBan && source.canBan(visit, by) && !(by === 'address' && isOfOwnAddress(visit, room));
   const { banned, banQuestion, whyProtected } = source.words;
   const ban = (by: 'device' | 'address', label: string) => async () => {
     const text = banQuestion && tr(banQuestion, { ban: label, name: visit.name });

@@ -1,23 +1,38 @@
 import { account } from '../../../account/account';
 import { model } from '../../../model/model';
 import { sameNick } from '../../../model/nicknames';
+import { hasOwnAddress, isAddress } from '../../../session/own_member';
 import type { Visit } from './visit';
+
+interface EntryLog {
+  readonly visits: readonly Visit[];
+  readonly roomNumber: string;
+}
+
+/** Whether a visit to that room was the user's, by its name. */
+function isOwnIn(roomNumber: string): (visit: Visit) => boolean {
+  const { ownNickname, room } = model;
+  const ownNames = account.possessions?.names ?? [];
+  return ({ name, isInside }) =>
+    (isInside && roomNumber === room.number && sameNick(name, ownNickname)) ||
+    // Nobody else can come by a name of the account.
+    ownNames.some(({ title }) => sameNick(name, title));
+}
 
 /**
  * Whether the visit to that room was made with the phone in the user's hand, under whatever name: its
  * ban would shut them out themselves.
  */
-export function isOfOwnDevice(
-  visit: Visit,
-  { visits, roomNumber }: { readonly visits: readonly Visit[]; readonly roomNumber: string },
-): boolean {
-  const { ownNickname, room, installId, trustKey, reputationKey } = model;
-  const ownNames = account.possessions?.names ?? [];
-  const isOwn = ({ name, isInside }: Visit) =>
-    (isInside && roomNumber === room.number && sameNick(name, ownNickname)) ||
-    // Nobody else can come by a name of the account.
-    ownNames.some(({ title }) => sameNick(name, title));
+export function isOfOwnDevice(visit: Visit, { visits, roomNumber }: EntryLog): boolean {
+  const { installId, trustKey, reputationKey } = model;
+  const isOwn = isOwnIn(roomNumber);
   const devices = visits.filter(isOwn).map(({ device }) => device);
   const isKnown = [installId, trustKey, reputationKey, ...devices].includes(visit.device);
   return isOwn(visit) || (visit.device !== '' && isKnown);
+}
+
+/** Whether it came from the user's address, which many others may have, too. */
+export function isOfOwnAddress({ ip }: Visit, { visits, roomNumber }: EntryLog): boolean {
+  const ownVisits = visits.filter(isOwnIn(roomNumber));
+  return hasOwnAddress(ip) || (isAddress(ip) && ownVisits.some((own) => own.ip === ip));
 }
