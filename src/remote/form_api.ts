@@ -1,6 +1,6 @@
 import type { HttpReply } from '../platform/network';
 import { platform } from '../platform/platform';
-import { isMap } from '../text/lenient';
+import { mapOf } from '../text/lenient';
 import { bodyText } from './body_text';
 import { StateFailure } from './failures';
 import { isVerdict } from './refusal';
@@ -34,17 +34,20 @@ export async function getForm(path: string, query: Fields): Promise<unknown> {
   return answerIn(reply);
 }
 
-/** A refusal may have a status of its own, but only the server's words make it one. */
-function answerIn(reply: HttpReply): unknown {
+/**
+ * What the answer to a form says. With a status from 400 on it is a refusal, whoever wrote it, such as a
+ * proxy to which the picture is too large. From 500 on only the server's words make it one.
+ */
+export function answerIn(reply: HttpReply): unknown {
   const { status: statusCode } = reply;
   const answer = jsonOf(reply);
-  if (statusCode === 200) return answer;
-  const refusal = isMap(answer) && { ...answer, ok: false, statusCode };
-  if (refusal && isVerdict(refusal)) return refusal;
+  if (statusCode < 300) return answer;
+  const refusal = { ...mapOf(answer), ok: false, statusCode };
+  if (statusCode >= 400 && isVerdict(refusal)) return refusal;
   throw new StateFailure(`HTTP ${statusCode}`);
 }
 
-export function jsonOf(reply: HttpReply): unknown {
+function jsonOf(reply: HttpReply): unknown {
   try {
     const text = bodyText(reply);
     return text.trim() === '' ? null : JSON.parse(text);

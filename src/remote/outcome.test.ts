@@ -5,6 +5,7 @@ import { usePlatform } from '../platform/platform';
 import { controlPanel } from './control_panel';
 import { postForm } from './form_api';
 import { isOk, type Outcome, outcomeOf, refusedBy, settle } from './outcome';
+import { uploadProfilePicture } from './photo_upload';
 
 const DONE: Outcome = { status: 'done', reply: {} };
 const UNANSWERED: Outcome = { status: 'unanswered' };
@@ -24,8 +25,6 @@ test.each([
   [reply({ code: 500, message: 'Something broke' }, 500), UNANSWERED],
   [reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504), UNANSWERED],
   [reply('<html>Sign in to the hotel</html>'), UNANSWERED],
-  [reply('<html>Forbidden</html>', 403), UNANSWERED],
-  [reply('', 404), UNANSWERED],
   [reply(''), UNANSWERED],
   [reply({}), UNANSWERED],
 ])('only the server’s own word decides what has become of a change %#', async (answer, outcome) => {
@@ -34,6 +33,30 @@ test.each([
   device.network.onHttp = () => answer;
   expect(await outcomeOf(controlPanel.postJson('/names', {}))).toMatchObject(outcome);
   expect(await outcomeOf(postForm('profile_api.php', {}))).toMatchObject(outcome);
+});
+
+test.each([
+  ['<html>Request Entity Too Large</html>', 413, 'refused'],
+  ['', 404, 'refused'],
+  ['<html>Moved</html>', 302, 'unanswered'],
+  ['<html>Bad Gateway</html>', 502, 'unanswered'],
+  [{ status: 'error', code: 'FILE_TOO_LARGE' }, 503, 'refused'],
+])(
+  'a form to which %j comes with HTTP %s is %s, with a picture too',
+  async (body, code, status) => {
+    const device = fakePlatform();
+    usePlatform(device);
+    device.network.onHttp = () => reply(body, code);
+    expect(await outcomeOf(postForm('profile_api.php', {}))).toMatchObject({ status });
+    expect(await outcomeOf(uploadProfilePicture({}, new Blob(['x'])))).toMatchObject({ status });
+  },
+);
+
+test('a page that the control panel has not written says nothing of a change', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  device.network.onHttp = () => reply('<html>Forbidden</html>', 403);
+  expect(await outcomeOf(controlPanel.postJson('/names', {}))).toEqual(UNANSWERED);
 });
 
 test.each([

@@ -1,8 +1,7 @@
 import { HEAD_BYTES, pictureType } from '../platform/pictures/picture_type';
 import { platform } from '../platform/platform';
 import { randomHex } from '../text/hex';
-import { StateFailure } from './failures';
-import { jsonOf } from './form_api';
+import { answerIn } from './form_api';
 
 const LARGEST_PHOTO = 1024 * 1024;
 /** A photo takes its time on a bad network, but not for ever. */
@@ -33,10 +32,7 @@ export async function uploadPhoto(photo: Blob): Promise<Upload> {
   }
 }
 
-/**
- * Sends a form with a picture for the user's profile, and returns what the answer's JSON says. Rejects
- * when there is none, as which an error of the server counts.
- */
+/** Sends a form with a picture for the user's profile, and returns what `postForm` would. */
 export async function uploadProfilePicture(
   fields: Readonly<Record<string, string>>,
   picture: Blob,
@@ -52,8 +48,7 @@ export async function uploadProfilePicture(
     body: new Uint8Array(await encoded.arrayBuffer()),
     timeoutMs: LONGEST_UPLOAD_MS,
   });
-  if (reply.status >= 500) throw new StateFailure(`HTTP ${reply.status}`);
-  return jsonOf(reply);
+  return answerIn(reply);
 }
 
 /**
