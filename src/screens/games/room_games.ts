@@ -1,4 +1,4 @@
-import { makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx';
+import { action, makeAutoObservable, observableRef, reaction, runInAction, when } from 'mobx';
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
@@ -47,6 +47,9 @@ interface Notice {
 
 /** What servers call the end of a table. */
 const ENDINGS: ReadonlySet<string> = new Set(['ended', 'closed']);
+
+/** How a game stands that is not over. */
+const GOES_ON: ReadonlySet<string> = new Set(['lobby', 'active']);
 
 const always = () => true;
 const NO_NOTICE: Notice = { words: '', isTrue: always };
@@ -356,7 +359,10 @@ export class RoomGames {
   }
 
   private show(record: Data): void {
+    const { position } = this;
     this.game = readGameRecord(record) ?? this.game;
+    // Who stays at a table may play there again.
+    if (GOES_ON.has(this.game?.status ?? '') && this.position !== position) this.over = '';
   }
 
   /** Says it for as long as the game stands as it does now. */
@@ -379,15 +385,25 @@ export class RoomGames {
 
   private follow({ type, gameId, kind, game }: GameEvent): void {
     const isOpen = gameId !== '' && gameId === this.game?.gameId;
-    const hasEnded = ENDINGS.has(type) && isOpen;
-    if (hasEnded) this.over = gameId;
     if (game && isOpen) this.show(game);
     else if (game && this.mayAppear(type, kind)) {
       this.placedOver = currentSession();
       this.show(game);
-    } else if (!game && isOpen) void this.load(gameId);
-    if (hasEnded) this.tell(tr(rulesOf(this.game!.kind).words.ended));
+    }
+    if (isOpen && ENDINGS.has(type)) void this.end(gameId);
+    else if (isOpen && !game) void this.load(gameId);
     if (LISTED_CHANGES.has(type)) void this.refreshTables();
+  }
+
+  /** Some servers tell the last record of a game as if it went on. */
+  private async end(gameId: string): Promise<void> {
+    const markOver = action(() => {
+      this.over = gameId;
+    });
+    markOver();
+    this.tell(tr(rulesOf(this.game!.kind).words.ended), () => this.isOver);
+    await this.load(gameId);
+    markOver();
   }
 
   /**

@@ -298,6 +298,12 @@ test('a table of Ludo is not replaced by another one, and stays when it ends, un
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '7', kind: 'ludo' });
   expect(ludo.table).toMatchObject({ phase: 'ended', winner: { nameId: 5 } });
   expect(games.message).toBe('The Ludo table has ended');
+  // Those who have stayed play again.
+  const { gameId: _, ...again } = record('7', 'ludo', { dice: 2 });
+  await room.receive('GAME_EVENT', { type: 'ready', gameId: '7', kind: 'ludo', game: again });
+  expect(ludo.table).toMatchObject({ phase: 'active', dice: 2 });
+  expect(games).toMatchObject({ isOver: false, message: '' });
+  room.server.answers.GAME_LEAVE = () => ['GAME_LEAVE_OK', {}];
   await games.leave();
   expect(ludo.table).toBeNull();
 });

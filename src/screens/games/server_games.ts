@@ -114,7 +114,7 @@ export function readTable(data: Data): GameTable {
     maxPlayers: integerOf(data.maxPlayers),
     spectators: integerOf(data.spectators),
     stake: integerOf(data.stake),
-    myRole: textOf(data.myRole),
+    myRole: textOf(data.myRole).toLowerCase(),
     isKept: isMarked(data.myOffline),
     data,
   };

@@ -26,11 +26,12 @@ const followState: MessageHandler = (game) => {
 export const gameHandlers: MessageHandlers = {
   GAME_EVENT(data) {
     const game = isMap(data.game) ? data.game : null;
+    const gameId = textOf(data.gameId) || textOf(game?.gameId);
     gameEvents.tell({
       type: textOf(data.type).toLowerCase(),
-      gameId: textOf(data.gameId) || textOf(game?.gameId),
+      gameId,
       kind: kindOf(data) || kindOf(game ?? {}),
-      game,
+      game: game && named(game, gameId),
     });
   },
   GAME_STATE: followState,
@@ -39,6 +40,10 @@ export const gameHandlers: MessageHandlers = {
 };
 
 const kindOf = (data: Data) => textOf(data.kind).toLowerCase();
+
+/** Some servers leave out of a game's record which game it is, where that has been said. */
+const named = (game: Data, gameId: string): Data =>
+  isMap(game.state) && !textOf(game.gameId) ? { ...game, gameId } : game;
 
 /** Which games the room offers. */
 export const listGameKinds = (): Promise<Outcome> =>
@@ -50,17 +55,22 @@ export const listGames = (): Promise<Outcome> =>
 
 // What these bring is a game only when they are done: a refusal carries none.
 
+async function askFor(gameId: string, request: Parameters<typeof ask>[0]): Promise<Outcome> {
+  const outcome = await ask(request);
+  return outcome.status === 'done' ? { ...outcome, reply: named(outcome.reply, gameId) } : outcome;
+}
+
 export const readGame = (gameId: string): Promise<Outcome> =>
-  ask((transport) => transport.gameGet(gameId));
+  askFor(gameId, (transport) => transport.gameGet(gameId));
 
 export const createGame = (kind: string, config: Data): Promise<Outcome> =>
   ask((transport) => transport.gameCreate({ roomNo: model.room.number, kind, config }));
 
 export const joinGame = (gameId: string): Promise<Outcome> =>
-  ask((transport) => transport.gameJoin(gameId));
+  askFor(gameId, (transport) => transport.gameJoin(gameId));
 
 export const watchGame = (gameId: string): Promise<Outcome> =>
-  ask((transport) => transport.gameJoin(gameId, true));
+  askFor(gameId, (transport) => transport.gameJoin(gameId, true));
 
 export const leaveGame = (gameId: string, reason: string): Promise<boolean> =>
   tell((transport) => transport.gameLeave(gameId, reason));
