@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import { toggleIgnored } from '../members/ignoring';
-import { TestRoom } from '../testing';
+import { addMember, TestRoom } from '../testing';
 import { invitations } from './invitations';
 
 let room: TestRoom;
@@ -36,6 +36,23 @@ test('invitations wait for each other, and none comes from somebody who is ignor
   // The same one again, as servers may send it over a new connection.
   await room.connect();
   await invite('3', 'Other');
+  expect(invitations.current).toBeNull();
+});
+
+test('who invites is known by the id alone, to be ignored too', async () => {
+  addMember(88, 'Nora');
+  const inviteById = (gameId: string) =>
+    room.receive('INVITE_EVENT', {
+      type: 'received',
+      invite: { inviteId: gameId, kind: 'game', gameId },
+      from: { nameId: 88 },
+    });
+  await inviteById('1');
+  expect(invitations.current?.from).toBe('Nora');
+  invitations.clear();
+  toggleIgnored('Nora');
+  await inviteById('2');
+  toggleIgnored('Nora');
   expect(invitations.current).toBeNull();
 });
 

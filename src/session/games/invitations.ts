@@ -3,7 +3,9 @@ import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import type { Outcome } from '../../remote/outcome';
 import { mapOf, pickText, textOf } from '../../text/lenient';
+import { personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
+import { memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { ask, tell } from '../requests';
@@ -77,7 +79,9 @@ export const invitationHandlers: MessageHandlers = {
     const gameId = textOf(invite.gameId);
     const isToGame = textOf(invite.kind).toLowerCase() === 'game' && gameId !== '';
     if (textOf(data.type) !== 'received' || !isToGame) return;
-    const from = pickText(mapOf(data.from), 'nickname', 'nameId');
+    const sender = personOf(data.from);
+    // Some servers name people by their ids only.
+    const from = memberOf(peerOf(sender))?.nickname ?? sender.nickname;
     invitations.add({ inviteId: textOf(invite.inviteId), gameId, from });
   },
 };
