@@ -30,6 +30,8 @@ export interface Phone {
   onForegroundChange(listener: (foreground: boolean) => void): void;
   /** Opens the microphone or camera for a moment and closes it again. Rejects as opening does. */
   probeMedia(wish: MediaWish): Promise<void>;
-  /** Lets the user pick a picture, null when none was picked. Rejects with words for one that can't be read. */
-  pickImage(size: PictureSize): Promise<File | null>;
+  /** Lets the user pick a picture, null when none was picked. */
+  pickImage(): Promise<File | null>;
+  /** The picture scaled down under its name, which can take seconds. Rejects with words for one that can't be read. */
+  fitImage(picture: File, size: PictureSize): Promise<File>;
 }

@@ -64,6 +64,10 @@ export class FakePhone implements Phone {
     return this.picture;
   }
 
+  async fitImage(picture: File): Promise<File> {
+    return picture;
+  }
+
   /** The user leaves the app (false) or comes back to it (true). */
   changeForeground(foreground: boolean): void {
     for (const listener of this.foregroundListeners) {

@@ -1,6 +1,6 @@
 import { ALERT_PATTERN } from '../notifications';
 import type { MediaWish, Phone, PictureSize } from '../phone';
-import { pickImage } from './pick_image';
+import { fitImage, pickImage } from './pick_image';
 import { ScreenLock } from './screen_lock';
 import { closeUserMedia, openUserMedia } from './sound_rules';
 import { Sounds } from './sounds';
@@ -58,8 +58,12 @@ export class WebPhone implements Phone {
     closeUserMedia(await openUserMedia({ audio, video }));
   }
 
-  pickImage(size: PictureSize): Promise<File | null> {
-    return pickImage(size);
+  pickImage(): Promise<File | null> {
+    return pickImage();
+  }
+
+  fitImage(file: File, size: PictureSize): Promise<File> {
+    return fitImage({ file, size });
   }
 }
 

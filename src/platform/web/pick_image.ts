@@ -1,13 +1,7 @@
-import type { PictureSize } from '../phone';
 import type { PictureOrder } from './picture_worker';
 
-/** Opens the phone's gallery; the picture comes scaled down under its name, null when the user picked none. */
-export async function pickImage(size: PictureSize): Promise<File | null> {
-  const file = await pickFile();
-  return file && makeFit({ file, size });
-}
-
-function pickFile(): Promise<File | null> {
+/** Opens the phone's gallery. Some browsers never tell that the user picked none. */
+export function pickImage(): Promise<File | null> {
   return new Promise((resolve) => {
     const input = document.createElement('input');
     input.type = 'file';
@@ -25,7 +19,7 @@ function pickFile(): Promise<File | null> {
 }
 
 /** Beside the page: a photo can take seconds, for which some browsers keep the voices of the others waiting. */
-async function makeFit(order: PictureOrder): Promise<File> {
+export async function fitImage(order: PictureOrder): Promise<File> {
   const { default: PictureWorker } = await import('./picture_worker?worker&inline');
   const worker = new PictureWorker();
   try {

@@ -1,6 +1,7 @@
 import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { showFailure } from '../../ui/snack_bars';
+import { underWay } from '../../ui/under_way';
 import { cropImage } from './image_cropper/image_cropper';
 
 /** Seen small and by many, also on bad networks. */
@@ -9,8 +10,11 @@ const FOR_CHAT = { side: 960, quality: 0.6 };
 /** Lets the user pick a picture and cut it to size; null when they don't or when it fails. */
 export async function pickPhoto(): Promise<Blob | null> {
   try {
-    const picked = await platform.phone.pickImage(FOR_CHAT);
-    return picked && (await cropImage(picked));
+    const picked = await platform.phone.pickImage();
+    if (!picked) return null;
+    const photo = platform.phone.fitImage(picked, FOR_CHAT);
+    await underWay.run(picked, () => photo);
+    return await cropImage(await photo);
   } catch (error) {
     console.debug('[Picture]', error);
     showFailure(tr('error'), tr('picture_unreadable'));

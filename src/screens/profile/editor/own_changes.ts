@@ -21,20 +21,29 @@ export class OwnChanges {
   }
 
   /** Not while another one is on its way, as when a button is pressed twice. */
-  make(change: () => Promise<void>): Promise<void> {
+  make(change: () => Promise<unknown>): Promise<void> {
     return underWay.run(this, change);
   }
 
   /** For what the user has already chosen in a dialog: it waits rather than being dropped. */
-  async makeInTurn(change: () => Promise<void>): Promise<void> {
+  async makeInTurn(change: () => Promise<unknown>): Promise<void> {
     while (this.isBusy) await when(() => !this.isBusy);
     await this.make(change);
   }
+
+  /** Lets the user pick a picture. Until it is ready, nothing is published without it. */
+  async pick(size: PictureSize): Promise<File | null> {
+    const file = await platform.phone.pickImage();
+    if (!file) return null;
+    const picture = fitted(file, size);
+    await this.makeInTurn(() => picture);
+    return picture;
+  }
 }
 
-export async function pick(size: PictureSize): Promise<File | null> {
+async function fitted(file: File, size: PictureSize): Promise<File | null> {
   try {
-    return await platform.phone.pickImage(size);
+    return await platform.phone.fitImage(file, size);
   } catch (error) {
     console.debug('[Picture]', error);
     showFailure(tr('profile_note'), tr('picture_unreadable'));

@@ -10,15 +10,7 @@ import {
 import { tr } from '../../../i18n/translations';
 import type { Told, ToldList } from '../../../remote/told';
 import { showFailure } from '../../../ui/snack_bars';
-import {
-  COVER,
-  isSure,
-  type OwnChanges,
-  PHOTO,
-  pick,
-  tellOutcome,
-  tellViewers,
-} from './own_changes';
+import { COVER, isSure, type OwnChanges, PHOTO, tellOutcome, tellViewers } from './own_changes';
 
 /** What is being written for a new moment or story. */
 interface Draft {
@@ -69,7 +61,7 @@ export class PostsEditor {
   }
 
   async addPicture(): Promise<void> {
-    const picture = await pick(this.kind === 'story' ? COVER : PHOTO);
+    const picture = await this.changes.pick(this.kind === 'story' ? COVER : PHOTO);
     if (picture) this.write({ picture });
   }
 

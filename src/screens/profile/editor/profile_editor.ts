@@ -23,16 +23,7 @@ import type { ToldList, Write } from '../../../remote/told';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
 import { showFailure, showNotice } from '../../../ui/snack_bars';
-import {
-  AVATAR,
-  COVER,
-  isSure,
-  OwnChanges,
-  PHOTO,
-  pick,
-  tellOutcome,
-  tellViewers,
-} from './own_changes';
+import { AVATAR, COVER, isSure, OwnChanges, PHOTO, tellOutcome, tellViewers } from './own_changes';
 import { PostsEditor } from './posts_editor';
 
 /** What waits for the next press of "Save". Pictures can only be taken away: new ones go up at once. */
@@ -167,7 +158,7 @@ export class ProfileEditor {
   }
 
   private async changePicture(kind: 'avatar' | 'cover'): Promise<void> {
-    const picture = await pick(kind === 'avatar' ? AVATAR : COVER);
+    const picture = await this.changes.pick(kind === 'avatar' ? AVATAR : COVER);
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
       const { isKnown, now: before } = this.stored;
@@ -189,7 +180,7 @@ export class ProfileEditor {
   }
 
   async addPhoto(): Promise<void> {
-    const picture = await pick(PHOTO);
+    const picture = await this.changes.pick(PHOTO);
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
       const { id } = this.stored.now;
