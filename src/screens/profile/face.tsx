@@ -1,14 +1,22 @@
-import person from '@material-symbols/svg-400/rounded/person.svg';
 import { AdaptiveImage } from '../../ui/adaptive_image';
-import { Icon } from '../../ui/icon';
+import { AvatarIcon } from '../../ui/avatar_icon';
 import { pictureSources } from '../shared/media_sources';
 import styles from './face.module.css';
 
+interface FaceProps {
+  readonly avatar: string;
+  /** Shown where there is no picture, as in the room. */
+  readonly icon: string;
+}
+
 /** The round picture of a profile. */
-export function Face({ avatar }: { readonly avatar: string }) {
+export function Face({ avatar, icon }: FaceProps) {
   return (
     <span className={styles.face}>
-      <AdaptiveImage fallback={<Icon size={44} src={person} />} sources={pictureSources(avatar)} />
+      <AdaptiveImage
+        fallback={<AvatarIcon code={icon} fit="contain" />}
+        sources={pictureSources(avatar)}
+      />
     </span>
   );
 }

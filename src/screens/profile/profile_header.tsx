@@ -32,7 +32,7 @@ export const ProfileHeader = observer(({ viewer }: { readonly viewer: ProfileVie
         }
         type="button"
       >
-        <Face avatar={avatar} />
+        <Face avatar={avatar} icon={viewer.icon} />
       </button>
       <div className={styles.words}>
         <h2>

@@ -77,6 +77,11 @@ export class ProfileViewer {
     return this.member.nickname;
   }
 
+  /** The one that the room shows of who has no photo. */
+  get icon(): string {
+    return this.member.avatarIcon;
+  }
+
   get isOwn(): boolean {
     return isOwnMember(this.nameId, this.nickname);
   }

@@ -6,6 +6,7 @@ import wallpaper from '@material-symbols/svg-400/rounded/wallpaper.svg';
 import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { ownMember } from '../../../session/own_member';
 import { AdaptiveImage } from '../../../ui/adaptive_image';
 import { Icon } from '../../../ui/icon';
 import { type MenuEntry, showMenu } from '../../../ui/menu/menu';
@@ -35,7 +36,7 @@ export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEdit
         onClick={() => editor.changeAvatar()}
         type="button"
       >
-        <Face avatar={avatar} />
+        <Face avatar={avatar} icon={ownMember()?.avatarIcon ?? '0'} />
         <span className={styles.camera}>
           <Icon size={18} src={camera} />
         </span>
