@@ -77,7 +77,7 @@ export function isAccepted(reply: Data | null): reply is Data {
   if (!reply || reply.ok === false) return false;
   if (reply.ok === true || reply.success === true) return true;
   return (
-    ['ok', 'true', '1', 'success', 'accepted'].includes(verdictIn(reply)) ||
+    ['ok', 'true', '1', '200', 'success', 'accepted'].includes(verdictIn(reply)) ||
     textOf(reply.code) === '200'
   );
 }

@@ -125,6 +125,14 @@ interface Addition<One> {
  * what got no answer is looked for in the list: at once, and before it is sent again.
  */
 export class ToldList<One extends Item> extends Told<readonly One[]> {
+  constructor(subject: string, ask: () => Promise<readonly One[] | null>, now: readonly One[]) {
+    const askAll = async () => {
+      const items = await ask();
+      return items && identified(items);
+    };
+    super(subject, askAll, identified(now));
+  }
+
   /** None of them is still to come. */
   private readonly known = new Set<string>();
   /** What got no answer last. */
@@ -149,7 +157,7 @@ export class ToldList<One extends Item> extends Told<readonly One[]> {
     }
     this.doubt = null;
     if (before && earlier?.hasCome(before)) return { status: 'done', reply: {} };
-    for (const one of before ?? []) this.known.add(keyOf(one));
+    for (const one of before ?? []) this.known.add(one.id);
     let isAdded = false;
     const hasCome = this.lookFor((one) => isIt(one, isAdded));
     const outcome = await this.settle(request(), (items) => before !== null && hasCome(items));
@@ -178,8 +186,8 @@ export class ToldList<One extends Item> extends Told<readonly One[]> {
   private lookFor(isIt: (one: One) => boolean): (items: readonly One[]) => boolean {
     let isTold = false;
     return (items) => {
-      const found = items.find((one) => !isTold && !this.known.has(keyOf(one)) && isIt(one));
-      if (found) this.known.add(keyOf(found));
+      const found = items.find((one) => !isTold && !this.known.has(one.id) && isIt(one));
+      if (found) this.known.add(found.id);
       isTold ||= found !== undefined;
       return isTold;
     };
@@ -189,7 +197,20 @@ export class ToldList<One extends Item> extends Told<readonly One[]> {
 const UNTOLD = 'untold ';
 
 /** Whether the server knows it by its id: until then, nothing can be done with it. */
-export const isTold = ({ id }: Item) => id !== '' && !id.startsWith(UNTOLD);
+export const isTold = ({ id }: Item) => !id.startsWith(UNTOLD);
 
-/** Some servers tell photos without an id. */
-const keyOf = (item: Item) => item.id || JSON.stringify(item);
+/** Some servers tell no ids: there the texts of each are what tells it from the others. */
+function identified<One extends Item>(items: readonly One[]): readonly One[] {
+  const taken = new Set<string>();
+  return items.map((item) => {
+    if (item.id) return item;
+    let id =
+      UNTOLD +
+      Object.values(item)
+        .filter((value) => typeof value === 'string')
+        .join(' ');
+    while (taken.has(id)) id += '+';
+    taken.add(id);
+    return { ...item, id };
+  });
+}

@@ -26,7 +26,9 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
       const { isKnown, now } = profile;
       const ids = [now.id, member.profileId, String(member.nameId)].map(cleanId).filter(Boolean);
       const all = await Promise.all(
-        [...new Set(ids)].map((id) => search(id, member.nickname || model.ownNickname)),
+        [...new Set(ids)].map((id) =>
+          search(id, member.nickname || model.ownNickname, now.isLiked),
+        ),
       );
       // The older way alone leaves out much.
       const found = all.filter(({ isAnswered }) => isAnswered || !toChange);
@@ -46,7 +48,7 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
 }
 
 /** Asks for the profile of that id, over the newer way and the older one. */
-async function search(id: string, nickname: string) {
+async function search(id: string, nickname: string, wasLiked: boolean) {
   const self = sameNick(nickname, model.ownNickname) && { self: '1' };
   const who = { id, hdd: model.installId, view: model.ownNickname, nickname };
   const [newer, older, photos] = await Promise.all([
@@ -58,7 +60,7 @@ async function search(id: string, nickname: string) {
   const answers = [mapOf(newer), { profitems, profimages: mapOf(photos).profimages }];
   const [richer, poorer] = answers
     .sort((one, other) => richness(other) - richness(one))
-    .map((answer) => readProfile(answer, id));
+    .map((answer) => readProfile(answer, id, wasLiked));
   const isAnswered = newer !== null;
   return {
     profile: richer && poorer ? filledUp(richer, poorer) : richer,

@@ -17,7 +17,7 @@ export function pickCount(map: Data, keys: string, otherwise = 0): number {
 }
 
 /** The first key that says yes or no; profiles know other words for yes than rooms. */
-export function pickTruth(map: Data, keys: string): boolean {
+export function pickTruth(map: Data, keys: string, otherwise = false): boolean {
   for (const key of keys.split(' ')) {
     const value = map[key];
     if (typeof value === 'number') return value !== 0;
@@ -25,7 +25,7 @@ export function pickTruth(map: Data, keys: string): boolean {
     if (['1', 'true', 'yes', 'ok'].includes(text)) return true;
     if (['0', 'false', 'no'].includes(text)) return false;
   }
-  return false;
+  return otherwise;
 }
 
 /** The maps of the list that an answer has under one of the keys, or one level deeper, or is. */

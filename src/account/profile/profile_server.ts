@@ -40,11 +40,13 @@ const LISTS = { story: 'stories data items rows', moment: 'moments data items ro
 
 /** The moments or stories of somebody. */
 export function postsOf(kind: PostKind, profile: Told<Profile>) {
-  return new ToldList<Post>(`${kind} of ${profile.subject}`, async () => {
+  const wasLiked = (id: string) => posts.now.some((post) => post.id === id && post.isLiked);
+  const posts: ToldList<Post> = new ToldList(`${kind} of ${profile.subject}`, async () => {
     const question = ask(`${kind}_list`, { id: profile.now.id, hdd: model.installId });
-    const posts = (await listIn(question, LISTS[kind]))?.map((map) => readPost(kind, map));
-    return posts?.filter(({ picture }) => kind === 'moment' || picture !== '') ?? null;
+    const told = (await listIn(question, LISTS[kind]))?.map((map) => readPost(kind, map, wasLiked));
+    return told?.filter(({ picture }) => kind === 'moment' || picture !== '') ?? null;
   }, []);
+  return posts;
 }
 
 /** The photos, which come with their profile: whoever loads them loads it too. */
@@ -70,7 +72,7 @@ const LIKED = 'liked liked_by_me likedByMe';
 export function toggleLike(kind: PostKind, id: string): Promise<Outcome> {
   const fields = { [`${kind}_id`]: id, hdd: model.installId };
   return outcomeOf(ask(`${kind}_like_toggle`, fields), {
-    isDone: (reply) => pick(reply, LIKED) !== '' && !isRefused(reply),
+    isDone: (reply) => isAccepted(reply) || (pick(reply, LIKED) !== '' && !isRefused(reply)),
   });
 }
 
@@ -173,14 +175,17 @@ async function listIn(question: Promise<unknown>, keys: string): Promise<readonl
 
 /**
  * What the server said to a question, null when no answer came. Some say nothing where there is nothing, or
- * that there is no such profile yet.
+ * that there is no such profile yet. Whoever brings something has not refused, whatever they call it.
  */
 export async function answerTo(question: Promise<unknown>): Promise<object | 'refused' | null> {
   const answer = await question.catch(() => undefined);
   if (answer === undefined) return null;
-  if (!isRefused(answer)) return Object(answer ?? {});
+  if (!isRefused(answer) || bringsSomething(answer)) return Object(answer ?? {});
   return refusalCode(mapOf(answer)) === 'PROFILE_NOT_FOUND' ? {} : 'refused';
 }
+
+const bringsSomething = (answer: unknown) =>
+  Object.values(mapOf(answer)).some((value) => Array.isArray(value) && value.length > 0);
 
 /** Answers to questions need not say that they are good. */
 function isRefused(answer: unknown): boolean {

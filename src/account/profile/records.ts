@@ -102,16 +102,18 @@ const TEXT = {
   story: 'caption text title',
 };
 
-export function readPost(kind: PostKind, map: Data): Post {
+/** `wasLiked` is for servers that don't tell what the user likes. */
+export function readPost(kind: PostKind, map: Data, wasLiked = (_id: string) => false): Post {
+  const id = pick(map, 'id story_id storyId moment_id momentId');
   return {
-    id: pick(map, 'id story_id storyId moment_id momentId'),
+    id,
     text: pick(map, TEXT[kind]),
     picture: messageMediaAddress(pick(map, PICTURE)),
     createdAt: pick(map, TIME),
     views: pickCount(map, 'views view_count viewCount'),
     likes: pickCount(map, 'like_count likeCount likes'),
     commentCount: pickCount(map, 'comment_count commentCount comments'),
-    isLiked: pickTruth(map, 'liked_by_me likedByMe liked'),
+    isLiked: pickTruth(map, 'liked_by_me likedByMe liked', wasLiked(id)),
   };
 }
 
@@ -138,7 +140,7 @@ export function sentFields(
 }
 
 /** The profile that an answer brings, undefined for one without. */
-export function readProfile(answer: Data, askedId: string): Profile | undefined {
+export function readProfile(answer: Data, askedId: string, wasLiked = false): Profile | undefined {
   const item = profileMapOf(answer);
   if (!item) return undefined;
   const text = (...keys: readonly string[]) => textOf(firstOf(item, ...keys));
@@ -150,7 +152,8 @@ export function readProfile(answer: Data, askedId: string): Profile | undefined 
     status: decodeText(fields.status),
     about: decodeText(fields.about),
     entranceEffect: fields.entranceEffect.split(',').map(textOf).find(Boolean) ?? '',
-    told: new Set(PROFILE_FIELDS.filter((field) => firstOf(item, ...FIELDS[field]) != null)),
+    // Null is what a database has where nobody has written anything.
+    told: new Set(PROFILE_FIELDS.filter((field) => FIELDS[field].some((name) => name in item))),
     id: cleanId(item.S17) || askedId,
     name: text('S06', 'nickname'),
     avatar: messageMediaAddress(text('S01')),
@@ -160,7 +163,7 @@ export function readProfile(answer: Data, askedId: string): Profile | undefined 
     views: integerOf(item.S02),
     likes: integerOf(item.S23),
     gifts: integerOf(item.S18),
-    isLiked: text('S24') === '1',
+    isLiked: pickTruth(item, 'S24', wasLiked),
     talk: {
       duration: pick(item, activityKeys('talk', 'mic', 'Duration', 'Time')),
       share: shareOf(item, activityKeys('talk', 'mic', 'Percent')),

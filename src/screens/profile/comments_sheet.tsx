@@ -84,9 +84,8 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
         {!isKnown && !hasFailed && <Loading />}
         {isKnown && shown.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
         <ul>
-          {shown.map((comment, place) => (
-            // Some servers tell them without an id.
-            <Comment comment={comment} key={comment.id || place} onAnswer={() => answer(comment)} />
+          {shown.map((comment) => (
+            <Comment comment={comment} key={comment.id} onAnswer={() => answer(comment)} />
           ))}
         </ul>
       </div>

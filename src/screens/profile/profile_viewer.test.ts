@@ -110,6 +110,33 @@ test('a like counts at once, and is taken back when the server refuses it', asyn
   expect(viewer.profile).toMatchObject({ isLiked: false, likes: 8 });
 });
 
+test('a like stays where the server never tells whom the user likes', async () => {
+  const { S24: _, ...untold } = SARA;
+  server.answers = {
+    get: { profitems: [untold] },
+    moment_list: { status: 'found', moments: [{ id: '3', text: 'Hi' }] },
+    'SetProfLike.php': 5,
+    moment_like_toggle: { status: 'ok', liked: true },
+  };
+  await viewer.load();
+  await viewer.toggleLiked();
+  await viewer.toggleLike('moment', viewer.posts.moment.now[0]!);
+  await wait(15_000);
+  await viewer.load();
+  expect([viewer.profile.isLiked, viewer.posts.moment.now[0]?.isLiked]).toEqual([true, true]);
+});
+
+test('stories without ids are told apart, and nothing is asked of them', async () => {
+  await settled();
+  const stories = ['a.png', 'b.png', 'b.png'].map((url) => ({ url }));
+  server.answers.story_list = { stories };
+  await viewer.loadPosts();
+  const ids = viewer.posts.story.now.map(({ id }) => id);
+  expect(new Set(ids).size).toBe(3);
+  await viewer.reportView(ids[0]!);
+  expect(server.of('story_view')).toEqual([]);
+});
+
 test('where the answer to a like is lost, the server is asked what it has', async () => {
   await settled();
   server.lose('SetProfLike.php', { get: { profitems: [{ ...SARA, S23: '5', S24: '1' }] } });

@@ -25,7 +25,7 @@ import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
-import type { Told, ToldList, Write } from '../../remote/told';
+import { isTold, type Told, type ToldList, type Write } from '../../remote/told';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
@@ -144,6 +144,7 @@ export class ProfileViewer {
   }
 
   async reportView(storyId: string): Promise<void> {
+    if (!isTold({ id: storyId })) return;
     const views = await reportView(storyId);
     if (views === null) return;
     const { story: stories } = this.posts;

@@ -28,7 +28,7 @@ export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor 
       {photos.length === 0 && <Nothing isKnown={isKnown} text="no_photos" />}
       <ul className={grid.photos}>
         {photos.map((photo) => (
-          <li key={photo.id || String(photo.picture)}>
+          <li key={photo.id}>
             <Picture picture={photo.picture} />
             {isTold(photo) && (
               <IconButton

@@ -46,6 +46,17 @@ test('what the user cleared and saved stays cleared, here and in the room', asyn
   expect(model.room.members.find(5)).toMatchObject({ background: '', statusText: 'Busy' });
 });
 
+test('nothing is published until the picture for it is ready', async () => {
+  const { phone } = server.room.device;
+  let finish = (_: File) => {};
+  phone.fitImage = () => new Promise((resolve) => (finish = resolve));
+  const adding = editor.story.addPicture();
+  await expect.poll(() => editor.isBusy).toBe(true);
+  finish(phone.picture!);
+  await adding;
+  expect([editor.isBusy, editor.story.draft.picture]).toEqual([false, phone.picture]);
+});
+
 test('what is saved shows as the server keeps it, and what was typed meanwhile stays', async () => {
   await editor.load();
   editor.edit({ job: 'Pilot of *****', status: 'Busy' });
@@ -59,12 +70,12 @@ test('what is saved shows as the server keeps it, and what was typed meanwhile s
 
 test('only what was told or written is sent', async () => {
   const { S12: _, ...withoutJob } = NOUR;
-  server.answers.get = { profitems: [{ ...withoutJob, S13: '' }] };
+  server.answers.get = { profitems: [{ ...withoutJob, S10: null, S13: '' }] };
   await editor.load();
   expect([editor.knows('job'), editor.knows('about')]).toEqual([false, true]);
   editor.edit({ status: 'Busy' });
   await editor.save();
-  expect(sent()).toMatchObject({ state: 'Busy', prof_08: 'Syria', prof_12: '' });
+  expect(sent()).toMatchObject({ state: 'Busy', prof_08: 'Syria', prof_09: '', prof_12: '' });
   expect(sent()).not.toHaveProperty('prof_11');
 
   // A server in trouble says nothing, as if there were no profile.

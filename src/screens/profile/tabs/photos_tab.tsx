@@ -10,7 +10,7 @@ export const PhotosTab = observer(({ viewer }: { readonly viewer: ProfileViewer 
   return (
     <ul className={styles.photos}>
       {photos.map(({ id, picture }) => (
-        <li key={id || String(picture)}>
+        <li key={id}>
           <Picture picture={picture} />
         </li>
       ))}
