@@ -1,4 +1,4 @@
-import { observable, runInAction } from 'mobx';
+import { makeObservable, observable, runInAction } from 'mobx';
 import type { Transport } from '../remote/transport';
 import type { Data } from '../text/lenient';
 import { Scope } from './scope';
@@ -13,7 +13,9 @@ export class RoomSession {
   /** The phone has no network. The connection may outlive that; what is sent meanwhile waits in it. */
   isCutOff = false;
 
-  constructor(readonly transport: Transport) {}
+  constructor(readonly transport: Transport) {
+    makeObservable(this, { knowsMembers: observable });
+  }
 
   /** Whether this is still the session of the app. Late results of an older one change nothing. */
   get isCurrent(): boolean {

@@ -4,6 +4,7 @@ import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
+import { memberOf, peerOf } from '../members/peers';
 import { followPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
@@ -41,9 +42,7 @@ export function resumeCall(session: RoomSession): void {
 /** Whether the other side of the call is in the room; a guest comes back to it under another id. */
 function isPeerHere(): boolean | null {
   const { peer } = currentCall;
-  const { members } = model.room;
-  members.watched();
-  return peer && (members.find(peer.nameId) ?? members.findByNickname(peer.nickname)) !== undefined;
+  return peer && memberOf(peerOf(peer)) !== undefined;
 }
 
 /** Everything that a call brings with it, and what ends it. */

@@ -355,6 +355,29 @@ test.each([
   expect(currentCall.phase).toBe(isNamed ? 'reconnecting' : 'idle');
 });
 
+test('after a restart a call says nothing to who has got the id of its guest', async () => {
+  const [mona, sami] = [1_900_000_001, 1_900_000_002];
+  const inRoom = (...people: [number, string][]) =>
+    room.receive('PRESENCE_STATE', {
+      members: [[5, 'Nour'], ...people].map(([nameId, nickname]) => ({ nameId, nickname })),
+    });
+  await inRoom([mona, 'Mona'], [sami, 'Sami']);
+  const from = { nameId: mona, nickname: 'Mona' };
+  await room.receive('CALL_RING', { callId: 'c1', from, media: 'audio' });
+  await acceptCall();
+  const signals = () => room.server.dataOf('WEBRTC_SIGNAL').length;
+  await room.device.clock.advance(8000);
+  expect(signals()).toBe(1);
+
+  await room.connect();
+  await room.device.clock.advance(8000);
+  expect(signals()).toBe(1);
+  await inRoom([mona, 'Sami'], [sami, 'Mona']);
+  await room.device.clock.advance(0);
+  await endCall();
+  expect(signals()).toBe(1);
+});
+
 test('a call that was accepted while the caller had no connection begins when they are back', async () => {
   await startCall(8, 'audio');
   await room.connect();

@@ -7,13 +7,13 @@ import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { isIgnored } from '../members/ignoring';
+import { signalPerson } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { ask, tell } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { sendSignal } from '../signals';
 import { noteCall, noteTrouble } from './call_notes';
 import { type CallPeer, currentCall } from './current_call';
 
@@ -110,7 +110,7 @@ export async function endCall(): Promise<void> {
   if (id === '' || !peer) return;
   const isUnanswered = phase === 'ringing' && !isIncoming;
   const media = isVideo ? 'video' : 'audio';
-  void sendSignal({ scope: 'call', kind: 'bye', media, callId: id, toNameId: peer.nameId });
+  void signalPerson(peer, { scope: 'call', kind: 'bye', media, callId: id });
   await tell((transport) => (isUnanswered ? transport.callCancel(id) : transport.callEnd(id)));
 }
 

@@ -4,7 +4,7 @@ import type { LinkSignal } from '../../media/peer_link';
 import type { CallChoices } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { loadPatiently } from '../../ui/load_patiently';
-import { sendSignal } from '../signals';
+import { signalPerson } from '../members/peers';
 
 type CallPhase =
   /** There is no call. */
@@ -244,12 +244,11 @@ class CurrentCall {
 
   private send(signal: LinkSignal): void {
     if (!this.peer) return;
-    void sendSignal({
+    void signalPerson(this.peer, {
       ...signal,
       scope: 'call',
       media: this.isVideo ? 'video' : 'audio',
       callId: this.id,
-      toNameId: this.peer.nameId,
     });
   }
 

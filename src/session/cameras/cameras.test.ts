@@ -211,6 +211,27 @@ test('a new connection hears of an open camera, which its viewers go on watching
   expect([viewers(), watchRequests()]).toEqual([[{ ...SARA, isConnected: false }], []]);
 });
 
+test('after a restart nobody sees the camera who has only got the id of a guest, or the name', async () => {
+  const [mona, sami] = [1_900_000_001, 1_900_000_002];
+  const inRoom = (...people: [number, string][]) =>
+    room.receive('PRESENCE_STATE', {
+      members: [[5, 'Nour'], ...people].map(([nameId, nickname]) => ({ nameId, nickname })),
+    });
+  await inRoom([mona, 'Mona'], [sami, 'Sami']);
+  await startCamera();
+  const request = { type: 'request', requestId: 'w1', viewer: { nameId: mona }, owner: NOUR };
+  await room.receive('CAMERA_WATCH_EVENT', request);
+  await answerWatchRequest('w1', true);
+  expect(viewers()).toMatchObject([{ nameId: mona, nickname: 'Mona' }]);
+
+  await room.connect();
+  await resumeCamera();
+  expect(viewers()).toHaveLength(1);
+  await inRoom([mona, 'Sami'], [sami, 'Mona']);
+  await room.device.clock.advance(60);
+  expect(viewers()).toEqual([]);
+});
+
 test.each([
   [
     'a moderator',

@@ -2,8 +2,8 @@ import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import type { CameraMedia } from '../../media/camera_media';
 import { model } from '../../model/model';
 import { loadPatiently } from '../../ui/load_patiently';
+import { isStillHere, signalPerson } from '../members/peers';
 import { tell } from '../requests';
-import { sendSignal } from '../signals';
 
 /** Somebody who is watched, or who watches. */
 interface Watching {
@@ -50,8 +50,9 @@ class RoomCameras {
     if (this.media) return this.media;
     this.media = new CameraMedia({
       send: (nameId, signal) => {
-        const to = { scope: 'room_camera', media: 'video', toNameId: nameId } as const;
-        void sendSignal({ ...signal, ...to });
+        const person = [...this.viewers, ...this.watches].find((one) => one.nameId === nameId);
+        const about = { scope: 'room_camera', media: 'video' } as const;
+        if (person) void signalPerson(person, { ...signal, ...about });
       },
       onCameraLost: () => this.onCameraLost(),
       onUnreachable: (nameId) => this.onUnreachable(nameId),
@@ -96,17 +97,12 @@ export function tellClosed(targetNameId: number, requestId: string, reason = '')
 /** Whoever has left sees nothing, and asks for nothing. The room's list may not have them yet. */
 export function followViewers(): void {
   reaction(
-    () => {
-      const { members } = model.room;
-      const { viewers, requests } = roomCameras;
-      return [...viewers, ...requests].filter(({ nameId }) => members.watchedMember(nameId));
-    },
+    () => [...roomCameras.viewers, ...roomCameras.requests].filter(isStillHere),
     (_, before) => {
-      const gone = before.filter(({ nameId }) => !model.room.members.find(nameId));
-      const isThere = (watching: Watching) =>
-        !gone.some(({ nameId }) => nameId === watching.nameId);
-      if (gone.length === 0) return;
+      const gone = new Set(before.filter((one) => !isStillHere(one)));
+      if (gone.size === 0) return;
       const { viewers, requests } = roomCameras;
+      const isThere = (watching: Watching) => !gone.has(watching);
       roomCameras.change({ viewers: viewers.filter(isThere), requests: requests.filter(isThere) });
     },
   );

@@ -146,7 +146,7 @@ export async function answerWatchRequest(requestId: string, isAccepted: boolean)
   // Withdrawn meanwhile, or the camera is off.
   if (!roomCameras.requests.some(isMeant)) return outcome;
   const requests = roomCameras.requests.filter((other) => !isMeant(other));
-  const viewer = { ...request, nameId: nameIdOf(request) };
+  const viewer = { ...request, ...known(request) };
   const others = without(roomCameras.viewers, viewer.nameId);
   roomCameras.change({ requests, viewers: isAccepted ? [...others, viewer] : others });
   return outcome;
@@ -194,9 +194,14 @@ function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
   appendSystemLine(reason);
 }
 
-/** Some servers don't tell the id of who asks: the room's list has it, if maybe a moment later. */
-function nameIdOf({ nameId, nickname }: Person): number {
-  return nameId || (model.room.members.findByNickname(nickname)?.nameId ?? 0);
+/** Some servers don't tell all of who asks: the room's list has it, if maybe a moment later. */
+function known({ nameId, nickname }: Person): Person {
+  const { members } = model.room;
+  const member = nameId ? members.find(nameId) : members.findByNickname(nickname);
+  return {
+    nameId: nameId || (member?.nameId ?? 0),
+    nickname: nickname || (member?.nickname ?? ''),
+  };
 }
 
 const keyOf = ({ nameId, nickname }: Person) => `${nameId || nickname}`;
@@ -251,7 +256,7 @@ function followWatch(data: Data): void {
       followOwnWatch(watch, type, requestId);
     }
   } else if (type === 'request') {
-    hearRequest({ ...viewer, nameId: nameIdOf(viewer) }, requestId);
+    hearRequest(known(viewer), requestId);
   } else if (type === 'accepted') {
     watchEvents.prove(requestId);
   } else if (ENDINGS.includes(type)) {

@@ -1,10 +1,13 @@
+import { when } from 'mobx';
 import type { Peer } from '../../model/conversations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { normNick, sameNick } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
+import type { PeerSignal } from '../../remote/peer_signal';
 import type { Person } from '../member_reader';
 import { currentSession } from '../room_session';
+import { sendSignal } from '../signals';
 
 // Who somebody is in private. Registered people have an id for good. A guest is whoever bears the
 // nickname now: their id holds for one connection, and after a restart of the server it is another guest's.
@@ -45,4 +48,28 @@ export function addressOf(peer: Peer): number {
   if (isRegistered(peer.peerNameId)) return peer.peerNameId;
   const member = memberOf(peer);
   return member && currentSession()?.knowsMembers ? member.nameId : 0;
+}
+
+/**
+ * Whether that person still has the id under which the user has let them see or hear something. That goes with
+ * a guest's connection, and not with their name: anybody can take it.
+ */
+export function isStillHere(person: Person): boolean {
+  const holder = model.room.members.watchedMember(person.nameId);
+  return holder !== undefined && isSamePeer(peerOf(holder), peerOf(person));
+}
+
+/**
+ * Tells the person's device something, and nobody else's. Over a new connection that waits until the server has
+ * told who is there: another guest may have the id by now.
+ */
+export async function signalPerson(
+  person: Person,
+  signal: Omit<PeerSignal, 'toNameId'>,
+): Promise<void> {
+  const { nameId } = person;
+  const session = currentSession();
+  if (!isRegistered(nameId)) await when(() => session?.knowsMembers === true);
+  const isOthers = model.room.members.find(nameId) !== undefined && !isStillHere(person);
+  if (session?.isCurrent && !isOthers) await sendSignal({ ...signal, toNameId: nameId });
 }
