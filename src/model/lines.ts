@@ -77,6 +77,8 @@ export interface OutgoingMessage {
   readonly clientMsgId: string;
   readonly roomNo: string;
   readonly text: string;
+  /** The id that its peer had when the user wanted it sent: a guest with another one may be somebody else. */
+  readonly peerNameId?: number;
   /** Of a photo. */
   readonly messageType?: string;
   readonly mediaKind?: string;

@@ -54,15 +54,19 @@ export function isOwnMessage(message: PublicMessage | PrivateMessage): boolean {
     : sameNick(message.sender, model.ownNickname);
 }
 
+function stateOf(line: PublicLine | PrivateLine | undefined): Delivery['state'] | undefined {
+  return line && 'delivery' in line ? line.delivery?.state : undefined;
+}
+
 /** Whether the line is a message that is still to go out, which it doesn't do without its line. */
 export function isUnsent(line: PublicLine | PrivateLine | undefined): boolean {
-  const state = line && 'delivery' in line ? line.delivery?.state : undefined;
+  const state = stateOf(line);
   return state === 'waiting' || state === 'sending' || state === 'held';
 }
 
 /** Whether the message goes out only when the user says so. */
-export function isGivenUp(line: PrivateMessage | undefined): boolean {
-  const state = line?.delivery?.state;
+export function isGivenUp(line: PrivateLine | undefined): boolean {
+  const state = stateOf(line);
   return state === 'unanswered' || state === 'failed';
 }
 

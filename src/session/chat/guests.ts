@@ -5,12 +5,13 @@ import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { escapeHtml } from '../../text/html_pieces';
 import { addressOf } from '../members/peers';
-import { doubtUnheard } from './delivery';
+import { doubtUnheard, isGivenUp, isUnsent } from './delivery';
 import { privateLocalLine } from './private_lines';
 
 /**
  * The peer has this id now. With another one than before a guest has come in anew, or somebody else has under
- * their name. That is said once, however often they come, until something else is.
+ * their name. That is said once, however often they come, until something else is; and above what the user has
+ * written and may not want to send any more.
  */
 export function meet(conversation: Conversation, nameId: number): void {
   const { conversations, privateLines } = model.room;
@@ -20,8 +21,13 @@ export function meet(conversation: Conversation, nameId: number): void {
   if (known === 0) return;
   doubtUnheard(id);
   const line = privateLocalLine(id, escapeHtml(tr('guest_came_anew', { name })));
-  const last = privateLines.rows.findLast(({ conversationId }) => conversationId === id);
-  if (last?.body !== line.body) privateLines.append({ ...line, time: platform.clock.now() });
+  const lines = privateLines.rows.filter(({ conversationId }) => conversationId === id);
+  const last = lines.findLastIndex((one) => !isUnsent(one) && !isGivenUp(one));
+  if (lines[last]?.body === line.body) return;
+  const next = { ...line, time: platform.clock.now() };
+  const pending = lines[last + 1];
+  if (pending) privateLines.insertBefore(pending, next);
+  else privateLines.append(next);
 }
 
 /** Meets the peers of the conversations anew when their ids change. */

@@ -113,7 +113,7 @@ const inRoom = (...members: object[]) =>
   room.receive('PRESENCE_STATE', { members: [NOUR, ...members] });
 const receivers = () => room.server.dataOf('DM_SEND').map((data) => data?.toNameId);
 
-test('what is written to a guest reaches them, whoever has their id after a restart', async () => {
+test('what was written to a guest goes on to whoever has their name after a restart only when the user says so', async () => {
   await inRoom(guest('Mona', 1), guest('Sami', 2));
   const mona = peer('Mona', guest('Mona', 1).nameId);
   for (const [place, text] of ['heard', 'unheard'].entries()) {
@@ -130,10 +130,13 @@ test('what is written to a guest reaches them, whoever has their id after a rest
   expect(sent()).toEqual(['heard', 'unheard']);
   await inRoom(guest('Mona', 2), guest('Sami', 1));
   await room.device.clock.advance(1000);
-  expect(sent()).toEqual(['heard', 'unheard', 'secret']);
+  expect(sent()).toEqual(['heard', 'unheard']);
+  // Nothing tells her from somebody else who has taken her name, which is said above what waits.
+  expect(states()).toEqual(['delivered', undefined, 'unanswered', 'failed']);
+  sendAgain('secret');
+  await room.device.clock.advance(0);
   expect(receivers().at(-1)).toBe(1_900_000_002);
   // The server has taken it for whom she was then, and takes it for the same message under the same name.
-  expect(states()).toEqual(['delivered', 'unanswered', 'sent', undefined]);
   sendAgain('unheard');
   await room.device.clock.advance(0);
   expect(room.server.dataOf('DM_SEND').at(-1)).toMatchObject({
@@ -141,18 +144,19 @@ test('what is written to a guest reaches them, whoever has their id after a rest
     toNameId: 1_900_000_002,
     clientMsgId: expect.not.stringMatching('unheard'),
   });
-  expect(states()).toEqual(['delivered', 'sent', 'sent', undefined]);
+  expect(states()).toEqual(['delivered', undefined, 'sent', 'sent']);
 });
 
-test('a guest who is away gets what was written when they are back soon, and nobody else does', async () => {
+test('what was written to a guest who is away waits for them, and is for nobody who comes under their name', async () => {
   await inRoom({ ...guest('Cy', 1), nameId: 9 });
   const cy = peer('Cy', guest('Cy', 1).nameId);
   send('one', cy);
   await room.device.clock.advance(20_000);
   expect([sent(), states()]).toEqual([[], ['held']]);
-  await inRoom(guest('cy', 3));
+  // Not in the list for a while, though never gone.
+  await inRoom(guest('cy', 1));
   await room.device.clock.advance(15_000);
-  expect(receivers()).toEqual([1_900_000_003]);
+  expect(receivers()).toEqual([1_900_000_001]);
 
   await inRoom();
   send('two', cy);

@@ -1,6 +1,7 @@
 import { reaction } from 'mobx';
 import type { OutgoingMessage } from '../../model/lines';
 import { model } from '../../model/model';
+import { isRegistered } from '../../model/people';
 import type { RoomState } from '../../model/room_state';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -33,7 +34,9 @@ const PROBE_TIMEOUT_MS = 8000;
 /** After each refusal that may pass, such as that the peer is not there: they may come back in a moment. */
 const PAUSES_MS = [1, 2, 4, 8, 15, 15, 15, 15, 15].map((seconds) => seconds * 1000);
 
-const OWN: OwnWords = { words: { USER_NOT_FOUND: 'private_peer_away' } };
+const OWN: OwnWords = {
+  words: { USER_NOT_FOUND: 'private_peer_away', PEER_REPLACED: 'private_peer_anew' },
+};
 
 /** The server tells own messages back, by the client's id. */
 const echoes = new Proofs();
@@ -48,7 +51,9 @@ export function newClientMessageId(): string {
 /** Sends a message whose line is in its conversation already, as soon as there is a connection. */
 export function sendPrivateMessage(message: OutgoingMessage): void {
   const { room } = model;
-  room.outbox = [...room.outbox, message];
+  const peer = peerOf(message);
+  const peerNameId = peer && (peer.peerNameId || addressOf(peer));
+  room.outbox = [...room.outbox, { ...message, peerNameId }];
   void work(conversationOf(message), room);
 }
 
@@ -100,6 +105,8 @@ export function followOtherPage(): void {
 }
 
 const lineOf = ({ clientMsgId }: OutgoingMessage) => ownMessage(clientMsgId);
+const peerOf = (message: OutgoingMessage) =>
+  model.room.conversations.rows.find(({ id }) => id === conversationOf(message));
 /** 0 for a message whose line the user has taken away. */
 const conversationOf = (message: OutgoingMessage) => lineOf(message)?.conversationId ?? 0;
 const isWaiting = (message: OutgoingMessage) => isUnsent(lineOf(message));
@@ -121,12 +128,17 @@ async function work(conversationId: number, room: RoomState): Promise<void> {
   busy(room).delete(conversationId);
 }
 
-/** Sends it to whom the peer is by now. */
+/**
+ * Sends it to its peer, as long as that is surely the same person. Nothing tells a guest who has come in anew
+ * from somebody else who has taken their name: the user decides.
+ */
 async function send(message: OutgoingMessage): Promise<Outcome> {
-  const peer = model.room.conversations.rows.find(({ id }) => id === conversationOf(message));
+  const peer = peerOf(message);
   const toNameId = peer ? addressOf(peer) : 0;
   if (!peer || toNameId === 0) return refusedBy({ code: 'USER_NOT_FOUND' }, OWN);
   meet(peer, toNameId);
+  const isSame = isRegistered(toNameId) || toNameId === message.peerNameId;
+  if (!isSame) return refusedBy({ code: 'PEER_REPLACED' }, OWN);
   const request = { ...message, toNameId };
   return ask((transport) => echoes.orReply(message.clientMsgId, transport.dmSend(request)), OWN);
 }
