@@ -119,7 +119,7 @@ export function refusalCode({ details, code, error }: Data): string {
 
 /** What is said of the user, or of what they have sent, and not of the moment. */
 const FINAL =
-  /BAN(NED|D)?(_|$)|BLOCK|KICK|REJECT|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY/;
+  /BAN(NED|D)?(_|$)|BLOCK|KICK|REMOVED|REJECT|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY/;
 
 /**
  * Whether the same request may do later. A server that has just been started, or has too much to do,

@@ -40,7 +40,6 @@ const followRefusal: MessageHandler = (data) => {
 /** A new family of messages is a new file and a line here: others are not heard. */
 const FAMILIES: readonly MessageHandlers[] = [
   roomHandlers,
-  removalHandlers,
   presenceHandlers,
   memberEventHandlers,
   ownAuthorityHandlers,
@@ -52,6 +51,7 @@ const FAMILIES: readonly MessageHandlers[] = [
   privateMessageHandlers,
   typingHandlers,
   moderationHandlers,
+  removalHandlers,
   warningHandlers,
   ownStatusHandlers,
   giftHandlers,

@@ -282,6 +282,22 @@ test.each(['server_restart', 'shutdown', ''])(
   },
 );
 
+test.each([
+  ['kick', 'You were removed from the room'],
+  ['ban', 'You were banned from the room'],
+])('a %s of the user is a removal, whatever the server says after it', async (action, words) => {
+  await after(0, enter());
+  server.push('ROOM_MOD_EVENT', { action, targetNameId: 6, targetNickname: 'Sara' });
+  await device.clock.advance(0);
+  expect(model.room.entry).toBe('joined');
+  server.push('ROOM_MOD_EVENT', { action, targetNameId: 5, targetNickname: 'Nour' });
+  server.push('ROOM_LEAVE', { roomNo: '7', reason: '' });
+  server.connection.fail();
+  await device.clock.advance(0);
+  expect(model.room.entry).toBe('removed');
+  expect(roomTexts().slice(2)).toEqual([words]);
+});
+
 test('a ban that falls while the connection is away is a removal too', async () => {
   await after(0, enter());
   server.connection.fail();

@@ -57,7 +57,7 @@ const LINES: Readonly<Record<string, readonly [TranslationKey, TranslationKey]>>
 };
 
 /** Those after which the member is gone, as soon as the server confirms it. */
-const REMOVALS = [
+export const REMOVALS: readonly string[] = [
   'kick',
   'ban',
   'block_pc',

@@ -3,17 +3,20 @@ import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { StateFailure } from '../../remote/failures';
 import { canPass } from '../../remote/refusal';
-import { textOf } from '../../text/lenient';
+import { integerOf, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
+import { REMOVALS } from '../members/moderation';
 import { forgetPresence } from '../members/presence_lists';
 import { stopOwnMic } from '../mic/mic_requests';
 import { forgetMicReports } from '../mic/mic_state';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 
+/** By the reason that the server gives, or by what a moderator has done. */
 function wayOut(reason: string): RoomState['removedAs'] {
-  if (reason === 'kicked') return 'kicked';
-  return /^(banned$|final_ban$|block|band)/.test(reason) ? 'banned' : 'otherwise';
+  if (/^kick(ed)?$/.test(reason)) return 'kicked';
+  const isBan = REMOVALS.includes(reason) || /^(banned$|block|band)/.test(reason);
+  return isBan ? 'banned' : 'otherwise';
 }
 
 /**
@@ -35,6 +38,13 @@ export function removeOwnMember(reason: string, session: RoomSession): void {
 }
 
 export const removalHandlers: MessageHandlers = {
+  // After it some servers send the user out without a reason, or only close the connection.
+  ROOM_MOD_EVENT({ action, targetNameId }, session) {
+    const measure = textOf(action);
+    const isOwn = integerOf(targetNameId) === model.ownNameId;
+    if (isOwn && REMOVALS.includes(measure)) removeOwnMember(measure, session);
+  },
+
   ROOM_LEAVE(data, session) {
     const reason = textOf(data.reason);
     if (!canPass(reason)) return removeOwnMember(reason, session);
