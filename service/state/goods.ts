@@ -93,7 +93,11 @@ const room: Good = ({ state, account, until }, details) => {
 const service =
   (kind: AccountService['kind']): Good =>
   ({ state, account, product, until }) => {
-    if (account.services.some(({ productId }) => productId === product.id)) {
+    const isOwned = account.services.some(
+      ({ productId, lastDay }) => productId === product.id && lastDay === null,
+    );
+    // What is bought for a time can be had twice, and again once it is over.
+    if (isOwned) {
       throw new Refusal('SERVICE_ALREADY_OWNED');
     }
     return () => {

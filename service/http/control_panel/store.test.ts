@@ -65,6 +65,15 @@ test('what is owned goes on at its own price, not at that of something cheaper',
   expect((await renew('entrance-falcon')).data.walletBalance).toBe(1080);
 });
 
+test('what is bought for a time is sold again, what is bought for good only once', async () => {
+  const chatBox = service.state.store.products.find(({ kind }) => kind === 'chat_box')!;
+  for (const _ of [1, 2]) expect((await buy(chatBox.id, 'm1')).ok).toBe(true);
+  const { accountServices } = (await ask('GET', '/entitlements')).data;
+  const ids = accountServices.map(({ id }: { id: number }) => id);
+  expect(new Set(ids).size).toBe(ids.length);
+  expect((await buy('sound-emoji-oud', 'once')).error).toBe('SERVICE_ALREADY_OWNED');
+});
+
 test('what has an end goes on from there, and a root as long as its room', async () => {
   await buy('root', 'm1', { roomNumber: '1001', name: 'Guard', password: '135790' });
   const renew = async (kind: string, targetId: number, planCode: string) => {
