@@ -24,7 +24,7 @@ import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import type { Outcome } from '../../remote/outcome';
+import { failureWords, type Outcome } from '../../remote/outcome';
 import { isTold, type Told, type ToldList, type Write } from '../../remote/told';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember, ownMember } from '../../session/own_member';
@@ -120,7 +120,10 @@ export class ProfileViewer {
     if (outcome.status === 'done') {
       const now = like(this.told.now);
       this.told.write(like, { ...now, likes: pickCount(outcome.reply, 'likes', now.likes) });
-    } else showFailure(tr('network'), tr('profile_like_failed'));
+    } else {
+      const isRefused = outcome.status === 'refused';
+      showFailure(tr('network'), isRefused ? tr('profile_like_failed') : failureWords(outcome));
+    }
   }
 
   async toggleLike(kind: PostKind, { id, isLiked }: Post): Promise<void> {
