@@ -68,7 +68,8 @@ export const RequestForm = observer((props: RequestFormProps) => {
       ref={form}
     >
       <NoticeCard
-        actions={[{ label: tr('cancel'), run: onClose }, ...buttons]}
+        // What has been sent can't be cancelled here any more.
+        actions={[{ label: tr(isSending ? 'close' : 'cancel'), run: onClose }, ...buttons]}
         icon={icon}
         title={title}
       >
