@@ -1263,7 +1263,9 @@ export const ar: Record<TranslationKey, Text> = {
     'تبقى مسجّل الدخول إلى أن تغلق هذه الصفحة أو تعيد تحميلها فقط، لأن عنوانها يبدأ بـ http وليس https.',
 
   // The store and what it sells
-  order_under_way: 'هناك طلب آخر قيد الإرسال. انتظر الرد عليه.',
+  order_under_way: 'هناك طلب قيد الإرسال. انتظر الرد عليه.',
+  never_paid_twice: 'يمكنك الضغط مرة أخرى: لن تدفع مرتين.',
+  order_is_yours: 'هذا لك بالفعل. يمكنك تعيين كلمة مرور جديدة له في «لوحتي»، ضمن «@place».',
   gift_unanswered: 'لم يصل رد. اضغط مرة أخرى: الهدية نفسها لا تُدفع مرتين.',
   gift_sent_once: 'تم إرسال الهدية إلى @name. سبق أن أرسلتها، ولا تُدفع إلا مرة واحدة.',
   order_repeated:

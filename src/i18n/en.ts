@@ -1222,7 +1222,10 @@ export const en = {
     'You stay signed in only until you close or reload this page, because its address begins with http, not https.',
 
   // The store and what it sells
-  order_under_way: 'Another order is on its way. Wait for its answer.',
+  order_under_way: 'An order is on its way. Wait for its answer.',
+  never_paid_twice: 'You can press again: it is never paid twice.',
+  order_is_yours:
+    'This is yours already. In the Dashboard, under “@place”, you can set a new password for it.',
   gift_unanswered: 'No answer came. Press again: the same gift is never paid twice.',
   gift_sent_once: 'Gift sent to @name. You had sent it before: it is paid only once.',
   order_repeated:

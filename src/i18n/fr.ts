@@ -1244,7 +1244,10 @@ export const fr: Record<TranslationKey, Text> = {
     'Vous restez connecté seulement jusqu’à ce que cette page soit fermée ou rechargée, car son adresse commence par http et non par https.',
 
   // The store and what it sells
-  order_under_way: 'Une autre commande est en cours. Attendez la réponse.',
+  order_under_way: 'Une commande est en cours. Attendez la réponse.',
+  never_paid_twice: 'Vous pouvez appuyer encore : ce n’est jamais payé deux fois.',
+  order_is_yours:
+    'Ceci est déjà à vous. Dans « Mon espace », sous « @place », vous pouvez changer le mot de passe.',
   gift_unanswered: 'Pas de réponse. Appuyez encore : un même cadeau n’est jamais payé deux fois.',
   gift_sent_once: 'Cadeau envoyé à @name. Vous l’aviez déjà envoyé : il n’est payé qu’une fois.',
   order_repeated:

@@ -24,6 +24,7 @@ test.each([
   [reply({ code: 500, error: 'FULL' }, 500), { status: 'refused', code: 'FULL' }],
   [reply({ code: 500, message: 'Something broke' }, 500), UNANSWERED],
   [reply({ ok: false, error: 'GATEWAY_TIMEOUT' }, 504), UNANSWERED],
+  [reply({ ok: false, error: 'REQUEST_TIMEOUT' }, 408), UNANSWERED],
   [reply('<html>Sign in to the hotel</html>'), UNANSWERED],
   [reply(''), UNANSWERED],
   [reply({}), UNANSWERED],
@@ -63,8 +64,8 @@ test.each([
   ['INTERNAL_ERROR', 'unanswered'],
   ['INSUFFICIENT_COINS', 'refused'],
   ['BAD_NAME', 'refused'],
-])('an order that a server in trouble answers with %s is %s', async (error, status) => {
-  const answer = Promise.resolve({ ok: false, error, statusCode: 500 });
+])('an order that is answered with %s is %s, whatever the status', async (error, status) => {
+  const answer = Promise.resolve({ ok: false, error });
   const reading = { isPaid: true, words: { BAD_NAME: 'err_name_invalid' } } as const;
   expect(await outcomeOf(answer, reading)).toMatchObject({ status });
 });

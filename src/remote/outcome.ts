@@ -1,5 +1,5 @@
 import { type TranslationKey, tr } from '../i18n/translations';
-import { type Data, firstOf, integerOf, mapOf, textOf } from '../text/lenient';
+import { type Data, firstOf, mapOf, textOf } from '../text/lenient';
 import {
   hasReason,
   isVerdict,
@@ -21,12 +21,16 @@ export type Failure =
       /** In words for the user. */
       readonly reason: string;
     }
-  /** No answer came: the server may have done it or not. */
-  | { readonly status: 'unanswered' }
+  /** The server may have done it or not. */
+  | {
+      readonly status: 'unanswered';
+      /** What it has said all the same, in words for the user. */
+      readonly reason?: string;
+    }
   /** Nothing was sent. */
   | { readonly status: 'notConnected' };
 
-/** For the user; `unanswered` says what it means here that no answer came. */
+/** For the user; `unanswered` says what it means here that nothing came back. */
 export function failureWords(
   failure: Failure,
   unanswered: TranslationKey = 'request_unanswered',
@@ -35,15 +39,19 @@ export function failureWords(
     case 'refused':
       return failure.reason;
     case 'unanswered':
-      return tr(unanswered);
+      return failure.reason ?? tr(unanswered);
     case 'notConnected':
       return tr('message_not_connected');
   }
 }
 
-/** The outcome of what a server has refused. */
-export function refusedBy(reply: Data, own?: OwnWords): Failure {
-  return { status: 'refused', code: refusalCode(reply), reason: refusalWords(reply, own) };
+/** The outcome of what a server has refused, or may only seem to have refused. */
+export function refusedBy(reply: Data, own: OwnWords = {}): Failure {
+  const reason = refusalWords(reply, own);
+  if (own.isPaid && !wordsOfCode(reply, own.words)) {
+    return { status: 'unanswered', reason: `${reason}\n${tr('never_paid_twice')}` };
+  }
+  return { status: 'refused', code: refusalCode(reply), reason };
 }
 
 /** The outcome of what the app itself doesn't let through. */
@@ -55,20 +63,17 @@ export function refusedFor(reason: string): Failure {
 export interface Reading extends OwnWords {
   /** Whether the reply says that it is done, where that isn't said in one of the usual ways. */
   readonly isDone?: (reply: Data) => boolean;
-  /** Then only a code that the app knows says for sure that a server in trouble has done nothing. */
-  readonly isPaid?: boolean;
 }
 
 /** The outcome of a request over HTTP, by the JSON that comes back; it never fails. */
 export async function outcomeOf(
   request: Promise<unknown>,
-  { isDone = isAccepted, isPaid = false, ...own }: Reading = {},
+  { isDone = isAccepted, ...own }: Reading = {},
 ): Promise<Outcome> {
   const reply = mapOf(await request.catch(() => null));
   if (!isVerdict(reply)) return { status: 'unanswered' };
   if (isDone(reply)) return { status: 'done', reply };
-  const isInDoubt = isPaid && integerOf(reply.statusCode) >= 500 && !wordsOfCode(reply, own.words);
-  const isRefusal = !isInDoubt && (verdictIn(reply) !== '' || hasReason(reply));
+  const isRefusal = verdictIn(reply) !== '' || hasReason(reply);
   return isRefusal ? refusedBy(reply, own) : { status: 'unanswered' };
 }
 

@@ -11,6 +11,8 @@ export interface OwnWords {
   readonly otherwise?: TranslationKey;
   /** A code that nobody knows is no such reason, whatever its parts hint at. */
   readonly ignoresHints?: boolean;
+  /** Then only a code that the app knows says that nothing was done. */
+  readonly isPaid?: boolean;
 }
 
 /** Codes that mean the same wherever they come from. */
@@ -139,9 +141,9 @@ export function hasReason(reply: Data | null): reply is Data {
  * stands before it: what they say counts by its code alone, unless that says that no answer came.
  */
 export function isVerdict(reply: Data): boolean {
-  if (integerOf(reply.statusCode) < 500) return !('raw' in reply);
   const code = refusalCode(reply);
-  return code !== '' && !code.includes('TIMEOUT');
+  if (code.includes('TIMEOUT')) return false;
+  return integerOf(reply.statusCode) < 500 ? !('raw' in reply) : code !== '';
 }
 
 /**
@@ -151,7 +153,7 @@ export function isVerdict(reply: Data): boolean {
  */
 export function refusalWords(
   reply: Data,
-  { words = {}, otherwise = 'refused', ignoresHints = false }: OwnWords = {},
+  { words = {}, otherwise = 'refused', isPaid = false, ignoresHints = isPaid }: OwnWords = {},
 ) {
   const told = toldIn(reply);
   return (

@@ -158,9 +158,44 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 0, 2]);
   });
 
+  test.each([
+    [200, { error: 'INTERNAL_ERROR' }, 'could not be completed'],
+    [408, { error: 'REQUEST_TIMEOUT' }, 'No answer came'],
+    [409, { error: 'ORDER_IN_PROGRESS' }, 'could not be completed'],
+    [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, 'Closed until noon'],
+  ])('may be one that is answered with %s %j', async (status, body, words) => {
+    answerOrder = () => reply({ ok: false, ...body }, status);
+    const { refusal } = (await order('Moon')) as { refusal: string };
+    expect(refusal).toContain(words);
+    expect(refusal).toContain('never paid twice');
+    answerOrder = () => reply({ ok: true, data: {} });
+    expect(await heard(order('Moon'))).toMatchObject({ isRepeated: true });
+    expect(tries()).toEqual([0, 0]);
+  });
+
+  test.each([
+    ['NAME_ALREADY_EXISTS', 'MOON', 'This is yours already'],
+    ['NAME_ALREADY_EXISTS', 'Sun', 'This protected name already exists.'],
+    ['ROOT_ALREADY_EXISTS', 'Moon', 'This is yours already'],
+  ])('has brought what the account has: %s, %s', async (error, owned, words) => {
+    const { kind, good } =
+      error === 'NAME_ALREADY_EXISTS'
+        ? { kind: 'names', good: { nickname: 'Moon' } }
+        : { kind: 'roots', good: { roomNumber: '7', name: 'Moon', password: '123456' } };
+    const usual = device.network.onHttp;
+    device.network.onHttp = (request) =>
+      request.url.includes(`/${kind}?`)
+        ? reply({ ok: true, data: [{ id: 9, [kind === 'names' ? 'nickname' : 'name']: owned }] })
+        : usual(request);
+    const buy = () => buyForCoins(product(), 'm1', good);
+    await buy();
+    answerOrder = () => reply({ ok: false, error }, 409);
+    expect(await buy()).toMatchObject({ done: false, refusal: expect.stringContaining(words) });
+  });
+
   test('is still the same when it is refused next: that says nothing of the first try', async () => {
     const lost = answerOrder;
-    const refused = () => reply({ ok: false, error: 'ORDER_IN_PROGRESS' }, 409);
+    const refused = () => reply({ ok: false, error: 'INSUFFICIENT_COINS' }, 409);
     const done = () => reply({ ok: true, data: {} });
     const outcomes: OrderOutcome[] = [];
     for (answerOrder of [refused, lost, refused, done]) outcomes.push(await order('Moon'));

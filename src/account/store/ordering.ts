@@ -1,4 +1,4 @@
-import { tr } from '../../i18n/translations';
+import { type TranslationKey, tr } from '../../i18n/translations';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { failureWords, isOk, type Reading } from '../../remote/outcome';
@@ -7,6 +7,8 @@ import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
 import { underWay } from '../../ui/under_way';
 import { account } from '../account';
+import { askNames } from '../owned/ask_names';
+import { rowsAt } from '../owned/owned_list';
 import {
   CANCELLED,
   type Order,
@@ -71,14 +73,18 @@ async function send(prefix: string, path: string, order: Data): Promise<OrderOut
   const end = () => requestIds.forget((one) => one === question);
   const isRefused = outcome.status === 'refused';
   const isBuyerHere = account.user?.id === buyer;
+  const place = isRefused && isBuyerHere && (await placeOfOwn(outcome.code, asFirstSent));
   // A refusal says nothing of an earlier try, nor does what somebody hears who has signed out.
-  if (isRefused && !isRepeated && isBuyerHere) await end();
+  if (place || (isRefused && !isRepeated && isBuyerHere)) await end();
   const data = mapOf(outcome.status === 'done' && outcome.reply.data);
   wallet.follow(data);
   // Whatever has become of the order, the wallet shows it. The user hears of it before that.
   void refreshEverything();
   if (outcome.status !== 'done') {
-    const refusal = isBuyerHere ? failureWords(outcome, 'order_unanswered') : '';
+    if (!isBuyerHere) return { done: false, isRefused, refusal: '' };
+    const refusal = place
+      ? tr('order_is_yours', { place: tr(place) })
+      : failureWords(outcome, 'order_unanswered');
     return { done: false, isRefused, refusal };
   }
   const { un_pass, un_code } = mapOf(data.result);
@@ -94,12 +100,28 @@ async function send(prefix: string, path: string, order: Data): Promise<OrderOut
   };
 }
 
+/**
+ * Where the account has what it can't get because it exists: perhaps since an earlier try, whose answer was
+ * lost.
+ */
+async function placeOfOwn(code: string, { payload }: Data): Promise<TranslationKey | undefined> {
+  const { nickname, roomNumber, name } = mapOf(payload);
+  const has = (rows: readonly Data[] | null, wanted: unknown) =>
+    rows?.some((row) => sameNick(textOf(row.nickname ?? row.name), textOf(wanted)));
+  if (code.includes('NAME_ALREADY_EXISTS')) {
+    return has(await askNames(), nickname) ? 'panel_names' : undefined;
+  }
+  if (!code.includes('ROOT_ALREADY_EXISTS')) return undefined;
+  const roots = await rowsAt(`/roots?roomNumber=${encodeURIComponent(textOf(roomNumber))}`);
+  return has(roots, name) ? 'panel_roots' : undefined;
+}
+
 /** Takes back an order that is still to be carried out; resolves with the reason if it wasn't. */
 export async function cancelOrder(order: Order): Promise<string | undefined> {
   let failure: string | undefined = tr('order_under_way');
   await underWay.run(ORDER, async () => {
     const path = `/service-orders/${order.id}/cancel`;
-    const answer = await account.send('postJson', path, {}, READING);
+    const answer = await account.send('postJson', path, {}, CANCELLATION);
     if (answer.status === 'done') wallet.follow(mapOf(answer.reply.data));
     await refreshEverything();
     const now = store.orders.find(({ id }) => id === order.id);
@@ -147,10 +169,16 @@ async function refreshEverything(): Promise<void> {
   await Promise.all([store.refreshAfterChange(), account.refreshAfterChange()]);
 }
 
+const CANCELLATION: Reading = { isDone: isOk, otherwise: 'service_purchase_failed_desc' };
+
 const READING: Reading = {
   isDone: isOk,
   isPaid: true,
-  words: { BAD_NAME: 'err_name_invalid', ROOM_NOT_FOUND: 'service_room_not_owned' },
+  words: {
+    BAD_NAME: 'err_name_invalid',
+    ROOM_NOT_FOUND: 'service_room_not_owned',
+    SERVICE_ORDER_FAILED: 'service_purchase_failed_desc',
+    SERVICE_RENEW_FAILED: 'service_purchase_failed_desc',
+  },
   otherwise: 'service_purchase_failed_desc',
-  ignoresHints: true,
 };

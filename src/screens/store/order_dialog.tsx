@@ -2,7 +2,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
-import { buyForCoins, type OrderOutcome, renew } from '../../account/store/ordering';
+import { buyForCoins, isOrdering, type OrderOutcome, renew } from '../../account/store/ordering';
 import {
   COINS_A_DOLLAR,
   localized,
@@ -16,6 +16,7 @@ import { model } from '../../model/model';
 import { isolated } from '../../text/isolated';
 import { showDialog } from '../../ui/dialogs';
 import { RequestForm } from '../../ui/request_form';
+import { showNotice } from '../../ui/snack_bars';
 import { KINDS, planLabel } from './kinds';
 import { Details, type DetailTexts, startOf } from './order_details';
 import { tellOrdered } from './ordered';
@@ -43,6 +44,7 @@ export async function showOrderDialog(
     ),
   });
   // Who closes the dialog while the order is on its way hears of it all the same.
+  if (isOrdering()) showNotice(localized(product.names), tr('order_under_way'));
   const outcome = await order;
   if (!outcome?.done) return;
   if (renewed) store.choose(renewed.kind);

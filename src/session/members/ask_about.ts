@@ -2,6 +2,7 @@ import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import type { Envelope } from '../../remote/envelope';
 import { type Outcome, refusedFor } from '../../remote/outcome';
+import type { OwnWords } from '../../remote/refusal';
 import type { Transport } from '../../remote/transport';
 import type { Person } from '../member_reader';
 import { ask } from '../requests';
@@ -14,9 +15,10 @@ import { addressOf, memberOf, peerOf } from './peers';
 export async function askAbout(
   chosen: Person,
   request: (transport: Transport, member: Member) => Promise<Envelope>,
+  own?: OwnWords,
 ): Promise<Outcome> {
   const peer = peerOf(chosen);
   const member = memberOf(peer);
   if (!member || addressOf(peer) === 0) return refusedFor(tr('user_list_changed_retry'));
-  return ask((transport) => request(transport, member));
+  return ask((transport) => request(transport, member), own);
 }

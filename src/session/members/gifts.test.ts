@@ -69,6 +69,23 @@ test('a gift whose answer is lost stays the same gift, until it is answered or a
   expect(ids.map((id) => ids.indexOf(id))).toEqual([0, 0, 0, 3, 4]);
 });
 
+test.each(['INTERNAL_ERROR', 'TIMEOUT', 'SERVICE_UNAVAILABLE'])(
+  'a server in trouble may have given the gift: %s',
+  async (code) => {
+    const room = new TestRoom();
+    await room.connect();
+    const sara = addMember(8, 'Sara');
+    const rose = { coins: 20, code: 'gift000' };
+    for (const answer of [code, 'INSUFFICIENT_COINS', '']) {
+      room.server.answers.GIFT_SEND = () => (answer ? ['ERR', { code: answer }] : ['GIFT_SEND_OK']);
+      const status = { [code]: 'unanswered', '': 'done' }[answer] ?? 'refused';
+      expect(await sendGift(rose, sara)).toMatchObject({ status });
+    }
+    const ids = room.server.dataOf('GIFT_SEND').map((data) => data?.clientMsgId);
+    expect(new Set(ids).size).toBe(1);
+  },
+);
+
 test('a gift that the room was told of is given, and the next one is another', async () => {
   const room = new TestRoom();
   await room.connect();

@@ -1,6 +1,7 @@
 import { model } from '../../model/model';
-import { isRefusal } from '../../remote/failures';
 import type { Outcome } from '../../remote/outcome';
+import type { OwnWords } from '../../remote/refusal';
+import type { Transport } from '../../remote/transport';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, firstOf, integerOf, isMap, pickText, textOf } from '../../text/lenient';
 import { playSound } from '../../ui/sounds';
@@ -69,38 +70,49 @@ interface Gift {
 type GiftOutcome = Outcome & {
   /** It is the gift of an earlier try, of which the giver hadn't heard. */
   readonly isRepeated: boolean;
+  /** Of a gift in doubt: once the room tells of it after all, it is given, and the next one is another. */
+  readonly proof?: Promise<void>;
 };
 
 /** A gift that got no answer is still the same one when the user sends it again. */
 export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
   const { coins, code } = chosen;
+  let key = '';
   let isRepeated = false;
-  const outcome = await askAbout(to, async (transport, receiver) => {
-    const receiverNameId = receiver.nameId;
+  let end = async () => {};
+  const send = async (transport: Transport, { nameId, nickname }: Person) => {
     const gift = {
       roomNo: model.room.number,
       coins,
       scope: 'user' as const,
       giftCode: code,
-      receiverNameId,
+      receiverNameId: nameId,
     };
     const asked = await requestIds.for(JSON.stringify([model.ownNameId, gift]), 'gift');
+    key = keyOf(chosen, nameId);
     isRepeated = asked.isRepeated;
-    const end = () => requestIds.forget((question) => question === asked.question);
+    end = () => requestIds.forget((question) => question === asked.question);
     const answer = transport.giftSend({
       ...gift,
-      receiverNickname: receiver.nickname,
+      receiverNickname: nickname,
       clientMsgId: asked.id,
     });
-    const key = keyOf(chosen, receiverNameId);
-    const reply = await proofs.orReply(key, answer).catch((failure) => {
-      // Once the room tells of it after all, the next one is another.
-      void proofs.late(key).then(end);
-      throw failure;
-    });
-    // A refusal says nothing of an earlier try.
-    if (!isRefusal(reply) || !isRepeated) await end();
-    return reply;
-  });
+    return proofs.orReply(key, answer);
+  };
+  const outcome = await askAbout(to, send, READING);
+  if (outcome.status === 'unanswered') {
+    return { ...outcome, isRepeated, proof: proofs.late(key).then(end) };
+  }
+  // That this one wasn't given says nothing of an earlier try.
+  if (outcome.status === 'done' || !isRepeated) await end();
   return { ...outcome, isRepeated };
 }
+
+const READING: OwnWords = {
+  isPaid: true,
+  words: {
+    USER_NOT_FOUND: 'user_list_changed_retry',
+    USER_NOT_IN_ROOM: 'user_list_changed_retry',
+  },
+  otherwise: 'request_unanswered',
+};

@@ -1,14 +1,16 @@
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import { observer } from 'mobx-react-lite';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { account } from '../../../account/account';
 import { tr, withColon } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
+import { failureWords } from '../../../remote/outcome';
 import { sendGift } from '../../../session/members/gifts';
 import { AssetImage } from '../../../ui/asset_images';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
+import { showNotice } from '../../../ui/snack_bars';
 import { concluded } from '../../shared/outcome';
 import styles from './gift_dialog.module.css';
 import { GIFTS } from './gifts';
@@ -28,12 +30,20 @@ interface GiftFormProps {
 }
 
 const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
+  /** Null once the dialog has been closed. */
+  const gifts = useRef<HTMLFieldSetElement>(null);
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
   const { nickname } = receiver;
   const balance = account.balanceOf(model.ownNameId);
   const send = async () => {
     const outcome = await sendGift(chosen, receiver);
-    if (outcome.status === 'unanswered') return tr('gift_unanswered');
+    // The room may tell of it after all, while the giver looks at their doubt.
+    void outcome.proof?.then(() => {
+      if (!gifts.current) return;
+      onClose();
+      showNotice(tr('gift'), tr('gift_sent_to_name', { name: nickname }));
+    });
+    if (outcome.status === 'unanswered') return failureWords(outcome, 'gift_unanswered');
     const sent = outcome.isRepeated ? 'gift_sent_once' : 'gift_sent_to_name';
     return concluded(outcome, tr('gift'), tr(sent, { name: nickname }));
   };
@@ -45,7 +55,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
       title={tr('send_gift')}
     >
       <MemberName member={receiver} />
-      <fieldset className={styles.gifts}>
+      <fieldset className={styles.gifts} ref={gifts}>
         <legend>{tr('gift')}</legend>
         {GIFTS.map((offered) => (
           <label key={offered.code}>
