@@ -33,6 +33,24 @@ test('the resident answers in the language of the question and plays speech back
   await guest.end();
 });
 
+test('it gives the mic to whoever asks for it, who hears that last', async () => {
+  const guest = await TestClient.enter(service, 'Guest', HOME);
+  const voice = await bindVoice(service, guest);
+  await guest.request('MIC_REQUEST');
+  for (let frame = 1; frame <= 30; frame += 1) voice.speak(2000 + frame);
+  await voice.settled();
+  await guest.request('MIC_LEAVE');
+  await guest.push('MIC_STATE', ({ holders }) => holders[0]?.nickname === 'سلمى');
+  await guest.request('MIC_REQUEST');
+  await guest.request('MIC_REQUEST');
+  const speakers = guest.messages
+    .filter(({ op }) => op === 'MIC_STATE')
+    .map(({ data }) => data.holders.map(({ nickname }: { nickname: string }) => nickname));
+  expect(speakers.at(-1)).toEqual(['Guest']);
+  voice.close();
+  await guest.end();
+});
+
 test('it sends something to look at, in the parts that players ask for', async () => {
   const guest = await TestClient.enter(service, 'Guest', HOME);
   await guest.request('CHAT_SEND', { text: 'Send me a sticker' });

@@ -52,7 +52,8 @@ export class Resident {
       avatarIcon: '8',
       tier: 1,
       authority: roomAuthority(1),
-      receive: (push) => this.receive(push),
+      // Not from within the change that it is told of: others would hear the newer one first.
+      receive: (push) => this.later(0, () => this.receive(push)),
       hear: (speaker, speech) => this.hear(speaker, speech),
     });
     // Nobody else may go by this name, here or elsewhere.
@@ -157,11 +158,8 @@ export class Resident {
     if (durationOf(spoken) < SHORTEST_MS) return;
     this.isPlaying = true;
     this.askedForEcho.delete(speaker.nameId);
-    // Not from within the change of the mic that led here.
-    this.later(0, () => {
-      if (!this.home.mic.isFull) this.home.mic.share(this.member);
-      this.play(spoken, Date.now());
-    });
+    if (!this.home.mic.isFull) this.home.mic.share(this.member);
+    this.play(spoken, Date.now());
   }
 
   private play([frame, ...rest]: Buffer[], due: number): void {
