@@ -8,6 +8,7 @@ const servers = vi.hoisted(() => ({ delay: 0 }));
 let device: FakePlatform;
 let link: PeerLink;
 let said: string[];
+let connections: Connection[];
 
 vi.mock('./ice_servers', () => ({
   iceServers: () => new Promise((resolve) => device.clock.after(servers.delay, () => resolve([]))),
@@ -16,11 +17,11 @@ vi.mock('./ice_servers', () => ({
 /** Agrees to all that is in order, and connects to nobody. */
 class Connection {
   signalingState = 'stable';
+  connectionState = 'new';
   localDescription: object | null = null;
   remoteDescription: object | null = null;
   getTransceivers = () => [];
   addTransceiver() {}
-  restartIce() {}
   close() {}
   async setLocalDescription() {
     const isAnswer = this.signalingState === 'have-remote-offer';
@@ -36,7 +37,11 @@ class Connection {
 beforeEach(() => {
   device = fakePlatform();
   usePlatform(device);
-  device.liveMedia.connect = () => new Connection() as unknown as RTCPeerConnection;
+  connections = [];
+  device.liveMedia.connect = () => {
+    connections.push(new Connection());
+    return connections.at(-1) as unknown as RTCPeerConnection;
+  };
   servers.delay = 0;
   said = [];
 });
@@ -71,6 +76,7 @@ test('an offer is made once until its time is over, also when the other side ask
   expect(said).toEqual(['offer', 'offer']);
   hear('answer');
   await wait(1);
+  servers.delay = 0;
   hear('renegotiate');
   await wait(1);
   expect(said).toEqual(['offer', 'offer', 'offer']);
@@ -93,4 +99,18 @@ test('whoever waits in vain asks, and gives up in the end', async () => {
   expect(said).toEqual([]);
   await wait(30);
   expect(said).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
+});
+
+test.each([
+  ['connected', 'goes on as it is', 1],
+  ['disconnected', 'is built anew', 2],
+])('after an outage a link that is %s %s', async (state, _, count) => {
+  begin(true);
+  await wait(1);
+  hear('answer');
+  await wait(1);
+  connections[0]!.connectionState = state;
+  link.retry();
+  await wait(1);
+  expect([said, connections.length]).toEqual([['offer', 'offer'], count]);
 });

@@ -208,6 +208,8 @@ export class PeerLink {
   }
 
   private async offer(): Promise<void> {
+    // A lost one is built anew. Sound that flows is left alone: after new ways for it some phones hear nothing.
+    if (this.connection?.remoteDescription && !this.isConnected) this.drop();
     const connection = await this.open();
     // An offer without an answer is repeated as it is.
     if (connection.signalingState === 'stable') {
@@ -215,7 +217,6 @@ export class PeerLink {
         if (!this.transceiverOf(kind)) connection.addTransceiver(kind);
       }
       await this.putTracks();
-      if (connection.remoteDescription) connection.restartIce();
       await connection.setLocalDescription();
     }
     this.describe('offer');
