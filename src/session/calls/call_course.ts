@@ -1,4 +1,4 @@
-import { reaction, when } from 'mobx';
+import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
@@ -9,7 +9,7 @@ import { followPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
 import { noteTrouble } from './call_notes';
-import { endCall, notificationTag, resumedCall, stopHearing } from './calls';
+import { endCall, endOnceSilent, notificationTag, resumedCall, stopHearing } from './calls';
 import { currentCall } from './current_call';
 
 // What a call brings with it, and what ends it, without anybody asking for it.
@@ -24,7 +24,7 @@ const RESUMED_MS = 8000;
 
 /**
  * The user is back in the room, maybe in a page that was loaded anew, and its server names the call that
- * goes on. One that it doesn't know any more lasts only as long as the two hear each other.
+ * goes on, if it still knows it.
  */
 export function resumeCall(session: RoomSession): void {
   const { id, phase } = currentCall;
@@ -32,10 +32,7 @@ export function resumeCall(session: RoomSession): void {
     // Without a call the room hears the user again.
     followPrivateTalk(currentCall.talksWith?.nameId ?? 0);
     if (id === '' || phase === 'ringing' || resumedCall(session).id === id) return;
-    const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
-    when(isSilent, () => {
-      if (currentCall.id === id) void endCall();
-    });
+    if (currentCall.id === id) endOnceSilent();
   });
 }
 

@@ -1,3 +1,4 @@
+import { when } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import { model } from '../../model/model';
@@ -6,6 +7,7 @@ import { failureWords } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { showNotice } from '../../ui/snack_bars';
 import { isIgnored } from '../members/ignoring';
 import { signalPerson } from '../members/peers';
 import { memory } from '../memory';
@@ -114,11 +116,22 @@ export async function endCall(): Promise<void> {
   await tell((transport) => (isUnanswered ? transport.callCancel(id) : transport.callEnd(id)));
 }
 
+/** A call that the server doesn't know any more lasts only as long as the two hear each other. */
+export function endOnceSilent(): void {
+  const { id } = currentCall;
+  const isSilent = () => currentCall.id !== id || currentCall.phase !== 'active';
+  when(isSilent, () => {
+    if (currentCall.id !== id) return;
+    void endCall();
+    showNotice(tr('call'), tr('call_ended'));
+  });
+}
+
 /** Hears the other side of the call, and nobody else. */
 export function receiveCallSignal(signal: ReceivedSignal): void {
-  const { id, peer, phase, isIncoming } = currentCall;
+  const { id, peer } = currentCall;
   if (id === '' || signal.callId !== id || signal.fromNameId !== peer?.nameId) return;
-  if (signal.kind === 'bye') endHere(phase === 'ringing' && isIncoming);
+  if (signal.kind === 'bye') hearEnd();
   else currentCall.receive(signal);
 }
 
@@ -152,6 +165,13 @@ function endHere(isMissed = false): void {
   // In the next room nobody knows of it.
   const isInRoom = model.room.entry !== 'none';
   if (id && peer && isInRoom) noteCall(peer, tr('call_ended'), isMissed);
+}
+
+/** The other side has ended it, of which the user is told wherever in the app they are. */
+function hearEnd(): void {
+  const { phase, isIncoming } = currentCall;
+  endHere(phase === 'ringing' && isIncoming);
+  showNotice(tr('call'), tr('call_ended'));
 }
 
 function peerOf(nameId: number, nickname = ''): CallPeer {
@@ -280,8 +300,11 @@ function followCall(data: Data, session: RoomSession): void {
     void talk();
   } else if (type === 'resumed' || type === 'peer_reconnected') {
     currentCall.retry();
+  } else if (type === 'disconnected' && !isRinging) {
+    // The server judges by its own connections.
+    endOnceSilent();
   } else if (!isAlive) {
-    endHere(isRinging && isIncoming);
+    hearEnd();
   }
 }
 
