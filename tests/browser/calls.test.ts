@@ -88,3 +88,31 @@ test('a video call outlasts lost connections, and nonsense from others', async (
   await tap(anna, 'End');
   for (const phone of phones) await expect(panel(phone)).toBeHidden();
 });
+
+test('who is in a call or shows the camera sees and ends that on every screen', async ({
+  browser,
+  baseURL,
+}) => {
+  const anna = await openPhone(browser, baseURL!, 'Anna');
+  const badr = await openPhone(browser, baseURL!, 'Badr');
+  await tap(anna, 'More');
+  await tap(anna, 'Start camera');
+  await call(anna, 'Badr', 'Voice call');
+  await tap(badr, 'Accept');
+  await talks(anna);
+
+  for (const phone of [anna, badr]) {
+    await tap(phone, 'Menu');
+    await phone.getByText('Personal settings').tap();
+  }
+  const below = anna.locator('#below');
+  await expect(below).toContainText(/Badr\d\d:\d\d/);
+  await below.getByRole('button', { name: 'Mic' }).tap();
+  await expect(below.getByRole('button', { name: 'Mic' })).toHaveAttribute('aria-pressed', 'true');
+  await anna.setViewportSize({ width: 360, height: 640 });
+  await anna.screenshot({ path: '/tmp/k/mendheard-scenarios/shots/strip.png' });
+  await below.getByRole('button', { name: 'Stop camera' }).tap();
+  await below.getByRole('button', { name: 'End' }).tap();
+  await expect(below.getByRole('region')).toHaveCount(0);
+  await expect(badr.locator('#below')).toContainText('The call has ended');
+});

@@ -39,6 +39,7 @@ const Call = observer(({ peer }: { readonly peer: CallPeer }) => {
       controlsHeight={72}
       foldedActions={<Mutes />}
       icon={isVideo ? camera : phone}
+      isLive
       label={`${kind} ${peer.nickname}`}
       name="call"
       status={<Progress />}

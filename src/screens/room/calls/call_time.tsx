@@ -11,5 +11,9 @@ export function CallTime({ connectedAt }: { readonly connectedAt: number }) {
     const timer = platform.clock.after(1000 - (passed % 1000), redraw);
     return () => timer.cancel();
   });
-  return <time dir="ltr">{formatSeconds(Math.floor(passed / 1000), false)}</time>;
+  return (
+    <time aria-live="off" dir="ltr">
+      {formatSeconds(Math.floor(passed / 1000), false)}
+    </time>
+  );
 }

@@ -52,6 +52,7 @@ export const OwnCameraWindow = observer(() => {
         />
       }
       icon={camera}
+      isLive
       name="own camera"
       status={watchRequests().length > 0 ? `${seen} • ${asked}` : seen}
       title={title}

@@ -11,6 +11,7 @@ import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { useRoom } from '../room_context';
 import { Floating } from './floating';
+import { LiveStrip } from './live_strip';
 import styles from './room_window.module.css';
 import { useDrag } from './use_drag';
 
@@ -23,6 +24,8 @@ interface RoomWindowProps {
   readonly label?: string;
   /** How things stand, in a few words. */
   readonly status: ReactNode;
+  /** It shows the user, or lets them be heard: they see that on other screens too. */
+  readonly isLive?: boolean;
   /** Buttons that the head always has. */
   readonly actions?: ReactNode;
   /** Buttons that are in the content otherwise. */
@@ -48,6 +51,15 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
   }, [windows, name, controlsHeight]);
   useEffect(() => (isLarge ? onBack(() => setLarge(false)) : undefined), [isLarge]);
 
+  const words = (
+    <>
+      <Icon size={22} src={icon} />
+      <span className={styles.words}>
+        <bdi>{title}</bdi>
+        <small role="status">{status}</small>
+      </span>
+    </>
+  );
   const isFolded = !windows.isUnfolded(name) && !isLarge;
   const isRoomy = windows.hasRoomFor(name);
   return (
@@ -61,11 +73,7 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
         style={{ '--controls': `${controlsHeight}px` } as CSSProperties}
       >
         <header className={styles.head} {...(isLarge ? undefined : handle)}>
-          <Icon size={22} src={icon} />
-          <span className={styles.words}>
-            <bdi>{title}</bdi>
-            <small role="status">{status}</small>
-          </span>
+          {words}
           {isFolded && <span className={styles.spare}>{props.foldedActions}</span>}
           {isRoomy && !isLarge && (
             <HeadButton
@@ -85,6 +93,15 @@ export const RoomWindow = observer((props: RoomWindowProps) => {
         </header>
         {!isFolded && children}
       </section>
+      {props.isLive && (
+        <LiveStrip label={label}>
+          <div className={styles.elsewhere}>
+            {words}
+            {props.foldedActions}
+            {props.actions}
+          </div>
+        </LiveStrip>
+      )}
     </Floating>
   );
 });
