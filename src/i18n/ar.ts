@@ -264,6 +264,7 @@ export const ar: Record<TranslationKey, Text> = {
   mic_state: 'حالة المايك',
   mic_stopped: 'أوقفك أحد المشرفين عن التحدث هنا حالياً',
   mic_transfer_requested: 'تم طلب نقل المايك',
+  mic_place_lost: 'فقدت دورك في طابور المايك عند انقطاع الاتصال.',
   mic_turn_lost: 'فقدت المايك عند انقطاع الاتصال. لا أحد يسمعك الآن.',
   mic_unavailable: 'المايك غير متاح',
 

@@ -252,6 +252,7 @@ export const en = {
   mic_state: 'Mic state',
   mic_stopped: 'A moderator has stopped you from talking here for now',
   mic_transfer_requested: 'Mic transfer requested',
+  mic_place_lost: 'You lost your place in the mic queue when the connection broke.',
   mic_turn_lost: 'You lost the mic when the connection broke. Nobody hears you now.',
   mic_unavailable: 'Mic unavailable',
 

@@ -260,6 +260,7 @@ export const fr: Record<TranslationKey, Text> = {
   mic_state: 'État du micro',
   mic_stopped: 'Un modérateur a suspendu votre prise de parole ici pour le moment',
   mic_transfer_requested: 'Transfert du micro demandé',
+  mic_place_lost: 'Vous avez perdu votre place dans la file du micro avec la connexion.',
   mic_turn_lost: 'Vous avez perdu le micro avec la connexion. Personne ne vous entend plus.',
   mic_unavailable: 'Micro indisponible',
 

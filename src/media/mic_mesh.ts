@@ -65,14 +65,15 @@ export class MicMesh {
     private readonly isRelaySounding: () => boolean,
     /** Called when others than before are heard here. */
     private readonly onHeardChange: (linked: LinkedVoices) => void,
-    /** Called when somebody can't be reached after all. */
-    private readonly onGivenUp: () => void,
+    /** Called when a link to somebody came or went, or can't be had. */
+    private readonly onReachChange: () => void,
   ) {}
 
-  /** Whether others are there, and not one of them can be reached. */
+  /** Whether others are there, and not one of them is reached. */
   get isInVain(): boolean {
     const { own, speakers, listeners } = this.room;
-    return this.links.size === 0 && [...speakers, ...listeners].some((nameId) => nameId !== own);
+    const isLinked = [...this.links.values()].some(({ isConnected }) => isConnected);
+    return !isLinked && [...speakers, ...listeners].some((nameId) => nameId !== own);
   }
 
   /** Links this phone with whom it speaks to or hears now, and with nobody else. */
@@ -110,6 +111,7 @@ export class MicMesh {
       onChange: () => {
         this.listen(nameId);
         this.check();
+        this.onReachChange();
       },
       onGivenUp: () => this.rest(nameId),
     });
@@ -130,7 +132,7 @@ export class MicMesh {
       this.resting.delete(nameId);
       this.follow(this.room);
     });
-    this.onGivenUp();
+    this.onReachChange();
   }
 
   private listen(nameId: number): void {

@@ -5,7 +5,9 @@ export type MicHolder = Readonly<Record<string, unknown>>;
 export type MicTurn = Readonly<{
   /** 1 to 4, 0 where there are no seats. */
   seat: number;
-  /** When they last had the mic, in epoch milliseconds. */
+  /** They have a place in the queue, and don't speak yet. */
+  isWaiting: boolean;
+  /** When they last had it, in epoch milliseconds. */
   at: number;
 }>;
 

@@ -109,8 +109,6 @@ test('who is in a call or shows the camera sees and ends that on every screen', 
   await expect(below).toContainText(/Badr\d\d:\d\d/);
   await below.getByRole('button', { name: 'Mic' }).tap();
   await expect(below.getByRole('button', { name: 'Mic' })).toHaveAttribute('aria-pressed', 'true');
-  await anna.setViewportSize({ width: 360, height: 640 });
-  await anna.screenshot({ path: '/tmp/k/mendheard-scenarios/shots/strip.png' });
   await below.getByRole('button', { name: 'Stop camera' }).tap();
   await below.getByRole('button', { name: 'End' }).tap();
   await expect(below.getByRole('region')).toHaveCount(0);

@@ -507,7 +507,7 @@ test('A name is in one window at a time, and the user decides in which', async (
   await device.clock.advance(300);
 
   // A page that has slept hears the server first.
-  model.room.ownTurn = { seat: 0, at: device.clock.now() };
+  model.room.ownTurn = { seat: 0, isWaiting: false, at: device.clock.now() };
   model.room.entry = 'replaced';
   // Who goes on here later doesn't speak before they want to.
   expect(model.room.ownTurn).toBeNull();

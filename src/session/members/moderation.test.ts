@@ -14,6 +14,7 @@ beforeEach(async () => {
   voice = [];
   useRoomVoice(() => ({
     capturing: true,
+    isInVain: false,
     inputLevel: 0,
     bind: async () => {},
     start: async () => true,

@@ -252,6 +252,22 @@ describe('a connection that breaks while the user speaks', () => {
     expect(model.room.ownTurn).toBeNull();
   });
 
+  test.each([
+    ['has a place in its queue again', 0, 'MIC_REQUEST', []],
+    [
+      'is told of the loss after long',
+      150_000,
+      'MIC_LEAVE',
+      ['You lost your place in the mic queue when the connection broke.'],
+    ],
+  ])('who waited for the mic %s', async (_, absence, request, texts) => {
+    await report([SARA], { queue: [NOUR] });
+    room.disconnect();
+    await room.device.clock.advance(absence);
+    await comeBack([SARA], QUEUED);
+    expect([asked()[0], room.texts]).toEqual([request, texts]);
+  });
+
   test('counts how long they were away, not how long they spoke', async () => {
     await comeBack([], ON_MIC);
     await report([NOUR]);

@@ -150,9 +150,9 @@ export function isOwnMicActive(): boolean {
   return roomVoice().capturing || isOwnMicListed();
 }
 
-/** Whether the user's microphone is open, muted or not. */
-export function isOwnMicOpen(): boolean {
-  return roomVoice().capturing;
+/** Whether what the user says can reach anybody, muted or not. */
+export function isOwnMicCarried(): boolean {
+  return roomVoice().capturing && !roomVoice().isInVain;
 }
 
 /** How loud the user's microphone is, from 0 to 100. */

@@ -58,10 +58,17 @@ interface Reports {
   /** From the first report on, the mic is the reports' business and not that of member lists. */
   came: boolean;
   wasOn: boolean;
+  /** Or in the queue. */
+  hadTurn: boolean;
   soundAt: number;
 }
 
-const reports = memory<RoomSession, Reports>(() => ({ came: false, wasOn: false, soundAt: 0 }));
+const reports = memory<RoomSession, Reports>(() => ({
+  came: false,
+  wasOn: false,
+  hadTurn: false,
+  soundAt: 0,
+}));
 
 export function micIsReported(): boolean {
   const session = currentSession();
@@ -138,11 +145,13 @@ export function isOwnMicListed(): boolean {
   return micSpeakers().some(({ isOwn }) => isOwn) || [1, -1].includes(ownMember()?.micPlace ?? 0);
 }
 
+export const isInQueue = () => micQueue().some(({ isOwn }) => isOwn);
+
 /** The server still has the user at the mic who has given it back; false once it no longer does. */
 function isEndUntold(isListed: boolean, { holders }: Data): boolean {
   const { room } = model;
   if (!room.isMicEndUntold) return false;
-  const hasPlace = isListed || micQueue().some(({ isOwn }) => isOwn);
+  const hasPlace = isListed || isInQueue();
   // Lists that are left out are those in which the user has been taken off the mic here.
   if (!hasPlace && Array.isArray(holders)) room.isMicEndUntold = false;
   return hasPlace;
@@ -180,12 +189,13 @@ function judge(data: Data, session: RoomSession): boolean {
 }
 
 /** A connection that never had the user at the mic doesn't end the turn that the last one had. */
-function noteTurn(isOn: boolean, { wasOn }: Reports): void {
+function noteTurn(isOn: boolean, isWaiting: boolean, known: Reports): void {
   const { room } = model;
-  if (isOn) {
+  if (isOn || isWaiting) {
+    known.hadTurn = true;
     const seat = room.settings.talkPolicy === 'fourSeats' ? ownSeat() : 0;
-    room.ownTurn = { seat, at: platform.clock.now() };
-  } else if (wasOn) {
+    room.ownTurn = { seat, isWaiting: !isOn, at: platform.clock.now() };
+  } else if (known.hadTurn) {
     room.ownTurn = null;
   }
 }
@@ -200,10 +210,11 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   takeOver(data);
   placeMembers();
   const isOn = judge(data, session);
-  if (isOn || micQueue().some(({ isOwn }) => isOwn)) {
+  const isWaiting = isInQueue();
+  if (isOn || isWaiting) {
     micReports.prove(model.room.number, { status: isOn ? 'ON_MIC' : 'QUEUED' });
   }
-  noteTurn(isOn, known);
+  noteTurn(isOn, isWaiting, known);
   playChange(known, isOn);
   sortByMicPlace();
 

@@ -3,7 +3,7 @@ import { sleep, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import type { RoomSession } from '../room_session';
 import { giveUpMic, isOwnMicActive, leaveMic, requestMic, takeSeat } from './mic_requests';
-import { playTurn } from './mic_state';
+import { isInQueue, playTurn } from './mic_state';
 import { roomVoice } from './room_voice';
 
 /** Whoever was away for longer has stopped talking, and is not heard without having asked for it. */
@@ -14,8 +14,8 @@ const NOTE_MS = 20_000;
 const FIRST_REPORT_MS = 3000;
 
 /**
- * Brings what the user has done at the mic to a new connection: they have given it back, or they speak.
- * Then a server that was restarted, or took them for gone, is asked for the mic again.
+ * Brings what the user has done at the mic to a new connection: they have given it back, or they speak, or
+ * wait for it. Then a server that was restarted, or took them for gone, is asked for the mic again.
  */
 export async function resumeTurn(session: RoomSession): Promise<void> {
   const { room } = model;
@@ -23,19 +23,22 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   session.scope.every(NOTE_MS, noteTime);
   if (room.isMicEndUntold) return leaveMic(number);
   if (!turn) return;
+  let isGiven = false;
   if (timeSince(platform.clock, turn.at) > LONGEST_ABSENCE_MS) {
     await sleep(platform.clock, FIRST_REPORT_MS);
   } else {
-    await (turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number));
+    const request = turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number);
+    isGiven = (await request).status === 'done';
   }
-  if (!session.isCurrent || room.ownTurn !== turn || isOwnMicActive()) return;
-  playTurn(false);
-  // A place in its queue is not what they had.
-  await giveUpMic('mic_turn_lost');
+  if (!session.isCurrent || !room.ownTurn || isOwnMicActive()) return;
+  // A place in the queue is enough only for whoever had no more.
+  if (turn.isWaiting && (isGiven || isInQueue())) return;
+  if (!turn.isWaiting) playTurn(false);
+  await giveUpMic(turn.isWaiting ? 'mic_place_lost' : 'mic_turn_lost');
 }
 
 function noteTime(): void {
   const { room } = model;
-  if (!room.ownTurn || !roomVoice().capturing) return;
-  room.ownTurn = { ...room.ownTurn, at: platform.clock.now() };
+  if (!room.ownTurn?.isWaiting && !roomVoice().capturing) return;
+  if (room.ownTurn) room.ownTurn = { ...room.ownTurn, at: platform.clock.now() };
 }

@@ -9,6 +9,8 @@ import { currentSession, type RoomSession } from '../room_session';
 export interface RoomVoice {
   /** Whether the microphone is open, muted or not, or is being opened. */
   readonly capturing: boolean;
+  /** The microphone is open, and neither the relay nor any other phone can be reached. */
+  readonly isInVain: boolean;
   /** How loud the microphone is, from 0 to 100; 0 while it is muted. */
   readonly inputLevel: number;
   /** Lets the room's voices through to this device. Asked for again with every mic report. */
@@ -31,6 +33,7 @@ export interface RoomVoice {
 
 const NO_VOICE: RoomVoice = {
   capturing: false,
+  isInVain: false,
   inputLevel: 0,
   bind: async () => {},
   start: async () => false,

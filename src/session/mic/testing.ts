@@ -3,6 +3,7 @@ import type { RoomVoice } from './room_voice';
 /** A microphone that opens and closes at once, and that nobody hears. */
 export class FakeVoice implements RoomVoice {
   capturing = false;
+  isInVain = false;
   inputLevel = 0;
   inputMuted = false;
   outputMuted = false;

@@ -6,7 +6,7 @@ import { model } from '../../model/model';
 import { FakeUdpPeer } from '../../platform/fake/network';
 import { addMember, TestRoom } from '../testing';
 import { followPrivateTalk } from './mic_mutes';
-import { isOwnMicActive } from './mic_requests';
+import { isOwnMicActive, isOwnMicCarried } from './mic_requests';
 import { roomVoice, useRoomVoice } from './room_voice';
 import { pauseOwnVoice, restartVoiceCapture, resumeOwnVoice, SessionVoice } from './voice';
 
@@ -95,7 +95,9 @@ test.each(['is refused by the server', 'no longer answers'])(
     await started();
     await speak();
     if (!isRefused) relay.send(new Uint8Array(), 43_000);
-    for (let second = 0; second < 60; second++) await clock.advance(1000);
+    for (let second = 0; second < 30; second++) await clock.advance(1000);
+    expect([isOwnMicActive(), isOwnMicCarried()]).toEqual([true, false]);
+    for (let second = 0; second < 50; second++) await clock.advance(1000);
     expect(room.texts).toEqual([
       'Nobody could hear you: the voice server can’t be reached. You are off the mic.',
     ]);

@@ -1,4 +1,4 @@
-import { makeObservable, observableRef } from 'mobx';
+import { makeObservable, observable, observableRef } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { accessRefusal, mediaAccess } from '../../media/media_access';
 import type { LinkedVoices, MicMesh } from '../../media/mic_mesh';
@@ -21,8 +21,8 @@ import { isOwnMicListed } from './mic_state';
 import { type RoomVoice, roomVoice } from './room_voice';
 
 const SILENCE_CHECK_MS = 3000;
-/** For how long somebody may speak whom nobody can hear: networks come back. */
-const LONGEST_VAIN_MS = 15_000;
+/** For how long somebody may speak whom nobody can hear: networks come back, and phones try to link. */
+const LONGEST_VAIN_MS = 40_000;
 /** The line is tried again and again. */
 const SAME_REASON_MS = 3_600_000;
 
@@ -39,6 +39,7 @@ interface Turn {
 export class SessionVoice implements RoomVoice {
   private readonly client: VoiceClient;
   private readonly engine: VoiceEngine;
+  isInVain = false;
   private turn: Turn | null = null;
   /** Loaded when somebody first speaks. */
   private mesh: Promise<MicMesh> | null = null;
@@ -47,7 +48,7 @@ export class SessionVoice implements RoomVoice {
   private readonly seatAudio = new SeatAudio();
 
   constructor(private readonly session: RoomSession) {
-    makeObservable<SessionVoice, 'turn'>(this, { turn: observableRef });
+    makeObservable<SessionVoice, 'turn'>(this, { isInVain: observable, turn: observableRef });
     this.client = new VoiceClient(session.transport);
     this.engine = new VoiceEngine(this.client);
     this.engine.onMicrophoneLost = () => {
@@ -171,8 +172,8 @@ export class SessionVoice implements RoomVoice {
 
   /** Nobody speaks for long whom nobody can hear. */
   private followListeners(mesh: MicMesh): void {
-    const isInVain = this.turn !== null && this.client.isReached === false && mesh.isInVain;
-    if (!isInVain) {
+    this.isInVain = this.turn !== null && this.client.isReached === false && mesh.isInVain;
+    if (!this.isInVain) {
       this.vain?.cancel();
       this.vain = null;
     } else

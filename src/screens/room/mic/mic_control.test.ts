@@ -210,9 +210,12 @@ test('the own microphone lights the own seat from the same level on as any other
   expect([9, 10].map(heardAt)).toEqual([false, true]);
 });
 
-test('who has the mic and no connection is shown as unheard', async () => {
+test('who has the mic and reaches nobody is shown as unheard', async () => {
   await report([NOUR]);
   expect([mic.isCutOff, mic.ownState]).toEqual([false, 'live']);
+  Object.assign(roomVoice(), { isInVain: true });
+  expect([mic.isCutOff, mic.ownState]).toEqual([true, 'muted']);
+  Object.assign(roomVoice(), { isInVain: false });
   void roomVoice().stop();
   expect([mic.isCutOff, mic.ownState]).toEqual([true, 'muted']);
 });

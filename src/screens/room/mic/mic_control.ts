@@ -17,7 +17,7 @@ import {
 } from '../../../session/mic/mic_places';
 import {
   isOwnMicActive,
-  isOwnMicOpen,
+  isOwnMicCarried,
   leaveMic,
   leaveSeat,
   micInputLevel,
@@ -92,12 +92,12 @@ export class MicControl {
   /** Also while only the phone knows it: an open microphone is never hidden. */
   get isOnMic(): boolean {
     model.room.members.watched();
-    return isOwnMicActive() || model.room.ownTurn !== null;
+    return isOwnMicActive() || model.room.ownTurn?.isWaiting === false;
   }
 
   /** The user has the mic, but no connection over which the room could hear them. */
   get isCutOff(): boolean {
-    return this.isOnMic && !isOwnMicOpen();
+    return this.isOnMic && !isOwnMicCarried();
   }
 
   /** The user's place in the queue, 0 for none. */
