@@ -1251,6 +1251,7 @@ export const ar: Record<TranslationKey, Text> = {
   guest_came_anew: 'دخل زائر باسم @name من جديد. يمكن لأي شخص أن يستخدم هذا الاسم.',
   message_under_way: 'جارٍ الإرسال…',
   room_continue_here: 'المتابعة هنا',
+  room_servers_awaited: 'لم تعد كل الخوادم إلى العمل بعد. يواصل التطبيق المحاولة.',
   room_reconnect_over: 'تعذر الوصول إلى الغرفة، وتوقفت المحاولات.',
   room_elsewhere_title: 'المحادثة مفتوحة في مكان آخر',
   room_entry_offline: 'تعذر الوصول إلى Kestro. تحقق من اتصالك بالإنترنت ثم حاول مرة أخرى.',

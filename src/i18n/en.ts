@@ -1210,6 +1210,7 @@ export const en = {
   guest_came_anew: 'A guest named @name has come in again. Anyone can use that name.',
   message_under_way: 'Sending…',
   room_continue_here: 'Continue here',
+  room_servers_awaited: 'Not all servers are back yet. The app keeps trying.',
   room_reconnect_over: 'The room could not be reached. Nothing more is tried.',
   room_elsewhere_title: 'Open elsewhere',
   room_entry_offline: 'Kestro cannot be reached. Check your internet connection and try again.',

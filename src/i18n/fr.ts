@@ -1230,6 +1230,8 @@ export const fr: Record<TranslationKey, Text> = {
   guest_came_anew: 'Un invité du nom de @name est revenu. N’importe qui peut prendre ce nom.',
   message_under_way: 'Envoi en cours…',
   room_continue_here: 'Continuer ici',
+  room_servers_awaited:
+    'Tous les serveurs ne sont pas encore revenus. L’application continue d’essayer.',
   room_reconnect_over: 'Le salon est resté injoignable. Les tentatives sont terminées.',
   room_elsewhere_title: 'Ouvert ailleurs',
   room_entry_offline: 'Kestro est injoignable. Vérifiez votre connexion Internet, puis réessayez.',

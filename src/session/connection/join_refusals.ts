@@ -1,6 +1,7 @@
 import { tr } from '../../i18n/translations';
+import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
-import { RequestTimeout, ServerRefusal } from '../../remote/failures';
+import { RequestTimeout, ServerRefusal, UnprovenName } from '../../remote/failures';
 import { type OwnWords, refusalWords, sentenceIn } from '../../remote/refusal';
 import { integerOrNull, textOf } from '../../text/lenient';
 import { plainText } from '../../text/plain_text';
@@ -48,6 +49,10 @@ function refusalText(reply: Envelope): string {
 
 /** Why an entry failed, in words for the user, and what to do about it. */
 export function entryFailureText(failure: unknown): string {
+  if (failure instanceof UnprovenName) {
+    // Nothing tries again for whoever wasn't inside yet.
+    return tr(model.room.entry === 'none' ? 'room_entry_error_generic' : 'room_servers_awaited');
+  }
   if (failure instanceof ServerRefusal) return refusalText(failure.reply);
   return tr(failure instanceof RequestTimeout ? 'room_entry_error_timeout' : 'room_entry_offline');
 }

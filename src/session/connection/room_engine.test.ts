@@ -6,6 +6,7 @@ import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platfo
 import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
+import { sessionRecord } from '../../remote/session_record';
 import { removalWords } from '../removal_words';
 import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
@@ -241,6 +242,21 @@ test('a new connection hears what the user has chosen for the stay', async () =>
     { action: 'mic_self_mute', value: true },
     { action: 'state', value: '2' },
   ]);
+});
+
+test('while their account cannot vouch for a name, nobody is asked for its password', async () => {
+  server.answers.AUTH = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
+  device.network.onHttp = () => reply({}, 503);
+  const comeAs = async () => {
+    expect(await after(0, roomEngine.returnToRoom(55, 'Nour', '7'))).toBe(false);
+    return [roomEngine.obstacle, roomEngine.entryError];
+  };
+  expect(await comeAs()).toEqual(['passing', en.err_name_password_required]);
+  const account = { id: '1', name: 'Nour', email: '', avatarIndex: 0, token: 't' };
+  await sessionRecord.write(account);
+  expect(await comeAs()).toEqual(['passing', en.room_entry_error_generic]);
+  model.room.entry = 'joined';
+  expect(await comeAs()).toEqual(['passing', en.room_servers_awaited]);
 });
 
 test('a newer version on offer keeps nobody from coming back', async () => {
