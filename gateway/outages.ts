@@ -1,3 +1,4 @@
+import { IncomingMessage } from 'node:http';
 import type { NetworkFailureKind } from '../src/platform/network';
 import { Failure } from './failure';
 
@@ -10,6 +11,9 @@ const NOT_THERE: readonly NetworkFailureKind[] = [
   'tls',
 ];
 
+/** What a proxy says in place of a server that is stopped. */
+const NOBODY_BEHIND = [502, 503, 504];
+
 const lost = new Set<string>();
 
 /**
@@ -19,15 +23,27 @@ const lost = new Set<string>();
 export async function watched<T>(server: string, connecting: Promise<T>, hint = ''): Promise<T> {
   try {
     const connection = await connecting;
-    if (lost.delete(server)) console.log(`${server} is there again.`);
+    if (connection instanceof IncomingMessage && isProxyAlone(connection)) {
+      lose(server, `HTTP ${connection.statusCode}`);
+    } else if (lost.delete(server)) {
+      console.log(`${server} is there again.`);
+    }
     return connection;
   } catch (error) {
     const { kind } = Failure.from(error);
-    if (NOT_THERE.includes(kind) && !lost.has(server)) {
-      lost.add(server);
-      const { code, message } = error as NodeJS.ErrnoException;
-      console.error(`${server} cannot be reached: ${code ?? message}${kind === 'tls' ? hint : ''}`);
-    }
+    const { code, message } = error as NodeJS.ErrnoException;
+    if (NOT_THERE.includes(kind)) lose(server, `${code ?? message}${kind === 'tls' ? hint : ''}`);
     throw error;
   }
+}
+
+function lose(server: string, reason: string): void {
+  if (lost.has(server)) return;
+  lost.add(server);
+  console.error(`${server} cannot be reached: ${reason}`);
+}
+
+/** The service refuses in JSON, with whatever status. */
+function isProxyAlone({ statusCode = 0, headers }: IncomingMessage): boolean {
+  return NOBODY_BEHIND.includes(statusCode) && !headers['content-type']?.includes('json');
 }
