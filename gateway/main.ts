@@ -1,20 +1,30 @@
 import { setDefaultAutoSelectFamilyAttemptTimeout } from 'node:net';
 import type { RunningService } from '../service/service';
 import { secureOrigin } from './addresses';
-import { startGateway } from './server';
+import { type Gateway, startGateway } from './server';
 
 // Node gives each address of a host a quarter of a second, too little for a distant server.
 setDefaultAutoSelectFamilyAttemptTimeout(2_000);
 
 const { env } = process;
 
+/** Containers are killed 10 s after they were asked to end. */
+const GRACE_MS = 8_000;
+
+let gateway: Gateway | undefined;
+
 // The first process of a container is ended by no signal that it doesn't listen to.
-for (const signal of ['SIGTERM', 'SIGINT']) process.once(signal, () => process.exit());
+for (const signal of ['SIGTERM', 'SIGINT']) {
+  process.once(signal, async () => {
+    await gateway?.close(GRACE_MS);
+    process.exit();
+  });
+}
 
 try {
   const publicOrigins = readPublicOrigins();
   const example = env.SERVICE_URL ? null : await startLocalService();
-  const gateway = await startGateway({
+  gateway = await startGateway({
     serviceUrl: example?.url ?? env.SERVICE_URL!,
     // The local service reads it.
     proxyProtocol: !env.SERVICE_URL || env.REALTIME_PROXY_PROTOCOL === 'on',

@@ -1,9 +1,17 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
-import { createServer as createHttpServer } from 'node:http';
+import { createServer as createHttpServer, type ServerResponse } from 'node:http';
 import { type AddressInfo, createServer } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { emptyDirectory, endAll, listen, openGateway, openTunnel, startHttp } from './testing';
+import {
+  emptyDirectory,
+  endAll,
+  listen,
+  openGateway,
+  openTunnel,
+  startHttp,
+  startTestGateway,
+} from './testing';
 
 afterEach(endAll);
 
@@ -97,4 +105,44 @@ test('the log names each server that is lost, and found again, once', async () =
   await visit();
   await visit();
   expect(log.slice(2)).toEqual(names.map((name) => `${name} is there again.`));
+});
+
+test('a proxy before a server that is stopped is not the server', async () => {
+  const replies = [
+    [503, 'application/json'],
+    [502, 'text/html'],
+    [504, 'text/html'],
+    [200, 'text/html'],
+  ] as const;
+  let visits = 0;
+  const api = await startHttp((_request, response) => {
+    const [status, type] = replies[visits++]!;
+    response.writeHead(status, { 'content-type': type }).end('{}');
+  });
+  const gateway = await openGateway({ serviceUrl: api });
+  const { host } = new URL(api);
+  const told: number[] = [];
+  for (const [status] of replies) {
+    expect((await fetch(`${gateway}/tunnel/http?url=${api}/`)).status).toBe(status);
+    told.push(log.length);
+  }
+  expect(told).toEqual([0, 1, 1, 2]);
+  expect(log).toEqual([`${host} cannot be reached: HTTP 502`, `${host} is there again.`]);
+});
+
+test('a gateway that is to end takes nothing new, and brings the answers that are under way', async () => {
+  const asked = new Map<string | undefined, ServerResponse>();
+  const api = await startHttp(({ url }, response) => void asked.set(url, response));
+  const gateway = await startTestGateway({ serviceUrl: api });
+  const ask = (path: string) =>
+    fetch(`${gateway.url}/tunnel/http?url=${api}${path}`).then((reply) => reply.text());
+  const answered = ask('/soon');
+  const cut = expect(ask('/never')).rejects.toThrow();
+  await vi.waitFor(() => expect(asked.size).toBe(2));
+  const closed = gateway.close(1000);
+  await vi.waitFor(() => expect(ask('/new')).rejects.toThrow());
+  asked.get('/soon')!.end('done');
+  expect(await answered).toBe('done');
+  await closed;
+  await cut;
 });

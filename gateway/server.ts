@@ -1,7 +1,7 @@
 import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import fastifyWebsocket from '@fastify/websocket';
-import Fastify, { type FastifyRequest } from 'fastify';
+import Fastify, { type FastifyInstance, type FastifyRequest } from 'fastify';
 import type { WebSocket } from 'ws';
 import { ownPagesOnly } from './access';
 import { readServers, type ServerSettings } from './addresses';
@@ -48,7 +48,8 @@ export interface GatewayOptions extends ServerSettings {
 
 export interface Gateway {
   url: string;
-  close(): Promise<void>;
+  /** Takes nothing new, and ends tunnels at once; requests under way have so long to be answered. */
+  close(graceMs?: number): Promise<void>;
 }
 
 const MAX_MESSAGE_BYTES = 1024 * 1024;
@@ -77,7 +78,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const pictures = new PictureStore(directory, options.pictureBytes ?? 512 * 1024 * 1024);
 
   const app = Fastify({
-    forceCloseConnections: true,
+    forceCloseConnections: 'idle',
     requestTimeout: requestTimeoutMs,
     http: {
       // Node takes the longer of the two for the whole request.
@@ -163,7 +164,17 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   await serveApp(app, appDirectory, { ...servers, appBuild });
 
   const url = await app.listen({ host, port });
-  return { url, close: () => app.close() };
+  return { url, close: (graceMs = 0) => closeWithin(app, graceMs) };
+}
+
+async function closeWithin(app: FastifyInstance, graceMs: number): Promise<void> {
+  const { server } = app;
+  // Clients keep their connections for the next request.
+  const idle = setInterval(() => server.closeIdleConnections(), 50);
+  const late = setTimeout(() => server.closeAllConnections(), graceMs);
+  await app.close();
+  clearInterval(idle);
+  clearTimeout(late);
 }
 
 function fromRoot(path: string): string {

@@ -5,7 +5,7 @@ import type { AddressInfo, Server as TcpServer } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { type ClientOptions, WebSocket } from 'ws';
-import { type GatewayOptions, startGateway } from './server';
+import { type Gateway, type GatewayOptions, startGateway } from './server';
 
 const ends: (() => unknown)[] = [];
 
@@ -42,6 +42,10 @@ export async function emptyDirectory(): Promise<string> {
 }
 
 export async function openGateway(options: GatewayOptions): Promise<string> {
+  return (await startTestGateway(options)).url;
+}
+
+export async function startTestGateway(options: GatewayOptions): Promise<Gateway> {
   const directory = await emptyDirectory();
   await writeFile(
     join(directory, 'index.html'),
@@ -53,7 +57,7 @@ export async function openGateway(options: GatewayOptions): Promise<string> {
     ...options,
   });
   ends.push(() => gateway.close());
-  return gateway.url;
+  return gateway;
 }
 
 export interface Tunnel {
