@@ -8,7 +8,7 @@ import { roomVoice } from './room_voice';
 
 /** Whoever was away for longer has stopped talking, and is not heard without having asked for it. */
 const LONGEST_ABSENCE_MS = 120_000;
-/** How exactly it is known when the user last spoke. */
+/** How exactly it is known when the user last spoke, or waited. */
 const NOTE_MS = 20_000;
 /** By then a room has told who speaks. */
 const FIRST_REPORT_MS = 3000;
@@ -23,22 +23,24 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
   session.scope.every(NOTE_MS, noteTime);
   if (room.isMicEndUntold) return leaveMic(number);
   if (!turn) return;
-  let isGiven = false;
-  if (timeSince(platform.clock, turn.at) > LONGEST_ABSENCE_MS) {
+  const isOver = () => !session.isCurrent || !room.ownTurn || isOwnMicActive();
+  const isLate = timeSince(platform.clock, turn.at) > LONGEST_ABSENCE_MS;
+  // After a restart all come back at once, and whoever spoke is not to find the mic taken.
+  if (isLate || turn.isWaiting) {
     await sleep(platform.clock, FIRST_REPORT_MS);
-  } else {
-    const request = turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number);
-    isGiven = (await request).status === 'done';
+    if (isOver()) return;
   }
-  if (!session.isCurrent || !room.ownTurn || isOwnMicActive()) return;
+  const ask = () => (turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number));
+  const isGiven = !isLate && (await ask()).status === 'done';
   // A place in the queue is enough only for whoever had no more.
-  if (turn.isWaiting && (isGiven || isInQueue())) return;
+  if (isOver() || (turn.isWaiting && (isGiven || isInQueue()))) return;
   if (!turn.isWaiting) playTurn(false);
   await giveUpMic(turn.isWaiting ? 'mic_place_lost' : 'mic_turn_lost');
 }
 
 function noteTime(): void {
   const { room } = model;
-  if (!room.ownTurn?.isWaiting && !roomVoice().capturing) return;
-  if (room.ownTurn) room.ownTurn = { ...room.ownTurn, at: platform.clock.now() };
+  const { ownTurn } = room;
+  if (!ownTurn || !(ownTurn.isWaiting || roomVoice().capturing)) return;
+  room.ownTurn = { ...ownTurn, at: platform.clock.now() };
 }
