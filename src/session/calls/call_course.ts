@@ -30,10 +30,16 @@ export function resumeCall(session: RoomSession): void {
   const { id, phase } = currentCall;
   session.scope.after(RESUMED_MS, () => {
     // Without a call the room hears the user again.
-    followPrivateTalk(currentCall.talksWith?.nameId ?? 0);
+    followPrivateTalk(calledMember());
     if (id === '' || phase === 'ringing' || resumedCall(session).id === id) return;
     if (currentCall.id === id) endOnceSilent();
   });
+}
+
+/** The id that the other side of the call has in the room by now, 0 without a call. */
+function calledMember(): number {
+  const { talksWith } = currentCall;
+  return talksWith ? (memberOf(peerOf(talksWith))?.nameId ?? talksWith.nameId) : 0;
 }
 
 /** Whether the other side of the call is in the room; a guest comes back to it under another id. */
@@ -67,10 +73,7 @@ export function followCalls(): void {
   );
 
   // What is said in a call is not for the room.
-  reaction(
-    () => currentCall.talksWith?.nameId ?? 0,
-    (peerNameId) => followPrivateTalk(peerNameId),
-  );
+  reaction(calledMember, (peerNameId) => followPrivateTalk(peerNameId));
 
   reaction(
     () => {

@@ -373,7 +373,8 @@ test('after a restart a call says nothing to who has got the id of its guest', a
   await room.device.clock.advance(8000);
   expect(signals()).toBe(1);
   await inRoom([mona, 'Sami'], [sami, 'Mona']);
-  await room.device.clock.advance(0);
+  await room.device.clock.advance(60);
+  expect(model.room.privateTalk?.peerNameId).toBe(sami);
   await endCall();
   expect(signals()).toBe(1);
 });

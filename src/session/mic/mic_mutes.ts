@@ -84,7 +84,7 @@ export function followPrivateTalk(peerNameId: number): void {
   // The page may have been loaded anew in the middle of it.
   if (peerNameId === (room.privateTalk?.peerNameId ?? 0)) return;
   const wasSilent = room.isOwnMicSilent;
-  room.privateTalk = peerNameId ? { peerNameId, isRoomToHear: false } : null;
+  room.privateTalk = peerNameId ? { isRoomToHear: false, ...room.privateTalk, peerNameId } : null;
   roomVoice().followRoom();
   if (room.isOwnMicSilent !== wasSilent) void tellOwnMicMute();
 }
