@@ -8,6 +8,7 @@ test('only what the server says plainly counts, and what it says of nothing know
       { id: '9', kind: 'chat_box', active: 'true', productId: 'box', boundNameId: '4' },
       { kind: 'entry_cover', active: true, lifetime: true, assetRef: { a: 1 }, boundNameId: 'x' },
       { id: 3, kind: 'spaceship' },
+      { id: 4, kind: 'sound_emoji', assetRef: 'https://cdn.test/laugh.mp3', boundNameId: 0 },
       'nonsense',
     ],
     names: [
@@ -20,6 +21,7 @@ test('only what the server says plainly counts, and what it says of nothing know
   expect(services).toMatchObject([
     { id: 9, title: 'box', isActive: false, boundNameId: 4 },
     { id: 0, title: '', isActive: true, isLifetime: true, boundNameId: null },
+    { id: 4, title: '', boundNameId: null },
   ]);
   expect(names).toMatchObject([
     { title: 'Moon', tier: 5, isActive: true, daysLeft: null },

@@ -29,3 +29,15 @@ test('a password whose change got no answer is known to hold', async () => {
   expect(await sessions.changePassword('other-one', 'third-one')).toBeUndefined();
   expect(await sessions.changePassword('other-one', 'fourth-one')).toMatch(/password is incorrect/);
 });
+
+test.each([
+  ['WRONG_PASSWORD', 'The current password is incorrect'],
+  ['PASSWORD_TOO_WEAK', 'it needs at least 8 characters'],
+])('a password that is refused as %s is told in words of its own', async (error, words) => {
+  const device = fakePlatform();
+  usePlatform(device);
+  device.network.onHttp = ({ method }) =>
+    method === 'GET' ? reply({ ok: true, data: { id: 1 } }) : reply({ ok: false, error }, 400);
+  await account.signIn('T1');
+  expect(await new Sessions().changePassword('first-one', 'other-one')).toContain(words);
+});

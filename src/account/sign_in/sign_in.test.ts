@@ -52,6 +52,12 @@ test.each([
   ['no token', { ok: true }, undefined, INCOMPLETE, undefined],
   ['a refusal twice', refused, { status: 'error', message: 'No' }, 'Invalid email or password'],
   [
+    'another code for a wrong password',
+    { ok: false, error: 'WRONG_PASSWORD' },
+    { status: 'error', message: 'No' },
+    'Invalid email or password',
+  ],
+  [
     'only the form reply',
     '<html>',
     { status: 'ok', user: { ...user, token: 'T' } },

@@ -83,6 +83,18 @@ test('an order whose answer is lost is the same until its buyer has heard of it'
   expect(kept).not.toContain('Moon');
 });
 
+test('what an order has left stands while the servers still tell what there was before', async () => {
+  answerOrder = () => reply({ ok: true, data: { walletBalance: 450 } });
+  coins = 550;
+  await order('Moon');
+  coins = 500;
+  await store.refreshAfterChange();
+  expect(wallet.balance).toBe(450);
+  coins = 700;
+  await device.clock.advance(10_000);
+  expect(wallet.balance).toBe(700);
+});
+
 test.each([
   ['CANCELLED', undefined],
   ['ACTIVE', 'Activated'],
