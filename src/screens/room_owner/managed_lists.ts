@@ -1,6 +1,6 @@
 import { reaction } from 'mobx';
 import { sameNick } from '../../model/nicknames';
-import { failureWords, type Outcome } from '../../remote/outcome';
+import type { Outcome } from '../../remote/outcome';
 import { RIGHT_NAMES } from '../../session/members/rights';
 import { type Data, firstOf, integerOf, mapOf, textOf } from '../../text/lenient';
 import { parseAdmin, staffLabel } from '../administration/admins/admin';
@@ -38,8 +38,8 @@ function source<Entry extends object>(
     roomNumber: () => room.number,
     searchText,
     async read() {
-      const outcome = await room.refresh();
-      if (outcome.status !== 'done') return { failure: failureWords(outcome) };
+      // Else it may be older than what was done to an entry.
+      await room.isLatest();
       const entries = keys.flatMap((key) =>
         room.rows(key).flatMap((row) => {
           const entry = parse(row, key);
@@ -49,7 +49,7 @@ function source<Entry extends object>(
       );
       return { entries, hasNext: false };
     },
-    onChange: (listener) => reaction(() => room.revision, listener),
+    onChange: (listener) => reaction(() => room.record, listener),
   };
 }
 
@@ -171,7 +171,8 @@ export function managedEntryLog(room: ManagedRoom): EntryLogSource {
       const kind = by === 'device' ? 'block_pc' : 'block_ip';
       const ban = { kind, ...asTold(visit, 'name', 'ip', 'device', 'cpu', 'country') };
       const count = room.rows('bans').length;
-      return room.send('postJson', '/logs/block', ban, () => room.rows('bans').length > count);
+      const isDone = () => room.rows('bans').length > count;
+      return room.send('postJson', '/logs/block', ban, { isDone });
     },
     canClear: () => true,
     clear: () => room.send('deleteJson', '/logs?kind=entry', null),

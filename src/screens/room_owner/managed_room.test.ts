@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { account } from '../../account/account';
-import { fakePlatform } from '../../platform/fake/fake_platform';
+import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
@@ -10,12 +10,13 @@ import { managedBans, managedEntryLog, managedReports, managedStaff } from './ma
 import { ManagedRoom } from './managed_room';
 
 let room: ManagedRoom;
+let device: FakePlatform;
 let sent: unknown[];
 let record: object;
 let answerChange: () => HttpReply;
 
 beforeEach(async () => {
-  const device = fakePlatform();
+  device = fakePlatform();
   usePlatform(device);
   sent = [];
   answerChange = () => reply({ ok: true });
@@ -31,9 +32,15 @@ beforeEach(async () => {
   await room.refresh();
 });
 
+/** The owner looks at what the server tells now. */
+async function tell(told: object): Promise<void> {
+  record = told;
+  await room.refresh();
+}
+
 test('whoever an action is about goes back as the server told of them', async () => {
   const told = { id: 7, scope: 'band_ip', name: ' ', ip: '31302e302e302e31', device: null };
-  record = { serverBans: [told, 'no ban'] };
+  await tell({ serverBans: [told, 'no ban'] });
   const bans = managedBans(room);
   const read = await bans.read(0);
   const [ban] = 'entries' in read ? read.entries : [];
@@ -43,10 +50,10 @@ test('whoever an action is about goes back as the server told of them', async ()
 });
 
 test('the owner reads what the server says of a ban or a report, if that is more than a code', async () => {
-  record = {
+  await tell({
     adminLogs: ['حظر IP', 'حظر الجهاز', '10'].map((action) => ({ action })),
     bans: ['this room', 'BLOCK_IP'].map((scope) => ({ scope })),
-  };
+  });
   const [reports, bans] = await Promise.all([
     managedReports(room).read(0),
     managedBans(room).read(0),
@@ -67,7 +74,7 @@ test.each([
   ],
   [{ country: 'hidden', ipMasked: 'hidden' }, { isProtected: false }],
 ])('the visit %j is read as %j, and can be answered with a ban', async (visit, expected) => {
-  record = { logs: [visit] };
+  await tell({ logs: [visit] });
   const log = managedEntryLog(room);
   const read = await log.read(0);
   expect(read).toMatchObject({ entries: [expected] });
@@ -76,7 +83,7 @@ test.each([
 });
 
 test('a master of rank 5 is shown and sent back as such, with the name as it came', async () => {
-  record = { admins: [{ id: 3, name: 'Zed  Two', type: '5', perms: '11' }] };
+  await tell({ admins: [{ id: 3, name: 'Zed  Two', type: '5', perms: '11' }] });
   const staff = managedStaff(room);
   const read = await staff.read(0);
   const [admin] = 'entries' in read ? read.entries : [];
@@ -87,7 +94,7 @@ test('a master of rank 5 is shown and sent back as such, with the name as it cam
 });
 
 test('an account without a name is shown, and goes by what the server told of it', async () => {
-  record = { admins: [{ id: 3, name: ' ' }] };
+  await tell({ admins: [{ id: 3, name: ' ' }] });
   const staff = managedStaff(room);
   const read = await staff.read(0);
   const [admin] = 'entries' in read ? read.entries : [];
@@ -96,15 +103,14 @@ test('an account without a name is shown, and goes by what the server told of it
 });
 
 test('somebody in a report looks as they do in the room, else as they did on their last visit', async () => {
-  record = {
+  await tell({
     online: [{ nickname: 'Huda', rank: 4, color_tp: '2' }],
     logs: [
       { name: 'huda', type: 1 },
       { name: 'Ali', type: 3, usicon: 'us7', country: 'Syria' },
       { name: 'Ali', type: 0 },
     ],
-  };
-  await room.refresh();
+  });
   const { lookOf } = managedReports(room);
   expect(lookOf?.('HUDA')).toMatchObject({ rank: 4, nameColorType: '2', avatarIcon: '' });
   expect(lookOf?.('Ali')).toMatchObject({ rank: 3, avatarIcon: 'us7', country: 'Syria' });
@@ -130,13 +136,31 @@ test('a change without an answer is read anew, since it may have been made', asy
   answerChange = () => {
     throw new NetworkFailure('reset', '');
   };
-  const { revision } = room;
+  record = { online: [{ nickname: 'Ali' }] };
   expect(await room.send('postJson', '/moderate', {})).toEqual({ status: 'unanswered' });
-  expect(room.revision).toBeGreaterThan(revision);
+  await room.isLatest();
+  expect(room.rows('online')).toHaveLength(1);
+});
+
+test('a reading that fails leaves what was known, and says why', async () => {
+  await tell({ online: [{ nickname: 'Ali' }] });
+  record = [];
+  expect(await room.refresh()).toBe(false);
+  expect([room.failure, room.rows('online').length]).toEqual([expect.stringMatching(/./), 1]);
+});
+
+test('what was saved shows while the server still tells the old', async () => {
+  record = { room: { masterCodeSet: false } };
+  const facts = (before: object) => ({ ...before, masterCodeSet: true });
+  await room.send('patchJson', '/master', {}, { facts });
+  await room.isLatest();
+  expect(room.facts).toEqual({ masterCodeSet: true });
+  await device.clock.advance(10_000);
+  expect(room.facts).toEqual({ masterCodeSet: false });
 });
 
 test('without an answer, a ban that has come shows that somebody is banned', async () => {
-  record = { logs: [{ name: 'Noisy' }] };
+  await tell({ logs: [{ name: 'Noisy' }] });
   const log = managedEntryLog(room);
   const read = await log.read(0);
   const [visit] = 'entries' in read ? read.entries : [];

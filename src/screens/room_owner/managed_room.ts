@@ -1,15 +1,16 @@
-import { makeObservable, observable, observableRef } from 'mobx';
+import { makeObservable, observable } from 'mobx';
 import { account } from '../../account/account';
 import { Refreshed } from '../../account/refreshed';
 import { tr } from '../../i18n/translations';
 import {
+  failureWords,
   isOk,
   type Outcome,
   outcomeOf,
   type Reading,
-  refusedFor,
   settle,
 } from '../../remote/outcome';
+import { Told } from '../../remote/told';
 import { type Data, isMap, listOf, mapOf, textOf } from '../../text/lenient';
 import { navigation } from '../../ui/navigation';
 
@@ -21,16 +22,30 @@ interface OpenedRoom {
   readonly title: string;
 }
 
-/** A room of the account, which its owner runs without being in it. */
-export class ManagedRoom extends Refreshed<Outcome> {
-  /** All that the server told last; null before it has. */
-  record: Data | null = null;
-  /** Grows when something in it may have changed. */
-  revision = 0;
+interface Change {
+  /** Without an answer, looks in the room for what was wanted, where that shows. */
+  readonly isDone?: () => boolean;
+  /** The facts as they are once the server has taken it. */
+  readonly facts?: (facts: Data) => Data;
+}
+
+/** A room of the account, which its owner runs without being in it. One question brings all that is shown. */
+export class ManagedRoom extends Refreshed<boolean> {
+  /** Why the last reading came to nothing, in words for the user; "" when it did not. */
+  failure = '';
+  private readonly told: Told<Data | null>;
+  /** The reading after the last change. */
+  private news = Promise.resolve(true);
 
   constructor(readonly opened: OpenedRoom) {
     super();
-    makeObservable(this, { record: observableRef, revision: observable });
+    this.told = new Told<Data | null>(`managed room ${opened.id}`, () => this.ask(), null);
+    makeObservable(this, { failure: observable });
+  }
+
+  /** All that the server told last; null before it has. */
+  get record(): Data | null {
+    return this.told.now;
   }
 
   get facts(): Data {
@@ -49,36 +64,39 @@ export class ManagedRoom extends Refreshed<Outcome> {
     return keys.flatMap((key) => listOf(this.record?.[key]).filter(isMap));
   }
 
-  /** Lets whatever is shown read itself anew. */
-  invalidate(): void {
-    this.revision += 1;
+  /** Resolves once the record has been read after the last change; false where the server didn't tell. */
+  isLatest(): Promise<boolean> {
+    return this.news;
   }
 
-  /** Without an answer, `isDone` looks in the room for what was wanted, where that shows. */
   async send(
     method: 'postJson' | 'patchJson' | 'deleteJson',
     path: string,
     body: Data | null,
-    isDone?: () => boolean,
+    { isDone, facts }: Change = {},
   ): Promise<Outcome> {
     const outcome = await account.send(method, `${this.address}${path}`, body, CHANGE);
-    // What is being read may be older than the change.
-    await this.reading;
-    this.invalidate();
+    if (facts && outcome.status === 'done') {
+      this.told.write((record) => record && { ...record, room: facts(mapOf(record.room)) });
+    }
+    this.news = this.refreshAfterChange();
     if (!isDone) return outcome;
-    const read = async () => ((await this.refresh()).status === 'done' ? this.record : null);
-    return settle(outcome, read, isDone);
+    return settle(outcome, async () => ((await this.news) ? this.record : null), isDone);
   }
 
   private get address(): string {
     return `/rooms/${encodeURIComponent(this.opened.id)}`;
   }
 
-  protected async read(): Promise<Outcome> {
+  protected async read(): Promise<boolean> {
+    return (await this.told.load()) !== null;
+  }
+
+  private async ask(): Promise<Data | null> {
     const outcome = await outcomeOf(account.ask(`${this.address}/management`), QUESTION);
-    if (outcome.status === 'unanswered') return refusedFor(tr('owner_not_loaded'));
-    if (outcome.status === 'done') this.record = mapOf(outcome.reply.data);
-    return outcome;
+    const isDone = outcome.status === 'done';
+    this.failure = isDone ? '' : failureWords(outcome, 'owner_not_loaded');
+    return isDone ? mapOf(outcome.reply.data) : null;
   }
 }
 

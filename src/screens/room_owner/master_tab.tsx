@@ -6,7 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { isOver } from '../../account/owned/term';
 import { tr } from '../../i18n/translations';
 import { failureWords } from '../../remote/outcome';
-import { textOf } from '../../text/lenient';
+import { type Data, textOf } from '../../text/lenient';
 import { parseServerDate } from '../../text/server_date';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
@@ -14,7 +14,6 @@ import { Note } from '../../ui/note';
 import { showNotice } from '../../ui/snack_bars';
 import { oneText } from '../administration/entry_list/entry_card';
 import { showDigitsDialog } from '../shared/digits_dialog';
-import { Cards } from './cards';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
 
@@ -36,7 +35,7 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
   const end = textOf(facts.dateEnd);
   const hasEnded = isOver(parseServerDate(end, { endOfDay: true }));
   return (
-    <Cards room={room}>
+    <div className={styles.cards}>
       <section className={styles.card}>
         <Icon size={30} src={door} />
         <div>
@@ -61,7 +60,7 @@ export const MasterTab = observer(({ room }: { readonly room: ManagedRoom }) => 
         />
       ))}
       <Note>{tr('owner_note')}</Note>
-    </Cards>
+    </div>
   );
 });
 
@@ -101,7 +100,8 @@ async function changeSecret(room: ManagedRoom, secret: Secret): Promise<void> {
     hint: tr('owner_digits_hint', { count }),
     wanted: tr(wanted),
     async send(digits) {
-      const outcome = await room.send('patchJson', '/master', { [field]: digits });
+      const facts = (before: Data) => ({ ...before, [`${field}Set`]: true });
+      const outcome = await room.send('patchJson', '/master', { [field]: digits }, { facts });
       return outcome.status === 'done' ? undefined : failureWords(outcome);
     },
   });

@@ -13,6 +13,7 @@ import { EntryCard } from '../administration/entry_list/entry_card';
 import type { EntryList } from '../administration/entry_list/entry_list';
 import { EntryListView } from '../administration/entry_list/entry_list_view';
 import { FactList } from '../administration/entry_list/facts';
+import { isOwnIn } from '../administration/entry_log/own_device';
 import { Flag } from '../shared/flag';
 import { carryOut } from '../shared/outcome';
 import { type Moderation, moderate, type Present } from './managed_lists';
@@ -70,10 +71,14 @@ const ACTIONS: readonly { readonly action: Moderation; readonly icon: string }[]
   { action: 'unmute', icon: unmute },
 ];
 
+/** Nobody is to shut themselves out. */
+const REMOVALS: readonly Moderation[] = ['kick', 'ban'];
+
 type PresentList = EntryList<Present>;
 
 function openMember(member: Present, room: ManagedRoom, list: PresentList): void {
   const { nickname, nameId, isProtected } = member;
+  const isOwn = member.isOwner || isOwnIn(room.number)({ name: nickname, isInside: true });
   const hint = isProtected ? tr('owner_ranks_protected') : nameId <= 0 && tr('owner_no_name_id');
   void showMenu({
     label: nickname,
@@ -86,13 +91,15 @@ function openMember(member: Present, room: ManagedRoom, list: PresentList): void
         title={nickname}
       />
     ),
-    entries: ACTIONS.map(({ action, icon }) => ({
-      label: tr(action === 'unmute' ? 'owner_release' : `owner_${action}`),
-      icon,
-      isDisabled: Boolean(hint),
-      hint: action === 'kick' && hint ? hint : undefined,
-      run: () => void askAndModerate(member, action, room, list),
-    })),
+    entries: ACTIONS.filter(({ action }) => !(isOwn && REMOVALS.includes(action))).map(
+      ({ action, icon }) => ({
+        label: tr(action === 'unmute' ? 'owner_release' : `owner_${action}`),
+        icon,
+        isDisabled: Boolean(hint),
+        hint: action === 'kick' && hint ? hint : undefined,
+        run: () => void askAndModerate(member, action, room, list),
+      }),
+    ),
   });
 }
 
@@ -111,7 +118,7 @@ async function askAndModerate(
     done: tr('owner_moderated', { action: label }),
     request: () => {
       const request = moderate(room, member, action);
-      return ['kick', 'ban'].includes(action) ? list.delete([member], request) : request;
+      return REMOVALS.includes(action) ? list.delete([member], request) : request;
     },
   });
 }

@@ -7,9 +7,11 @@ import history from '@material-symbols/svg-400/rounded/login.svg';
 import receipt from '@material-symbols/svg-400/rounded/receipt_long.svg';
 import tune from '@material-symbols/svg-400/rounded/tune.svg';
 import { observer } from 'mobx-react-lite';
-import { type ReactNode, useState } from 'react';
+import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../i18n/translations';
 import { isolated } from '../../text/isolated';
+import { Loading } from '../../ui/loading';
+import { NotLoaded } from '../../ui/not_loaded';
 import { PageHead } from '../../ui/page_head';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
@@ -92,12 +94,13 @@ export const RoomOwnerScreen = observer(() => {
   const [panel] = useState(() => new RoomOwnerPanel());
   const [chosen, setChosen] = useState('master');
   const { room } = panel;
+  useEffect(() => void room.refresh(), [room]);
   // The name may run against the page.
   const head = [isolated(room.title), room.number].filter(Boolean).join(' • ');
   return (
     <main aria-label={tr('owner_title')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('owner_title')}>
-        <RefreshButton isBusy={room.isRefreshing} onClick={() => room.invalidate()} />
+        <RefreshButton isBusy={room.isRefreshing} onClick={() => void room.refresh()} />
       </PageHead>
       <Tabs.Root className={styles.tabs} onValueChange={setChosen} value={chosen}>
         <TabStrip
@@ -109,9 +112,12 @@ export const RoomOwnerScreen = observer(() => {
             icon,
           }))}
         />
+        {room.failure && !room.isRefreshing && (
+          <NotLoaded onRetry={() => void room.refresh()} words={room.failure} />
+        )}
         {Object.entries(PARTS).map(([id, { draw }]) => (
           <Tabs.Panel className={styles.panel} key={id} value={id}>
-            {draw(panel)}
+            {room.record ? draw(panel) : room.isRefreshing && <Loading />}
           </Tabs.Panel>
         ))}
       </Tabs.Root>

@@ -5,7 +5,7 @@ import { useState } from 'react';
 import { tr } from '../../i18n/translations';
 import type { RoomSettings } from '../../model/room_settings';
 import { writeSetting } from '../../session/room/settings_writer';
-import { isMap, mapOf, textOf } from '../../text/lenient';
+import { type Data, isMap, mapOf, textOf } from '../../text/lenient';
 import { showDialog } from '../../ui/dialogs';
 import { TextField } from '../../ui/fields';
 import { Icon } from '../../ui/icon';
@@ -14,7 +14,6 @@ import { RequestForm } from '../../ui/request_form';
 import { SettingField } from '../administration/settings/setting_field';
 import { concluded } from '../shared/outcome';
 import { isPictureWanted } from '../shared/picture_link';
-import { Cards } from './cards';
 import styles from './cards.module.css';
 import type { ManagedRoom } from './managed_room';
 import {
@@ -31,16 +30,18 @@ import {
 /** The settings of the room as its server keeps them. */
 export const SettingsTab = observer(({ room }: { readonly room: ManagedRoom }) => {
   const { settings } = room.facts;
+  // Some servers write an empty map as a list.
+  const isKnown = isMap(settings) || Array.isArray(settings);
   return (
-    <Cards room={room}>
+    <div className={styles.cards}>
       <Note>{tr('owner_settings_note')}</Note>
       {SETTINGS.map((setting) => {
-        const value = isMap(settings) ? textOf(settings[setting.key]) : '';
+        const value = textOf(mapOf(settings)[setting.key]);
         return (
           <button
             className={styles.card}
             // Who doesn't see the value would overwrite it.
-            disabled={!isMap(settings)}
+            disabled={!isKnown}
             key={setting.key}
             onClick={() => changeSetting(room, setting, value)}
             type="button"
@@ -53,7 +54,7 @@ export const SettingsTab = observer(({ room }: { readonly room: ManagedRoom }) =
           </button>
         );
       })}
-    </Cards>
+    </div>
   );
 });
 
@@ -85,8 +86,12 @@ function SettingForm({ room, setting, value, onClose }: SettingFormProps) {
     if (means === 'externalImageUrl' && !(await isPictureWanted(values.externalImageUrl ?? ''))) {
       return tr('room_picture_not_found');
     }
-    const isSaved = () => textOf(mapOf(room.facts.settings)[key]) === text;
-    const outcome = await room.send('patchJson', '/settings', { [key]: text }, isSaved);
+    const isDone = () => textOf(mapOf(room.facts.settings)[key]) === text;
+    const facts = (before: Data) => ({
+      ...before,
+      settings: { ...mapOf(before.settings), [key]: text },
+    });
+    const outcome = await room.send('patchJson', '/settings', { [key]: text }, { isDone, facts });
     return concluded(outcome, tr('done'), tr('owner_setting_changed', { setting: label }));
   };
   return (

@@ -10,7 +10,7 @@ interface EntryLog {
 }
 
 /** Whether a visit to that room was the user's, by its name. */
-function isOwnIn(roomNumber: string): (visit: Visit) => boolean {
+export function isOwnIn(roomNumber: string): (visit: Pick<Visit, 'name' | 'isInside'>) => boolean {
   const { ownNickname, room } = model;
   const ownNames = account.possessions?.names ?? [];
   return ({ name, isInside }) =>
