@@ -1,6 +1,6 @@
 import error from '@material-symbols/svg-400/rounded/error.svg';
 import warning from '@material-symbols/svg-400/rounded/warning.svg';
-import { makeAutoObservable, observableRef } from 'mobx';
+import { makeAutoObservable, observableRef, reaction } from 'mobx';
 import { observer } from 'mobx-react-lite';
 import { useEffect } from 'react';
 import { tr } from '../i18n/translations';
@@ -8,6 +8,7 @@ import { BelowScreens } from './below_screens';
 import { Icon } from './icon';
 import styles from './snack_bars.module.css';
 import { afterTap } from './tapping';
+import { underWay } from './under_way';
 import { WrittenText } from './written_text';
 
 /** A failure has to be understood, and a warning to be taken to heart. */
@@ -17,6 +18,8 @@ interface SnackBar {
   readonly title: string;
   readonly message: string;
   readonly kind: 'notice' | 'warning' | 'failure';
+  /** What had been asked for: whoever asks for it again has no answer to that yet. */
+  readonly tasks?: ReadonlySet<unknown>;
 }
 
 class SnackBars {
@@ -50,7 +53,7 @@ export function showNotice(title: string, message: string): void {
 
 /** Tells what the user asked for and did not get. */
 export function showFailure(title: string, message: string): void {
-  show({ title, message, kind: 'failure' });
+  show({ title, message, kind: 'failure', tasks: underWay.tasks });
 }
 
 /** Shows the user what a moderator warns them of. */
@@ -68,6 +71,10 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
     if (!bar) return;
     const timer = setTimeout(() => dismiss(bar), SHOWN_MS[bar.kind]);
     return () => clearTimeout(timer);
+  }, [bar]);
+  useEffect(() => {
+    const isAsked = () => [...(bar?.tasks ?? [])].some((task) => underWay.has(task));
+    return reaction(isAsked, (isAskedAgain) => bar && isAskedAgain && dismiss(bar));
   }, [bar]);
   if (!bar) return null;
   return (

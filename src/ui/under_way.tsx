@@ -7,10 +7,10 @@ import styles from './under_way.module.css';
  * show that it waits, and a second tap asks nothing.
  */
 class UnderWay {
-  private tasks: ReadonlySet<unknown> = new Set();
+  tasks: ReadonlySet<unknown> = new Set();
 
   constructor() {
-    makeAutoObservable<UnderWay, 'tasks'>(this, { tasks: observableRef });
+    makeAutoObservable(this, { tasks: observableRef });
   }
 
   get isAny(): boolean {
