@@ -56,9 +56,9 @@ export function showFailure(title: string, message: string): void {
   show({ title, message, kind: 'failure', tasks: underWay.tasks });
 }
 
-/** Shows the user what a moderator warns them of. */
-export function showWarning(message: string): void {
-  show({ title: tr('warning_message'), message, kind: 'warning' });
+/** Shows the user what a moderator warns them of, or has done to them. */
+export function showWarning(message: string, title = tr('warning_message')): void {
+  show({ title, message, kind: 'warning' });
 }
 
 /** Where the snack bars appear. Whoever wants no notices sees only the others. */

@@ -1,10 +1,15 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
+import { visible } from '../../text/isolated';
+import { navigation } from '../../ui/navigation';
+import { showWarning } from '../../ui/snack_bars';
 import { muteOwnMic } from '../mic/mic_mutes';
 import { useRoomVoice } from '../mic/room_voice';
 import { addMember, TestRoom } from '../testing';
 import { lockWriting, moderate } from './moderation';
+
+vi.mock('../../ui/snack_bars');
 
 let room: TestRoom;
 let voice: string[];
@@ -61,6 +66,25 @@ test.each([
   await room.receive('ROOM_MOD_EVENT', event);
   expect(room.texts).toEqual([line]);
   expect(sara).toMatchObject(facts);
+});
+
+const mute = { action: 'mute', targetNameId: 5 };
+
+test.each([
+  ['/SettingScr', 'ROOM_LEAVE', { reason: 'kicked' }, 'You were removed from the room'],
+  ['/SettingScr', 'ROOM_MOD_EVENT', mute, 'Nour was muted'],
+  ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, actorNickname: 'Nour' }, undefined],
+  ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, targetNameId: 8 }, undefined],
+  ['/SettingScr', 'ROOM_MOD_EVENT', { action: 'mic_pull_all' }, 'Mic lowered'],
+  ['/SettingScr', 'MIC_STATE', { holders: [] }, 'Mic lowered'],
+  ['/RoomChatScr', 'ROOM_MOD_EVENT', mute, undefined],
+] as const)('a speaker on %s hears of %s %j', async (screen, type, data, told) => {
+  vi.mocked(showWarning).mockClear();
+  await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
+  navigation.replaceAll(screen);
+  await room.receive(type, data);
+  const last = vi.mocked(showWarning).mock.calls.at(-1)?.[0];
+  expect(last && visible(last)).toBe(told);
 });
 
 test('the room speaks the language of the reader, and the server as it likes', async () => {

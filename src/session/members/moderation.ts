@@ -8,11 +8,13 @@ import { type Data, integerOf, isMap, textOf } from '../../text/lenient';
 import { plainNick } from '../../text/plain_text';
 import type { Person, ToldMember } from '../member_reader';
 import { stopOwnMic } from '../mic/mic_requests';
+import { isOwnMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
+import { tellElsewhere } from '../told_elsewhere';
 import { askAbout } from './ask_about';
 import type { ModerationAction } from './rights';
 
@@ -125,7 +127,9 @@ export const moderationHandlers: MessageHandlers = {
 
     const name =
       textOf(data.targetNickname) || member?.nickname || (target > 0 ? `#${target}` : '');
-    appendSystemLine(lineOf(action, name), { actor });
+    const line = lineOf(action, name);
+    appendSystemLine(line, { actor });
+    if (isOwnMember(target, name) && !sameNick(actor, model.ownNickname)) tellElsewhere(line);
   },
 };
 

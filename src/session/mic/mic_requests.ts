@@ -12,7 +12,14 @@ import { ask, tell } from '../requests';
 import { connectedSession, reachableSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { forgetOwnMicMute, tellOwnMicMute } from './mic_mutes';
-import { applyHeldReport, clearOwnPlace, isOwnMicListed, micReports, ownMic } from './mic_state';
+import {
+  applyHeldReport,
+  clearOwnPlace,
+  endOwnTurn,
+  isOwnMicListed,
+  micReports,
+  ownMic,
+} from './mic_state';
 import { roomVoice } from './room_voice';
 
 const GRANT_GRACE_MS = 4500;
@@ -113,7 +120,7 @@ export function stopOwnMic(): void {
   own.grantedUntil = 0;
   own.leftUntil = platform.clock.now() + STOP_GRACE_MS;
   model.room.isMicEndUntold = false;
-  model.room.ownTurn = null;
+  endOwnTurn();
   void roomVoice().stop();
 }
 

@@ -1,3 +1,4 @@
+import { tr } from '../../i18n/translations';
 import type { Member } from '../../model/members';
 import type { MicHolder } from '../../model/mic';
 import { model } from '../../model/model';
@@ -22,6 +23,7 @@ import { changeOwnMember, ownMember } from '../own_member';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
+import { tellElsewhere } from '../told_elsewhere';
 import { tellOwnMicMute } from './mic_mutes';
 import { micQueue, micSeats, micSpeakers } from './mic_places';
 import { roomVoice } from './room_voice';
@@ -196,8 +198,15 @@ function noteTurn(isOn: boolean, isWaiting: boolean, known: Reports): void {
     const seat = room.settings.talkPolicy === 'fourSeats' ? ownSeat() : 0;
     room.ownTurn = { seat, isWaiting: !isOn, at: platform.clock.now() };
   } else if (known.hadTurn) {
-    room.ownTurn = null;
+    endOwnTurn();
   }
+}
+
+/** The server has taken the mic away. */
+export function endOwnTurn(): void {
+  const { room } = model;
+  if (room.ownTurn?.isWaiting === false) tellElsewhere(tr('mic_lowered'));
+  room.ownTurn = null;
 }
 
 const ownSeat = () => micSeats().findIndex((sitter) => sitter?.isOwn) + 1;

@@ -11,6 +11,7 @@ import { stopOwnMic } from '../mic/mic_requests';
 import { forgetMicReports } from '../mic/mic_state';
 import type { MessageHandlers, RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
+import { tellElsewhere } from '../told_elsewhere';
 
 /** By the reason that the server gives, or by what a moderator has done. */
 function wayOut(reason: string): RoomState['removedAs'] {
@@ -31,6 +32,7 @@ export function removeOwnMember(reason: string, session: RoomSession): void {
   room.removedAs = wayOut(reason);
   session.joinedRoomNumber = '';
   appendSystemLine(tr(`removed_${room.removedAs}`));
+  tellElsewhere(tr(`removed_${room.removedAs}`));
   sendWaitingMessages();
   forgetPresence(session);
   room.members.clear();

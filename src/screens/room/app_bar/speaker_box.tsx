@@ -4,11 +4,11 @@ import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
+import { roomName } from '../../../session/room_name';
 import { Icon } from '../../../ui/icon';
 import { Countdown } from '../mic/countdown';
 import { roomMicHeaderPrimary, roomMicHeaderSecondary } from '../mic/header_texts';
 import { useRoom } from '../room_context';
-import { roomName } from '../room_name';
 import styles from './speaker_box.module.css';
 
 /** Where the user is, who speaks there and for how long. Only names are cut. */

@@ -4,13 +4,13 @@ import { type TranslationKey, tr } from '../../../i18n/translations';
 import { type Member, OWNER_RANK } from '../../../model/members';
 import { model } from '../../../model/model';
 import { readMemberInformation } from '../../../session/members/moderation';
+import { roomName } from '../../../session/room_name';
 import { type Data, firstOf, integerOf, pickText } from '../../../text/lenient';
 import { showDialog } from '../../../ui/dialogs';
 import { LoadingLines } from '../../../ui/loading';
 import { NoticeCard } from '../../../ui/notice_card';
 import { countryName } from '../../shared/country_flag';
 import { Flag } from '../../shared/flag';
-import { roomName } from '../room_name';
 import styles from './member_information.module.css';
 import { MemberName } from './member_name';
 

@@ -1,5 +1,5 @@
-import { inReadersScript } from '../../i18n/direction';
-import { model } from '../../model/model';
+import { inReadersScript } from '../i18n/direction';
+import { model } from '../model/model';
 
 /** What the room that the user is in is called. */
 export function roomName(): string {
