@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { administrationChanges } from '../../session/administration/administration';
 import { visible } from '../../text/isolated';
@@ -195,6 +196,21 @@ test.each([
   [90_000, '1 d', '25 h'],
 ])('%i seconds are %s of a ban, or %s of a stay', (seconds, ofBan, ofStay) => {
   expect([banDurationWords(seconds), visible(stayWords(seconds))]).toEqual([ofBan, ofStay]);
+});
+
+test('in Arabic the units follow their numbers', async () => {
+  await translations.use('ar');
+  const stays = [400, 180, 6 * 3600, 120, 25 * 60 + 5].map((seconds) =>
+    visible(stayWords(seconds)),
+  );
+  await translations.use('en');
+  expect(stays).toEqual([
+    '6 دقائق و 40 ثانية',
+    '3 دقائق',
+    '6 ساعات',
+    'دقيقتان',
+    '25 دقيقة و 5 ثوانٍ',
+  ]);
 });
 
 test.each([
