@@ -825,6 +825,12 @@ export const ar: Record<TranslationKey, Text> = {
   comments_title: 'التعليقات',
   confirm_exit_message: 'هل تريد بالتأكيد مغادرة هذه الغرفة؟',
   confirm_exit_title: 'تأكيد الخروج',
+  confirm_exit_private: 'ستُحذف محادثاتك الخاصة.',
+  confirm_exit_unread: {
+    one: 'واحدة منها لم تقرأها بعد.',
+    two: 'اثنتان منها لم تقرأهما بعد.',
+    other: '@count منها لم تقرأها بعد.',
+  },
   confirm_exit_unsent: 'ستفقد الرسائل غير المرسلة.',
   confirm_password: 'تأكيد كلمة المرور',
   connect_to_room: 'جاري الدخول',

@@ -803,6 +803,11 @@ export const en = {
   comments_title: 'Comments',
   confirm_exit_message: 'Are you sure you want to leave this room?',
   confirm_exit_title: 'Confirm exit',
+  confirm_exit_private: 'Your private conversations will be deleted.',
+  confirm_exit_unread: {
+    one: 'One of them is unread.',
+    other: '@count of them are unread.',
+  },
   confirm_exit_unsent: 'Unsent messages will be lost.',
   confirm_password: 'Confirm password',
   connect_to_room: 'Entering room',

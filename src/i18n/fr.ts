@@ -819,6 +819,11 @@ export const fr: Record<TranslationKey, Text> = {
   comments_title: 'Commentaires',
   confirm_exit_message: 'Voulez-vous vraiment quitter ce salon ?',
   confirm_exit_title: 'Confirmer la sortie',
+  confirm_exit_private: 'Vos conversations privées seront supprimées.',
+  confirm_exit_unread: {
+    one: 'L’une d’elles n’est pas lue.',
+    other: '@count d’entre elles ne sont pas lues.',
+  },
   confirm_exit_unsent: 'Les messages non envoyés seront perdus.',
   confirm_password: 'Confirmer le mot de passe',
   connect_to_room: 'Entrée dans le salon',

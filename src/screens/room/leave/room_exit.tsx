@@ -1,9 +1,11 @@
 import logout from '@material-symbols/svg-400/rounded/logout.svg';
 import { makeAutoObservable, reaction } from 'mobx';
+import { observer } from 'mobx-react-lite';
 import { DirectoryController } from '../../../directory/directory_controller';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { platform } from '../../../platform/platform';
+import { conversations } from '../../../session/chat/conversations';
 import { isUnsent } from '../../../session/chat/delivery';
 import { type Leaving, roomConnection } from '../../../session/connection/room_connection';
 import { leaveMic } from '../../../session/mic/mic_requests';
@@ -71,6 +73,24 @@ function howToLeave(): Leaving {
   return roomConnection.isOnWayIn ? 'for now' : 'for good';
 }
 
+/** What ends with the stay in the room. */
+const Losses = observer(() => {
+  const unread = conversations.unreadCount();
+  return (
+    <>
+      {conversations.watched().length > 0 && (
+        <p>
+          {tr('confirm_exit_private')}{' '}
+          {unread > 0 && <b>{tr('confirm_exit_unread', { count: unread })}</b>}
+        </p>
+      )}
+      <p>
+        <small>{tr('confirm_exit_unsent')}</small>
+      </p>
+    </>
+  );
+});
+
 async function confirmRoomExit(until: Leaving): Promise<boolean> {
   platform.phone.selectionClick();
   const title = tr('confirm_exit_title');
@@ -86,11 +106,7 @@ async function confirmRoomExit(until: Leaving): Promise<boolean> {
         title={title}
       >
         <p>{tr('confirm_exit_message')}</p>
-        {until === 'for good' && (
-          <p>
-            <small>{tr('confirm_exit_unsent')}</small>
-          </p>
-        )}
+        {until === 'for good' && <Losses />}
       </NoticeCard>
     ),
   });
