@@ -1,14 +1,19 @@
 import { tr } from '../../i18n/translations';
 import { showFailure } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
+import { peerOf } from '../members/peers';
 import type { CallPeer } from './current_call';
 
 // What the user is told of a call stands in the conversation with its peer.
 
 /** How the call goes: `isMissed` when the user has not taken it. */
-export function noteCall({ nameId, nickname }: CallPeer, text: string, isMissed = false): void {
-  const peer = { peerNameId: nameId, peerNickname: nickname, avatarIcon: '0' };
-  conversations.note(peer, text, isMissed);
+export function noteCall(peer: CallPeer, text: string, isMissed = false): void {
+  conversations.note(peerOf(peer), text, isMissed);
+}
+
+/** Whoever talks with somebody writes to them, too, and not to the whole room. */
+export function showConversation(peer: CallPeer): void {
+  conversations.open(peerOf(peer));
 }
 
 /** Why there is no call, or not all of it. */

@@ -71,6 +71,8 @@ test('whoever is called opens what the call needs, and only after "accept"', asy
   await room.connect();
   expect(await acceptCall()).toBe(true);
   expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
+  // What they write then is not for the whole room.
+  expect(model.room.openPeer).toBe('Sara');
 });
 
 test('a call whose caller has gone ends when the user accepts it', async () => {

@@ -16,7 +16,7 @@ import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { ask, tell } from '../requests';
 import type { MessageHandlers, RoomSession } from '../room_session';
-import { noteCall, noteTrouble } from './call_notes';
+import { noteCall, noteTrouble, showConversation } from './call_notes';
 import { type CallPeer, currentCall } from './current_call';
 
 type CallMediaKind = 'audio' | 'video';
@@ -90,6 +90,7 @@ export async function acceptCall(): Promise<boolean> {
   if (currentCall.id !== id) return false;
   if (status === 'done') {
     void currentCall.connect();
+    showConversation(peer);
     return true;
   }
   noteTrouble(peer, tr('call_accept_failed'));
