@@ -265,13 +265,13 @@ test('the smallest phone shows texts and buttons whole', async ({ page }) => {
   const files = page.waitForEvent('filechooser');
   await tap(page, 'Send photo');
   await (await files).setFiles('public/icons/icon-512.png');
-  const photo = page.getByRole('dialog', { name: 'Kestro Chat' });
+  const photo = page.getByRole('dialog', { name: 'Send photo' });
   for (const [width, height] of [
     [320, 568],
     [568, 320],
   ] as const) {
     await page.setViewportSize({ width, height });
-    for (const name of ['Cancel', 'Save']) {
+    for (const name of ['Cancel', 'Send']) {
       await expect(photo.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
     }
   }

@@ -7,14 +7,14 @@ import { cropImage } from './image_cropper/image_cropper';
 /** Seen small and by many, also on bad networks. */
 const FOR_CHAT = { side: 960, quality: 0.6 };
 
-/** Lets the user pick a picture and cut it to size; null when they don't or when it fails. */
+/** Lets the user pick a picture to send and cut it to size; null when they don't or when it fails. */
 export async function pickPhoto(): Promise<Blob | null> {
   try {
     const picked = await platform.phone.pickImage();
     if (!picked) return null;
     const photo = platform.phone.fitImage(picked, FOR_CHAT);
     await underWay.run(picked, () => photo);
-    return await cropImage(await photo);
+    return await cropImage(await photo, { title: tr('quick_send_photo'), action: tr('send') });
   } catch (error) {
     console.debug('[Picture]', error);
     showFailure(tr('error'), tr('picture_unreadable'));

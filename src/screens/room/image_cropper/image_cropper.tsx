@@ -9,29 +9,35 @@ import { placeUnderFrame, useFingers } from './use_fingers';
 const PROPORTIONS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
 const JPEG_QUALITY = 0.85;
 
+interface Purpose {
+  readonly title: string;
+  /** What becomes of the picture then. */
+  readonly action: string;
+}
+
 /** Lets the user choose which part of a picture to keep; null when they cancel. */
-export async function cropImage(file: Blob): Promise<Blob | null> {
+export async function cropImage(file: Blob, purpose: Purpose): Promise<Blob | null> {
   const picture = await draw(file);
   const view = new CropView({ width: picture.width, height: picture.height });
   const confirmed = await showDialog<boolean>({
-    label: tr('app_name'),
+    label: purpose.title,
     dismissible: false,
-    content: (close) => <Cropper close={close} picture={picture} view={view} />,
+    content: (close) => <Cropper {...purpose} close={close} picture={picture} view={view} />,
   });
   return confirmed ? cut(picture, view) : null;
 }
 
-interface CropperProps {
+interface CropperProps extends Purpose {
   readonly picture: HTMLCanvasElement;
   readonly view: CropView;
   readonly close: (confirmed?: boolean) => void;
 }
 
-const Cropper = observer(({ picture, view, close }: CropperProps) => {
+const Cropper = observer(({ title, action, picture, view, close }: CropperProps) => {
   const original = picture.width / picture.height;
   return (
     <div className={styles.cropper}>
-      <h2>{tr('app_name')}</h2>
+      <h2>{title}</h2>
       <Stage picture={picture} view={view} />
       <div className={styles.controls}>
         <input
@@ -62,7 +68,7 @@ const Cropper = observer(({ picture, view, close }: CropperProps) => {
             {tr('cancel')}
           </button>
           <button className={styles.save} onClick={() => close(true)} type="button">
-            {tr('save')}
+            {action}
           </button>
         </div>
       </div>
@@ -71,7 +77,7 @@ const Cropper = observer(({ picture, view, close }: CropperProps) => {
 });
 
 /** The picture under its frame: one finger moves it, two also bring it closer. */
-const Stage = observer(({ picture, view }: Omit<CropperProps, 'close'>) => {
+const Stage = observer(({ picture, view }: Pick<CropperProps, 'picture' | 'view'>) => {
   const frame = useRef<HTMLDivElement>(null);
   const fingers = useFingers(frame, view);
   const { proportion } = view;
