@@ -32,7 +32,9 @@ export const MessageField = observer((props: MessageFieldProps) => {
   const { field, isKeyboardAway, onTap, onSend } = props;
   const { composer } = useRoom();
   const { openConversation: peer } = model.room;
-  const hint = peer ? privateHint(peer.peerNickname) : tr('public_message_hint');
+  const hint = peer
+    ? tr('private_message_hint', { name: peer.peerNickname })
+    : tr('public_message_hint');
 
   useLayoutEffect(() => {
     const element = field.current;
@@ -74,6 +76,7 @@ export const MessageField = observer((props: MessageFieldProps) => {
           ref={field}
           rows={1}
         />
+        <Hint text={hint} />
       </div>
       {composer.canSend && (
         <IconButton
@@ -90,15 +93,23 @@ export const MessageField = observer((props: MessageFieldProps) => {
   );
 });
 
-/** A hint has one line, and browsers don't cut it nicely: only so many letters of the name fit. */
-function privateHint(nickname: string): string {
-  const longest = Math.min(10, Math.floor(innerWidth / 20) - 10);
-  const letters = [...nickname];
-  if (letters.length <= longest) return tr('private_message_hint', { name: nickname });
-  const beginning = letters.slice(0, longest - 1).join('');
-  const hint = tr('private_message_hint', { name: `${beginning.trim()}…` });
-  // The sentence may end with the name, and with the same dots.
-  return hint.replace(/(…\u2069)…$/, '$1');
+/** In the place of the browser's own hint, which is cut at the wrong end of a name that runs the other way. */
+function Hint({ text }: { readonly text: string }) {
+  // With the dots that may follow it: one that is cut ends with them, too.
+  const [before, name, after] = text.split(/\u2068(.*)\u2069/);
+  const dots = after?.startsWith('…') ? '…' : '';
+  return (
+    <span aria-hidden className={styles.hint}>
+      <span>{before}</span>
+      {name && (
+        <bdi>
+          {name}
+          {dots}
+        </bdi>
+      )}
+      {after && <span>{after.slice(dots.length)}</span>}
+    </span>
+  );
 }
 
 /** As the message will look. */
