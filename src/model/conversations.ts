@@ -11,6 +11,8 @@ export interface Peer {
 /** A private conversation; the first record stands for the public room. */
 export interface Conversation extends Peer {
   readonly id: number;
+  /** "" for none. As the icon, it is what the room last showed of the peer. */
+  readonly avatarUrl: string;
   /** Of the last message. */
   readonly preview: string;
   readonly isPrivate: boolean;
@@ -40,6 +42,7 @@ export function publicRoom(): Conversation {
     peerNickname: 'All',
     peerNameId: 0,
     avatarIcon: '0',
+    avatarUrl: '',
     preview: 'Back to public',
     isPrivate: false,
     isUnread: false,

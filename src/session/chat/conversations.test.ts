@@ -5,6 +5,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
 import { bindMessageId, isNumbered, markDelivered, showDelivery } from './delivery';
+import { followFaces } from './peer_faces';
 import { peer, write } from './testing';
 
 let room: TestRoom;
@@ -132,4 +133,15 @@ test('a number that a restarted server has given again is that of the newer mess
   const own = model.room.privateLines.rows as readonly PrivateMessage[];
   expect(own.map(({ delivery }) => delivery?.state)).toEqual(['sent', 'read']);
   expect(own.map(isNumbered)).toEqual([false, true]);
+});
+
+test('who has left keeps the face that the room last had of them', async () => {
+  followFaces();
+  write(peer('Sara', 8));
+  const sara = addMember(8, 'Sara', { avatarUrl: 'old.png' });
+  model.room.members.change(sara, { avatarUrl: 'new.png' });
+  await room.device.clock.advance(100);
+  model.room.members.clear();
+  await room.device.clock.advance(100);
+  expect(conversations.watched()).toMatchObject([{ avatarUrl: 'new.png' }]);
 });

@@ -138,9 +138,9 @@ class Conversations {
       ...message,
       kind: 'message',
       conversationId: conversation.id,
-      // Here people show neither their rank nor, once they have left, their photo.
+      // Here people don't show their rank.
       senderRank: 0,
-      avatarUrl: '',
+      avatarUrl: isOwn ? '' : conversation.avatarUrl,
       isReadTold: false,
       key: newLineKey(),
       time: platform.clock.now(),
@@ -216,6 +216,7 @@ function begin(peer: Peer): Conversation {
     peerNameId,
     peerNickname: (member?.nickname || peerNickname).trim(),
     avatarIcon: member?.avatarIcon || avatarIcon,
+    avatarUrl: member?.avatarUrl ?? '',
     preview: '',
     isPrivate: true,
     isUnread: false,

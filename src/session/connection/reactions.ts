@@ -5,6 +5,7 @@ import { followCameraPolicy } from '../cameras/watching';
 import { followGuests } from '../chat/guests';
 import { followMentions } from '../chat/mentions';
 import { followOtherPage } from '../chat/outbox';
+import { followFaces } from '../chat/peer_faces';
 import { followReading } from '../chat/private_messages';
 import { followInvitations } from '../games/invitations';
 import { followOwnRank } from '../room/door_queue';
@@ -15,6 +16,7 @@ import { followOwnRank } from '../room/door_queue';
  */
 const REACTIONS: readonly (() => void)[] = [
   followGuests,
+  followFaces,
   followOtherPage,
   followReading,
   followMentions,

@@ -1,7 +1,6 @@
 import { observer } from 'mobx-react-lite';
-import type { Peer } from '../../../model/conversations';
+import type { Conversation } from '../../../model/conversations';
 import { model } from '../../../model/model';
-import { memberOf } from '../../../session/members/peers';
 import { Avatar } from './avatar';
 
 interface MemberFaceProps {
@@ -17,13 +16,12 @@ export const MemberFace = observer(({ nameId, size }: MemberFaceProps) => {
 });
 
 interface PeerFaceProps {
-  readonly peer: Peer;
+  readonly peer: Conversation;
   /** In pixels. */
   readonly size: number;
 }
 
-/** The face of whom a private conversation is with; of who has left, the icon that they had. */
-export const PeerFace = observer(({ peer, size }: PeerFaceProps) => {
-  const { avatarIcon, avatarUrl } = memberOf(peer) ?? { ...peer, avatarUrl: '' };
-  return <Avatar icon={avatarIcon} photo={avatarUrl} size={size} />;
-});
+/** The face of whom a private conversation is with. It changes in place and is drawn anew with its list. */
+export function PeerFace({ peer, size }: PeerFaceProps) {
+  return <Avatar icon={peer.avatarIcon} photo={peer.avatarUrl} size={size} />;
+}
