@@ -1,5 +1,7 @@
 import { afterTap } from './tapping';
 
+/** So long after a letter the next one may still come. */
+const PAUSE_MS = 3000;
 const UNTYPED = 'checkbox radio color range file'.split(' ');
 
 /**
@@ -11,6 +13,28 @@ export function makeRoomForWriting(): void {
   document.addEventListener('focusin', follow);
   document.addEventListener('focusout', follow);
   window.addEventListener('resize', update);
+  document.addEventListener('input', () => {
+    clearTimeout(pause);
+    pause = setTimeout(goOn, PAUSE_MS);
+  });
+  document.addEventListener('focusout', goOn);
+}
+
+const waiting = new Set<() => void>();
+let pause: ReturnType<typeof setTimeout> | undefined;
+
+/** What takes the keyboard waits until the user has left the field, or writes nothing for a while. */
+export function afterWriting(act: () => void): void {
+  waiting.add(act);
+  if (pause === undefined) goOn();
+}
+
+function goOn(): void {
+  clearTimeout(pause);
+  pause = undefined;
+  const acts = [...waiting];
+  waiting.clear();
+  for (const act of acts) act();
 }
 
 function update(): void {

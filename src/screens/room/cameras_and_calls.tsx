@@ -4,8 +4,9 @@ import { IncomingCall } from './calls/incoming_call';
 import { OwnCameraWindow, WatchedCameraWindow } from './cameras/camera_windows';
 import { WatchRequests } from './cameras/watch_requests';
 import styles from './cameras_and_calls.module.css';
+import { Announcements } from './chat/announcements';
 
-/** Everything that shows people to each other, or asks the user to them, above the conversation. */
+/** Everything that shows people to each other, asks the user to them or calls for attention, above the conversation. */
 export function CamerasAndCalls() {
   return (
     <>
@@ -17,6 +18,7 @@ export function CamerasAndCalls() {
       <WatchRequests />
       <IncomingCall />
       <InvitationQuestion />
+      <Announcements />
     </>
   );
 }

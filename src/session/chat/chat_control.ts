@@ -21,7 +21,7 @@ import { Proofs } from '../proofs';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendNotice } from '../system_lines';
-import { showAnnouncement } from './announcement';
+import { announcements } from './announcements';
 import { findDeleted, type MessageIdentity } from './deletion';
 import { followDeletion } from './mentions';
 import { removePrivateMessage } from './private_messages';
@@ -35,7 +35,7 @@ function announce(data: Data): void {
   const label = tr(forAdmins ? 'admins_only_notice' : 'public_notice');
   const words = tr('announcement_from', { label, actor, text });
   appendNotice({ kind: 'announcement', text: words, forAdmins });
-  if (truthOf(data.popup)) showAnnouncement({ label, actor, text });
+  if (truthOf(data.popup)) announcements(model.room).push({ label, actor, text });
 }
 
 /** A member may have written an announcement as a message, too. */

@@ -1,0 +1,49 @@
+import campaign from '@material-symbols/svg-400/rounded/campaign.svg';
+import { observer } from 'mobx-react-lite';
+import { useEffect } from 'react';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { announcements } from '../../../session/chat/announcements';
+import { textMarkup } from '../../../text/markup';
+import { ChatMarkup } from '../../../ui/chat_markup';
+import { showDialog } from '../../../ui/dialogs';
+import { NoticeCard } from '../../../ui/notice_card';
+import { afterWriting } from '../../../ui/writing';
+
+/** Puts what the room announces in front of the user, on whatever screen they are: all in one dialog. */
+export const Announcements = observer(() => {
+  const waiting = announcements(model.room);
+  const hasAny = waiting.length > 0;
+  useEffect(() => {
+    if (!hasAny) return;
+    const shown = new AbortController();
+    afterWriting(async () => {
+      await showDialog({
+        label: tr('room_announcement'),
+        signal: shown.signal,
+        content: (close) => <Announced close={close} />,
+      });
+      waiting.clear();
+    });
+    return () => shown.abort();
+  }, [waiting, hasAny]);
+  return null;
+});
+
+const Announced = observer(({ close }: { readonly close: () => void }) =>
+  announcements(model.room).map(({ label, actor, text }, index, { length }) => (
+    <NoticeCard
+      actions={index === length - 1 ? [{ label: tr('ok'), run: close }] : []}
+      icon={campaign}
+      key={index}
+      title={label}
+    >
+      <small>
+        <bdi>{actor}</bdi>
+      </small>
+      <p>
+        <ChatMarkup markup={textMarkup(text)} />
+      </p>
+    </NoticeCard>
+  )),
+);
