@@ -9,11 +9,11 @@ import { canDoTo } from '../src/session/members/rights';
 import { applyOwnAuthority } from '../src/session/own_member';
 import { addMember, TestRoom } from '../src/session/testing';
 
-const sent = vi.hoisted(() => [] as { action: string; targetNameId: number }[]);
+const sent = vi.hoisted(() => [] as { action: string }[]);
 vi.mock('../src/session/members/moderation', async (original) => ({
   ...(await original<object>()),
-  moderate: async (request: (typeof sent)[0]) => {
-    sent.push(request);
+  moderate: async (_: unknown, moderation: (typeof sent)[0]) => {
+    sent.push(moderation);
     return { status: 'done' };
   },
 }));

@@ -5,7 +5,7 @@ import { randomHex } from '../text/hex';
 import { type Outcome, settle } from './outcome';
 
 /** For so long, what a server tells may be behind what was written to it. */
-export const SHORT_MS = 10_000;
+export const SHORT_MS = 8000;
 const PAUSE_MS = 2_500;
 
 /** Puts what the user has written into what is told; what has it already stays the same. */
