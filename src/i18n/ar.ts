@@ -496,7 +496,6 @@ export const ar: Record<TranslationKey, Text> = {
   server_reply: 'رد السيرفر',
   server_wide_block: 'حظر على مستوى السيرفر',
   server_wide_block_note: 'يمنع الدخول إلى هذه الغرفة، ولا ترفعه إلا الرتب الأعلى',
-  own_address_too: 'هذا عنوانك أيضًا',
   server_wide_requires_root: 'يتطلب رتبة روت أو سيرفر',
 
   // service_

@@ -469,7 +469,6 @@ export const en = {
   server_reply: 'Server reply',
   server_wide_block: 'Server-wide block',
   server_wide_block_note: 'Keeps them out of this room; only higher ranks can lift it',
-  own_address_too: 'It is yours, too',
   server_wide_requires_root: 'Requires root/server level rank',
 
   // service_

@@ -478,7 +478,6 @@ export const fr: Record<TranslationKey, Text> = {
   server_wide_block: 'Blocage au niveau du serveur',
   server_wide_block_note:
     'Interdit l’accès à ce salon ; seuls les rangs supérieurs peuvent le lever',
-  own_address_too: 'C’est aussi la vôtre',
   server_wide_requires_root: 'Réservé aux rangs root et serveur',
 
   // service_

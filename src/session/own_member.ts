@@ -36,14 +36,6 @@ export function ownMember(): Member | undefined {
   return ownNameId > 0 ? room.members.find(ownNameId) : room.members.findByNickname(ownNickname);
 }
 
-/** Whether it is a whole address: some servers hide a part of it, or write a sign for none. */
-export const isAddress = (text: string) => /^[\da-f]+[.:][\da-f.:]+$/i.test(text);
-
-/** Whether somebody comes from the user's address, as all do behind one gateway: its ban meets them all. */
-export function hasOwnAddress(ip: string): boolean {
-  return isAddress(ip) && ip === ownMember()?.ip;
-}
-
 /** Shows the user in another way among the members, if they are there yet. */
 export function changeOwnMember(told: ToldMember): void {
   const member = ownMember();

@@ -1,7 +1,6 @@
 import { account } from '../../../account/account';
 import { model } from '../../../model/model';
 import { sameNick } from '../../../model/nicknames';
-import { hasOwnAddress, isAddress } from '../../../session/own_member';
 import type { Visit } from './visit';
 
 interface EntryLog {
@@ -33,6 +32,7 @@ export function isOfOwnDevice(visit: Visit, { visits, roomNumber }: EntryLog): b
 
 /** Whether it came from the user's address, which many others may have, too. */
 export function isOfOwnAddress({ ip }: Visit, { visits, roomNumber }: EntryLog): boolean {
-  const ownVisits = visits.filter(isOwnIn(roomNumber));
-  return hasOwnAddress(ip) || (isAddress(ip) && ownVisits.some((own) => own.ip === ip));
+  // Some servers write a sign for none.
+  const isTold = /[\da-f]/i.test(ip);
+  return isTold && visits.filter(isOwnIn(roomNumber)).some((own) => own.ip === ip);
 }

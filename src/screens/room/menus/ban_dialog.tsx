@@ -4,7 +4,6 @@ import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { moderate } from '../../../session/members/moderation';
 import { canDoTo } from '../../../session/members/rights';
-import { hasOwnAddress } from '../../../session/own_member';
 import { showDialog } from '../../../ui/dialogs';
 import { SelectField, TextField, Tile, Tiles } from '../../../ui/fields';
 import { RequestForm } from '../../../ui/request_form';
@@ -34,7 +33,6 @@ const ACTIONS = {
 function BanForm({ member, onClose }: BanFormProps) {
   const canBanInRoom = canDoTo(member, 'block_pc');
   const canBanAtServer = canDoTo(member, 'band_pc');
-  const isOwnAddress = hasOwnAddress(member.ip);
   const [by, setBy] = useState<'device' | 'address'>('device');
   const [keeper, setKeeper] = useState<keyof typeof ACTIONS>(canBanInRoom ? 'room' : 'server');
   const [durationSec, setDuration] = useState(FOREVER);
@@ -62,8 +60,6 @@ function BanForm({ member, onClose }: BanFormProps) {
         />
         <Tile
           group="by"
-          hint={isOwnAddress ? tr('own_address_too') : undefined}
-          isDisabled={isOwnAddress}
           isOn={by === 'address'}
           label={tr('block_by_ip')}
           onChange={() => setBy('address')}
