@@ -3,6 +3,7 @@ import { tr } from '../../i18n/translations';
 import { type Conversation, type Peer, PUBLIC_ROOM } from '../../model/conversations';
 import { newLineKey, type PrivateLine, type PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
+import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { personalSettings } from '../../settings/personal_settings';
 import { escapeHtml } from '../../text/html_pieces';
@@ -185,6 +186,9 @@ function conversationWith(peer: Peer): Conversation | undefined {
 /** What has come over a connection has a greater key. */
 const firstKey = memory<RoomSession, number>(newLineKey);
 
+/** A server isn't restarted so soon: what has come meanwhile, perhaps to another page, is in its order. */
+const SOON_MS = 10_000;
+
 /**
  * What the peer wrote after this message. Over a new connection the newest messages can come first, and then
  * those that have waited at the server. It numbers them in their order, until it is restarted.
@@ -196,14 +200,14 @@ function laterLine(
   const session = currentSession();
   if (!session || messageId <= 0 || delivery) return undefined;
   const first = firstKey(session);
-  return model.room.privateLines.rows.find(
-    (line) =>
-      line.key > first &&
-      line.kind === 'message' &&
-      line.conversationId === conversationId &&
-      line.delivery === null &&
-      line.messageId > messageId,
+  const received = model.room.privateLines.rows.filter(
+    (line): line is PrivateMessage =>
+      line.kind === 'message' && line.conversationId === conversationId && line.delivery === null,
   );
+  const last = received.findLastIndex((line) => line.messageId <= messageId);
+  const isInOrder = ({ key, time }: PrivateMessage) =>
+    key > first || (last >= 0 && timeSince(platform.clock, time) < SOON_MS);
+  return received.slice(last + 1).find(isInOrder);
 }
 
 /** A notification may be older than its writer's name: what the room says of them counts more. */
