@@ -75,7 +75,9 @@ test('a photo of 12 megapixels', async ({ phone: dalia, baseURL, service }) => {
   await dalia.tap('More');
   await dalia.look(fillGallery);
   await dalia.tap('Send photo');
-  await dalia.tap('Save');
+  // Then the menu with the same word is gone.
+  await dalia.tap('Original');
+  await dalia.tap('Send');
   // Nobody may send more than a megabyte.
   await omar.next(({ data }) => data?.mediaKind === 'image');
   await omar.end();
