@@ -200,10 +200,7 @@ function laterLine(
   const session = currentSession();
   if (!session || messageId <= 0 || delivery) return undefined;
   const first = firstKey(session);
-  const received = model.room.privateLines.rows.filter(
-    (line): line is PrivateMessage =>
-      line.kind === 'message' && line.conversationId === conversationId && line.delivery === null,
-  );
+  const received = receivedIn(conversationId);
   const last = received.findLastIndex((line) => line.messageId <= messageId);
   const isInOrder = ({ key, time }: PrivateMessage) =>
     key > first || (last >= 0 && timeSince(platform.clock, time) < SOON_MS);

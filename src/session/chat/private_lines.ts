@@ -20,7 +20,7 @@ export function removePrivateLines(isMeant: (line: PrivateLine) => boolean): voi
 }
 
 /** What a message is recognised by. */
-export type Recognisable = Pick<PrivateMessage, 'messageId' | 'clientId' | 'body' | 'media'>;
+type Recognisable = Pick<PrivateMessage, 'messageId' | 'clientId' | 'body' | 'media'>;
 
 /**
  * What its writer's client has called a message. Where the server doesn't tell that, its number, but only
