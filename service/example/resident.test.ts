@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, expect, test } from 'vitest';
+import { afterAll, beforeAll, expect, test, vi } from 'vitest';
 import { type RunningService, startService } from '../service';
 import { type Message, TestClient } from '../test_client';
 import { bindVoice } from '../test_voice';
@@ -43,10 +43,12 @@ test('it gives the mic to whoever asks for it, who hears that last', async () =>
   await guest.push('MIC_STATE', ({ holders }) => holders[0]?.nickname === 'سلمى');
   await guest.request('MIC_REQUEST');
   await guest.request('MIC_REQUEST');
-  const speakers = guest.messages
-    .filter(({ op }) => op === 'MIC_STATE')
-    .map(({ data }) => data.holders.map(({ nickname }: { nickname: string }) => nickname));
-  expect(speakers.at(-1)).toEqual(['Guest']);
+  const speakers = () =>
+    guest.messages
+      .filter(({ op }) => op === 'MIC_STATE')
+      .map(({ data }) => data.holders.map(({ nickname }: { nickname: string }) => nickname));
+  // What the resident does about it may take a busy machine a moment.
+  await vi.waitFor(() => expect(speakers().at(-1)).toEqual(['Guest']), 5000);
   voice.close();
   await guest.end();
 });
