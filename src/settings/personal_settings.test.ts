@@ -106,6 +106,15 @@ describe('Saving', () => {
   });
 });
 
+test('What another page saves holds here, too', async () => {
+  const settings = restored({});
+  settings.follow(box());
+  box().changeElsewhere('denyCalls', true);
+  settings.setFontSize(20);
+  await settings.save();
+  expect(restored({})).toMatchObject({ denyCalls: true, fontSize: 20 });
+});
+
 test('A reset puts the defaults back without storing them', () => {
   const settings = restored({ denyCalls: true, fontSize: 12, pmPolicy: 'none' });
   box().writes.length = 0;

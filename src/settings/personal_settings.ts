@@ -149,10 +149,17 @@ export class PersonalSettings {
     const hidePhotos = box.read('hidePhotos') === true;
     this.hideChatMedia = hidePhotos;
     this.hideProfileImages = hidePhotos;
-    for (const name of SETTINGS) {
-      const told = STORED[name]?.(box.read(name));
-      if (told !== undefined) Object.assign(this, { [name]: told });
-    }
+    for (const name of SETTINGS) this.take(name, box);
+  }
+
+  /** What another page saves holds here, too: saving here would undo it otherwise. */
+  follow(box: Box): void {
+    for (const name of SETTINGS) box.onChangeElsewhere(name, () => this.take(name, box));
+  }
+
+  private take(name: Setting, box: Box): void {
+    const told = STORED[name]?.(box.read(name));
+    if (told !== undefined) Object.assign(this, { [name]: told });
   }
 
   /** Stores every setting, each once the one before is on the device. */
@@ -183,7 +190,9 @@ export class PersonalSettings {
 export const personalSettings = new PersonalSettings();
 
 export async function loadPersonalSettings(): Promise<void> {
-  personalSettings.restore(await platform.boxes.open(SETTINGS_BOX));
+  const box = await platform.boxes.open(SETTINGS_BOX);
+  personalSettings.restore(box);
+  personalSettings.follow(box);
 }
 
 function oneOf<Choice extends string>(choices: readonly Choice[]): Reader<Choice> {
