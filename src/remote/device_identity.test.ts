@@ -11,7 +11,7 @@ beforeEach(() => {
   usePlatform(device);
 });
 
-test('a device keeps its install id, and its reputation through updates of the app', async () => {
+test('a device keeps its install id, and its reputation whatever is told of it later', async () => {
   const first = await deviceIdentity.collect();
   expect(first.installId).toMatch(/^kq_[0-9a-f]+_[0-9a-f]+$/);
   expect(first.trustKey).toMatch(/^[0-9a-f]{64}$/);
@@ -22,8 +22,8 @@ test('a device keeps its install id, and its reputation through updates of the a
   expect(updated.trustKey).not.toBe(first.trustKey);
   expect(updated.reputationKey).toBe(first.reputationKey);
 
-  device.device.hints = { model: 'Test phone', supported: ['x'] };
-  expect((await deviceIdentity.collect()).reputationKey).not.toBe(first.reputationKey);
+  device.device.hints = { model: 'Test phone', processors: 5 };
+  expect((await deviceIdentity.collect()).reputationKey).toBe(first.reputationKey);
 });
 
 test('two devices that tell the same of themselves have keys of their own', async () => {

@@ -8,6 +8,7 @@ import { hardware } from './hardware';
 
 const INSTALL_ID_KEY = 'kestro_install_id';
 const DEVICE_KEY = 'kestro_device_key';
+const REPUTATION_KEY = 'kestro_reputation_key';
 const UNKNOWN_PACKAGE: PackageFacts = {
   packageName: '',
   version: '',
@@ -20,7 +21,7 @@ interface DeviceIdentity {
   readonly installId: string;
   /** Changes with the installation and the app's version. */
   readonly trustKey: string;
-  /** Stays the device's own. */
+  /** Stays the device's own, also where the browser tells something else of it later. */
   readonly reputationKey: string;
   readonly payload: Data;
 }
@@ -78,13 +79,15 @@ export const deviceIdentity = {
         installerStore,
         ...description,
       ]),
-      reputationKey: await fingerprint(ownPart, [
-        'android',
-        ...serials,
-        app.packageName,
-        buildSignature,
-        ...description,
-      ]),
+      reputationKey: await kept(REPUTATION_KEY, () =>
+        fingerprint(ownPart, [
+          'android',
+          ...serials,
+          app.packageName,
+          buildSignature,
+          ...description,
+        ]),
+      ),
       payload: {
         policy_version: 2,
         platform: 'android',
@@ -148,13 +151,13 @@ export const deviceIdentity = {
 };
 
 /** Made at the first start and kept until the device forgets the app. */
-async function kept(key: string, make: () => string): Promise<string> {
+async function kept(key: string, make: () => string | Promise<string>): Promise<string> {
   const box = await platform.boxes.open(DEFAULT_BOX);
   const known = box.read(key);
   if (typeof known === 'string' && known) {
     return known;
   }
-  const made = make();
+  const made = await make();
   try {
     await box.write(key, made);
   } catch (error) {
