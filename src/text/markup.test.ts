@@ -25,7 +25,7 @@ test.each([
   ['<br><p>a</p><p>b</p>c<br><br>', ['a\nb\nc']],
   ['<script>a</script><a href="javascript:x" onclick=":1.">b</a><svg/onload=x>', ['ab']],
   ['I <3 you &lt;b&gt; &amp;lt;', ['I <3 you <b> &lt;']],
-  [':7.:))):07.:300.&amp;)', [7, 203, ')', 7, ':300.&)']],
+  [':7.:))):07.:300.&amp;)', [7, 203, '):07.:300.&)']],
   [':((;)', [122, 207]],
   ['We meet at 10:30. Bring tea', ['We meet at 10:30. Bring tea']],
   ['2:255. ٣:12. 10 :30.', ['2:255. ٣:12. 10 ', 30]],

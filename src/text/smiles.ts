@@ -1,3 +1,5 @@
+import { withoutTags } from './html_pieces';
+
 /** A classic smile, with the characters that somebody typed for it. */
 export interface Smile {
   readonly smile: number;
@@ -61,6 +63,11 @@ export function withTypedNumbers(text: string, picked: readonly number[] = []): 
   );
 }
 
+/** What somebody typed into a field without pictures, as it goes out to phones that read it as HTML. */
+export function plainWords(text: string): string {
+  return withoutTags(withTypedNumbers(text));
+}
+
 /** The code that a text ends with, "" for none. */
 export function finalSmileCode(text: string): string {
   return LAST_CODE.exec(text)?.[0] ?? '';
@@ -71,7 +78,8 @@ export function* splitSmiles(text: string): Generator<string | Smile> {
   let start = 0;
   for (const { 0: typed, index } of text.matchAll(SMILES)) {
     const smile = EMOTICONS.get(typed) ?? Number(typed.slice(1, -1));
-    if (!isSmile(smile)) continue;
+    // Nor is ":05." one: no code begins with a nought.
+    if (!isSmile(smile) || typed.startsWith(':0')) continue;
     if (start < index) yield text.slice(start, index);
     yield { smile, text: typed };
     start = index + typed.length;

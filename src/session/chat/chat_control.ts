@@ -4,7 +4,6 @@ import { OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
 import type { Transport } from '../../remote/transport';
-import { withoutTags } from '../../text/html_pieces';
 import {
   type Data,
   firstOf,
@@ -15,7 +14,7 @@ import {
   truthOf,
 } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
-import { withTypedNumbers } from '../../text/smiles';
+import { plainWords } from '../../text/smiles';
 import { canReadAdminNotices } from '../members/rights';
 import { Proofs } from '../proofs';
 import { ask } from '../requests';
@@ -135,7 +134,7 @@ export function sendAnnouncement(announcement: {
 }): Promise<Outcome> {
   return change({
     ...announcement,
-    text: withoutTags(withTypedNumbers(announcement.text)),
+    text: plainWords(announcement.text),
     action: 'announce_public',
   });
 }

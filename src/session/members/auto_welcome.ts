@@ -1,6 +1,7 @@
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { personalSettings } from '../../settings/personal_settings';
+import { plainWords } from '../../text/smiles';
 import { memory } from '../memory';
 import { ownMember } from '../own_member';
 import { RecentKeys } from '../recent_keys';
@@ -18,6 +19,6 @@ export function welcomeNewcomer(nickname: string): void {
   const mayWrite = own && !own.textMuted && !own.writingBlocked;
   if (!personalSettings.autoWelcome || text === '' || !mayWrite) return;
   if (welcomedLately(model.room).isRepeated('', PAUSE_MS)) return;
-  const welcome = { text: `${text} ${nickname}`, roomNo: model.room.number };
+  const welcome = { text: plainWords(`${text} ${nickname}`), roomNo: model.room.number };
   void ask((transport) => transport.chatSend(welcome));
 }

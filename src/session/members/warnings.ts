@@ -1,11 +1,10 @@
 import { tr, withColon } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { type Outcome, refusedFor } from '../../remote/outcome';
-import { withoutTags } from '../../text/html_pieces';
 import { isolated } from '../../text/isolated';
 import { integerOf, pickText, textOf } from '../../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../../text/plain_text';
-import { withTypedNumbers } from '../../text/smiles';
+import { plainWords } from '../../text/smiles';
 import { showWarning } from '../../ui/snack_bars';
 import type { Person } from '../member_reader';
 import { ask } from '../requests';
@@ -34,7 +33,7 @@ export function warnMember(member: Person, message: string): Promise<Outcome> {
   const roomNo = model.room.number;
   return askAbout(member, (transport, { nameId: targetNameId }) =>
     transport.userWarning({
-      message: withoutTags(withTypedNumbers(message)),
+      message: plainWords(message),
       roomNo,
       targetNameId,
     }),
