@@ -62,7 +62,10 @@ export function adoptOwnMember(
   model.ownNameId = nameId;
   model.ownNickname = textOf(member.nickname) || model.ownNickname;
   applyOwnAuthority(authority);
-  if (told.rights) room.ownRights = sixteenRights(told.rights, room.ownAuthority);
+  // Full authority is limited by its own text alone, not by what a list tells of every member.
+  if (told.rights && !hasFullAuthority(room.ownAuthority)) {
+    room.ownRights = sixteenRights(told.rights, room.ownAuthority);
+  }
   if (told.rank !== undefined) {
     model.lastOwnRank = told.rank;
     room.ownRank = told.rank;

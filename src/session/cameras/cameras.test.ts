@@ -191,6 +191,12 @@ test('who asks while the phone changes between its cameras waits for the answer'
   await room.device.clock.advance(0);
   expect(live()).toEqual([]);
   await tell('request', 'viewer');
+  await room.receive('CAMERA_WATCH_EVENT', {
+    type: 'request',
+    requestId: 'w2',
+    viewer: { nameId: 11, nickname: 'Ann' },
+    owner: SARA,
+  });
   expect([watchRequests().length, watched()]).toEqual([1, []]);
   allow();
   expect(await turning).toBe(true);

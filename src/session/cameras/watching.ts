@@ -10,6 +10,7 @@ import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
+import { isOwnMember } from '../own_member';
 import { Proofs } from '../proofs';
 import { RecentKeys } from '../recent_keys';
 import { ask } from '../requests';
@@ -256,7 +257,10 @@ function followWatch(data: Data): void {
       followOwnWatch(watch, type, requestId);
     }
   } else if (type === 'request') {
-    hearRequest(known(viewer), requestId);
+    const { nameId, nickname } = personOf(data.owner);
+    // Some servers tell the whole room of it, others name only who asks.
+    const isForUser = (nameId === 0 && nickname === '') || isOwnMember(nameId, nickname);
+    if (isForUser) hearRequest(known(viewer), requestId);
   } else if (type === 'accepted') {
     watchEvents.prove(requestId);
   } else if (ENDINGS.includes(type)) {

@@ -208,6 +208,17 @@ test('a guest under another id gets what is for them, and nothing that was for w
   expect([conversations.watched().length, acknowledged()]).toEqual([1, [70]]);
 });
 
+test('a guest gets what is for them where only ids are told', async () => {
+  const own = guest('Nour', 3);
+  model.ownNameId = own.nameId;
+  await present(own, guest('Mona', 1));
+  const [toUser, toMona] = [{ nameId: own.nameId }, { nameId: guest('Mona', 1).nameId }];
+  await room.receive('DM_MSG', { id: 70, from: toMona, to: toUser, text: 'for me' });
+  await room.receive('DM_MSG', { id: 71, from: toUser, to: toMona, text: 'by me' });
+  expect(bodies('Mona')).toEqual(['for me', 'by me']);
+  expect([conversations.watched().length, acknowledged()]).toEqual([1, [70]]);
+});
+
 test('whoever writes without an id can be answered', async () => {
   await present(SARA);
   await room.receive('DM_MSG', { ...FROM_SARA, from: { nickname: 'Sara' } });

@@ -16,10 +16,11 @@ export function peerOf({ nameId, nickname }: Person, avatarIcon = '0'): Peer {
   return { peerNameId: nameId, peerNickname: nickname, avatarIcon };
 }
 
-/** By the nickname, too, where the server has not told an id. */
+/** By whatever the server has told of both. */
 export function isSamePeer(one: Peer, other: Peer): boolean {
   const ids = [one.peerNameId, other.peerNameId];
-  return ids.some(isRegistered) && !ids.includes(0)
+  const isNameless = one.peerNickname === '' || other.peerNickname === '';
+  return (isNameless || ids.some(isRegistered)) && !ids.includes(0)
     ? one.peerNameId === other.peerNameId
     : sameNick(one.peerNickname, other.peerNickname);
 }

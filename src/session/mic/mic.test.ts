@@ -87,7 +87,7 @@ test('a report without a list names who speaks, unless they were listed', async 
 
 test('who becomes known only after the report that names them is shown at the mic', async () => {
   const late = { nameId: 8, nickname: 'Late' };
-  await report([late]);
+  await report([{ nameId: 8 }]);
   await room.receive('PRESENCE_STATE', { members: [SARA, late] });
   expect(places()).toContainEqual(['Late', 1]);
 });

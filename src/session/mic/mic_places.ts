@@ -70,7 +70,11 @@ function readPlace(entry: Data): MicPlace {
   const nickname = pickText(entry, 'nickname', 'name');
   const { members } = model.room;
   const member = nameId > 0 ? members.find(nameId) : members.findByNickname(nickname);
-  return { nickname, isOwn: isOwnMember(nameId, nickname), member };
+  return {
+    nickname: nickname || (member?.nickname ?? ''),
+    isOwn: isOwnMember(nameId, nickname),
+    member,
+  };
 }
 
 function readSpeaker(entry: Data): MicSpeaker {

@@ -23,13 +23,16 @@ test.each([
   expect(room.texts.join()).toBe(line);
 });
 
-test('who waits outside learns of the own refusal, not of that of others', async () => {
-  await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
-  await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
-  expect(model.room.entry).toBe('waiting');
-  await room.receive('ROOM_GATE_EVENT', { requester: { nameId: 5 }, status: 'rejected' });
-  expect(model.room.entry).toBe('rejected');
-});
+test.each([{ requester: { nameId: 5 } }, { nickname: 'Nour' }])(
+  'who waits outside learns of the own refusal by %j, not of that of others',
+  async (own) => {
+    await room.receive('ROOM_GATE_WAIT', { approverCount: '0' });
+    await room.receive('ROOM_GATE_EVENT', { ...SARA, status: 'rejected' });
+    expect(model.room.entry).toBe('waiting');
+    await room.receive('ROOM_GATE_EVENT', { ...own, status: 'rejected' });
+    expect(model.room.entry).toBe('rejected');
+  },
+);
 
 test('a decision that the server refuses has failed', async () => {
   room.server.answers.ROOM_GATE_DECIDE = () => ['ERR', { code: 'DOOR_REQUEST_NOT_FOUND' }];

@@ -1,15 +1,13 @@
 import { tr } from '../../i18n/translations';
+import type { DoorRequest } from '../../model/door';
 import { model } from '../../model/model';
 import type { Outcome } from '../../remote/outcome';
-import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
+import { integerOf, textOf } from '../../text/lenient';
+import { isOwnMember } from '../own_member';
 import { ask } from '../requests';
 import type { MessageHandlers } from '../room_session';
 import { appendSystemLine } from '../system_lines';
-import { applyDoorEvent, doorDecisions } from './door_queue';
-
-function requesterName(data: Data): string {
-  return textOf(mapOf(data.requester).nickname);
-}
+import { applyDoorEvent, doorDecisions, readRequest } from './door_queue';
 
 function decisionLine(status: string, name: string): string {
   switch (status) {
@@ -26,9 +24,8 @@ function decisionLine(status: string, name: string): string {
 }
 
 /** The user may be the one who waits outside, and waits in vain. */
-function followOwnRequest(data: Data, status: string): void {
-  const isOwn = integerOf(mapOf(data.requester).nameId) === model.ownNameId;
-  if (model.room.entry !== 'waiting' || !isOwn) return;
+function followOwnRequest({ nameId, nickname }: DoorRequest, status: string): void {
+  if (model.room.entry !== 'waiting' || !isOwnMember(nameId, nickname)) return;
   if (status === 'rejected' || status === 'expired') model.room.entry = status;
 }
 
@@ -42,17 +39,17 @@ export const doorHandlers: MessageHandlers = {
 
   ROOM_GATE_REQUEST(data) {
     applyDoorEvent(data);
-    const name = requesterName(data);
+    const { nickname: name, requestId } = readRequest(data);
     const text = name ? tr('door_asked_for', { name }) : tr('door_asked');
-    const requestId = textOf(data.requestId);
     appendSystemLine(requestId ? `${text} • ${requestId}` : text);
   },
 
   ROOM_GATE_EVENT(data) {
     applyDoorEvent(data);
     const status = textOf(data.status);
-    followOwnRequest(data, status);
-    appendSystemLine(decisionLine(status, requesterName(data)));
+    const request = readRequest(data);
+    followOwnRequest(request, status);
+    appendSystemLine(decisionLine(status, request.nickname));
   },
 };
 

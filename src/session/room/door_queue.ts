@@ -51,7 +51,7 @@ function isSame(request: DoorRequest, { requestId, nameId, nickname }: DoorReque
   );
 }
 
-function readRequest(event: Data): DoorRequest {
+export function readRequest(event: Data): DoorRequest {
   const requester = mapOf(event.requester);
   const told = (key: string, older = key) => textOf(firstOf(requester, key) ?? event[older]);
   return {
