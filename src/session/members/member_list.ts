@@ -28,7 +28,7 @@ export function updateMember(data: Data): void {
   let member = members.find(nameId);
   // With a new connection a guest's id may have gone to another guest.
   if (!member || !isSamePeer(peerOf(member), peerOf({ nameId, nickname }))) {
-    member = newMember(nameId);
+    member = { ...newMember(nameId), nickname };
     members.add(member);
     showMicPlaceOf(member);
   }

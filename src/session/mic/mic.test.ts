@@ -85,12 +85,15 @@ test('a report without a list names who speaks, unless they were listed', async 
   expect(speakers()).toEqual(['Sara', 'Omar']);
 });
 
-test('who becomes known only after the report that names them is shown at the mic', async () => {
-  const late = { nameId: 8, nickname: 'Late' };
-  await report([{ nameId: 8 }]);
-  await room.receive('PRESENCE_STATE', { members: [SARA, late] });
-  expect(places()).toContainEqual(['Late', 1]);
-});
+test.each([{ nameId: 8 }, { nickname: 'Late' }])(
+  'who becomes known only after the report that names %j is shown at the mic',
+  async (named) => {
+    const late = { nameId: 8, nickname: 'Late' };
+    await report([named]);
+    await room.receive('PRESENCE_STATE', { members: [SARA, late] });
+    expect(places()).toContainEqual(['Late', 1]);
+  },
+);
 
 test('the mic that is granted opens at once, and a late report does not close it', async () => {
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { ok: true, status: 'on_mic' }];
