@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { text } from 'node:stream/consumers';
-import { isMap } from '../src/text/lenient';
+import { completed } from '../src/text/lenient';
 import { ask, type WhoNames } from './upstream';
 
 const REFRESH_INTERVAL_MS = 5_000;
@@ -73,11 +73,4 @@ export class ServiceFacts<T> {
     this.isFromService = true;
     return true;
   }
-}
-
-/** The new data with what only the old has. */
-function completed(data: unknown, old: unknown): unknown {
-  if (!isMap(data) || !isMap(old)) return data ?? old;
-  const entries = Object.entries(data).map(([key, value]) => [key, completed(value, old[key])]);
-  return { ...old, ...Object.fromEntries(entries) };
 }

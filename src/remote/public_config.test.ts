@@ -52,11 +52,17 @@ test('the configuration is asked for again after 300 seconds, or at once after a
   await config.ensureConfig();
   expect(device.network.requests).toHaveLength(2);
 
+  // As a server does that is being started.
+  publish({});
+  config.expire();
+  await config.ensureConfig();
+  expect(config.socketPort).toBe(5);
+
   publish(null);
-  await device.clock.advance(1);
+  await device.clock.advance(300_000);
   await config.ensureConfig();
   await config.ensureConfig();
-  expect(device.network.requests).toHaveLength(4);
+  expect(device.network.requests).toHaveLength(5);
   expect(config.socketPort).toBe(5);
 });
 

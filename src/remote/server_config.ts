@@ -1,6 +1,6 @@
 import { sleep, timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { integerOrNull, isMap, listOf, mapOf, textOf } from '../text/lenient';
+import { completed, integerOrNull, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import { fetchPublicConfig } from './public_config';
 
 const CONFIG_TTL_MS = 300_000;
@@ -18,6 +18,7 @@ export class ServerConfig {
   heartbeatMs = 25_000;
   voiceRelayPort = 43_000;
   private lastConfigAt = 0;
+  private told: unknown;
 
   get socketHost(): string {
     return this.discoveredSocketHost ?? platform.network.servers.realtimeHost;
@@ -42,7 +43,8 @@ export class ServerConfig {
     try {
       const { data } = mapOf(await fetchPublicConfig());
       if (isMap(data)) {
-        this.apply(data);
+        this.told = completed(data, this.told);
+        this.apply(mapOf(this.told));
         this.lastConfigAt = platform.clock.now();
       }
     } catch (error) {

@@ -77,3 +77,10 @@ export function pickText(map: Data, ...keys: readonly string[]): string {
   }
   return '';
 }
+
+/** The new data with what only the old has: a server that is being started leaves much out. */
+export function completed(data: unknown, old: unknown): unknown {
+  if (!isMap(data) || !isMap(old)) return data ?? old;
+  const entries = Object.entries(data).map(([key, value]) => [key, completed(value, old[key])]);
+  return { ...old, ...Object.fromEntries(entries) };
+}
