@@ -2,7 +2,9 @@ import { beforeEach, expect, test } from 'vitest';
 import { PUBLIC_ROOM } from '../../../../model/conversations';
 import { model } from '../../../../model/model';
 import { toggleIgnored } from '../../../../session/members/ignoring';
+import { appendNotice, appendSystemLine } from '../../../../session/system_lines';
 import { TestRoom } from '../../../../session/testing';
+import { personalSettings } from '../../../../settings/personal_settings';
 import { ShownLines } from './shown_lines';
 
 let room: TestRoom;
@@ -25,4 +27,13 @@ test('what ignored members write is not shown, until they are ignored no longer'
   expect(count()).toBe(1);
   toggleIgnored('sara');
   expect(count()).toBe(3);
+});
+
+test('who wants no news of the room still reads what is addressed to them', () => {
+  const lines = new ShownLines(PUBLIC_ROOM);
+  appendSystemLine('The room is red now');
+  appendNotice({ kind: 'warning', text: 'Be kind' });
+  expect(lines.of(model.room.publicLines.rows)).toHaveLength(2);
+  personalSettings.showSystemMessages = false;
+  expect(lines.of(model.room.publicLines.rows)).toMatchObject([{ kind: 'warning' }]);
 });

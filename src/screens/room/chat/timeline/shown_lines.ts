@@ -51,7 +51,7 @@ const wantedFilter = computed(
 );
 
 function wantedKinds(): Filter {
-  if (!personalSettings.showSystemMessages) return isSaidOrEssential;
+  if (!personalSettings.showSystemMessages) return isNoRoomNews;
   return personalSettings.showJoinLeave ? showAll : isNoComingOrLeaving;
 }
 
@@ -67,8 +67,8 @@ function isNoComingOrLeaving({ kind }: Line): boolean {
   return kind !== 'arrival' && kind !== 'departure';
 }
 
-/** Without the system's lines those remain that explain what the user sees. */
-function isSaidOrEssential(line: Line): boolean {
-  if (line.kind === 'message' || line.kind === 'welcome' || line.kind === 'cleared') return true;
-  return 'isEssential' in line && line.isEssential;
+/** What the room tells of itself can be spared, but for what explains what the user sees. */
+function isNoRoomNews(line: Line): boolean {
+  if (line.kind === 'roomEvent') return line.isEssential;
+  return line.kind !== 'gift' && isNoComingOrLeaving(line);
 }
