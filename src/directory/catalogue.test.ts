@@ -28,6 +28,11 @@ test.each<[string, object, Partial<DirectoryRoom>]>([
   expect(readRoom(room)).toMatchObject({ number: '7', ...expected });
 });
 
+test('rooms show without a list of networks, but nothing else counts as a list of rooms', () => {
+  expect(readCatalogue({ networks: '{"data":{}}', rooms: '[{"number":7}]' }).rooms).toHaveLength(1);
+  expect(() => readCatalogue({ networks: '[]', rooms: '{"data":{}}' })).toThrow();
+});
+
 test('reads networks, and leaves out what has no key or comes twice', () => {
   const networks = [{ id: 1, name_en: 'R&amp;quot;B' }, { id: 1 }, { name_en: 'No id' }, 5, null];
   const { networks: read } = readCatalogue({

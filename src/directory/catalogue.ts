@@ -1,6 +1,6 @@
 import type { DirectoryRoom, Network, RoomLock } from '../model/directory';
 import { decodeEntities } from '../text/html_pieces';
-import { type Data, integerOf, isMap, textOf } from '../text/lenient';
+import { type Data, integerOf, isMap, listOf, textOf } from '../text/lenient';
 
 /** The bodies of the servers' two answers. */
 export interface CatalogueTexts {
@@ -13,19 +13,22 @@ export interface Catalogue {
   readonly rooms: readonly DirectoryRoom[];
 }
 
-/** Reads the servers' answers. Throws when one is no list, such as the login page of a public Wi-Fi. */
+/** Reads the servers' answers. Throws when there are no rooms, such as in the login page of a public Wi-Fi. */
 export function readCatalogue({ networks, rooms }: CatalogueTexts): Catalogue {
+  const listed = dataOf(rooms);
+  if (!Array.isArray(listed)) throw new Error('The answer is no directory');
   return {
-    networks: distinct(readList(networks).map(readNetwork), (network) => network.id),
-    rooms: distinct(readList(rooms).map(readRoom), (room) => room.number),
+    networks: distinct(
+      listOf(dataOf(networks)).filter(isMap).map(readNetwork),
+      (network) => network.id,
+    ),
+    rooms: distinct(listed.filter(isMap).map(readRoom), (room) => room.number),
   };
 }
 
-function readList(text: string): readonly Data[] {
+function dataOf(text: string): unknown {
   const answer: unknown = JSON.parse(text);
-  const list = isMap(answer) ? answer.data : answer;
-  if (!Array.isArray(list)) throw new Error('The answer is no directory');
-  return list.filter(isMap);
+  return isMap(answer) ? answer.data : answer;
 }
 
 function readNetwork(data: Data): Network {
