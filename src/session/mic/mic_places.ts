@@ -1,6 +1,13 @@
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
-import { type Data, firstOf, integerOf, pickText, truthOf } from '../../text/lenient';
+import {
+  type Data,
+  firstOf,
+  integerOf,
+  integerOrNull,
+  pickText,
+  truthOf,
+} from '../../text/lenient';
 import { isOwnMember } from '../own_member';
 
 const SEATS = [0, 1, 2, 3];
@@ -62,7 +69,9 @@ function occupiedPlaces(): readonly Data[] {
 
 /** 0 to 3, null for somebody without a seat. */
 function seatOf({ idx, slot }: Data): number | null {
-  return [integerOf(idx ?? -1), integerOf(slot) - 1].find((seat) => SEATS.includes(seat)) ?? null;
+  return (
+    [integerOrNull(idx) ?? -1, integerOf(slot) - 1].find((seat) => SEATS.includes(seat)) ?? null
+  );
 }
 
 function readPlace(entry: Data): MicPlace {

@@ -15,7 +15,8 @@ export function roomMicHeaderPrimary(mic: MicControl): string {
     const mics = tr('room_four_mics_short');
     return `${mics} • ${speakers.length}/4`;
   }
-  if (talkPolicy === 'nobody') {
+  // The owner may speak all the same.
+  if (talkPolicy === 'nobody' && !speaker) {
     return tr('talk_disabled');
   }
   if (mic.ownState === 'waiting') {
@@ -37,7 +38,7 @@ export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
     if (mic.isOnMic) return tr('you_are_on_mic');
     return speakers.length > 3 ? tr('seats_occupied') : tr('seat_choose_empty');
   }
-  if (talkPolicy === 'nobody') return '';
+  if (talkPolicy === 'nobody' && speakers.length === 0) return '';
   if (queuePosition > 0) {
     return tr('mic_queue_position', { position: queuePosition });
   }

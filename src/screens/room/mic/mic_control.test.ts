@@ -86,7 +86,8 @@ test.each<[TalkPolicy, string, string, string, Data[], Data[]]>([
   ['everybody', 'Nour', '01:01:01', 'live', [{ ...NOUR, remainingSec: 3661 }], []],
   ['everybody', 'Shared talk', '01:30', 'off', [OMAR, SARA].map(withSeconds(90, 30)), []],
   ['members', 'Mic unavailable', 'Mic for members and moderators', 'off', [], []],
-  ['nobody', 'Talk disabled', '', 'off', [OMAR], []],
+  ['nobody', 'Talk disabled', '', 'off', [], []],
+  ['nobody', 'Omar', 'Open time', 'off', [OMAR], []],
   ['fourSeats', '4 mics • 2/4', 'Choose an empty seat', 'off', [OMAR, SARA], []],
   ['fourSeats', '4 mics • 1/4', 'You are on mic now', 'live', [NOUR], []],
 ])('talk for %s can show "%s", "%s"', async (talk, first, second, own, holders, queue) => {
