@@ -271,7 +271,7 @@ test('the smallest phone shows texts and buttons whole', async ({ page }) => {
     [568, 320],
   ] as const) {
     await page.setViewportSize({ width, height });
-    for (const name of ['Cancel', 'Send']) {
+    for (const name of ['Cancel', 'Done']) {
       await expect(photo.getByRole('button', { name })).toBeInViewport({ ratio: 1 });
     }
   }
@@ -330,7 +330,7 @@ test('a notice waits for a finger that is tapping, and leaves a call as it is', 
 
   const field = phone.getByPlaceholder(/^Write/);
   await field.fill('Hello');
-  const { x, y } = (await phone.getByRole('button', { name: 'Send', exact: true }).boundingBox())!;
+  const { x, y } = (await phone.getByRole('button', { name: 'Done', exact: true }).boundingBox())!;
   const finger = await phone.context().newCDPSession(phone);
   const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints });

@@ -75,9 +75,7 @@ test('a photo of 12 megapixels', async ({ phone: dalia, baseURL, service }) => {
   await dalia.tap('More');
   await dalia.look(fillGallery);
   await dalia.tap('Send photo');
-  // Then the menu with the same word is gone.
-  await dalia.tap('Original');
-  await dalia.tap('Send');
+  await dalia.tap('Done');
   // Nobody may send more than a megabyte.
   await omar.next(({ data }) => data?.mediaKind === 'image');
   await omar.end();

@@ -14,7 +14,7 @@ export async function pickPhoto(): Promise<Blob | null> {
     if (!picked) return null;
     const photo = platform.phone.fitImage(picked, FOR_CHAT);
     await underWay.run(picked, () => photo);
-    return await cropImage(await photo, { title: tr('quick_send_photo'), action: tr('send') });
+    return await cropImage(await photo, tr('quick_send_photo'));
   } catch (error) {
     console.debug('[Picture]', error);
     showFailure(tr('error'), tr('picture_unreadable'));

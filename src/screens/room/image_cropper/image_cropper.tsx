@@ -9,31 +9,26 @@ import { placeUnderFrame, useFingers } from './use_fingers';
 const PROPORTIONS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
 const JPEG_QUALITY = 0.85;
 
-interface Purpose {
-  readonly title: string;
-  /** What becomes of the picture then. */
-  readonly action: string;
-}
-
-/** Lets the user choose which part of a picture to keep; null when they cancel. */
-export async function cropImage(file: Blob, purpose: Purpose): Promise<Blob | null> {
+/** Lets the user choose which part of a picture to keep, for what the title says; null when they cancel. */
+export async function cropImage(file: Blob, title: string): Promise<Blob | null> {
   const picture = await draw(file);
   const view = new CropView({ width: picture.width, height: picture.height });
   const confirmed = await showDialog<boolean>({
-    label: purpose.title,
+    label: title,
     dismissible: false,
-    content: (close) => <Cropper {...purpose} close={close} picture={picture} view={view} />,
+    content: (close) => <Cropper close={close} picture={picture} title={title} view={view} />,
   });
   return confirmed ? cut(picture, view) : null;
 }
 
-interface CropperProps extends Purpose {
+interface CropperProps {
+  readonly title: string;
   readonly picture: HTMLCanvasElement;
   readonly view: CropView;
   readonly close: (confirmed?: boolean) => void;
 }
 
-const Cropper = observer(({ title, action, picture, view, close }: CropperProps) => {
+const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
   const original = picture.width / picture.height;
   return (
     <div className={styles.cropper}>
@@ -68,7 +63,7 @@ const Cropper = observer(({ title, action, picture, view, close }: CropperProps)
             {tr('cancel')}
           </button>
           <button className={styles.save} onClick={() => close(true)} type="button">
-            {action}
+            {tr('done')}
           </button>
         </div>
       </div>
