@@ -353,10 +353,11 @@ test.each([
   async (_, action, mute, read) => {
     const echo = (value: boolean) =>
       room.receive('ROOM_SELF_STATE_EVENT', { nameId: 5, action, value });
-    room.server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
     void mute(true);
     await echo(false);
     expect(read()).toEqual([true, true]);
+    const { rid } = room.server.requests.at(-1)!;
+    room.server.send(new Envelope('ROOM_SELF_STATE_OK', { rid }));
     await echo(false);
     expect(read()).toEqual([true, true]);
 
