@@ -1,8 +1,7 @@
 import { runInAction } from 'mobx';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
-import { refusalWords } from '../../remote/refusal';
-import { textOf } from '../../text/lenient';
+import { refusalCode, refusalWords } from '../../remote/refusal';
 import { administrationHandlers } from '../administration/administration';
 import { callHandlers } from '../calls/calls';
 import { signalHandlers } from '../calls/signal_routing';
@@ -33,8 +32,9 @@ import { roomHandlers } from './room_messages';
 
 /** Whoever made a request hears of its refusal. What ends the session itself was no request. */
 const followRefusal: MessageHandler = (data) => {
-  if (textOf(data.code) === 'SESSION_REPLACED') model.room.entry = 'replaced';
-  console.debug(`[Kestro V2 ERROR] code=${textOf(data.code)} message=${refusalWords(data)}`);
+  const code = refusalCode(data);
+  if (code === 'SESSION_REPLACED') model.room.entry = 'replaced';
+  console.debug(`[Kestro V2 ERROR] code=${code} message=${refusalWords(data)}`);
 };
 
 /** A new family of messages is a new file and a line here: others are not heard. */

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
 import { RequestTimeout, ServerRefusal, UnprovenName } from '../../remote/failures';
-import { type OwnWords, refusalWords, sentenceIn } from '../../remote/refusal';
+import { type OwnWords, refusalCode, refusalWords, sentenceIn } from '../../remote/refusal';
 import { integerOrNull, textOf } from '../../text/lenient';
 import { plainText } from '../../text/plain_text';
 
@@ -21,8 +21,9 @@ const OWN: OwnWords = {
 /** Refusals for which the room may have words of its own. */
 const TOLD_BY_ROOM = ['ROOM_LOCKED', 'ROOM_GATE_REQUIRED', 'BANNED'];
 
+/** Where the reply names none, it may be one itself. */
 export function joinRefusalCode({ op, data }: Envelope): string {
-  return (textOf(data?.code) || textOf(op)).toUpperCase();
+  return refusalCode(data ?? {}) || op.toUpperCase();
 }
 
 /** What the room itself says to who is not let in, or waits; servers keep it as HTML, or as typed. */

@@ -70,6 +70,7 @@ test.each([
   [{ code: 'BANNED', message: 'block_ip' }, 'You are banned in this room'],
   [{ code: 'BANNED', message: 'BANNED' }, 'You are banned in this room'],
   [{ code: 'BANNED', message: 'E17' }, 'You are banned in this room'],
+  [{ error: 'BANNED' }, 'You are banned in this room'],
   [{ code: 'BANNED', message: 'Until Friday' }, 'Until Friday'],
   [{ code: 'ROOM_FULL', message: 'No place' }, 'The room is full'],
   [{ code: 'E_17', message: 'db_down' }, en.room_entry_refused],
@@ -85,10 +86,12 @@ test.each([
 });
 
 test.each([
-  ['ROOM_NOT_FOUND', 'passing'],
-  ['BANNED', 'lasting'],
-])('a refusal with %s is %s', async (code, obstacle) => {
-  server.answers.ROOM_JOIN = () => ['ERR', { code }];
+  [{ code: 'ROOM_NOT_FOUND' }, 'passing'],
+  [{ code: 'BANNED' }, 'lasting'],
+  [{ error: 'BANNED' }, 'lasting'],
+  [{ code: 'FORBIDDEN', details: { code: 'BANNED' } }, 'lasting'],
+])('a refusal with %j is %s', async (data, obstacle) => {
+  server.answers.ROOM_JOIN = () => ['ERR', data];
   await after(0, enter());
   expect(roomEngine.obstacle).toBe(obstacle);
 });

@@ -4,9 +4,9 @@ import { sleep } from '../../platform/clock';
 import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
-import { canPass } from '../../remote/refusal';
+import { canPass, refusalCode } from '../../remote/refusal';
 import { Transport } from '../../remote/transport';
-import { isMap, textOf } from '../../text/lenient';
+import { isMap } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { forgetMarks } from '../members/member_list';
@@ -203,8 +203,7 @@ export const roomEngine = {
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) await endSession();
       const failure = Transport.lastAuthFailure;
-      if (textOf(failure.code).toUpperCase() === 'UPDATE_REQUIRED')
-        await showRequiredUpdate(failure);
+      if (refusalCode(failure) === 'UPDATE_REQUIRED') await showRequiredUpdate(failure);
       return false;
     }
   },
