@@ -1,19 +1,22 @@
 import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from '../../model/room_settings';
 import { readRoomSettings } from '../../session/room/settings_reader';
-import { asTyped, type WritableSetting } from '../../session/room/settings_writer';
+import {
+  asTyped,
+  type TextSetting,
+  type WritableSetting,
+} from '../../session/room/settings_writer';
 import { isolated } from '../../text/isolated';
 import { settingLabel, settingWords } from '../administration/settings/setting_field';
 
 /** The texts among them, and what these are called. */
-export const TEXTS = {
+export const TEXTS: Readonly<Record<TextSetting, TranslationKey>> = {
   lockMessage: 'door_message',
   description: 'room_description',
   externalImageUrl: 'room_picture_link',
   welcomeText: 'room_welcome',
-} as const;
-type TextName = keyof typeof TEXTS;
-export const isText = (means: Setting['means']): means is TextName => means in TEXTS;
+};
+export const isText = (means: Setting['means']): means is TextSetting => means in TEXTS;
 
 interface Card {
   /** The name under which it travels. */
@@ -73,7 +76,7 @@ export const isTold = (setting: Setting, value: string) => setting.means in read
 /** The value alone; nothing where the server told none. */
 export function readAlone(setting: Setting, value: string): Partial<RoomSettings> {
   const { means } = setting;
-  if (isText(means)) return { [means]: asTyped(value) };
+  if (isText(means)) return asTyped({ [means]: value });
   // What is none of the choices that the app knows is not the first of them.
   const unknown = typeof DEFAULT_ROOM_SETTINGS[means] === 'string' && { [means]: value };
   return { ...unknown, ...read(setting, value) };

@@ -15,7 +15,7 @@ const line = (text: string) => withoutTags(text.replace(/\*Sfile?|<Mv\(@\)Mv>/g,
 const address = (text: string) => text.trim().replace(/[<>]/g, encodeURIComponent);
 
 /** How texts travel that somebody has typed. */
-const TYPED = {
+const TYPED: Readonly<Record<TextSetting, (text: string) => string>> = {
   welcomeText: (text: string) => withoutTags(text.trim()).replaceAll('\n', LINE_BREAK),
   description: line,
   externalImageUrl: address,
@@ -53,16 +53,29 @@ const WRITERS = {
 /** The settings that somebody can change. */
 export type WritableSetting = keyof typeof WRITERS;
 
+/** Those in which somebody can write what they like. */
+export type TextSetting = Exclude<
+  { [Name in WritableSetting]: string extends RoomSettings[Name] ? Name : never }[WritableSetting],
+  'color'
+>;
+
+function withTexts<Some extends Partial<RoomSettings>>(
+  settings: Some,
+  change: (text: string, field: TextSetting) => string,
+): Some {
+  const texts = (Object.keys(TYPED) as TextSetting[]).flatMap((field) => {
+    const text = settings[field];
+    return text === undefined ? [] : [[field, change(text, field)]];
+  });
+  return { ...settings, ...Object.fromEntries(texts) };
+}
+
 /** As they travel. What was told and is not changed goes back as it came: it may be written in HTML. */
 export function writeSettings(
   typed: Partial<RoomSettings>,
   told: Partial<RoomSettings> = {},
 ): Data {
-  const texts = Object.entries(TYPED).flatMap(([field, write]) => {
-    const text = typed[field as keyof typeof TYPED];
-    return text === undefined ? [] : [[field, write(text)]];
-  });
-  const settings = { ...told, ...typed, ...Object.fromEntries(texts) };
+  const settings = { ...told, ...withTexts(typed, (text, field) => TYPED[field](text)) };
   const writers = Object.entries(WRITERS) as [WritableSetting, (value: never) => Data][];
   const written = writers.map(([field, write]) =>
     settings[field] === undefined ? {} : write(settings[field] as never),
@@ -75,7 +88,7 @@ export function writeSetting(key: string, settings: Partial<RoomSettings>): stri
   return textOf(writeSettings(settings)[key]);
 }
 
-/** A text of the settings as somebody typed it. */
-export function asTyped(text: string): string {
-  return decodeEntities(text.replace(/↕↕↕|<br>/g, '\n'));
+/** The settings with their texts as somebody typed them. */
+export function asTyped<Some extends Partial<RoomSettings>>(settings: Some): Some {
+  return withTexts(settings, (text) => decodeEntities(text.replace(/↕↕↕|<br>/g, '\n')));
 }

@@ -98,15 +98,8 @@ export class RoomSettingsEditor {
   }
 
   private get stored(): RoomSettings {
-    const settings = { ...model.room.settings, ...model.room.toldSettings };
-    return {
-      ...settings,
-      color: opaqueColor(settings.color) ?? model.roomColor,
-      welcomeText: asTyped(settings.welcomeText),
-      lockMessage: asTyped(settings.lockMessage),
-      description: asTyped(settings.description),
-      externalImageUrl: asTyped(settings.externalImageUrl),
-    };
+    const settings = asTyped({ ...model.room.settings, ...model.room.toldSettings });
+    return { ...settings, color: opaqueColor(settings.color) ?? model.roomColor };
   }
 
   private forget(fields: readonly (keyof RoomSettings)[]): void {
