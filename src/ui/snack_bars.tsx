@@ -32,7 +32,14 @@ class SnackBars {
   }
 
   show(bar: SnackBar): void {
-    if (bar.kind !== 'notice' || !this.hidesNotices) this.current = bar;
+    if (bar.kind === 'notice' && this.hidesNotices) return;
+    this.current = bar;
+    const isAsked = () => [...(bar.tasks ?? [])].some((task) => underWay.has(task));
+    const stop = reaction(isAsked, (isAskedAgain) => isAskedAgain && dismiss(bar));
+    setTimeout(() => {
+      stop();
+      dismiss(bar);
+    }, SHOWN_MS[bar.kind]);
   }
 
   dismiss(bar: SnackBar): void {
@@ -40,7 +47,7 @@ class SnackBars {
   }
 }
 
-const snackBars = new SnackBars();
+export const snackBars = new SnackBars();
 
 // Both move the screen.
 const show = (bar: SnackBar) => afterTap(() => snackBars.show(bar));
@@ -67,15 +74,6 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
   useEffect(() => {
     snackBars.hidesNotices = hidesNotices;
   }, [hidesNotices]);
-  useEffect(() => {
-    if (!bar) return;
-    const timer = setTimeout(() => dismiss(bar), SHOWN_MS[bar.kind]);
-    return () => clearTimeout(timer);
-  }, [bar]);
-  useEffect(() => {
-    const isAsked = () => [...(bar?.tasks ?? [])].some((task) => underWay.has(task));
-    return reaction(isAsked, (isAskedAgain) => bar && isAskedAgain && dismiss(bar));
-  }, [bar]);
   if (!bar) return null;
   return (
     <BelowScreens>

@@ -178,6 +178,11 @@ test('guests go on in their conversations under other ids, and it is said that t
   await say(guest('Sami', 1), 72, 'Sami again');
   await present(guest('Mona', 2), guest('Sami', 1));
   await room.device.clock.advance(100);
+  // That is said once, however often they come.
+  await present(guest('Mona', 4), guest('Sami', 1));
+  await room.device.clock.advance(100);
+  await present(guest('Mona', 2), guest('Sami', 1));
+  await room.device.clock.advance(100);
   await say(guest('Mona', 2), 73, 'Mona again');
   const anew = (name: string) => expect.stringContaining(`${name}\u2069 has come in again`);
   expect(bodies('Mona')).toEqual(['from Mona', anew('Mona'), 'Mona again']);
@@ -248,6 +253,22 @@ test.each([
     messages: [newer, { ...newer, text: 'other', ...named('other') }],
   });
   expect(lines().map(({ body }) => body)).toEqual(['Hello', 'old', 'other', 'newest']);
+});
+
+test.each<[string, before: number[], pause: number, after: number[], shown: number[]]>([
+  ['the newest comes first, then what has waited', [], 0, [71, 70], [70, 71]],
+  ['one comes that another page has missed', [70, 72], 9000, [71], [70, 71, 72]],
+  ['a server that was restarted numbers anew', [70, 72], 10_000, [71], [70, 72, 71]],
+  ['it does so soon', [72], 0, [71], [72, 71]],
+])('messages stand in their order when %s', async (_, before, pause, after, shown) => {
+  const tell = async (ids: readonly number[]) => {
+    for (const id of ids) await room.receive('DM_MSG', { ...FROM_SARA, id });
+  };
+  await tell(before);
+  await room.device.clock.advance(pause);
+  await room.connect();
+  await tell(after);
+  expect(lines()).toMatchObject(shown.map((messageId) => ({ messageId })));
 });
 
 test('somebody of the same name can write to the user', async () => {

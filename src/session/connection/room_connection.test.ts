@@ -19,6 +19,8 @@ const OBSTACLES: Partial<Record<FakeEngine['server'], [Obstacle, string]>> = {
 /** The engine and its server: the test decides what becomes of each entry. */
 class FakeEngine implements RoomEngine {
   isConnected = false;
+  /** The connection looks open, and nothing comes over it. */
+  isDead = false;
   entryError = '';
   obstacle: Obstacle = 'unknown';
   onConnectionLost: (() => void) | null = null;
@@ -52,6 +54,7 @@ class FakeEngine implements RoomEngine {
     Object.assign(this, { obstacle, entryError });
     if (this.server !== 'joined' && this.server !== 'waiting') return false;
     this.isConnected = true;
+    this.isDead = false;
     model.room.entry = this.server;
     return true;
   }
@@ -61,6 +64,7 @@ class FakeEngine implements RoomEngine {
   }
 
   async probeConnection(): Promise<boolean> {
+    this.isConnected &&= !this.isDead;
     return this.isConnected;
   }
 
@@ -651,6 +655,14 @@ test('Another kind of network is no outage when the connection survives it', asy
   await device.clock.advance(MINUTE);
   expect(stages).toEqual(['connecting', 'ready']);
   expect(engine.count('presence')).toBe(1);
+});
+
+test('A connection that only looks open is not the way back', async () => {
+  await enter();
+  engine.isDead = true;
+  engine.onConnectionLost?.();
+  await device.clock.advance(300);
+  expect([connection.stage, engine.entries]).toEqual(['ready', 2]);
 });
 
 test('Members are not asked for twice in a row, unless it must be', async () => {

@@ -212,8 +212,8 @@ describe('a connection that breaks while the user speaks', () => {
   const SEATS = { ...model.room.settings, talkPolicy: 'fourSeats' } as const;
   const LOST = 'You lost the mic when the connection broke. Nobody hears you now.';
 
-  /** Another one enters the room, which has these at the mic. */
-  async function comeBack(holders: readonly Data[], answer: Data): Promise<void> {
+  /** Another one enters the room, which has these at the mic. Tells what it has asked for at once. */
+  async function comeBack(holders: readonly Data[], answer: Data): Promise<readonly string[]> {
     room.disconnect();
     forgetMicReports();
     await room.connect();
@@ -223,7 +223,9 @@ describe('a connection that breaks while the user speaks', () => {
     room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', answer];
     const members = [SARA, NOUR];
     await room.receive('ROOM_STATE', { roomNo: '7', members, mic: { holders, queue: [] } });
+    const first = asked();
     await room.device.clock.advance(3000);
+    return first;
   }
 
   const asked = () =>
@@ -237,7 +239,7 @@ describe('a connection that breaks while the user speaks', () => {
     await report([{ ...NOUR, idx: 2 }]);
     void muteOwnMic(true);
     await room.device.clock.advance(absence);
-    await comeBack(holders, answer);
+    expect(await comeBack(holders, answer)).toEqual(requests);
     expect([asked(), voice.capturing, voice.inputMuted]).toEqual([requests, true, true]);
     expect(room.texts).not.toContain(LOST);
   });
@@ -267,7 +269,8 @@ describe('a connection that breaks while the user speaks', () => {
     await report([SARA], { queue: [NOUR] });
     room.disconnect();
     await room.device.clock.advance(absence);
-    await comeBack([SARA], QUEUED);
+    // Whoever spoke comes before them.
+    expect(await comeBack([SARA], QUEUED)).toEqual([]);
     expect([asked()[0], room.texts]).toEqual([request, texts]);
   });
 
