@@ -27,7 +27,6 @@ class Model {
   chosenAvatarIcon = 0;
 
   // The own member, kept from one room to the next.
-  lastOwnRank = 0;
   ownNameColorType = '';
   ownAvatarUrl = '';
   ownTier = 0;

@@ -66,10 +66,7 @@ export function adoptOwnMember(
   if (told.rights && !hasFullAuthority(room.ownAuthority)) {
     room.ownRights = sixteenRights(told.rights, room.ownAuthority);
   }
-  if (told.rank !== undefined) {
-    model.lastOwnRank = told.rank;
-    room.ownRank = told.rank;
-  }
+  room.ownRank = told.rank ?? room.ownRank;
   model.ownTier = told.tier ?? model.ownTier;
   model.ownNameColorType = told.nameColorType ?? model.ownNameColorType;
   model.ownAvatarUrl = told.avatarUrl ?? model.ownAvatarUrl;
@@ -98,10 +95,7 @@ export function applyOwnAuthority(authority: Data): void {
   if (rights || hasFullAuthority(authority)) room.ownRights = sixteenRights(rights, authority);
   const colorType = textOf(firstOf(authority, 'colorTp', 'color_tp'));
   if (colorType) model.ownNameColorType = colorType;
-  if (rankText) {
-    model.lastOwnRank = rank;
-    room.ownRank = rank;
-  }
+  if (rankText) room.ownRank = rank;
   changeOwnMember({
     ...(rankText && { rank, isOwner: rank === OWNER_RANK }),
     ...(colorType && { nameColorType: colorType }),
@@ -113,11 +107,6 @@ export function applyOwnAuthority(authority: Data): void {
 export function applyOwnAuthorityOf({ selfAuthority, authority }: Data): void {
   const found = selfAuthority ?? authority;
   if (isMap(found)) applyOwnAuthority(found);
-}
-
-export function ownAuthorityRank(): number {
-  const { ownAuthority, ownRank } = model.room;
-  return integerOf(firstOf(ownAuthority, 'rank', 'type') ?? ownRank);
 }
 
 /** Who gave the rank; "color_server" stands for the service itself. */

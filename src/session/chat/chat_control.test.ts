@@ -56,10 +56,10 @@ test.each([
 });
 
 test.each([
-  ['1', ''],
-  ['2', 'Admins only from Ali: Meet &amp; greet'],
-])('rank %s reads of an announcement to admins: %j', async (rank, line) => {
-  model.room.ownAuthority = { rank };
+  [1, ''],
+  [2, 'Admins only from Ali: Meet &amp; greet'],
+])('rank %i reads of an announcement to admins: %j', async (rank, line) => {
+  model.room.ownRank = rank;
   const event = { action: 'announce_public', text: 'Meet &amp; greet', adminsOnly: '1' };
   await room.receive('CHAT_CONTROL_EVENT', { ...event, actor: { nickname: 'Ali' } });
   expect(room.texts.join()).toBe(line);

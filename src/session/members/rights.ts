@@ -1,7 +1,7 @@
 import { type Member, OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
-import { isOwnMember, ownAuthorityRank, ownAuthoritySource, ownMember } from '../own_member';
+import { isOwnMember, ownAuthoritySource, ownMember } from '../own_member';
 
 // What the screens offer the user to do in this room. The server judges every request again.
 
@@ -146,9 +146,9 @@ export function canSendWarningTo(member: Member): boolean {
 }
 
 export function canWarnWhenBlocked(): boolean {
-  const rank = ownAuthorityRank();
-  const ownsRoom = ownAuthoritySource() === 'owner' && rank >= OWNER_RANK;
-  return ownsRoom || (runsService() && rank >= 8);
+  const { ownRank } = model.room;
+  const ownsRoom = ownAuthoritySource() === 'owner' && ownRank >= OWNER_RANK;
+  return ownsRoom || (runsService() && ownRank >= 8);
 }
 
 /** The staff know from where and with what members are here, and decide who comes in at the door. */
@@ -189,13 +189,13 @@ export function canUseSmileGroup(group: number): boolean {
 
 /** Members of the lower ranks need an account for it. */
 export function canSendPhotos(): boolean {
-  const rank = ownAuthorityRank();
+  const { ownRank } = model.room;
   const tier = ownMember()?.tier ?? model.ownTier;
-  return (rank >= 6 && rank <= OWNER_RANK) || (rank >= 1 && rank <= 5 && tier >= 1);
+  return (ownRank >= 6 && ownRank <= OWNER_RANK) || (ownRank >= 1 && ownRank <= 5 && tier >= 1);
 }
 
 export function canSendAnnouncement(): boolean {
-  return ownAuthorityRank() >= 8 || hasRight('announce');
+  return model.room.ownRank >= 8 || hasRight('announce');
 }
 
 /** Whether the lines of the chat offer to announce something. */
@@ -205,22 +205,22 @@ export function canAnnounceBesideLines(): boolean {
 
 /** Whether the user may empty the public chat for everybody. */
 export function canClearPublicChat(): boolean {
-  const isModerator = model.room.ownRank >= ADMIN_RANK && hasRight('clearText');
-  return isModerator || model.lastOwnRank === OWNER_RANK;
+  const { ownRank } = model.room;
+  return ownRank === OWNER_RANK || (ownRank >= ADMIN_RANK && hasRight('clearText'));
 }
 
 /** Whether notices to the admins are for the user too. */
 export function canReadAdminNotices(): boolean {
-  return ownAuthorityRank() >= ADMIN_RANK;
+  return model.room.ownRank >= ADMIN_RANK;
 }
 
 /** Whether the user may stop everybody's writing in an emergency. */
 export function canLockWriting(): boolean {
-  return ownAuthorityRank() >= OWNER_RANK && runsService();
+  return model.room.ownRank >= OWNER_RANK && runsService();
 }
 
 const mayOpenWith = (...rights: readonly Right[]) =>
-  ownAuthorityRank() >= 8 || rights.some(hasRight);
+  model.room.ownRank >= 8 || rights.some(hasRight);
 
 const MANAGING = ['manageMembers', 'manageAdmins', 'manageSuperAdmins', 'manageMasters'] as const;
 
@@ -228,9 +228,9 @@ const MANAGING = ['manageMembers', 'manageAdmins', 'manageSuperAdmins', 'manageM
 export const canOpen = {
   staff: () => mayOpenWith('manageAccounts') && mayOpenWith(...MANAGING),
   settings: () =>
-    ownAuthorityRank() >= OWNER_RANK ||
+    model.room.ownRank >= OWNER_RANK ||
     ['owner', 'master', 'root_data'].includes(ownAuthoritySource()) ||
-    (ownAuthorityRank() >= ADMIN_RANK && hasRight('roomSettings')),
+    (model.room.ownRank >= ADMIN_RANK && hasRight('roomSettings')),
   bans: () => mayOpenWith('banDevice', 'unban'),
   entryLog: () => mayOpenWith('entryLog'),
   reports: () => mayOpenWith('adminReports'),

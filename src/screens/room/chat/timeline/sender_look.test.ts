@@ -19,7 +19,8 @@ test('a sender looks as the member does now, and as the message left them when t
     rank: 4,
     nameColor: '#00FF00',
   });
-  Object.assign(model, { lastOwnRank: 9, ownNameColorType: '', ownAvatarUrl: '' });
+  model.room.ownRank = 9;
+  Object.assign(model, { ownNameColorType: '', ownAvatarUrl: '' });
   const own = publicMessage({ sender: 'nour', avatarUrl: 'old.png' });
   expect(senderLook(own)).toMatchObject({ photo: 'old.png', rank: 9 });
 });

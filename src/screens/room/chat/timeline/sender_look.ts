@@ -26,7 +26,7 @@ export function senderLook(message: Message): SenderLook {
   if (isOwnMessage(message)) {
     const icon = avatarIcon || String(model.chosenAvatarIcon);
     const photo = model.ownAvatarUrl.trim() || avatarUrl;
-    return look(icon, photo, model.lastOwnRank, model.ownNameColorType);
+    return look(icon, photo, model.room.ownRank, model.ownNameColorType);
   }
   return look(avatarIcon, avatarUrl, 0, '0');
 }
