@@ -37,7 +37,6 @@ class Model {
   reputationKey = '';
   trustPayload = '';
   advertisingId = '';
-  pushToken = '';
 
   /** Of whom the user ignores, as `normNick` writes them; replaced by every change. */
   ignoredNicknames: readonly string[] = [];

@@ -1,12 +1,3 @@
-export interface NotificationChannel {
-  readonly id: string;
-  readonly name: string;
-  readonly description: string;
-  readonly importance: 'max' | 'high' | 'low';
-  readonly sound: boolean;
-  readonly vibration: boolean;
-}
-
 /** How long a phone shakes and rests for an alert. */
 export const ALERT_PATTERN = [200, 100, 200];
 
@@ -16,8 +7,6 @@ export interface NotificationRequest {
   readonly title: string;
   readonly body: string;
   readonly payload: string;
-  readonly channelId: string;
-  readonly channelName: string;
   readonly sound: boolean;
   readonly vibration: boolean;
 }
@@ -33,7 +22,6 @@ export interface LocalNotifications {
   ): Promise<void>;
   /** The payload of the notification whose tap launched the app, if one did. */
   launchPayload(): Promise<string | null>;
-  createChannel(channel: NotificationChannel): Promise<void>;
   /**
    * Asks the user and waits for the answer. Where the device lets nobody ask before the user has
    * touched the screen, the answer is false for now and the question follows that touch.
@@ -57,8 +45,6 @@ export interface Messaging {
   initialize(): Promise<void>;
   requestPermission(): Promise<boolean>;
   initialMessage(): Promise<PushedMessage | null>;
-  token(): Promise<string | null>;
-  onTokenRefresh(listener: (token: string) => void): void;
   onForegroundMessage(listener: (message: PushedMessage) => void): void;
   onMessageOpened(listener: (message: PushedMessage) => void): void;
 }

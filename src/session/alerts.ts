@@ -2,10 +2,9 @@ import { model } from '../model/model';
 import { platform } from '../platform/platform';
 import { personalSettings } from '../settings/personal_settings';
 import { playSound } from '../ui/sounds';
-import { channelOf, type NotificationContent, notifications } from './notifications';
+import { type NotificationContent, notifications } from './notifications';
 
 interface Alert {
-  readonly family: Parameters<typeof channelOf>[0];
   /** One of the app's own. */
   readonly sound: string;
   readonly isMuted: boolean;
@@ -17,11 +16,11 @@ interface Alert {
  * Calls the user to what somebody has written to them, in the ways that they like: the notification
  * does it while they are away from the app, and else, or where none may be shown, the app itself.
  */
-export async function alertUser({ family, sound, isMuted, notification }: Alert): Promise<void> {
+export async function alertUser({ sound, isMuted, notification }: Alert): Promise<void> {
   const { vibration } = personalSettings;
   const isAway = !model.isAppInForeground;
-  const channel = channelOf(family, isAway && !isMuted, isAway && vibration);
-  const shown = notification ? notifications.show(notification, channel) : Promise.resolve(false);
+  const manner = { sound: isAway && !isMuted, vibration: isAway && vibration };
+  const shown = notification ? notifications.show(notification, manner) : Promise.resolve(false);
   if (isAway && (await shown)) return;
   if (!isMuted) void playSound(sound);
   if (vibration) platform.phone.vibrate();

@@ -15,7 +15,6 @@ beforeEach(async () => {
   usePlatform(device);
   model.resetRoom();
   opened = [];
-  device.messaging.pushToken = ' token ';
   await notifications.init((data) => opened.push(data));
 });
 
@@ -33,10 +32,10 @@ test('A pushed message is shown, except about the room that the user is looking 
 
   await arrive({ room_no: '8' });
   navigation.replaceAll('/GeneralSetSrc');
-  await arrive({ room_no: '7', channelId: 'private_messages_v', vibrate: 0 });
+  await arrive({ room_no: '7', vibrate: 0 });
   expect(device.notifications.shown).toMatchObject([
-    { ...notification, channelId: 'high_importance_channel', sound: true, vibration: true },
-    { channelId: 'private_messages_v', channelName: 'Private Messages', vibration: false },
+    { ...notification, sound: true, vibration: true },
+    { sound: true, vibration: false },
   ]);
 });
 
@@ -65,10 +64,4 @@ test('A phone that shows no notification fails nobody: the app shows the same in
   expect(await notifications.show(call)).toBe(false);
   expect(refusal).toHaveBeenCalledOnce();
   refusal.mockRestore();
-});
-
-test('The push token follows the service', () => {
-  expect(model.pushToken).toBe('token');
-  device.messaging.refreshToken(' newer ');
-  expect(model.pushToken).toBe('newer');
 });

@@ -1,49 +1,16 @@
 import { model } from '../model/model';
 import { normNick, sameNick } from '../model/nicknames';
-import type { NotificationChannel, PushedMessage } from '../platform/notifications';
+import type { NotificationRequest, PushedMessage } from '../platform/notifications';
 import { platform } from '../platform/platform';
 import { type Data, mapOf, pickText, textOf } from '../text/lenient';
 import { navigation } from '../ui/navigation';
-
-const ROOM_SESSION_TAG = 'room-session';
-
-const CHANNELS: readonly NotificationChannel[] = [
-  {
-    id: 'high_importance_channel',
-    name: 'High Importance Notifications',
-    description: 'This channel is used for important notifications.',
-    importance: 'max',
-    sound: true,
-    vibration: true,
-  },
-  ...variants('private_messages', 'Private Messages', {
-    sv: 'Private Kestro messages with sound and vibration.',
-    s: 'Private Kestro messages with sound only.',
-    v: 'Private Kestro messages with vibration only.',
-    silent: 'Silent private Kestro messages.',
-  }),
-  ...variants('kestro_alerts', 'Kestro Alerts', {
-    sv: 'Mentions, warnings and room announcements with sound and vibration.',
-    s: 'Mentions, warnings and room announcements with sound only.',
-    v: 'Mentions, warnings and room announcements with vibration only.',
-    silent: 'Silent Kestro mentions, warnings and room announcements.',
-  }),
-  {
-    id: 'room_session_channel',
-    name: 'Room Session',
-    description: 'Keeps the active Kestro room session visible while connected.',
-    importance: 'low',
-    sound: false,
-    vibration: true,
-  },
-];
 
 /** What a notification tells, and what a tap on it needs to know. */
 export interface NotificationContent {
   /**
    * A newer notification of the same tag, in the same room and to the same name, replaces the older
-   * one. Private messages take "dm-" and what
-   * the peer is known by, calls "call-" and the caller's, and all that is said of the user "mention".
+   * one. Private messages take "dm-" and what the peer is known by, calls "call-" and the caller's, and
+   * all that is said of the user "mention".
    */
   readonly tag: string;
   readonly title: string;
@@ -52,41 +19,8 @@ export interface NotificationContent {
   readonly data: Data;
 }
 
-/** One channel for each way to alert, since a channel's way cannot be changed later. */
-function variants(
-  id: string,
-  name: string,
-  descriptions: Readonly<Record<'sv' | 's' | 'v' | 'silent', string>>,
-): NotificationChannel[] {
-  const { sv, s, v, silent } = descriptions;
-  return [
-    channel(`${id}_sv`, name, sv, true, true),
-    channel(`${id}_s`, `${name} — Sound`, s, true, false),
-    channel(`${id}_v`, `${name} — Vibrate`, v, false, true),
-    channel(`${id}_silent`, `${name} — Silent`, silent, false, false),
-  ];
-}
-
-function channel(
-  id: string,
-  name: string,
-  description: string,
-  sound: boolean,
-  vibration: boolean,
-): NotificationChannel {
-  return { id, name, description, importance: sound ? 'max' : 'high', sound, vibration };
-}
-
-/** The channel whose notifications call the user in this way. */
-export function channelOf(
-  family: 'private_messages' | 'kestro_alerts',
-  sound: boolean,
-  vibration: boolean,
-): NotificationChannel {
-  return CHANNELS.find(
-    (one) => one.id.startsWith(family) && one.sound === sound && one.vibration === vibration,
-  )!;
-}
+/** In which ways the device calls the user to it. */
+type Manner = Pick<NotificationRequest, 'sound' | 'vibration'>;
 
 let onOpened: (data: Data) => void = () => {};
 let setUp: Promise<void> | null = null;
@@ -104,7 +38,6 @@ async function prepare(): Promise<void> {
   const { notifications } = platform;
   await notifications.initialize(openPayload, isForThisCopy);
   openPayload((await notifications.launchPayload().catch(() => null)) ?? '');
-  for (const each of CHANNELS) await notifications.createChannel(each);
   // Not awaited: the user may take any time to answer.
   void notifications.requestPermission().catch(() => false);
 }
@@ -162,11 +95,7 @@ async function followPushes(): Promise<void> {
   await messaging.requestPermission().catch(() => false);
   messaging.onMessageOpened(({ data }) => open(data));
   messaging.onForegroundMessage((message) => void showPushed(message).catch(() => {}));
-  messaging.onTokenRefresh((token) => {
-    model.pushToken = token.trim();
-  });
   open((await messaging.initialMessage())?.data ?? {});
-  model.pushToken = (await messaging.token())?.trim() ?? '';
 }
 
 /** The device shows pushed messages itself only while the app is in the background. */
@@ -174,23 +103,14 @@ async function showPushed({ id, data, notification }: PushedMessage): Promise<vo
   // Values can be private: only the names of the keys may be logged.
   console.debug(`FCM foreground data: ${Object.keys(data).join(', ')}`);
   if (!notification || isOnScreen(notifiedRoom(data))) return;
-  const channelId = textOf(data.channelId) || CHANNELS[0]!.id;
   await ready();
   await platform.notifications.show({
     ...notification,
     tag: `push-${id}`,
     payload: payloadOf(data),
-    channelId,
-    channelName: channelName(channelId),
     sound: textOf(data.playSound) !== '0',
     vibration: textOf(data.vibrate) !== '0',
   });
-}
-
-function channelName(id: string): string {
-  if (id.startsWith('private_messages_')) return 'Private Messages';
-  if (id.startsWith('kestro_alerts_')) return 'Kestro Alerts';
-  return CHANNELS[0]!.name;
 }
 
 function isOnScreen(roomNumber: string): boolean {
@@ -238,19 +158,19 @@ export const notifications = {
    * Shows a notification in place of the older one of the same tag; false when the user allows none,
    * or the device has failed. What it tells is in the app, too.
    */
-  async show(content: NotificationContent, channel = CHANNELS[0]!): Promise<boolean> {
-    const { title, body, data } = content;
+  async show(
+    { title, body, data, ...content }: NotificationContent,
+    manner: Manner = { sound: true, vibration: true },
+  ): Promise<boolean> {
     const tag = content.tag + stayTag();
-    const { id: channelId, name: channelName, sound, vibration } = channel;
     const payload = payloadOf({
       roomNo: model.room.number,
       toNickname: model.ownNickname,
       ...data,
     });
-    const look = { channelId, channelName, sound, vibration };
     return inTurn(async () => {
       await ready();
-      await platform.notifications.show({ tag, title, body, payload, ...look });
+      await platform.notifications.show({ tag, title, body, payload, ...manner });
     });
   },
 
@@ -264,9 +184,5 @@ export const notifications = {
   async cancelAll(): Promise<void> {
     const over = stayTag();
     await inTurn(() => platform.notifications.cancel((shown) => shown.endsWith(over)));
-  },
-
-  async cancelRoomSession(): Promise<void> {
-    await platform.notifications.cancel((tag) => tag === ROOM_SESSION_TAG).catch(() => {});
   },
 };

@@ -1,13 +1,11 @@
 import type {
   LocalNotifications,
   Messaging,
-  NotificationChannel,
   NotificationRequest,
   PushedMessage,
 } from '../notifications';
 
 export class FakeNotifications implements LocalNotifications {
-  readonly channels: NotificationChannel[] = [];
   /** Everything shown, in order, also what was cancelled or replaced later. */
   readonly shown: NotificationRequest[] = [];
   private inTray: readonly NotificationRequest[] = [];
@@ -22,10 +20,6 @@ export class FakeNotifications implements LocalNotifications {
 
   async launchPayload(): Promise<string | null> {
     return this.launch;
-  }
-
-  async createChannel(channel: NotificationChannel): Promise<void> {
-    this.channels.push(channel);
   }
 
   async requestPermission(): Promise<boolean> {
@@ -59,10 +53,8 @@ export class FakeMessaging implements Messaging {
   failure: Error | null = null;
   permission = true;
   initial: PushedMessage | null = null;
-  pushToken: string | null = null;
 
-  /** What the service does: `refreshToken(token)`, `arrive(message)`, `open(message)`. */
-  refreshToken: (token: string) => void = () => {};
+  /** What the service does: `arrive(message)`, `open(message)`. */
   arrive: (message: PushedMessage) => void = () => {};
   open: (message: PushedMessage) => void = () => {};
 
@@ -76,14 +68,6 @@ export class FakeMessaging implements Messaging {
 
   async initialMessage(): Promise<PushedMessage | null> {
     return this.answer(this.initial);
-  }
-
-  async token(): Promise<string | null> {
-    return this.answer(this.pushToken);
-  }
-
-  onTokenRefresh(listener: (token: string) => void): void {
-    this.refreshToken = listener;
   }
 
   onForegroundMessage(listener: (message: PushedMessage) => void): void {

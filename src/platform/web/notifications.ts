@@ -47,9 +47,6 @@ export class WebNotifications implements LocalNotifications {
     return payload?.text() ?? null;
   }
 
-  /** A browser has one channel for each site; sound and vibration go with each notification. */
-  async createChannel(): Promise<void> {}
-
   async requestPermission(): Promise<boolean> {
     if (Notification.permission !== 'default') return Notification.permission === 'granted';
     if (navigator.userActivation?.isActive) {
@@ -115,8 +112,6 @@ export class NoMessaging implements Messaging {
   initialize = unavailable;
   requestPermission = unavailable;
   initialMessage = unavailable;
-  token = unavailable;
-  onTokenRefresh(): void {}
   onForegroundMessage(): void {}
   onMessageOpened(): void {}
 }

@@ -35,7 +35,6 @@ export function followMention({ nameId, nickname, text, messageId }: Said): void
   const isInFront = conversationInFront() === PUBLIC_ROOM;
   if (!isInFront) notified(model.room).messageId = messageId;
   void alertUser({
-    family: 'kestro_alerts',
     sound: 'notice',
     isMuted: personalSettings.muteVoiceNoti,
     notification: isInFront ? null : { tag: TAG, title: nickname, body: text, data },

@@ -119,7 +119,6 @@ function announce(message: IncomingMessage): void {
   };
   const isWanted = personalSettings.privateNotifications;
   void alertUser({
-    family: 'private_messages',
     sound: 'private',
     isMuted: personalSettings.mutePmNotifications,
     // Who reads older lines of this conversation hears that there is a new one.

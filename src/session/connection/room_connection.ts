@@ -103,7 +103,6 @@ export class RoomConnection {
     const closed = this.engine.close();
     clear();
     await closed;
-    await notifications.cancelRoomSession();
   }
 }
 
