@@ -97,6 +97,8 @@ export class CallMedia {
       isPolite: this.events.isPolite,
       isLeading: () => !this.choices.isIncoming,
       trackOf: (kind) => this.trackOf(kind),
+      // Nobody joins a call later: whatever there is comes from the beginning.
+      awaits: () => false,
       send: this.events.send,
       onChange: () => this.follow(),
       onGivenUp: () => {

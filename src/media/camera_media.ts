@@ -106,6 +106,7 @@ export class CameraMedia {
       isPolite: own > nameId,
       isLeading: () => this.sendsTo(nameId) && (own < nameId || !this.audience.watched.has(nameId)),
       trackOf: () => (this.sendsTo(nameId) ? this.camera.track : null),
+      awaits: () => this.audience.watched.has(nameId),
       send: (signal) => this.events.send(nameId, signal),
       onChange: () => this.show(nameId),
       onGivenUp: () => {

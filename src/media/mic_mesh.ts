@@ -81,12 +81,15 @@ export class MicMesh {
     const before = this.room;
     this.room = room;
     const wanted = linksOf(room);
+    const isNews = (nameId: number) =>
+      room.microphone !== before.microphone ||
+      room.speakers.includes(nameId) !== before.speakers.includes(nameId);
     for (const nameId of this.links.keys()) {
       if (!wanted.has(nameId)) this.unlink(nameId);
     }
     for (const nameId of wanted) {
       if (!this.links.has(nameId) && !this.resting.has(nameId)) this.link(nameId);
-      else if (room.microphone !== before.microphone) this.links.get(nameId)?.update();
+      else if (isNews(nameId)) this.links.get(nameId)?.update();
       this.listen(nameId);
     }
     this.check();
@@ -107,6 +110,7 @@ export class MicMesh {
       isPolite: this.room.own > nameId,
       isLeading: () => leadsTo(nameId, this.room),
       trackOf: () => this.room.microphone,
+      awaits: () => this.room.speakers.includes(nameId),
       send: (signal) => this.send(nameId, signal),
       onChange: () => {
         this.listen(nameId);

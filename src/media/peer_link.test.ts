@@ -9,6 +9,8 @@ let device: FakePlatform;
 let link: PeerLink;
 let said: string[];
 let connections: Connection[];
+/** What the other side agrees to. */
+let direction: 'sendrecv' | 'sendonly';
 
 vi.mock('./ice_servers', () => ({
   iceServers: () => new Promise((resolve) => device.clock.after(servers.delay, () => resolve([]))),
@@ -20,7 +22,10 @@ class Connection {
   connectionState = 'new';
   localDescription: object | null = null;
   remoteDescription: object | null = null;
-  getTransceivers = () => [];
+  currentDirection = direction;
+  receiver = { track: { kind: 'audio' } };
+  sender = { track: null };
+  getTransceivers = () => [this];
   addTransceiver() {}
   close() {}
   async setLocalDescription() {
@@ -44,6 +49,7 @@ beforeEach(() => {
   };
   servers.delay = 0;
   said = [];
+  direction = 'sendrecv';
 });
 
 function begin(isLeading: boolean): void {
@@ -52,6 +58,7 @@ function begin(isLeading: boolean): void {
     isPolite: !isLeading,
     isLeading: () => isLeading,
     trackOf: () => null,
+    awaits: () => true,
     send: ({ kind }) => said.push(kind),
     onChange() {},
     onGivenUp: () => said.push('given up'),
@@ -114,3 +121,30 @@ test.each([
   await wait(1);
   expect([said, connections.length]).toEqual([['offer', 'offer'], count]);
 });
+
+test.each([
+  [true, ['bye', 'offer']],
+  [false, ['bye', 'renegotiate']],
+])(
+  'a connection over which the other side sends nothing is built anew',
+  async (isLeading, words) => {
+    direction = 'sendonly';
+    begin(isLeading);
+    await wait(1);
+    hear(isLeading ? 'answer' : 'offer');
+    await wait(1);
+    connections[0]!.connectionState = 'connected';
+    said = [];
+    link.update();
+    await wait(1);
+    expect(said).toEqual([]);
+    direction = 'sendrecv';
+    await wait(1);
+    expect(said).toEqual(words);
+    hear(isLeading ? 'answer' : 'offer');
+    await wait(1);
+    connections[1]!.connectionState = 'connected';
+    await wait(10);
+    expect(said.slice(2)).toEqual(isLeading ? [] : ['answer']);
+  },
+);

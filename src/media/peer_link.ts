@@ -29,6 +29,8 @@ interface LinkPlan {
   isLeading(): boolean;
   /** What this side sends, now. */
   trackOf(kind: TrackKind): MediaStreamTrack | null;
+  /** Whether the other side is to be heard or seen over this link, now. */
+  awaits(kind: TrackKind): boolean;
   send(signal: LinkSignal): void;
   /** The connection came or went, or the other side's tracks are others. */
   onChange(): void;
@@ -43,6 +45,9 @@ interface LinkPlan {
  * Only one side begins: it offers, and offers anew when the connection is lost. The other one leaves that
  * to it, and asks for an offer when it has waited in vain. Some phones hang up at a second offer while
  * they are busy with the first, and at a second answer: so each has its time before it is said again.
+ *
+ * A link that stands is good only if it brings what this side waits for: some phones send nothing that
+ * they hadn't when it was built. They are told to forget it, and get a new one.
  */
 export class PeerLink {
   private connection: RTCPeerConnection | null = null;
@@ -65,6 +70,12 @@ export class PeerLink {
     return this.connection?.connectionState === 'connected';
   }
 
+  private get isGood(): boolean {
+    const { kinds } = this.plan;
+    const isMissing = (kind: TrackKind) => this.plan.awaits(kind) && !this.receiverOf(kind);
+    return this.isConnected && !kinds.some(isMissing);
+  }
+
   /** The answer may be on its way. */
   private get isOffering(): boolean {
     return this.connection?.signalingState === 'have-local-offer';
@@ -77,11 +88,12 @@ export class PeerLink {
     return isComing ? transceiver!.receiver : null;
   }
 
-  /** What this side sends has changed. */
+  /** What this side sends or waits for has changed. */
   update(): void {
     this.inTurn(async () => {
       await this.putTracks();
       if (!this.plan.kinds.every((kind) => this.canSend(kind))) await this.offer();
+      else this.judge();
     });
   }
 
@@ -154,7 +166,7 @@ export class PeerLink {
   }
 
   private follow(state: RTCPeerConnectionState): void {
-    if (state === 'connected') {
+    if (this.isGood) {
       this.attempts = 0;
       this.mending?.cancel();
     } else if (state === 'disconnected') {
@@ -165,21 +177,30 @@ export class PeerLink {
     this.plan.onChange();
   }
 
-  /** Or later, where it is the other side's turn. */
+  /** What a connection that stands doesn't bring by now, it never will. */
+  private judge(): void {
+    if (this.isConnected && !this.isGood) this.mendIn(INTERRUPTED_MS);
+  }
+
+  /** Or later, where it is the other side's turn. To them a connection that stands is good. */
   private mendIn(milliseconds: number): void {
-    const isOwnTurn = this.plan.isLeading() && !this.isOffering;
+    const isOwnTurn = (this.plan.isLeading() || this.isConnected) && !this.isOffering;
     const wait = isOwnTurn ? milliseconds : PATIENCE_MS;
     this.mending?.cancel();
     this.mending = platform.clock.after(wait, () => this.mend());
   }
 
   private mend(): void {
-    if (this.isConnected || this.isOver) return;
+    if (this.isGood || this.isOver) return;
     this.attempts += 1;
     if (this.attempts > ATTEMPTS) {
       this.close();
       this.plan.onGivenUp();
       return;
+    }
+    if (this.isConnected) {
+      this.plan.send({ kind: 'bye' });
+      this.inTurn(async () => this.drop());
     }
     if (!this.plan.isLeading()) this.plan.send({ kind: 'renegotiate' });
     this.begin();
@@ -257,6 +278,7 @@ export class PeerLink {
     await connection.setLocalDescription();
     this.describe('answer');
     await this.addCandidates();
+    this.judge();
     this.plan.onChange();
   }
 
@@ -271,6 +293,7 @@ export class PeerLink {
     await setRemoteDescription(connection, 'answer', sdp);
     this.remote = connectionOf(sdp);
     await this.addCandidates();
+    this.judge();
     this.plan.onChange();
   }
 
