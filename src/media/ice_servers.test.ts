@@ -8,6 +8,11 @@ let iceServers: typeof import('./ice_servers').iceServers;
 beforeEach(async () => {
   vi.resetModules();
   device = fakePlatform();
+  // As in a browser, one bad server is enough.
+  device.liveMedia.connect = ({ iceServers = [] } = {}) => {
+    if (!iceServers.every(({ urls }) => /^(stun|turn):a$/.test(String(urls)))) throw new Error();
+    return { close() {} } as RTCPeerConnection;
+  };
   (await import('../platform/platform')).usePlatform(device);
   ({ iceServers } = await import('./ice_servers'));
 });
@@ -25,14 +30,13 @@ test('servers are read once for all who ask, and again before the first of them 
   let questions = 0;
   device.network.onHttp = () => {
     questions += 1;
-    const unusable = [{ urls: ' ' }, { urls: [] }, { urls: 'https://a' }, { urls: ['turn:b'] }];
-    return answer(turn(600), ...unusable, turn(300));
+    const unusable = [{}, { urls: ' ' }, { urls: [] }, { urls: 'stun:a?transport=udp' }];
+    return answer(turn(600), ...unusable, { urls: ['stun:a', 'turn:b'] }, turn(300));
   };
   const all = await Promise.all([iceServers(), iceServers()]);
   expect(all[0]).toEqual(all[1]);
-  const { urls, username, credential } = turn(0);
-  const server = { urls: [urls], username, credential };
-  expect(all[0]).toEqual([server, server]);
+  const { expiresAt: _, ...server } = turn(0);
+  expect(all[0]).toEqual([server, { urls: 'stun:a' }, server]);
   await iceServers();
   expect(questions).toBe(1);
   await device.clock.advance(200_000);

@@ -44,26 +44,29 @@ async function read(): Promise<void> {
   if (reply.status < 200 || reply.status > 299) throw new Error(`HTTP ${reply.status}`);
   const { realtime } = mapOf(mapOf(JSON.parse(bodyText(reply))).data);
   if (!isMap(realtime)) throw new Error('The reply names no servers');
-  const entries = listOf(realtime.iceServers).filter(isMap).map(serverOf).filter(isUsable);
+  const servers = listOf(realtime.iceServers).filter(isMap).flatMap(serversOf).filter(isUsable);
   const now = platform.clock.now();
   const ends = listOf(realtime.iceServers)
     .map((entry) => integerOf(mapOf(entry).expiresAt) * 1000)
     .filter((end) => end > now);
-  known = entries.length > 0 ? entries : PUBLIC;
+  known = servers.length > 0 ? servers : PUBLIC;
   goodUntil = ends.length > 0 ? Math.min(...ends) - MARGIN_MS : now + USUAL_LIFE_MS;
 }
 
-/** With a single entry that it can't use, a browser refuses to connect at all. */
-function isUsable({ urls, username, credential }: RTCIceServer): boolean {
-  return urls.length > 0 && (!/^turn/i.test(String(urls)) || Boolean(username && credential));
+/** With a single one that it can't use, a browser refuses to connect at all: so it is asked for each. */
+function isUsable(server: RTCIceServer): boolean {
+  try {
+    platform.liveMedia.connect({ iceServers: [server] }).close();
+    return true;
+  } catch {
+    return false;
+  }
 }
 
-function serverOf({ urls, username, credential }: Data): RTCIceServer {
-  return {
-    urls: (Array.isArray(urls) ? urls : [urls])
-      .map(textOf)
-      .filter((url) => /^(stun|turn)s?:[^:/]/i.test(url)),
+function serversOf({ urls, username, credential }: Data): RTCIceServer[] {
+  return [urls].flat().map((url) => ({
+    urls: textOf(url),
     username: textOf(username) || undefined,
     credential: textOf(credential) || undefined,
-  };
+  }));
 }

@@ -183,6 +183,14 @@ export class RoomState {
     });
   }
 
+  /**
+   * Whether the stay goes on. The door may also hold whoever comes back after a lost connection, more than
+   * once: their calls and cameras don't notice.
+   */
+  get isStaying(): boolean {
+    return ['joined', 'waiting', 'expired'].includes(this.entry);
+  }
+
   get isKeptHere(): boolean {
     return this.keptBy === 'this page';
   }

@@ -45,8 +45,7 @@ async function prepare(): Promise<void> {
 /** Whether the user is here in the room, and under the name, that the notification is about. */
 function isForThisCopy(payload: string): boolean {
   const data = decodePayload(payload);
-  const isHere = ['joined', 'waiting'].includes(model.room.entry);
-  return isHere && isCurrentRoom(notifiedRoom(data)) && isForOwnName(data);
+  return model.room.isStaying && isCurrentRoom(notifiedRoom(data)) && isForOwnName(data);
 }
 
 function openPayload(payload: string): void {

@@ -53,7 +53,7 @@ export function followCalls(): void {
   // A call lasts as long as the stay in the room, also over a lost connection, and goes with it to another
   // page. Who was removed can still tell the other side.
   reaction(
-    () => (model.room.entry === 'joined' ? model.room : null),
+    () => (model.room.isStaying ? model.room : null),
     () => {
       if (model.room.entry === 'replaced') currentCall.putDown();
       else void endCall();

@@ -297,7 +297,10 @@ test('a call outlasts the connection to the server, and ends with the stay in th
   await acceptCall();
   await room.connect();
   await event('resumed', { fromNameId: 8, toNameId: 5 });
-  expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
+  for (const entry of ['waiting', 'expired', 'waiting', 'joined'] as const) {
+    model.room.entry = entry;
+    expect([currentCall.phase, opened()]).toEqual(['connecting', ['audio']]);
+  }
   model.room.entry = 'none';
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });

@@ -209,7 +209,9 @@ test('a new connection hears of an open camera, which its viewers go on watching
   await tell('request', 'viewer');
   await answerWatchRequest('w1', true);
   await tell('request', 'viewer', 'w2');
+  model.room.entry = 'waiting';
   await room.connect();
+  model.room.entry = 'joined';
   model.room.isOwnCameraOn = false;
   await resumeCamera();
   expect(live()).toEqual(['video']);

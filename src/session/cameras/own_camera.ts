@@ -115,7 +115,7 @@ export function followOwnCamera(): void {
   // What ends the stay in the room, ends its cameras too; a lost connection doesn't. Who was removed can
   // still tell the viewers.
   reaction(
-    () => (model.room.entry === 'joined' ? model.room : null),
+    () => (model.room.isStaying ? model.room : null),
     () => {
       if (model.room.entry === 'removed') endViews(roomCameras.viewers);
       roomCameras.clear();

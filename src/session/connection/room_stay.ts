@@ -218,7 +218,7 @@ export class RoomStay {
   sayGoodbye(): Promise<void> {
     this.end();
     // The door may open on the way out, too.
-    if (['joined', 'waiting'].includes(model.room.entry)) model.room.entry = 'leaving';
+    if (model.room.isStaying) model.room.entry = 'leaving';
     // Where they leave for now, all that they have is there when they come again.
     const done = async () => void (await Promise.all([this.leave(), keptStay.isWritten()]));
     this.goodbye ??= Promise.race([done(), sleep(platform.clock, LONGEST_GOODBYE_MS)]);
@@ -293,7 +293,7 @@ export class RoomStay {
     this.end();
     void this.engine.close();
     // The user's camera and call follow where they stand.
-    if (model.room.entry === 'joined') model.room.entry = 'rejected';
+    if (model.room.isStaying) model.room.entry = 'rejected';
   }
 
   /** Takes over from the engine, which has got into the room or to its door. */

@@ -68,7 +68,7 @@ export function followInvitations(): void {
   });
 
   reaction(
-    () => (model.room.entry === 'joined' ? model.room : null),
+    () => (model.room.isStaying ? model.room : null),
     () => invitations.clear(),
   );
 }

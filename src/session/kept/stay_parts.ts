@@ -20,7 +20,7 @@ type WayBack =
 
 type Part = Exclude<
   keyof RoomState,
-  'isKeptHere' | 'openConversation' | 'openPeer' | 'isOwnMicSilent' | 'isReadingOlder'
+  'isStaying' | 'isKeptHere' | 'openConversation' | 'openPeer' | 'isOwnMicSilent' | 'isReadingOlder'
 >;
 
 /** Every part of the stay says here how it comes back. */
