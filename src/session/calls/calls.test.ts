@@ -275,7 +275,7 @@ test('only the other side of the call can hang it up', async () => {
   await event('ended', { callId: 'c0' });
   expect(currentCall.phase).toBe('ringing');
   await room.receive('WEBRTC_SIGNAL_EVENT', bye);
-  expect(currentCall.phase).toBe('idle');
+  expect([currentCall.phase, sent()]).toEqual(['idle', ['CALL_END']]);
   await room.device.clock.advance(3000);
   await event('ended');
   expect(noted().filter((text) => text === 'The call has ended')).toHaveLength(1);

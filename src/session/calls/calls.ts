@@ -132,8 +132,13 @@ export function endOnceSilent(): void {
 export function receiveCallSignal(signal: ReceivedSignal): void {
   const { id, peer } = currentCall;
   if (id === '' || signal.callId !== id || signal.fromNameId !== peer?.nameId) return;
-  if (signal.kind === 'bye') hearEnd();
-  else currentCall.receive(signal);
+  if (signal.kind !== 'bye') {
+    currentCall.receive(signal);
+    return;
+  }
+  hearEnd();
+  // Phones that fail to connect say it only to each other: to the server both would stay busy.
+  void tell((transport) => transport.callEnd(id));
 }
 
 /** Resolves with the microphone, false without one. The call doesn't wait for the camera. */
