@@ -2,6 +2,7 @@ import type { Clock } from '../platform/clock';
 import { timeSince } from '../platform/clock';
 import type { UdpSocket } from '../platform/network';
 import { smoothedLevel } from './input_level';
+import { SpeechMix } from './speech_mix';
 import { type VoiceKeys, VoicePackets } from './voice_packets';
 
 const PROBE_MS = 12_000;
@@ -67,6 +68,7 @@ export class VoiceLine {
   private relay: { readonly socket: UdpSocket; readonly port: number } | null = null;
   private microphone: MessagePort | null = null;
   private speaker: MessagePort | null = null;
+  private readonly mix: SpeechMix;
   private muted = { input: false, output: false };
   private traffic = NO_TRAFFIC;
   private heardReportAt = 0;
@@ -84,6 +86,7 @@ export class VoiceLine {
     private readonly clock: Clock,
     private readonly tell: (event: VoiceEvent) => void,
   ) {
+    this.mix = new SpeechMix(clock, (frame) => this.speaker?.postMessage(frame));
     clock.every(PROBE_MS, () => {
       this.checkAnswer();
       this.send();
@@ -201,7 +204,7 @@ export class VoiceLine {
       this.count({ voiceRecvControlPackets: this.traffic.voiceRecvControlPackets + 1 });
     } else if (!this.muted.output) {
       this.count({ voiceRecvPackets: this.traffic.voiceRecvPackets + 1 });
-      this.speaker?.postMessage(new Int16Array(packet.sound.buffer, 0, packet.sound.length >> 1));
+      this.mix.add(new Int16Array(packet.sound.buffer, 0, packet.sound.length >> 1));
       if (timeSince(this.clock, this.heardReportAt) < SHORTEST_HEARD_GAP_MS) return;
       this.heardReportAt = this.clock.now();
       this.report();

@@ -1,0 +1,60 @@
+import { expect, test } from 'vitest';
+import { SpeechMix } from './speech_mix';
+
+const FRAME_MS = 60;
+const ANN = 1;
+const BEN = 100;
+
+interface Course {
+  /** How long after Ann's frames Ben's come; without it she speaks alone. */
+  readonly lag?: number;
+  readonly isLost?: (frame: number) => boolean;
+  /** From when to when nothing arrives. */
+  readonly stall?: readonly [from: number, until: number];
+}
+
+/** Ten seconds of speech, and all that is played of it from the third on. */
+function listen({ lag, isLost, stall = [0, 0] }: Course): Set<number> {
+  const frames = Array.from({ length: 170 }, (_, i) => {
+    // Networks are never quite in time.
+    const jitter = (i * 7) % 20;
+    const ann = { at: i * FRAME_MS + jitter, value: ANN };
+    const ben = { at: i * FRAME_MS + (lag ?? 0) + 20 - jitter, value: BEN };
+    return [ann, ...(lag === undefined || isLost?.(i) ? [] : [ben])];
+  });
+  const [from, until] = stall;
+  const arrivals = frames
+    .flat()
+    .map(({ at, value }) => ({ at: at >= from && at < until ? until : at, value }))
+    .sort((one, other) => one.at - other.at);
+  let now = 0;
+  const played = new Set<number>();
+  const mix = new SpeechMix({ now: () => now }, (frame) => {
+    if (now > 2000 && frame) played.add(frame[0]!);
+  });
+  for (const { at, value } of arrivals) {
+    now = at;
+    mix.add(new Int16Array(480).fill(value));
+  }
+  return played;
+}
+
+test.each<[string, Course, number[]]>([
+  ['one', {}, [ANN]],
+  ['one whose network stood still', { stall: [3000, 7000] }, [ANN]],
+  ['two', { lag: 0 }, [ANN + BEN]],
+  ['two who come in turn', { lag: 30 }, [ANN + BEN]],
+  ['two of whom one loses packets', { lag: 10, isLost: (i) => i % 20 === 7 }, [ANN + BEN, ANN]],
+])('of %s everybody is heard once at a time', (_, course, expected) => {
+  expect(listen(course)).toEqual(new Set(expected));
+});
+
+test('two loud voices stay within what a sample holds', () => {
+  let now = 0;
+  let loudest = 0;
+  const mix = new SpeechMix({ now: () => now }, (frame) => {
+    if (frame) loudest = Math.max(loudest, frame[0]!);
+  });
+  for (; now < 5000; now += FRAME_MS / 2) mix.add(new Int16Array(480).fill(20_000));
+  expect(loudest).toBe(32_767);
+});
