@@ -93,14 +93,18 @@ test('an answer takes nothing back that was told after its question', async () =
   await room.connect();
   room.server.answers.ROOM_SETTINGS_GET = () => null;
   const refreshed = refreshRoomSettings();
-  await room.receive('ROOM_SETTINGS_UPDATED', { room: { room_look_set: '2', micSlots: 6 } });
-  const { rid } = room.server.requests.at(-1)!;
-  const data = { room: { room_look_set: '0', talk_1: '30', micSlots: 2 } };
+  await room.receive('ROOM_STATE', {
+    room: { room_look_set: '2', micSlots: 6, style_mob: '#3949AB' },
+  });
+  const { rid } = room.server.requests.find(({ op }) => op === 'ROOM_SETTINGS_GET')!;
+  const data = { room: { room_look_set: '0', talk_1: '30', micSlots: 2, style_mob: '#E53935' } };
   room.server.send(new Envelope('ROOM_SETTINGS_STATE', { rid, data }));
   expect(await refreshed).toMatchObject({ status: 'done' });
   await room.device.clock.advance(0);
   expect(model.room).toMatchObject({
     settings: { lock: 'door', guestTalkSeconds: 30 },
+    toldSettings: { lock: 'door' },
     seatCount: 6,
   });
+  expect(model.roomColor).toBe('#3949AB');
 });

@@ -75,7 +75,7 @@ function applySettingsUpdate(data: Data, session: RoomSession): void {
   applyOwnAuthorityOf(data);
   const changed = { legacy: data.legacy, ...(isMap(data.room) ? data.room : data) };
   applyRoomSettings(changed);
-  // What the server tells when it is asked may still be what was before.
+  // Asked from now on, the server may still tell for a while what was before.
   rememberWrite<Data>(model.room, (told) => ({ ...told, ...changed }));
   finish(data, session);
 }
@@ -100,7 +100,8 @@ export async function refreshRoomSettings(): Promise<Outcome> {
     const known = knownSettings();
     runInAction(() => {
       applySettingsState(outcome.reply, session);
-      // What has been told since the question may be newer than the answer.
+      // What any message has told since the question may be newer, however late the answer comes. That
+      // servers answer for a while with what was before a change is another matter: see `withWrites`.
       const { room } = model;
       room.settings = { ...room.settings, ...changed(asked.settings, known.settings) };
       room.toldSettings = {
