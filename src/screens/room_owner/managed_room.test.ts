@@ -13,6 +13,7 @@ let room: ManagedRoom;
 let device: FakePlatform;
 let sent: unknown[];
 let record: object;
+let readings: number;
 let answerChange: () => HttpReply;
 
 beforeEach(async () => {
@@ -23,13 +24,17 @@ beforeEach(async () => {
   record = {};
   device.network.onHttp = ({ method, url, body }) => {
     if (url.endsWith('/me')) return reply({ ok: true, data: { id: 1 } });
-    if (method === 'GET') return reply({ ok: true, data: record });
+    if (method === 'GET') {
+      readings += 1;
+      return reply({ ok: true, data: record });
+    }
     sent.push([url.replace('https://api.test/v1/cp', ''), JSON.parse(String(body))]);
     return answerChange();
   };
   await account.signIn('T1');
   room = new ManagedRoom({ id: 'x/1', number: '1', title: 'Room' });
   await room.refresh();
+  readings = 0;
 });
 
 /** The owner looks at what the server tells now. */
@@ -153,10 +158,16 @@ test('what was saved shows while the server still tells the old', async () => {
   record = { room: { masterCodeSet: false } };
   const facts = (before: object) => ({ ...before, masterCodeSet: true });
   await room.send('patchJson', '/master', {}, { facts });
-  await room.isLatest();
+  await room.refresh();
   expect(room.facts).toEqual({ masterCodeSet: true });
   await device.clock.advance(10_000);
   expect(room.facts).toEqual({ masterCodeSet: false });
+
+  readings = 0;
+  await room.send('patchJson', '/master', {}, { facts });
+  record = { room: { masterCodeSet: true } };
+  await device.clock.advance(60_000);
+  expect(readings).toBe(1);
 });
 
 test('without an answer, a ban that has come shows that somebody is banned', async () => {

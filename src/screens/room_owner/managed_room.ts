@@ -77,7 +77,9 @@ export class ManagedRoom extends Refreshed<boolean> {
   ): Promise<Outcome> {
     const outcome = await account.send(method, `${this.address}${path}`, body, CHANGE);
     if (facts && outcome.status === 'done') {
+      // That shows already, and is read again by itself.
       this.told.write((record) => record && { ...record, room: facts(mapOf(record.room)) });
+      return outcome;
     }
     this.news = this.refreshAfterChange();
     if (!isDone) return outcome;
