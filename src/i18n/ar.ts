@@ -2188,7 +2188,6 @@ export const ar: Record<TranslationKey, Text> = {
   files_type_badge_6: 'VIP ماسي',
   files_type_badge_7: 'VIP مالك',
   room_four_mics_short: '4 مايكات',
-  room_label_default: 'غرفة',
   copy_name_and_text: 'نسخ الاسم والنص',
   copy_name_only: 'نسخ الاسم فقط',
   delete_for_me: 'حذف لدي',

@@ -2065,7 +2065,6 @@ export const en = {
   files_type_badge_6: 'VIP Diamond',
   files_type_badge_7: 'VIP Owner',
   room_four_mics_short: '4 mics',
-  room_label_default: 'Room',
   copy_name_and_text: 'Copy name & text',
   copy_name_only: 'Copy name only',
   delete_for_me: 'Delete for me',

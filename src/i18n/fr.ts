@@ -2088,7 +2088,6 @@ export const fr: Record<TranslationKey, Text> = {
   files_type_badge_6: 'VIP Diamant',
   files_type_badge_7: 'VIP Propriétaire',
   room_four_mics_short: '4 micros',
-  room_label_default: 'Salon',
   copy_name_and_text: 'Copier le nom et le texte',
   copy_name_only: 'Copier le nom uniquement',
   delete_for_me: 'Supprimer pour moi',

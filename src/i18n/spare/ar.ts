@@ -173,6 +173,7 @@ export const ar: Record<SpareKey, string> = {
   room_default_title: 'غرفة كيسترو',
   room_hand_raise_locked_short: 'رفع اليد مقفل',
   room_hand_raise_unlocked_short: 'رفع اليد متاح',
+  room_label_default: 'غرفة',
   room_settings_not_sent: 'فشل إرسال إعدادات الغرفة عبر V2',
   service_kind_room: 'غرفة',
   room_mic_direct_enabled_short: 'المايك مباشر',

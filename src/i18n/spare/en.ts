@@ -173,6 +173,7 @@ export const en = {
   room_default_title: 'Kestro Room',
   room_hand_raise_locked_short: 'Hand raising locked',
   room_hand_raise_unlocked_short: 'Hand raising open',
+  room_label_default: 'Room',
   room_settings_not_sent: 'Failed to send room settings over V2',
   service_kind_room: 'Room',
   room_mic_direct_enabled_short: 'Direct mic on',

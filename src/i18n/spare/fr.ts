@@ -176,6 +176,7 @@ export const fr: Record<SpareKey, string> = {
   room_default_title: 'Salon Kestro',
   room_hand_raise_locked_short: 'Main levée verrouillée',
   room_hand_raise_unlocked_short: 'Main levée autorisée',
+  room_label_default: 'Salon',
   room_settings_not_sent: 'Échec de l’envoi des paramètres via V2',
   service_kind_room: 'Salon',
   room_mic_direct_enabled_short: 'Micro direct activé',

@@ -35,7 +35,7 @@ const unheard = memory<RoomState, { callId: string }>(() => ({ callId: '' }));
 /** Calls a member; false when that fails, of which the user is told. */
 export async function startCall(nameId: number, media: CallMediaKind): Promise<boolean> {
   if (nameId <= 0 || isOwnMember(nameId, '')) return false;
-  const peer = peerOf(nameId);
+  const peer = callPeer(nameId);
   if (currentCall.phase !== 'idle') {
     noteTrouble(peer, tr('call_another_running'));
     return false;
@@ -180,7 +180,7 @@ function hearEnd(): void {
   showNotice(tr('call'), tr('call_ended'));
 }
 
-function peerOf(nameId: number, nickname = ''): CallPeer {
+function callPeer(nameId: number, nickname = ''): CallPeer {
   const known = model.room.members.find(nameId)?.nickname;
   return { nameId, nickname: nickname || known || `#${nameId}` };
 }
@@ -192,7 +192,7 @@ function ring(data: Data): void {
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
   const nickname = textOf(from.nickname);
-  const peer = peerOf(nameId, nickname);
+  const peer = callPeer(nameId, nickname);
   if (isIgnored(peer.nickname)) {
     unheard(model.room).callId = callId;
     return;
@@ -281,7 +281,7 @@ function followCall(data: Data, session: RoomSession): void {
   // The page was loaded anew during the call, or while it rang at the other side.
   const isFromBefore = type === 'resumed' || (type === 'ringing' && isKnown(id) && !isIncoming);
   if (isFromBefore && canComeBack && other > 0 && !isOver(id)) {
-    currentCall.begin({ id, peer: peerOf(other), isIncoming, isVideo }, choicesFor(id));
+    currentCall.begin({ id, peer: callPeer(other), isIncoming, isVideo }, choicesFor(id));
   }
   if (type === 'ringing' && !isIncoming && id !== '' && id !== currentCall.id) {
     // The user has given it up before the server told of it: nobody is there to talk.

@@ -1,7 +1,7 @@
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
-import { type Data, isMap } from '../../text/lenient';
-import { PLACE } from '../kept/stay_parts';
+import { type Data, isMap, mapOf } from '../../text/lenient';
+import { bringBackParts, PLACE } from '../kept/stay_parts';
 
 /** As whom the user is in the room, its colours until it tells them again, and what was asked. */
 const VISITOR = [
@@ -34,7 +34,7 @@ export const keptPlace = {
     const kept = (await openBox()).read('place') as Data | undefined;
     if (!kept || !isMap(kept.visitor)) return false;
     Object.assign(model, kept.visitor);
-    Object.assign(model.room, kept.place);
+    bringBackParts(model.room, mapOf(kept.place), PLACE);
     return true;
   },
 };

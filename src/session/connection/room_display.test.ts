@@ -30,7 +30,7 @@ test.each([
 
 test('A room has its name in the user’s language, in the other one, or its number', async () => {
   await translations.use('fr');
-  expect(shownRoom().name).toBe('Salon 7');
+  expect(shownRoom().name).toBe('Salon \u20687\u2069');
   model.room.settings = { ...DEFAULT_ROOM_SETTINGS, nameAr: 'القهوة' };
   expect(shownRoom().name).toBe('القهوة');
   model.room.settings = { ...model.room.settings, nameEn: 'Coffee' };

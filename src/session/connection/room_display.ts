@@ -1,5 +1,4 @@
 import { compareStructural, reaction } from 'mobx';
-import { inReadersScript } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
@@ -7,6 +6,7 @@ import type { ShownRoom } from '../../platform/room_display';
 import { mediaAddresses } from '../../remote/endpoints';
 import { plainTextWithSmiles } from '../../text/plain_text';
 import { micSpeakers } from '../mic/mic_places';
+import { roomName } from '../room_name';
 
 /** Shows the current room outside the app, as it is now. Returns the function that ends it. */
 export function displayRoom(): () => void {
@@ -23,20 +23,12 @@ export function displayRoom(): () => void {
 }
 
 export function shownRoom(): ShownRoom {
-  const roomNumber = model.room.number.trim();
-  const image = model.directory.roomByNumber(roomNumber)?.imagePath ?? '';
+  const image = model.directory.roomByNumber(model.room.number.trim())?.imagePath ?? '';
   return {
-    name: roomName(roomNumber),
+    name: roomName(),
     text: speakersLine(),
     image: mediaAddresses(image)[0] ?? '',
   };
-}
-
-function roomName(roomNumber: string): string {
-  const { nameAr, nameEn } = model.room.settings;
-  return (
-    inReadersScript(nameAr.trim(), nameEn.trim()) || `${tr('room_label_default')} ${roomNumber}`
-  );
 }
 
 function speakersLine(): string {

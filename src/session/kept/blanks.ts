@@ -38,6 +38,7 @@ export const BLANK_PARTS = {
   },
   privateTalk: { peerNameId: 0, isRoomToHear: false },
   settings: DEFAULT_ROOM_SETTINGS,
+  ownTurn: { seat: 0, isWaiting: false, at: 0 },
 } as const;
 
 export const BLANK_LINES: {

@@ -206,6 +206,11 @@ test('what an older version has kept comes back whole', async () => {
   expect(privateLines.rows).toMatchObject([{ body: 'one', avatarUrl: '', nameColorType: '0' }]);
   expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara' }]);
   expect(conversations.watched()[0]!.preview).toBeTypeOf('string');
+
+  const tab = await room.device.boxes.openOwn('room');
+  await tab.write('place', { visitor: {}, place: { ownTurn: { seat: 2 } } });
+  await keptPlace.restore();
+  expect(model.room.ownTurn).toEqual({ seat: 2, isWaiting: false, at: 0 });
 });
 
 test('a message that the other page has not kept is shown when it comes again', async () => {

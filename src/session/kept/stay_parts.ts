@@ -80,7 +80,7 @@ const PARTS = {
 type PartOf<Way extends WayBack> = {
   [P in Part]: (typeof PARTS)[P] extends Way ? P : never;
 }[Part];
-type KeptPart = PartOf<'kept' | 'kept as typed'>;
+type KeptPart = PartOf<'kept' | 'kept as typed' | 'kept by the tab'>;
 
 /** What the device has of them, perhaps from before there was one of them. */
 export type KeptParts = { readonly [P in KeptPart]?: unknown };
@@ -118,8 +118,8 @@ export function watchOthers(room: RoomState): void {
   room.privateLines.watched();
 }
 
-export function bringBackParts(room: RoomState, kept: KeptParts): void {
-  for (const part of KEPT) {
+export function bringBackParts(room: RoomState, kept: KeptParts, parts = KEPT): void {
+  for (const part of parts) {
     if (kept[part] === undefined) continue;
     const value = completePart(kept[part], (blanks as KeptParts)[part]);
     const own = room[part];
