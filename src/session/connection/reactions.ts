@@ -11,8 +11,8 @@ import { followInvitations } from '../games/invitations';
 import { followOwnRank } from '../room/door_queue';
 
 /**
- * What the session does by itself when the model changes, for as long as the app runs. Of those that
- * follow the same change, the first one acts first.
+ * What the session does by itself when the model changes, for as long as the app runs. None may count on
+ * another's having acted before it.
  */
 const REACTIONS: readonly (() => void)[] = [
   followGuests,
