@@ -536,8 +536,7 @@ export const en = {
   settings_auto_scroll_subtitle:
     'Scroll only when you are already near the bottom of the conversation',
   settings_auto_welcome_enable: 'Enable auto welcome',
-  settings_auto_welcome_enable_subtitle:
-    'Paste the copied name inside the welcome message automatically',
+  settings_auto_welcome_enable_subtitle: 'Sends your welcome to the room when somebody joins',
   settings_auto_welcome_section: 'Auto welcome',
   settings_behavior: 'Behavior',
   settings_calls_section: 'Calls and phone state',
@@ -899,6 +898,7 @@ export const en = {
   passwords_do_not_match: 'New password and confirmation do not match',
   pause_vdd_sticker: 'Pause',
   photo_send_failed: 'Photo send failed',
+  photo_send_for_members: 'Only members of this room with a protected name can send photos.',
   photo_send_not_allowed: 'You need a protected name to use this feature.',
   photo_send_restricted_title: 'Image sharing',
   photo_send_too_large:
@@ -1432,6 +1432,7 @@ export const en = {
   admin_username: 'Username',
   admin_new_password: 'New password',
   admin_password_required: 'Required when adding',
+  admin_way_in: 'To come in, they choose “Member” and type this as the room password.',
   admin_password_kept: 'Leave blank to keep unchanged',
   admin_rank: 'Role',
   admin_color: 'Color',

@@ -548,7 +548,7 @@ export const fr: Record<TranslationKey, Text> = {
     'Faire défiler seulement si vous êtes déjà près du bas de la conversation',
   settings_auto_welcome_enable: 'Activer l’accueil automatique',
   settings_auto_welcome_enable_subtitle:
-    'Coller automatiquement le nom copié dans le message d’accueil',
+    'Envoie votre message d’accueil au salon quand quelqu’un arrive',
   settings_auto_welcome_section: 'Accueil automatique',
   settings_behavior: 'Comportement',
   settings_calls_section: 'Appels et état du téléphone',
@@ -916,6 +916,8 @@ export const fr: Record<TranslationKey, Text> = {
   passwords_do_not_match: 'Le nouveau mot de passe et sa confirmation ne correspondent pas',
   pause_vdd_sticker: 'Pause',
   photo_send_failed: 'Échec de l’envoi de la photo',
+  photo_send_for_members:
+    'Seuls les membres de ce salon ayant un nom protégé peuvent envoyer des photos.',
   photo_send_not_allowed: 'Vous avez besoin d’un nom protégé pour utiliser cette fonction.',
   photo_send_restricted_title: 'Partage d’images',
   photo_send_too_large:
@@ -1456,6 +1458,7 @@ export const fr: Record<TranslationKey, Text> = {
   admin_username: 'Nom d’utilisateur',
   admin_new_password: 'Nouveau mot de passe',
   admin_password_required: 'Requis lors de l’ajout',
+  admin_way_in: 'Pour entrer, on choisit « Membre » et on tape ceci comme mot de passe du salon.',
   admin_password_kept: 'Laisser vide pour ne pas modifier',
   admin_rank: 'Rôle',
   admin_color: 'Couleur',

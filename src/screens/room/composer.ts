@@ -9,7 +9,7 @@ import { conversations } from '../../session/chat/conversations';
 import { newClientMessageId, sendPrivateMessage } from '../../session/chat/outbox';
 import { photoFields, sendPhoto } from '../../session/chat/photos';
 import { saidLate, sendChat } from '../../session/chat/public_messages';
-import { canSendPhotos } from '../../session/members/rights';
+import { whyNoPhotos } from '../../session/members/rights';
 import type { Scope } from '../../session/scope';
 import { personalSettings } from '../../settings/personal_settings';
 import type { Data } from '../../text/lenient';
@@ -82,8 +82,9 @@ export class Composer {
 
   /** Lets the user pick a photo and sends it to the room, or to the member of the open conversation. */
   async sendPhoto(): Promise<void> {
-    if (!canSendPhotos()) {
-      tellPhotosNotAllowed();
+    const reason = whyNoPhotos();
+    if (reason) {
+      showFailure(tr('photo_send_restricted_title'), reason);
       return;
     }
     const { room } = model;
@@ -262,10 +263,6 @@ async function sendPhotoToRoom(url: string): Promise<void> {
   const { room } = model;
   const outcome = await sendPhoto(url, room.number);
   if (outcome.status !== 'done' && model.room === room) tellFailure(outcome);
-}
-
-function tellPhotosNotAllowed(): void {
-  showFailure(tr('photo_send_restricted_title'), tr('photo_send_not_allowed'));
 }
 
 function tellFailure(failure: Failure): void {

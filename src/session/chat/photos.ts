@@ -1,6 +1,6 @@
 import { tr } from '../../i18n/translations';
 import { type Outcome, refusedFor } from '../../remote/outcome';
-import { canSendPhotos } from '../members/rights';
+import { whyNoPhotos } from '../members/rights';
 import { sendChat } from './public_messages';
 
 /** What a message of an uploaded photo says of it, besides the command that older clients know it by. */
@@ -10,7 +10,8 @@ export function photoFields(url: string) {
 
 /** Sends an uploaded photo to the room. */
 export async function sendPhoto(url: string, roomNo: string): Promise<Outcome> {
-  if (!canSendPhotos()) return refusedFor(tr('photo_send_not_allowed'));
+  const reason = whyNoPhotos();
+  if (reason) return refusedFor(reason);
   if (url.trim() === '') return refusedFor(tr('photo_send_failed'));
   return sendChat({ ...photoFields(url), roomNo, extra: { legacyCommand: 'Pupmsg(Photo)' } });
 }

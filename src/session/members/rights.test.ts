@@ -12,6 +12,7 @@ import {
   canWarnWhenBlocked,
   isOfStaff,
   type ModerationAction,
+  whyNoPhotos,
 } from './rights';
 
 beforeEach(() => {
@@ -138,4 +139,16 @@ test.each([
 ])('rank %i is of the staff: %j', (rank, may) => {
   become(rank);
   expect(isOfStaff()).toBe(may);
+});
+
+test.each([
+  [0, 0, 'Only members of this room with a protected name can send photos.'],
+  [0, 5, 'Only members of this room with a protected name can send photos.'],
+  [1, 0, 'You need a protected name to use this feature.'],
+  [1, 1, ''],
+  [6, 0, ''],
+])('with rank %i and a name of tier %i, photos: %j', (rank, tier, reason) => {
+  become(rank);
+  model.ownTier = tier;
+  expect(whyNoPhotos()).toBe(reason);
 });

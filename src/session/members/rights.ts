@@ -1,3 +1,4 @@
+import { tr } from '../../i18n/translations';
 import { type Member, OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
@@ -187,11 +188,12 @@ export function canUseSmileGroup(group: number): boolean {
   return smilesAllowed && smileGroupsAllowed[setting] === true;
 }
 
-/** Members of the lower ranks need an account for it. */
-export function canSendPhotos(): boolean {
+/** Why the user may not send photos, "" where they may. The lower ranks need a protected name, too. */
+export function whyNoPhotos(): string {
   const { ownRank } = model.room;
+  if (ownRank < 1 || ownRank > OWNER_RANK) return tr('photo_send_for_members');
   const tier = ownMember()?.tier ?? model.ownTier;
-  return (ownRank >= 6 && ownRank <= OWNER_RANK) || (ownRank >= 1 && ownRank <= 5 && tier >= 1);
+  return ownRank >= 6 || tier >= 1 ? '' : tr('photo_send_not_allowed');
 }
 
 export function canSendAnnouncement(): boolean {

@@ -106,6 +106,7 @@ function AdminForm({ list, admin, onClose }: AdminFormProps & { readonly onClose
         onChange={setPassword}
         text={password}
       />
+      {isNew && <p>{tr('admin_way_in')}</p>}
       <Tiles label={tr(words.rank)}>
         {source.ranks.map((one) => (
           <Tile
