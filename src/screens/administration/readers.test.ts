@@ -3,7 +3,7 @@ import { translations } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { administrationChanges } from '../../session/administration/administration';
 import { visible } from '../../text/isolated';
-import { isAdded, isChanged, parseAdmin } from './admins/admin';
+import { isAdded, isAmong, isChanged, parseAdmin } from './admins/admin';
 import { roomAdmins } from './admins/room_admins';
 import { banLabel, parseBan } from './bans/ban';
 import { roomBans } from './bans/room_bans';
@@ -228,4 +228,14 @@ test.each([
   ['', '•••.•••.•••.•••'],
 ])('the banned address "%s" shows as "%s"', (address, shown) => {
   expect(maskedBanAddress(address)).toBe(shown);
+});
+
+test.each([
+  ['a guest who bears the name', 'huda', 0, false],
+  ['a plain member who bears it', 'huda', 1, false],
+  ['its holder', 'huda', 2, true],
+  ['another admin', 'Karim', 2, false],
+])("an admin's account: %s is its holder", (_, nickname, rank, isHolder) => {
+  const admin = parseAdmin({ id: '7', name: 'Huda', type: 2 }, 4);
+  expect(isAmong(admin, [{ nickname, rank }])).toBe(isHolder);
 });

@@ -87,8 +87,7 @@ export function managedStaff(room: ManagedRoom): AdminSource {
     canGrant: () => true,
     // Ranks have none of their own here.
     rightsOfRank: (_, before) => before ?? RIGHT_NAMES.map(() => true),
-    isPresent: ({ name }) =>
-      room.rows('online').some(({ nickname }) => sameNick(textOf(nickname), name)),
+    people: () => room.rows('online').map(parsePresent),
     hasColors: false,
     change: ({ action, name, rank, password, rights, isLocked }, admin) => {
       const perms = rights || undefined;

@@ -1,4 +1,5 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
 import { sameNick } from '../../../model/nicknames';
 import { RIGHT_NAMES } from '../../../session/members/rights';
 import { bitsOf, type Data, firstOf, integerOrNull, textOf } from '../../../text/lenient';
@@ -20,6 +21,13 @@ export interface Admin {
   /** Of a master's name, "1" to "5". */
   readonly colorCode: string;
 }
+
+/** Somebody who is in the room. */
+type Present = Pick<Member, 'nickname' | 'rank'>;
+
+/** Whether one of them has come in with the account: anybody can bear the name alone. */
+export const isAmong = ({ name, rank }: Admin, people: readonly Present[]): boolean =>
+  people.some((one) => sameNick(one.nickname, name) && one.rank >= rank);
 
 export const MASTER_RANK = 4;
 const RANK_LABELS: readonly (TranslationKey | undefined)[] = [

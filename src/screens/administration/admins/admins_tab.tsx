@@ -15,7 +15,7 @@ import { EntryCard } from '../entry_list/entry_card';
 import type { EntryList } from '../entry_list/entry_list';
 import { EntryListView } from '../entry_list/entry_list_view';
 import { FactList } from '../entry_list/facts';
-import { type Admin, MASTER_RANK, rightsText, staffLabel } from './admin';
+import { type Admin, isAmong, MASTER_RANK, rightsText, staffLabel } from './admin';
 import { showAdminForm } from './admin_form';
 import styles from './admins_tab.module.css';
 import type { AdminSource } from './room_admins';
@@ -86,7 +86,7 @@ interface AdminCardProps {
 
 const AdminCard = observer(({ admin, list }: AdminCardProps) => {
   const { name, rank, rights, isLocked, colorCode } = admin;
-  const isHere = list.source.isPresent(admin);
+  const isHere = isAmong(admin, list.source.people());
   return (
     <EntryCard
       about={list.identify(admin)}

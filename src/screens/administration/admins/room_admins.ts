@@ -1,4 +1,5 @@
 import type { TranslationKey } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
 import type { Outcome } from '../../../remote/outcome';
 import { type AccountChange, manageAdmin } from '../../../session/administration/administration';
@@ -34,8 +35,8 @@ export interface AdminSource extends EntrySource<Admin> {
   canGrant(place: number, rank: number): boolean;
   /** The rights that a new account of that rank begins with, and one that gets the rank. */
   rightsOfRank(rank: number, before?: readonly boolean[]): readonly boolean[];
-  /** Whether the holder of the account is in the room now. */
-  isPresent(admin: Admin): boolean;
+  /** Who is in the room now, for a component that follows them. */
+  people(): readonly Pick<Member, 'nickname' | 'rank'>[];
   /** Whether a master's name can have a colour of its own. */
   readonly hasColors: boolean;
   /** `admin` is whom the change is about, as they were read; a new account has none. */
@@ -69,10 +70,7 @@ export const roomAdmins: AdminSource = {
   canManage: canManageRank,
   canGrant,
   rightsOfRank: (rank) => RIGHT_NAMES.map((_, place) => canGrant(place, rank)),
-  isPresent({ name }) {
-    model.room.members.watched();
-    return model.room.members.findByNickname(name) !== undefined;
-  },
+  people: () => model.room.members.watched(),
   hasColors: true,
   change: (change) => failingWith(manageAdmin(change), notDone(`admin_${change.action}_failed`)),
 };
