@@ -31,7 +31,7 @@ export const products: Product[] = [
     nameEn: 'Golden VIP name',
     descAr: 'يحمل تأثير الدخول وغلاف الدخول',
     descEn: 'Can bear an entrance effect and an entry cover',
-    tier: 4,
+    tier: 5,
     plans: { m1: 150, y1: 1400 },
   },
   {
