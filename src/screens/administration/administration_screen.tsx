@@ -97,7 +97,9 @@ export const AdministrationScreen = observer(() => {
   return (
     <main aria-label={tr('room_administration')} className={styles.screen} style={roomAccent()}>
       <PageHead subtitle={head} title={tr('room_administration')}>
-        <span className={styles.rank}>{rankLabel(model.room.ownRank)}</span>
+        <span className={styles.rank}>
+          {rankLabel({ rank: model.room.ownRank, tier: model.ownTier })}
+        </span>
         {shown && <RefreshButton isBusy={shown.isReading} onClick={() => void shown.refresh()} />}
       </PageHead>
       {chosen ? (

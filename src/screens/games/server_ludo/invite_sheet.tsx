@@ -5,10 +5,10 @@ import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
-import { initialOf } from '../../../text/initial';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { Avatar } from '../../shared/avatar';
 import styles from './invite_sheet.module.css';
 import type { LudoState } from './ludo_state';
 import type { ServerLudo } from './server_ludo';
@@ -43,7 +43,7 @@ export async function showInviteSheet(ludo: ServerLudo, table: LudoState): Promi
           {members.map((member) => (
             <li key={member.nameId}>
               <button onClick={() => close(member)} type="button">
-                <span className={styles.letter}>{initialOf(member.nickname)}</span>
+                <Avatar icon={member.avatarIcon} photo={member.avatarUrl} size={40} />
                 <span className={styles.words}>
                   <strong dir={direction.forText(member.nickname)}>{member.nickname}</strong>
                   <small>{tr('ludo_invite_hint')}</small>

@@ -1,7 +1,7 @@
 import { observer } from 'mobx-react-lite';
 import type { Conversation } from '../../../model/conversations';
 import { model } from '../../../model/model';
-import { Avatar } from './avatar';
+import { Avatar } from '../../shared/avatar';
 
 interface MemberFaceProps {
   readonly nameId: number;

@@ -9,10 +9,10 @@ import { model } from '../../../model/model';
 import { Icon } from '../../../ui/icon';
 import { placeOf } from '../../../ui/menu/place';
 import { nameColor } from '../../../ui/name_color';
+import { Avatar } from '../../shared/avatar';
 import { CameraButton } from '../cameras/camera_button';
 import { showMemberMenu } from '../menus/member_menu';
 import { useRoom } from '../room_context';
-import { Avatar } from './avatar';
 import { factsOf, type MemberFacts, type Remark } from './member_facts';
 import styles from './member_item.module.css';
 import { RowMarks, StatusMarks } from './member_marks';
@@ -69,7 +69,7 @@ const Content = observer(({ facts }: { readonly facts: MemberFacts }) => {
           </bdi>
         </span>
         <span className={styles.more}>
-          {isStaff && <span className={styles.rank}>{rankLabel(rank)}</span>}
+          {isStaff && <span className={styles.rank}>{rankLabel(facts)}</span>}
           <StatusMarks mutes={facts.mutes} statusIcon={facts.statusIcon} />
           {isTall && <RemarkLine remark={remark} />}
         </span>

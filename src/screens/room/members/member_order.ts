@@ -25,8 +25,8 @@ export function matching(members: readonly Member[], text: string): readonly Mem
 const lastRead = memory<Member, { text: string; key: string }>(() => ({ text: '', key: '' }));
 
 function keyOf(member: Member): string {
-  const { nickname, nameId, statusText, rank } = member;
-  const text = `${nickname} ${nameId} ${statusText} ${rankLabel(rank)}`;
+  const { nickname, nameId, statusText } = member;
+  const text = `${nickname} ${nameId} ${statusText} ${rankLabel(member)}`;
   const last = lastRead(member);
   if (last.text !== text) Object.assign(last, { text, key: searchKey(text) });
   return last.key;

@@ -1,4 +1,5 @@
 import { type TranslationKey, tr } from '../../../i18n/translations';
+import type { Member } from '../../../model/members';
 
 const LABELS: readonly TranslationKey[] = [
   'role_guest',
@@ -14,8 +15,9 @@ const LABELS: readonly TranslationKey[] = [
   'role_owner',
 ];
 
-/** What a member of that rank is called. */
-export function rankLabel(rank: number): string {
+/** What the member is called by their rank; whoever has a protected name is no guest. */
+export function rankLabel({ rank, tier }: Pick<Member, 'rank' | 'tier'>): string {
+  if (rank === 0 && tier > 0) return tr('registered');
   const label = LABELS[Math.min(rank, LABELS.length - 1)];
   return label ? tr(label) : tr('role_unknown', { rank });
 }

@@ -49,6 +49,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
   const shown = {
     nickname: pickText(told, 'nickname') || member.nickname,
     rank: integerOf(firstOf(told, 'rank', 'type') ?? member.rank),
+    tier: member.tier,
     nameColorType: pickText(told, 'colorTp') || member.nameColorType,
     avatarIcon: pickText(told, 'icon') || member.avatarIcon,
     avatarUrl: member.avatarUrl,

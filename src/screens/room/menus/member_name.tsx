@@ -1,11 +1,14 @@
 import { direction } from '../../../i18n/direction';
 import type { Member } from '../../../model/members';
 import { nameColor } from '../../../ui/name_color';
-import { Avatar } from '../members/avatar';
+import { Avatar } from '../../shared/avatar';
 import { rankLabel } from '../members/ranks';
 import styles from './member_name.module.css';
 
-type Named = Pick<Member, 'nickname' | 'rank' | 'nameColorType' | 'avatarIcon' | 'avatarUrl'>;
+type Named = Pick<
+  Member,
+  'nickname' | 'rank' | 'tier' | 'nameColorType' | 'avatarIcon' | 'avatarUrl'
+>;
 
 /** Whom a menu or dialog is about. */
 export function MemberName({ member }: { readonly member: Named }) {
@@ -17,7 +20,7 @@ export function MemberName({ member }: { readonly member: Named }) {
         <strong dir={direction.forText(nickname)} style={{ color: nameColor(rank, nameColorType) }}>
           {nickname || '-'}
         </strong>
-        <small>{rankLabel(rank)}</small>
+        <small>{rankLabel(member)}</small>
       </span>
     </div>
   );

@@ -12,7 +12,7 @@ export async function copyRoomReport(): Promise<void> {
     `Room: ${number}`,
     `Name: ${name}`,
     `By: ${model.ownNickname}`,
-    `Rank: ${rankLabel(ownRank)}`,
+    `Rank: ${rankLabel({ rank: ownRank, tier: model.ownTier })}`,
   ];
   if (!(await copyText(lines.join('\n')))) return;
   showNotice(tr('report'), tr('report_copied'));

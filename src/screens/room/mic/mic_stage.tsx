@@ -7,7 +7,7 @@ import { platform } from '../../../platform/platform';
 import { canRequestMic } from '../../../session/members/rights';
 import type { MicSpeaker } from '../../../session/mic/mic_places';
 import { Icon } from '../../../ui/icon';
-import { Avatar } from '../members/avatar';
+import { Avatar } from '../../shared/avatar';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
 import { LevelBars, OwnLevelBars } from './level_bars';

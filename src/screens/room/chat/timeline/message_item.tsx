@@ -20,7 +20,7 @@ import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
 import { onLightGround } from '../../../../ui/name_color';
 import { TierBadge } from '../../../../ui/tier_badge';
-import { Avatar } from '../../members/avatar';
+import { Avatar } from '../../../shared/avatar';
 import { chatNameGlow } from '../../members/name_glow';
 import { MessageMedia } from '../media/message_media';
 import { Foldable } from './foldable';

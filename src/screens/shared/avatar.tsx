@@ -1,10 +1,10 @@
 import { observer } from 'mobx-react-lite';
-import { personalSettings } from '../../../settings/personal_settings';
-import { AdaptiveImage } from '../../../ui/adaptive_image';
-import { AvatarIcon } from '../../../ui/avatar_icon';
-import { photoSources } from '../../shared/images';
-import { pictureSources } from '../../shared/media_sources';
+import { personalSettings } from '../../settings/personal_settings';
+import { AdaptiveImage } from '../../ui/adaptive_image';
+import { AvatarIcon } from '../../ui/avatar_icon';
 import styles from './avatar.module.css';
+import { photoSources } from './images';
+import { pictureSources } from './media_sources';
 
 interface AvatarProps {
   /** As the service stores it. */

@@ -1,8 +1,8 @@
 import { createElement } from 'react';
 import { renderToStaticMarkup } from 'react-dom/server';
 import { expect, test } from 'vitest';
-import { fakePlatform } from '../../../platform/fake/fake_platform';
-import { usePlatform } from '../../../platform/platform';
+import { fakePlatform } from '../../platform/fake/fake_platform';
+import { usePlatform } from '../../platform/platform';
 import { Avatar } from './avatar';
 
 test.each([
