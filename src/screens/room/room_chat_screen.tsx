@@ -11,6 +11,7 @@ import { RoomAppBar } from './app_bar/room_app_bar';
 import { SoundBar } from './app_bar/sound_bar';
 import { ChatArea } from './chat/chat_area';
 import { InputBar } from './chat/input/input_bar';
+import { UnreadStrip } from './chat/private/unread_strip';
 import { EntranceOverlay } from './entrance/entrance_overlay';
 import { Stage } from './floating/stage';
 import { RemovedBar } from './leave/removed_bar';
@@ -45,7 +46,7 @@ export const RoomChatScreen = observer(() => {
         <RoomAppBar />
         <ConnectionBar />
         <SoundBar />
-        {isKeptHere && <MicStage />}
+        {isKeptHere && entry !== 'removed' && <MicStage />}
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
           <Stage>
             <Suspense>
@@ -56,6 +57,7 @@ export const RoomChatScreen = observer(() => {
           </Stage>
           {entry === 'removed' ? <RemovedBar /> : isKeptHere && !isInboxOpen && <InputBar />}
         </main>
+        {isKeptHere && <UnreadStrip />}
         {isKeptHere && <MicStrip />}
         <EntranceOverlay />
         <BusyLayer />

@@ -104,6 +104,13 @@ class Conversations {
     return this.watched().filter(showsUnread).length;
   }
 
+  /** Shows the conversation that has something unread, or the list where several have. */
+  openUnread(): void {
+    const [unread, ...others] = this.watched().filter(showsUnread);
+    if (unread && others.length === 0) this.open(unread);
+    else this.openInbox();
+  }
+
   /** Whether that conversation is the one with the peer. */
   isWith(peer: Peer, conversationId: number | null): boolean {
     return conversationId !== null && conversationWith(peer)?.id === conversationId;

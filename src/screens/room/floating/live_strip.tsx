@@ -8,25 +8,20 @@ import styles from './live_strip.module.css';
 
 interface LiveStripProps {
   readonly label: string;
-  /** The others get nothing of it now. */
-  readonly isMuted?: boolean;
+  /** Held is what the others get nothing of now. */
+  readonly tone?: 'live' | 'held' | 'news';
   readonly children: ReactNode;
 }
 
 /**
- * Whoever is heard or seen, on the mic, in a call or by camera, sees it and can end it wherever they are
- * in the app, not only in the room.
+ * What the user has to know of the room wherever they are in the app: that they are heard or seen, on the
+ * mic, in a call or by camera, which they can end here, and that somebody has written to them.
  */
-export const LiveStrip = observer(({ label, isMuted = false, children }: LiveStripProps) => {
+export const LiveStrip = observer(({ label, tone = 'live', children }: LiveStripProps) => {
   if (!isRoomCovered()) return null;
   return (
     <BelowScreens>
-      <section
-        aria-label={label}
-        className={styles.strip}
-        data-muted={isMuted}
-        dir={direction.current}
-      >
+      <section aria-label={label} className={styles.strip} data-tone={tone} dir={direction.current}>
         {children}
       </section>
     </BelowScreens>

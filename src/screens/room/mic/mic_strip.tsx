@@ -8,7 +8,7 @@ export const MicStrip = observer(() => {
   const { mic } = useRoom();
   if (!mic.isOnMic) return null;
   return (
-    <LiveStrip isMuted={mic.ownState === 'muted'} label={tr('my_microphone')}>
+    <LiveStrip label={tr('my_microphone')} tone={mic.ownState === 'muted' ? 'held' : 'live'}>
       <OwnMicState />
       <MuteButton />
       <LowerMicButton />
