@@ -95,19 +95,12 @@ export const MessageField = observer((props: MessageFieldProps) => {
 
 /** In the place of the browser's own hint, which is cut at the wrong end of a name that runs the other way. */
 function Hint({ text }: { readonly text: string }) {
-  // With the dots that may follow it: one that is cut ends with them, too.
   const [before, name, after] = text.split(/\u2068(.*)\u2069/);
-  const dots = after?.startsWith('…') ? '…' : '';
   return (
     <span aria-hidden className={styles.hint}>
-      <span>{before}</span>
-      {name && (
-        <bdi>
-          {name}
-          {dots}
-        </bdi>
-      )}
-      {after && <span>{after.slice(dots.length)}</span>}
+      {before}
+      {name && <bdi>{name}</bdi>}
+      {after}
     </span>
   );
 }
