@@ -1,9 +1,10 @@
 import hand from '@material-symbols/svg-400/rounded/back_hand-fill.svg';
 import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
-import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
+import micOn from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
 import { roomName } from '../../../session/room_name';
 import { Icon } from '../../../ui/icon';
 import { Countdown } from '../mic/countdown';
@@ -11,22 +12,35 @@ import { roomMicHeaderPrimary, roomMicHeaderSecondary } from '../mic/header_text
 import { useRoom } from '../room_context';
 import styles from './speaker_box.module.css';
 
-/** Where the user is, who speaks there and for how long. Only names are cut. */
+/** Where the user is, and how it stands with the mic there. */
 export const SpeakerBox = observer(() => {
-  const { mic: control } = useRoom();
-  const { ownState, speakers } = control;
-  const state = ownState === 'off' && speakers.length > 0 ? 'others' : ownState;
-  const primary = roomMicHeaderPrimary(control);
-  const more = roomMicHeaderSecondary(control);
+  const { mic } = useRoom();
+  const state = mic.ownState === 'off' && mic.speakers.length > 0 ? 'others' : mic.ownState;
   return (
     <div className={styles.box} data-mic={state}>
       <h1 className={styles.room} dir={direction.forText(roomName())}>
         {roomName()}
       </h1>
+      {model.room.entry !== 'removed' && <Speaker state={state} />}
+    </div>
+  );
+});
+
+interface SpeakerProps {
+  readonly state: keyof typeof SIGNS | 'off';
+}
+
+/** Who speaks, and for how long. Only names are cut. */
+const Speaker = observer(({ state }: SpeakerProps) => {
+  const { mic: control } = useRoom();
+  const primary = roomMicHeaderPrimary(control);
+  const more = roomMicHeaderSecondary(control);
+  return (
+    <>
       <div className={styles.speaker}>
         <Sign state={state} />
         <p
-          data-name={primary === speakers[0]?.nickname}
+          data-name={primary === control.speakers[0]?.nickname}
           dir={direction.forText(primary)}
           role="status"
         >
@@ -35,18 +49,18 @@ export const SpeakerBox = observer(() => {
         {typeof more !== 'string' && <Countdown endsAt={more.endsAt} hasHours />}
       </div>
       {typeof more === 'string' && more !== '' && <p className={styles.more}>{more}</p>}
-    </div>
+    </>
   );
 });
 
 const SIGNS = {
-  others: { icon: mic, name: 'on_mic_short' },
-  live: { icon: mic, name: 'on_mic_short' },
+  others: { icon: micOn, name: 'on_mic_short' },
+  live: { icon: micOn, name: 'on_mic_short' },
   muted: { icon: micOff, name: 'mic_self_muted_state' },
   waiting: { icon: hand, name: 'hand_raised' },
 } as const;
 
-const Sign = observer(({ state }: { readonly state: keyof typeof SIGNS | 'off' }) => {
+const Sign = observer(({ state }: SpeakerProps) => {
   if (state === 'off') return null;
   const { icon, name } = SIGNS[state];
   return (
