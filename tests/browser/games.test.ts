@@ -167,3 +167,28 @@ test('every game fits on the narrowest phone, and any winner is named', async ({
   // The board stays in the middle of its card.
   expect(first!.x).toBeCloseTo(320 - last!.x - last!.width, 0);
 });
+
+test('who plays reads of private messages, and nothing moves the board meanwhile', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, ROOM, 'Heron');
+  await openGames(page, /^Kestro Online/);
+  await tap(page, /^Tic-tac-toe/);
+  const cell = page.getByRole('button', { name: 'Cell 1' });
+  await expect(page.getByText(/: created$/)).toBeVisible();
+  const place = await cell.boundingBox();
+
+  const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
+  const toNameId = memberOf(service, ROOM_NUMBER, 'Heron')?.nameId;
+  await friend.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
+  await expect(page.getByRole('button', { name: '1 unread private conversation' })).toBeVisible();
+  await tap(page, 'Hide the message');
+  await expect(page.getByText(/: created$/)).toBeHidden();
+  expect(await cell.boundingBox()).toEqual(place);
+
+  await tap(page, '1 unread private conversation');
+  await expect(page.getByRole('log').getByText('Are you there?')).toBeVisible();
+  await friend.end();
+});

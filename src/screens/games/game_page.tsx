@@ -7,12 +7,14 @@ interface GamePageProps {
   readonly children: ReactNode;
   /** Beside the title. */
   readonly action?: ReactNode;
+  /** Lies over the end of what scrolls: a board that moved would have its player hit another cell. */
+  readonly notice?: ReactNode;
   /** Stays in place below what scrolls. */
   readonly footer?: ReactNode;
 }
 
 /** The frame of every page of the games. */
-export function GamePage({ title, children, action, footer }: GamePageProps) {
+export function GamePage({ title, children, action, notice, footer }: GamePageProps) {
   return (
     <main aria-label={title} className={styles.page}>
       <header className={styles.bar}>
@@ -26,6 +28,7 @@ export function GamePage({ title, children, action, footer }: GamePageProps) {
       <div className={styles.body} tabIndex={0}>
         {children}
       </div>
+      {notice && <div className={styles.notice}>{notice}</div>}
       {footer && <footer className={styles.footer}>{footer}</footer>}
     </main>
   );

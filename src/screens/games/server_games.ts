@@ -27,6 +27,7 @@ export interface GameTable {
   readonly gameId: string;
   readonly kind: string;
   readonly players: number;
+  readonly status: string;
   /** 0 where the server names no limit. */
   readonly maxPlayers: number;
   readonly spectators: number;
@@ -110,6 +111,7 @@ export function readTable(data: Data): GameTable {
   return {
     gameId: textOf(data.gameId),
     kind: kindOf(data),
+    status: textOf(data.status),
     players: integerOf(firstOf(data, 'players', 'playerCount')),
     maxPlayers: integerOf(data.maxPlayers),
     spectators: integerOf(data.spectators),
@@ -119,6 +121,10 @@ export function readTable(data: Data): GameTable {
     data,
   };
 }
+
+/** Whether the user has a seat there, or could take one. */
+export const hasSeat = ({ myRole, status, players, maxPlayers }: GameTable): boolean =>
+  myRole === 'player' || (status !== 'ended' && (maxPlayers === 0 || players < maxPlayers));
 
 /** Null for what is no game. */
 export function readGameRecord(data: Data): ServerGame | null {

@@ -19,10 +19,12 @@ import { useRoomNeeded } from '../../shared/room_needed';
 import { GamePage } from '../game_page';
 import { rulesOf } from '../kind_rules';
 import { MessageBar } from '../message_bar';
+import { usePlayerNames } from '../player_names';
 import { type RoomGames, roomGames } from '../room_games';
 import {
   type GameKind,
   type GameTable,
+  hasSeat,
   nameOf,
   type ServerGame,
   statusWords,
@@ -71,6 +73,7 @@ export const GameHubScreen = observer(() => {
   return (
     <GamePage
       action={<RefreshButton isBusy={games.isBusy} onClick={() => void games.refresh()} />}
+      notice={<MessageBar message={games.message} onClose={() => games.tell('')} />}
       title={tr('games_title')}
     >
       <div
@@ -78,7 +81,6 @@ export const GameHubScreen = observer(() => {
         className={styles.hub}
         ref={top}
       >
-        <MessageBar message={games.message} onClose={() => games.tell('')} />
         {games.game && <ActiveGame game={games.game} games={games} />}
         <section>
           <h2>{tr('games_create')}</h2>
@@ -185,8 +187,10 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
     if (!isPlayedHere(kind)) openPage(kind);
   };
   const seats = maxPlayers > 0 ? `${players}/${maxPlayers}` : players;
+  const names = usePlayerNames(table);
   const facts = [
     tr('games_player_count', { count: seats }),
+    ...(names ? [names] : []),
     ...(spectators > 0 ? [tr('games_spectator_count', { count: spectators })] : []),
     ...(stake > 0 ? [tr('ludo_stake', { stake })] : []),
   ];
@@ -213,9 +217,11 @@ const TableCard = observer(({ games, table }: HubProps & { readonly table: GameT
           disabled={games.isBusy}
           onClick={() => visit(false)}
         />
-        <button disabled={games.isBusy} onClick={() => visit(true)} type="button">
-          {tr(myRole === 'player' ? 'games_resume' : 'games_enter')}
-        </button>
+        {hasSeat(table) && (
+          <button disabled={games.isBusy} onClick={() => visit(true)} type="button">
+            {tr(myRole === 'player' ? 'games_resume' : 'games_enter')}
+          </button>
+        )}
       </div>
     </li>
   );

@@ -3,12 +3,14 @@ import dice from '@material-symbols/svg-400/rounded/casino.svg';
 import people from '@material-symbols/svg-400/rounded/group.svg';
 import lock from '@material-symbols/svg-400/rounded/lock.svg';
 import coin from '@material-symbols/svg-400/rounded/paid.svg';
+import person from '@material-symbols/svg-400/rounded/person.svg';
 import controller from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import trophy from '@material-symbols/svg-400/rounded/trophy.svg';
 import eye from '@material-symbols/svg-400/rounded/visibility.svg';
 import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
+import { usePlayerNames } from '../player_names';
 import { statusWords } from '../server_games';
 import styles from './lobby.module.css';
 import type { LudoTable } from './ludo_state';
@@ -59,6 +61,7 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
   const isPlayer = table.myRole === 'player';
   const isFull = players >= seats && !isPlayer;
   const hasStake = stake > 0;
+  const names = usePlayerNames(table);
   const visit = (takesSeat: boolean) => void ludo.games.visit(table, takesSeat);
   const label = isPlayer ? 'games_resume' : isFull ? 'ludo_full' : 'games_enter';
   return (
@@ -69,6 +72,7 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
       <p>{tr('ludo_table_state', { status: statusWords(status), role: roleWords(table) })}</p>
       <ul>
         <Fact icon={people} text={tr('ludo_players_of', { players, seats })} />
+        {names && <Fact icon={person} text={names} />}
         <Fact icon={eye} text={tr('games_spectator_count', { count: spectators })} />
         {hasStake && <Fact icon={coin} text={tr('ludo_stake', { stake })} />}
         {hasStake && <Fact icon={trophy} text={tr('ludo_prize', { pot })} />}
@@ -79,9 +83,16 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
         <button onClick={() => visit(false)} type="button">
           {tr('games_watch')}
         </button>
-        <button className={styles.main} disabled={isFull} onClick={() => visit(true)} type="button">
-          {tr(label)}
-        </button>
+        {(isPlayer || status !== 'ended') && (
+          <button
+            className={styles.main}
+            disabled={isFull}
+            onClick={() => visit(true)}
+            type="button"
+          >
+            {tr(label)}
+          </button>
+        )}
       </div>
     </article>
   );

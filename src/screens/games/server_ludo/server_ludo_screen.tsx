@@ -29,10 +29,10 @@ export const ServerLudoScreen = observer(() => {
         />
       }
       footer={table ? <ActionStrip ludo={ludo} table={table} /> : <CreateStrip ludo={ludo} />}
+      notice={<MessageBar message={games.message} onClose={() => games.tell('')} />}
       title={tr('ludo_title')}
     >
       <div inert={games.isBusy} ref={top}>
-        <MessageBar message={games.message} onClose={() => games.tell('')} />
         {table ? (
           <TableView onMove={(token) => void ludo.moveToken(token)} table={table} />
         ) : (
