@@ -56,8 +56,8 @@ test('the owner of a camera decides who watches it, and both hear of every step'
   await Promise.all([owner, viewer, stranger].map((client) => client.end()));
 });
 
-test('viewers wait a while for the owner of a camera who has lost the connection', async () => {
-  const viewer = await TestClient.enter(service, 'Viewer', '1003');
+test('the two wait a while for each other when a connection is lost', async () => {
+  let viewer = await TestClient.enter(service, 'Viewer', '1003');
   const enterWithCamera = async () => {
     const owner = await TestClient.enter(service, 'Owner', '1003');
     await show(owner, true);
@@ -69,6 +69,10 @@ test('viewers wait a while for the owner of a camera who has lost the connection
   const { requestId } = (await ask(viewer, owner)).data;
   await owner.request('CAMERA_WATCH', { action: 'accept', requestId });
   await event(viewer, 'accepted');
+  await viewer.end();
+  await owner.push('ROOM_EVENT', ({ type, nickname }) => type === 'leave' && nickname === 'Viewer');
+  viewer = await TestClient.enter(service, 'Viewer', '1003');
+  service.state.tick(Date.now() + 31_000);
   const before = viewer.messages.length;
   // The old connection is still open, as the server sees it.
   const back = await enterWithCamera();

@@ -4,15 +4,15 @@ import type { Room } from './room';
 import { allowsOnAir, type Policy } from './settings';
 
 const ANSWER_WITHIN_MS = 60_000;
-/** How long viewers wait for the owner of a camera whose connection is lost. */
+/** How long two who have agreed wait for each other when a connection is lost. */
 const RETURN_WITHIN_MS = 30_000;
 
 interface Watch {
   readonly requestId: string;
+  /** Both may have come back as another object. */
   readonly viewer: Member;
-  /** Another object after the owner has come back. */
-  owner: Member;
-  /** Until when the owner has to answer or to come back; 0 while nothing is waited for. */
+  readonly owner: Member;
+  /** Until when the owner has to answer, or somebody to come back; 0 while nothing is waited for. */
   waitsUntil: number;
   isAccepted: boolean;
 }
@@ -25,6 +25,8 @@ function requireAllowed(policy: Policy, { rank }: Member): void {
   throw new Refusal(policy === 'admins' ? 'CAMERA_MODS_ONLY' : 'CAMERA_MEMBERS_ONLY');
 }
 
+const isOf = ({ viewer, owner }: Watch, { nameId }: Member) =>
+  viewer.nameId === nameId || owner.nameId === nameId;
 const describe = ({ nameId, nickname }: Member) => ({ nameId, nickname });
 let lastRequestId = 0;
 
@@ -39,10 +41,8 @@ export class Cameras {
     requireAllowed(this.room.settings.cameraPolicy, owner);
     owner.isCameraOn = true;
     for (const watch of this.watches.values()) {
-      if (!watch.waitsUntil || !watch.isAccepted || watch.owner.nameId !== owner.nameId) continue;
-      watch.owner = owner;
-      watch.waitsUntil = 0;
-      this.tell(watch, 'accepted');
+      const isOwn = watch.owner.nameId === owner.nameId;
+      if (isOwn && watch.isAccepted && watch.waitsUntil) this.tell(watch, 'accepted');
     }
   }
 
@@ -51,10 +51,10 @@ export class Cameras {
     this.endAll((watch) => watch.owner.nameId === owner.nameId);
   }
 
-  /** Before somebody leaves whose connection is lost: whom they let watch may go on. */
-  awaitReturn(owner: Member): void {
+  /** Before somebody leaves whose connection is lost: what is watched may go on. */
+  awaitReturn(member: Member): void {
     for (const watch of this.watches.values()) {
-      if (watch.owner === owner && watch.isAccepted) {
+      if (isOf(watch, member) && watch.isAccepted) {
         watch.waitsUntil = Date.now() + RETURN_WITHIN_MS;
       }
     }
@@ -65,7 +65,7 @@ export class Cameras {
     if (!owner.isCameraOn || owner === viewer) throw new Refusal('CAMERA_NOT_ACTIVE');
     requireAllowed(this.room.settings.cameraWatchPolicy, viewer);
     const known = [...this.watches.values()].find(
-      (watch) => watch.viewer === viewer && watch.owner === owner,
+      (watch) => isOf(watch, viewer) && watch.owner.nameId === owner.nameId,
     );
     const watch = known ?? this.open(viewer, owner);
     this.tell(watch, watch.isAccepted ? 'accepted' : 'request');
@@ -74,7 +74,7 @@ export class Cameras {
 
   answer(owner: Member, requestId: string, isAccepted: boolean): void {
     const watch = this.watches.get(requestId);
-    if (watch?.owner !== owner) throw new Refusal('REQUEST_NOT_FOUND');
+    if (watch?.owner.nameId !== owner.nameId) throw new Refusal('REQUEST_NOT_FOUND');
     if (!isAccepted) {
       this.end(watch, 'rejected');
     } else if (!watch.isAccepted) {
@@ -86,23 +86,26 @@ export class Cameras {
 
   /** Ends one watch or, where the client names none, every one between the two. */
   close(member: Member, otherNameId: number, requestId: string): void {
-    this.endAll(({ viewer, owner, ...watch }) => {
-      const isBetween =
-        (viewer === member && owner.nameId === otherNameId) ||
-        (owner === member && viewer.nameId === otherNameId);
-      return isBetween && (!requestId || watch.requestId === requestId);
+    this.endAll((watch) => {
+      const isBetween = [watch.viewer, watch.owner].some((one) => one.nameId === otherNameId);
+      const isMeant = !requestId || watch.requestId === requestId;
+      return isBetween && isOf(watch, member) && isMeant;
     });
   }
 
   leave(member: Member): void {
-    this.endAll(({ viewer, owner, isAccepted, waitsUntil }) => {
-      const isAwaited = isAccepted && waitsUntil > 0;
-      return viewer === member || (owner === member && !isAwaited);
+    this.endAll((watch) => {
+      const isAwaited = watch.isAccepted && watch.waitsUntil > 0;
+      return isOf(watch, member) && !isAwaited;
     });
   }
 
   expire(now: number): void {
+    const { members } = this.room;
     for (const watch of this.watches.values()) {
+      const isSeen =
+        members.get(watch.owner.nameId)?.isCameraOn && members.has(watch.viewer.nameId);
+      if (watch.isAccepted && isSeen) watch.waitsUntil = 0;
       if (!watch.waitsUntil || watch.waitsUntil > now) continue;
       this.end(watch, watch.isAccepted ? 'closed' : 'expired');
     }
@@ -133,7 +136,7 @@ export class Cameras {
     this.room.push(
       'CAMERA_WATCH_EVENT',
       event,
-      (member) => member === owner || (member === viewer && type !== 'request'),
+      ({ nameId }) => nameId === owner.nameId || (nameId === viewer.nameId && type !== 'request'),
     );
   }
 }

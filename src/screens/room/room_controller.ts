@@ -107,7 +107,7 @@ export class RoomController {
     );
     backWhile(
       scope,
-      () => cameras.watchedNameId !== 0,
+      () => cameras.watched !== null,
       () => cameras.endWatch(),
     );
     backWhile(scope, () => composer.isSendingPhoto, leave);

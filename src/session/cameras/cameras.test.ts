@@ -4,6 +4,7 @@ import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
 import { flipCamera, isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
+import { roomCameras } from './room_cameras';
 import {
   answerWatchRequest,
   endWatching,
@@ -238,6 +239,47 @@ test('after a restart nobody sees the camera who has only got the id of a guest,
   await inRoom([mona, 'Sami'], [sami, 'Mona']);
   await room.device.clock.advance(60);
   expect(viewers()).toEqual([]);
+});
+
+test('who watches a camera goes on over a new connection, and hears when its owner is another one', async () => {
+  const [mona, sami] = [1_900_000_001, 1_900_000_002];
+  addMember(mona, 'Mona', { isCameraOn: true });
+  await watchCamera(mona);
+  await room.receive('CAMERA_WATCH_EVENT', {
+    type: 'accepted',
+    requestId: 'w1',
+    viewer: NOUR,
+    owner: { nameId: mona, nickname: 'Mona' },
+  });
+  await room.connect();
+  await resumeCamera();
+  expect(watchOf(mona)).toEqual({ status: 'connecting' });
+  await room.receive('PRESENCE_STATE', {
+    members: [NOUR, { nameId: mona, nickname: 'Sami' }, { nameId: sami, nickname: 'Mona' }],
+  });
+  await room.device.clock.advance(60);
+  expect(watchOf(mona)).toMatchObject({ status: 'ended', wasRefused: false });
+  expect(room.texts.at(-1)).toBe('Watching the camera has ended');
+});
+
+test('a picture that flows outlasts a lost connection, but not a removal', async () => {
+  const media = await roomCameras.load();
+  vi.spyOn(media, 'follow').mockReturnValue();
+  vi.spyOn(media, 'isConnectedTo').mockReturnValue(true);
+  await startCamera();
+  await tell('request', 'viewer');
+  await answerWatchRequest('w1', true);
+  await room.device.clock.advance(60);
+  model.room.members.remove(8);
+  await room.device.clock.advance(20_000);
+  expect(viewers()).toHaveLength(1);
+  addMember(8, 'Sara');
+  await room.device.clock.advance(30_000);
+  expect(viewers()).toHaveLength(1);
+  model.room.members.remove(8);
+  await room.device.clock.advance(30_000);
+  expect(viewers()).toEqual([]);
+  vi.restoreAllMocks();
 });
 
 test.each([

@@ -73,12 +73,13 @@ export function ownCameraStream(): MediaStream | null {
 }
 
 /**
- * A new connection knows nothing of the camera, nor of whom the user watches or who asks. Those whom
- * the user has accepted go on watching.
+ * A new connection knows nothing of the camera, nor of who has asked for one. What is watched already goes
+ * from phone to phone.
  */
 export async function resumeCamera(): Promise<void> {
   roomCameras.media?.retry();
-  roomCameras.change({ requests: [], watches: [] });
+  const watches = roomCameras.watches.filter(({ status }) => status !== 'asking');
+  roomCameras.change({ requests: [], watches });
   if (!isOwnCameraLive()) {
     if (model.room.isCameraAnnounced) await stopCamera();
   } else if ((await announce()) === 'refused') {

@@ -1,12 +1,12 @@
-import { makeAutoObservable, observableRef, reaction } from 'mobx';
+import { makeAutoObservable, observableRef } from 'mobx';
 import type { CameraMedia } from '../../media/camera_media';
 import { model } from '../../model/model';
 import { loadPatiently } from '../../ui/load_patiently';
-import { isStillHere, signalPerson } from '../members/peers';
+import { signalPerson } from '../members/peers';
 import { tell } from '../requests';
 
 /** Somebody who is watched, or who watches. */
-interface Watching {
+export interface Watching {
   readonly nameId: number;
   readonly nickname: string;
   /** "" until the server has told. */
@@ -92,18 +92,4 @@ export function tellClosed(targetNameId: number, requestId: string, reason = '')
   const { number: roomNo } = model.room;
   const watch = { roomNo, action: 'close', targetNameId, requestId, reason } as const;
   void tell((transport) => transport.cameraWatch(watch));
-}
-
-/** Whoever has left sees nothing, and asks for nothing. The room's list may not have them yet. */
-export function followViewers(): void {
-  reaction(
-    () => [...roomCameras.viewers, ...roomCameras.requests].filter(isStillHere),
-    (_, before) => {
-      const gone = new Set(before.filter((one) => !isStillHere(one)));
-      if (gone.size === 0) return;
-      const { viewers, requests } = roomCameras;
-      const isThere = (watching: Watching) => !gone.has(watching);
-      roomCameras.change({ viewers: viewers.filter(isThere), requests: requests.filter(isThere) });
-    },
-  );
 }

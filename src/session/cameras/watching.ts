@@ -1,13 +1,15 @@
-import { reaction } from 'mobx';
+import { compareShallow, reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
+import { platform } from '../../platform/platform';
 import { failureWords, type Outcome, refusedFor } from '../../remote/outcome';
 import type { ReceivedSignal } from '../../remote/peer_signal';
 import type { OwnWords } from '../../remote/refusal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
+import { hasLeft, isStillHere, peerOf } from '../members/peers';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
@@ -22,7 +24,7 @@ import {
 } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { isOwnCameraLive, ownCameraStream, stopCamera } from './own_camera';
-import { type OwnWatch, roomCameras, tellClosed, without } from './room_cameras';
+import { type OwnWatch, roomCameras, tellClosed, type Watching, without } from './room_cameras';
 
 // Who watches whose camera. All readings are observable.
 
@@ -295,6 +297,50 @@ export function followCameraPolicy(): void {
       if (areForbidden) endCameras();
     },
   );
+}
+
+/** Whoever has only lost their connection is back in the room by then, also if they load the page anew. */
+const GONE_MS = 25_000;
+
+/**
+ * Whoever has left sees nothing, and asks for nothing; the room's list may not have them yet. Who has only lost
+ * their connection, or is back under another id, still gets the picture that flows from phone to phone.
+ */
+export function followPeople(): void {
+  const everybody = (): readonly Watching[] => {
+    const { requests, viewers, watches } = roomCameras;
+    return [...requests, ...viewers, ...watches];
+  };
+  const isAlone = (one: Watching) => !isStillHere(one) && !isReached(one);
+  const isGone = (one: Watching) => !isAlone(one) && hasLeft(peerOf(one));
+
+  reaction(
+    () => everybody().filter((one) => !isAlone(one)),
+    (_, before) => part(before.filter(isAlone)),
+  );
+  // Whoever was removed could keep the picture for ever.
+  reaction(
+    () => everybody().filter(isGone),
+    (gone) => platform.clock.after(GONE_MS, () => part(gone.filter(isGone))),
+    { equals: compareShallow },
+  );
+}
+
+/** Whether the two have a link of their own. Where another one has the id, nobody could tell whose it is. */
+function isReached({ nameId }: Watching): boolean {
+  return !model.room.members.find(nameId) && roomCameras.media?.isConnectedTo(nameId) === true;
+}
+
+/** There is nothing more between the user and these. */
+function part(gone: readonly Watching[]): void {
+  const isLeft = (one: Watching) => !gone.includes(one);
+  const { requests, viewers, watches } = roomCameras;
+  if (gone.length === 0) return;
+  roomCameras.change({ requests: requests.filter(isLeft), viewers: viewers.filter(isLeft) });
+  for (const watch of watches) {
+    if (!isLeft(watch) && watch.status !== 'ended')
+      endWatch(watch, tr('camera_watch_ended'), false);
+  }
 }
 
 function followRoom({ type, message }: Data): void {

@@ -1,7 +1,6 @@
 import { followCalls } from '../calls/call_course';
 import { followOwnCamera } from '../cameras/own_camera';
-import { followViewers } from '../cameras/room_cameras';
-import { followCameraPolicy } from '../cameras/watching';
+import { followCameraPolicy, followPeople } from '../cameras/watching';
 import { followGuests } from '../chat/guests';
 import { followMentions } from '../chat/mentions';
 import { followOtherPage } from '../chat/outbox';
@@ -21,7 +20,7 @@ const REACTIONS: readonly (() => void)[] = [
   followReading,
   followMentions,
   followCalls,
-  followViewers,
+  followPeople,
   followOwnCamera,
   followCameraPolicy,
   followOwnRank,

@@ -19,7 +19,7 @@ test('whoever was refused can ask again', async () => {
   expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: true });
   room.server.answers.CAMERA_WATCH = () => ['CAMERA_WATCH_OK', { requestId: 'w1' }];
   await cameras.watch(sara);
-  expect([cameras.watchedNameId, watchOf(8)]).toEqual([8, { status: 'asking' }]);
+  expect([cameras.watched, watchOf(8)]).toEqual([sara, { status: 'asking' }]);
   // One that is being asked for is not asked for twice.
   await cameras.watch(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toHaveLength(2);
@@ -35,10 +35,10 @@ test('the window of somebody whose camera has just gone off stays to say so', as
   const scope = new Scope();
   cameras.open(scope);
   await cameras.watch(sara);
-  expect(cameras.watchedNameId).toBe(8);
+  expect(cameras.watched).toBe(sara);
   expect(room.server.dataOf('CAMERA_WATCH')).toEqual([]);
   cameras.endWatch();
-  expect(cameras.watchedNameId).toBe(0);
+  expect(cameras.watched).toBe(null);
   scope.end();
 });
 

@@ -33,14 +33,17 @@ const DENIED = {
 
 /** What the user does with cameras: the own one, and the one that they watch. */
 export class CameraControl {
-  /** Name id of whom the user wants to see, 0 for nobody. */
-  private wantedNameId = 0;
+  /** Whom the user wants to see. */
+  private wanted: Member | null = null;
   /** Switches the own camera on; null when that is over, or taken back. */
   private starting: Promise<CameraStart> | null = null;
   private isAsking = false;
 
   constructor() {
-    makeAutoObservable<CameraControl, 'starting'>(this, { starting: observableRef });
+    makeAutoObservable<CameraControl, 'starting' | 'wanted'>(this, {
+      starting: observableRef,
+      wanted: observableRef,
+    });
   }
 
   open(scope: Scope): void {
@@ -52,9 +55,12 @@ export class CameraControl {
     );
   }
 
-  /** The member whose camera the window shows, 0 for none. */
-  get watchedNameId(): number {
-    return model.room.members.watchedMember(this.wantedNameId) ? this.wantedNameId : 0;
+  /** The member whose camera the window shows, also while only their picture is there. */
+  get watched(): Member | null {
+    const { wanted } = this;
+    if (!wanted) return null;
+    const isLive = watchOf(wanted.nameId)?.status === 'live';
+    return model.room.members.watchedMember(wanted.nameId) ?? (isLive ? wanted : null);
   }
 
   /** From the first tap on, so that it can be taken back at once. */
@@ -77,24 +83,25 @@ export class CameraControl {
   }
 
   /** Asks the member to see their camera; what was watched before is over. */
-  async watch({ nameId, nickname }: Member): Promise<void> {
+  async watch(member: Member): Promise<void> {
+    const { nameId, nickname } = member;
     // Who was refused may ask again.
-    const isWatched = nameId === this.wantedNameId && watchOf(nameId)?.status !== 'ended';
+    const isWatched = nameId === this.wanted?.nameId && watchOf(nameId)?.status !== 'ended';
     if (isOwnMember(nameId, nickname) || isWatched) return;
     if (!canWatchCameras()) {
       showFailure(tr('error'), tr(WATCH_REFUSALS[model.room.settings.cameraViewPolicy]));
       return;
     }
     this.endWatch();
-    this.wantedNameId = nameId;
+    this.wanted = member;
     this.isAsking = true;
     await watchCamera(nameId);
-    if (this.wantedNameId === nameId) this.isAsking = false;
+    if (this.wanted === member) this.isAsking = false;
   }
 
   endWatch(): void {
-    if (this.wantedNameId) endWatching(this.wantedNameId);
-    this.wantedNameId = 0;
+    if (this.wanted) endWatching(this.wanted.nameId);
+    this.wanted = null;
     this.isAsking = false;
   }
 
@@ -119,10 +126,9 @@ export class CameraControl {
 
   /** The member has left the room, or there is nothing more to see and nothing to read. */
   private get isWatchOver(): boolean {
-    if (!this.wantedNameId) return false;
-    const watch = watchOf(this.wantedNameId);
-    // Whose picture still comes has only lost the server, and may be back in a moment.
-    if (!this.watchedNameId && watch?.status !== 'live') return true;
+    if (!this.wanted) return false;
+    if (!this.watched) return true;
+    const watch = watchOf(this.wanted.nameId);
     return watch ? watch.status === 'ended' && !watch.wasRefused : !this.isAsking;
   }
 }

@@ -90,9 +90,9 @@ const STATUS = {
 /** The camera of the member whom the user watches, or asks to. */
 export const WatchedCameraWindow = observer(() => {
   const { cameras } = useRoom();
-  const nameId = cameras.watchedNameId;
-  const member = model.room.members.watchedMember(nameId);
+  const member = cameras.watched;
   if (!member) return null;
+  const { nameId } = member;
   const watch = watchOf(nameId);
   const label = `${tr('tooltip_camera')} ${member.nickname}`;
   return (
