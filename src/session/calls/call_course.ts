@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
-import { memberOf, peerOf } from '../members/peers';
+import { idNow, memberOf, peerOf } from '../members/peers';
 import { followPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
@@ -36,10 +36,10 @@ export function resumeCall(session: RoomSession): void {
   });
 }
 
-/** The id that the other side of the call has in the room by now, 0 without a call. */
+/** 0 without a call. */
 function calledMember(): number {
   const { talksWith } = currentCall;
-  return talksWith ? (memberOf(peerOf(talksWith))?.nameId ?? talksWith.nameId) : 0;
+  return talksWith ? idNow(talksWith) : 0;
 }
 
 /** Whether the other side of the call is in the room; a guest comes back to it under another id. */

@@ -75,12 +75,13 @@ test('whoever is called opens what the call needs, and only after "accept"', asy
   expect(model.room.openPeer).toBe('Sara');
 });
 
-test('a call whose caller has gone ends when the user accepts it', async () => {
+test('a call that the server has forgotten ends for both when the user accepts it', async () => {
   room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'CALL_NOT_FOUND' }];
   await ring('audio');
   expect(await acceptCall()).toBe(false);
   expect([currentCall.phase, opened()]).toEqual(['idle', []]);
   expect(noted().at(-1)).toBe('The call has ended');
+  expect(room.server.dataOf('WEBRTC_SIGNAL')).toMatchObject([{ kind: 'bye', toNameId: 8 }]);
 });
 
 test('somebody ignored calls in vain, without an answer that would tell them', async () => {
@@ -360,7 +361,7 @@ test.each([
   expect(currentCall.phase).toBe(isNamed ? 'reconnecting' : 'idle');
 });
 
-test('after a restart a call says nothing to who has got the id of its guest', async () => {
+test('after a restart a call says nothing to who has got the id of its guest, and its end to them', async () => {
   const [mona, sami] = [1_900_000_001, 1_900_000_002];
   const inRoom = (...people: [number, string][]) =>
     room.receive('PRESENCE_STATE', {
@@ -381,7 +382,14 @@ test('after a restart a call says nothing to who has got the id of its guest', a
   await room.device.clock.advance(60);
   expect(model.room.privateTalk?.peerNameId).toBe(sami);
   await endCall();
-  expect(signals()).toBe(1);
+  expect(room.server.dataOf('WEBRTC_SIGNAL').slice(1)).toMatchObject([
+    { kind: 'bye', callId: 'c1', toNameId: sami },
+  ]);
+
+  await room.receive('CALL_RING', { callId: 'c2', from, media: 'audio' });
+  const bye = { scope: 'call', kind: 'bye', callId: 'c2', fromNameId: sami };
+  await room.receive('WEBRTC_SIGNAL_EVENT', bye);
+  expect(currentCall.phase).toBe('idle');
 });
 
 test('a call that was accepted while the caller had no connection begins when they are back', async () => {

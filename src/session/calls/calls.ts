@@ -9,7 +9,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { showNotice } from '../../ui/snack_bars';
 import { isIgnored } from '../members/ignoring';
-import { signalPerson } from '../members/peers';
+import { idNow, signalPerson } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
 import { isOwnMember } from '../own_member';
@@ -94,27 +94,33 @@ export async function acceptCall(): Promise<boolean> {
     return true;
   }
   noteTrouble(peer, tr('call_accept_failed'));
-  // The caller has gone. Without an answer the user can try again.
-  if (status === 'refused') endHere();
+  // Without an answer the user can try again.
+  if (status === 'refused') hangUp();
   else currentCall.closeDevices();
   return false;
 }
 
 export async function refuseCall(): Promise<void> {
   const { id } = currentCall;
-  endHere();
+  hangUp();
   if (id) await tell((transport) => transport.callReject(id));
 }
 
 /** Hangs up, whatever the call has come to; works at once, also without a connection. */
 export async function endCall(): Promise<void> {
-  const { id, phase, isIncoming, isVideo, peer } = currentCall;
-  endHere();
-  if (id === '' || !peer) return;
+  const { id, phase, isIncoming } = currentCall;
+  hangUp();
+  if (id === '') return;
   const isUnanswered = phase === 'ringing' && !isIncoming;
-  const media = isVideo ? 'video' : 'audio';
-  void signalPerson(peer, { scope: 'call', kind: 'bye', media, callId: id });
   await tell((transport) => (isUnanswered ? transport.callCancel(id) : transport.callEnd(id)));
+}
+
+/** The other phone hears it from this one, too: a server that was restarted knows nothing of the call. */
+function hangUp(): void {
+  const { id, isVideo, peer } = currentCall;
+  const media = isVideo ? 'video' : 'audio';
+  endHere();
+  if (id && peer) void signalPerson(peer, { scope: 'call', kind: 'bye', media, callId: id });
 }
 
 /** A call that the server doesn't know any more lasts only as long as the two hear each other. */
@@ -131,11 +137,13 @@ export function endOnceSilent(): void {
 /** Hears the other side of the call, and nobody else. */
 export function receiveCallSignal(signal: ReceivedSignal): void {
   const { id, peer } = currentCall;
-  if (id === '' || signal.callId !== id || signal.fromNameId !== peer?.nameId) return;
+  if (id === '' || signal.callId !== id || !peer) return;
+  const isFromPeer = signal.fromNameId === peer.nameId;
   if (signal.kind !== 'bye') {
-    currentCall.receive(signal);
+    if (isFromPeer) currentCall.receive(signal);
     return;
   }
+  if (!isFromPeer && signal.fromNameId !== idNow(peer)) return;
   hearEnd();
   // Phones that fail to connect say it only to each other: to the server both would stay busy.
   void tell((transport) => transport.callEnd(id));

@@ -51,6 +51,11 @@ export function addressOf(peer: Peer): number {
   return member && currentSession()?.knowsMembers ? member.nameId : 0;
 }
 
+/** The id that the person has in the room by now: a guest comes back to it under another one. */
+export function idNow(person: Person): number {
+  return memberOf(peerOf(person))?.nameId ?? person.nameId;
+}
+
 /**
  * Whether that person still has the id under which the user has let them see or hear something. That goes with
  * a guest's connection, and not with their name: anybody can take it.
@@ -62,15 +67,16 @@ export function isStillHere(person: Person): boolean {
 
 /**
  * Tells the person's device something, and nobody else's. Over a new connection that waits until the server has
- * told who is there: another guest may have the id by now.
+ * told who is there: another guest may have the id by now. Only that it is over may hear whoever bears the name.
  */
 export async function signalPerson(
   person: Person,
   signal: Omit<PeerSignal, 'toNameId'>,
 ): Promise<void> {
-  const { nameId } = person;
   const session = currentSession();
-  if (!isRegistered(nameId)) await when(() => session?.knowsMembers === true);
-  const isOthers = model.room.members.find(nameId) !== undefined && !isStillHere(person);
+  if (!isRegistered(person.nameId)) await when(() => session?.knowsMembers === true);
+  const nameId = signal.kind === 'bye' ? idNow(person) : person.nameId;
+  const isKnown = model.room.members.find(nameId) !== undefined;
+  const isOthers = isKnown && !isStillHere({ ...person, nameId });
   if (session?.isCurrent && !isOthers) await sendSignal({ ...signal, toNameId: nameId });
 }
