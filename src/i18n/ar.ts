@@ -2025,7 +2025,6 @@ export const ar: Record<TranslationKey, Text> = {
   saved_emoticons: 'تم إرسال إعدادات الإبتسامات',
   saved_private: 'تم إرسال إعدادات الخاص',
   saved_advanced: 'تم إرسال الإعدادات العامة',
-  room_settings_not_connected: 'اتصال V2 بالغرفة غير فعال',
   room_settings_not_read: 'تعذر جلب إعدادات الغرفة عبر V2',
   talk_member: 'العضو',
   talk_super_admin: 'السوبر أدمن',

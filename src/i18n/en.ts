@@ -1902,7 +1902,6 @@ export const en = {
   saved_emoticons: 'Smile settings saved',
   saved_private: 'Private chat settings saved',
   saved_advanced: 'Advanced settings saved',
-  room_settings_not_connected: 'Room V2 connection is not active',
   room_settings_not_read: 'Could not load room settings over V2',
   talk_member: 'Member',
   talk_super_admin: 'Super admin',

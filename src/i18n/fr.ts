@@ -1926,7 +1926,6 @@ export const fr: Record<TranslationKey, Text> = {
   saved_emoticons: 'Paramètres des émoticônes enregistrés',
   saved_private: 'Paramètres du privé enregistrés',
   saved_advanced: 'Paramètres avancés enregistrés',
-  room_settings_not_connected: 'La connexion V2 du salon n’est pas active',
   room_settings_not_read: 'Impossible de charger les paramètres via V2',
   talk_member: 'Membre',
   talk_super_admin: 'Super admin',

@@ -12,7 +12,6 @@ import {
 } from '../../../session/room/settings_writer';
 import { opaqueColor } from '../../../ui/colors';
 import { showNotice } from '../../../ui/snack_bars';
-import { failingWith } from '../room_failures';
 
 /** The room's settings with what the user has changed and not yet saved, in any section. */
 export class RoomSettingsEditor {
@@ -79,11 +78,8 @@ export class RoomSettingsEditor {
   async save(kind: string, fields: readonly WritableSetting[]): Promise<Outcome> {
     const typed = only(fields, this.changes);
     const patch = writeSettings(typed, only(fields, model.room.toldSettings));
-    const change = failingWith(changeRoomSettings({ kind, patch }), (failure) =>
-      failure.status === 'refused' ? failure.reason : tr('room_settings_not_connected'),
-    );
     const outcome = await settle(
-      change,
+      changeRoomSettings({ kind, patch }),
       async () =>
         (await refreshRoomSettings()).status === 'done'
           ? writeSettings(only(fields, this.stored))
