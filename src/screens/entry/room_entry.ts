@@ -89,7 +89,9 @@ export class RoomEntry {
   private beginWaiting(): void {
     this.patience = new Scope();
     this.patience.after(LONGEST_ENTRY_MS, () => {
-      if (this.step !== 'atDoor') this.giveUp('timeout', tr('room_entry_error_timeout'));
+      // Who has lost the connection at the door knocks again.
+      if (roomConnection.stage === 'connecting')
+        this.giveUp('timeout', tr('room_entry_error_timeout'));
     });
     this.patience.after(LONGEST_WAIT_AT_DOOR_MS, () =>
       this.giveUp('timeout', tr('room_entry_waiting_timeout')),

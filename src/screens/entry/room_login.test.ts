@@ -4,6 +4,7 @@ import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { FakeUdpPeer, reply } from '../../platform/fake/network';
+import { NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { roomConnection } from '../../session/connection/room_connection';
@@ -311,6 +312,21 @@ test.each([
   await settled();
   if (!status) await device.clock.advance(20_000);
   expect(attempt.outcome).toEqual(outcome);
+});
+
+test('who loses the connection at the door knocks again', async () => {
+  server.answers.ROOM_JOIN = () => ['ROOM_GATE_WAIT', { roomNo: '7' }];
+  const attempt = submit(await guest());
+  await settled();
+  await device.clock.advance(69_000);
+  const outage = vi.spyOn(device.network, 'connectTcp');
+  outage.mockRejectedValue(new NetworkFailure('unreachable', 'No server'));
+  server.connection.end();
+  await device.clock.advance(5000);
+  expect(attempt.entry?.step).toBe('connecting');
+  outage.mockRestore();
+  await device.clock.advance(20_000);
+  expect([attempt.outcome, attempt.entry?.step]).toEqual([undefined, 'atDoor']);
 });
 
 test('when the page has ended in which the name was, the user can enter again', async () => {
