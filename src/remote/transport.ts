@@ -9,6 +9,7 @@ import {
   ArgumentFailure,
   describeError,
   isErrorEnvelope,
+  RequestTimeout,
   ServerRefusal,
   StateFailure,
   UnprovenName,
@@ -18,6 +19,8 @@ import { refusalCode } from './refusal';
 import { serverConfig } from './server_config';
 
 const NAME_TOKEN_TIMEOUT_MS = 5000;
+/** For a server that is late to let anybody in. */
+const LONG_TIMEOUT_MS = 24_000;
 
 const CAPABILITIES = [
   'json-v2',
@@ -56,6 +59,12 @@ export interface Visitor {
 export class Transport extends withOperations(Connection) {
   /** What the server said when it last refused an authentication. */
   static lastAuthFailure: Data = {};
+
+  /**
+   * How long the next answer on the way in may take, where not as long as any. While a server has everybody back
+   * at once, whoever leaves it before it has answered begins at the end of its queue.
+   */
+  private static patienceMs: number | undefined;
 
   nameId: number | null = null;
   /** All that the server said when it accepted the authentication. */
@@ -112,8 +121,10 @@ export class Transport extends withOperations(Connection) {
       await transport.connect();
       await transport.hello();
       await authenticate(transport);
+      Transport.patienceMs = undefined;
       return transport;
     } catch (error) {
+      Transport.patienceMs = error instanceof RequestTimeout ? LONG_TIMEOUT_MS : undefined;
       void transport.close();
       serverConfig.expire();
       throw error;
@@ -121,18 +132,19 @@ export class Transport extends withOperations(Connection) {
   }
 
   private hello(): Promise<Envelope> {
-    return this.request('HELLO', {
+    const about = {
       platform: 'web',
       clientVersion: 'v2-a2',
       capabilities: CAPABILITIES,
       locale: translations.language,
       tz: platform.device.timeZone,
-    });
+    };
+    return this.request('HELLO', about, Transport.patienceMs);
   }
 
   private async authenticate(client: ClientIdentity, identity: Data): Promise<void> {
     Transport.lastAuthFailure = {};
-    const reply = await this.request('AUTH', {
+    const about = {
       ...cleanClientMeta(client.meta),
       ...identity,
       deviceKey: nonBlank(client.deviceKey),
@@ -140,7 +152,8 @@ export class Transport extends withOperations(Connection) {
       cpu: nonBlank(client.cpu),
       appVersion: '1',
       icon: nonBlank(client.icon),
-    });
+    };
+    const reply = await this.request('AUTH', about, Transport.patienceMs);
     if (isErrorEnvelope(reply) || reply.op !== 'AUTH_OK') {
       Transport.lastAuthFailure = reply.data ?? {};
       throw new ServerRefusal('AUTH', reply);
