@@ -1877,7 +1877,7 @@ export const ar: Record<TranslationKey, Text> = {
   ludo_lobby_title: 'طاولات اللودو',
   ludo_lobby_subtitle: 'يدعم 2–4 لاعبين، بوتات، مشاهدة، وطور رهان العملات',
   ludo_no_tables: 'لا توجد طاولات لودو حالياً',
-  ludo_no_tables_hint: 'ابدأ طاولة جديدة وسيظهر إشعارها لباقي الموجودين بالغرفة.',
+  ludo_no_tables_hint: 'ابدأ طاولة جديدة وستظهر لباقي الموجودين بالغرفة.',
   ludo_create_table: 'إنشاء طاولة',
   ludo_table_state: 'الحالة: @status • @role',
   ludo_role_kept: 'محجوز للعودة',

@@ -46,7 +46,7 @@ export const RoomChatScreen = observer(() => {
         <RoomAppBar />
         <ConnectionBar />
         <SoundBar />
-        {isKeptHere && entry !== 'removed' && <MicStage />}
+        {isKeptHere && <MicStage />}
         <main className={styles.chat} style={roomSurfaces.contentFrame(palette)}>
           <Stage>
             <Suspense>
