@@ -3,10 +3,15 @@ import { readGame } from '../../session/games/games';
 import { isolated } from '../../text/isolated';
 import { type GameTable, nameOf, readGameRecord } from './server_games';
 
-/** Who sits at a table, "" until it is known: the list of tables tells only how many they are. */
-export function usePlayerNames({ gameId, players }: GameTable): string {
+/**
+ * Who sits at a table of others, "" until it is known: the list of tables tells only how many they are.
+ * The user's own table is open, and isn't to be set back by a look at it.
+ */
+export function usePlayerNames({ gameId, players, myRole }: GameTable): string {
   const [names, setNames] = useState('');
+  const isOwn = myRole !== '';
   useEffect(() => {
+    if (isOwn || players === 0) return;
     let isOpen = true;
     void readGame(gameId).then((outcome) => {
       const game = outcome.status === 'done' && readGameRecord(outcome.reply);
@@ -16,6 +21,6 @@ export function usePlayerNames({ gameId, players }: GameTable): string {
     return () => {
       isOpen = false;
     };
-  }, [gameId, players]);
-  return names;
+  }, [gameId, players, isOwn]);
+  return isOwn ? '' : names;
 }
