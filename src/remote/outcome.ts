@@ -2,11 +2,11 @@ import { type TranslationKey, tr } from '../i18n/translations';
 import { type Data, firstOf, mapOf, textOf } from '../text/lenient';
 import {
   hasReason,
+  isKnownNo,
   isVerdict,
   type OwnWords,
   refusalCode,
   refusalWords,
-  wordsOfCode,
 } from './refusal';
 
 /** What became of something that the user asked a server for. */
@@ -48,7 +48,7 @@ export function failureWords(
 /** The outcome of what a server has refused, or may only seem to have refused. */
 export function refusedBy(reply: Data, own: OwnWords = {}): Failure {
   const reason = refusalWords(reply, own);
-  if (own.isPaid && !wordsOfCode(reply, own.words)) {
+  if (own.isPaid && !isKnownNo(reply, own.words)) {
     return { status: 'unanswered', reason: `${reason}\n${tr('never_paid_twice')}` };
   }
   return { status: 'refused', code: refusalCode(reply), reason };

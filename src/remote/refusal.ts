@@ -11,7 +11,7 @@ export interface OwnWords {
   readonly otherwise?: TranslationKey;
   /** A code that nobody knows is no such reason, whatever its parts hint at. */
   readonly ignoresHints?: boolean;
-  /** Then only a code that the app knows says that nothing was done. */
+  /** Then only a reason that the app knows says that nothing was done. */
   readonly isPaid?: boolean;
 }
 
@@ -166,8 +166,14 @@ export function refusalWords(
   );
 }
 
-/** The words for a code that the app knows: it says that nothing was done, and why. */
-export function wordsOfCode(reply: Data, own: Words = {}): string | undefined {
+/** Whether the reply gives a reason for which nothing was done. A server in trouble may not know that. */
+export function isKnownNo(reply: Data, own?: Words): boolean {
+  const isInTrouble = integerOf(reply.statusCode) >= 500 && refusalCode(reply).endsWith('_FAILED');
+  return !isInTrouble && wordsOfCode(reply, own) !== undefined;
+}
+
+/** The words for a code that the app knows. */
+function wordsOfCode(reply: Data, own: Words = {}): string | undefined {
   const told = toldIn(reply);
   return wordsFor(told, own) ?? wordsNamedAfter(refusalCode(reply)) ?? wordsFor(told, WORDS);
 }
