@@ -15,16 +15,20 @@ const openBox = () => platform.boxes.openSecret('requests');
  * meanwhile or the user signs out: asked once more, it is still the same, and paid once.
  */
 export const requestIds = {
-  /** The question is JSON, with who asks. A known one comes back as it was first asked. */
-  async for(question: string, prefix: string): Promise<Asked> {
+  /**
+   * The question is JSON, with who asks. A known one comes back as it was first asked. `own` is the last one
+   * of an open form: that asks it again, also when another tab has heard the answer, or a day later.
+   */
+  async for(question: string, prefix: string, own?: Asked): Promise<Asked> {
     const box = await openBox();
     const kept = readKept(box);
-    const known = kept.find((one) => meaningOf(one.question) === meaningOf(question));
-    if (known) return { ...known, isRepeated: true };
+    const isIt = (one: Kept) => meaningOf(one.question) === meaningOf(question);
+    const known = own && isIt(own) ? own : kept.find(isIt);
+    const id = known?.id ?? `${prefix}-${newTime()}`;
     const since = Math.floor(platform.clock.now());
-    const asked = { question, id: `${prefix}-${newTime()}`, since };
-    await write(box, [...kept, asked]);
-    return { ...asked, isRepeated: false };
+    const asked = { question: known?.question ?? question, id, since };
+    if (kept.every((one) => one.id !== id)) await write(box, [...kept, asked]);
+    return { ...asked, isRepeated: known !== undefined };
   },
 
   /** From then on the same question is another one. */
@@ -41,7 +45,7 @@ type Kept = {
   readonly since: number;
 };
 
-type Asked = Kept & { readonly isRepeated: boolean };
+export type Asked = Kept & { readonly isRepeated: boolean };
 
 let lastTime = 0;
 

@@ -7,7 +7,7 @@ import { sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { account } from '../account';
 import { OwnNames } from '../owned/own_names';
-import { buyForCoins, cancelOrder, type OrderOutcome, renew } from './ordering';
+import { buyForCoins, cancelOrder, type OrderForm, type OrderOutcome, renew } from './ordering';
 import type { Product } from './products';
 import { store } from './store';
 
@@ -42,7 +42,8 @@ beforeEach(async () => {
   await store.open();
 });
 
-const order = (nickname: string) => buyForCoins(store.products[0] as Product, 'm1', { nickname });
+const order = (nickname: string, form?: OrderForm) =>
+  buyForCoins(store.products[0] as Product, 'm1', { nickname }, form);
 
 /** The buyer hears what has become of it. */
 async function heard(outcome: Promise<OrderOutcome>): Promise<OrderOutcome> {
@@ -174,6 +175,7 @@ describe('an order without an answer', () => {
     [200, { error: 'INTERNAL_ERROR' }, 'could not be completed'],
     [408, { error: 'REQUEST_TIMEOUT' }, 'No answer came'],
     [409, { error: 'ORDER_IN_PROGRESS' }, 'could not be completed'],
+    [500, { error: 'SERVICE_ORDER_FAILED' }, 'could not be completed'],
     [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, 'Closed until noon'],
   ])('may be one that is answered with %s %j', async (status, body, words) => {
     answerOrder = () => reply({ ok: false, ...body }, status);
@@ -213,6 +215,21 @@ describe('an order without an answer', () => {
     for (answerOrder of [refused, lost, refused, done]) outcomes.push(await order('Moon'));
     expect(tries()).toEqual([0, 1, 1, 1]);
     expect(outcomes.at(-1)).toMatchObject({ isRepeated: true });
+  });
+
+  test('is the same in a form that stays open, though another tab has heard of it or a day is over', async () => {
+    const lost = answerOrder;
+    const form: OrderForm = {};
+    await order('Moon', form);
+    answerOrder = () => reply({ ok: true, data: {} });
+    expect(await heard(order('Moon'))).toMatchObject({ isRepeated: true });
+    answerOrder = lost;
+    await device.clock.advance(25 * HOUR_MS);
+    await order('Moon', form);
+    answerOrder = () => reply({ ok: true, data: {} });
+    expect(await heard(order('Moon', form))).toMatchObject({ isRepeated: true });
+    await order('Moon', form);
+    expect(tries()).toEqual([0, 0, 0, 0, 4]);
   });
 
   test('is over after a day, also on a clock that was a day ahead', async () => {

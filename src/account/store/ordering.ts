@@ -2,7 +2,7 @@ import { type TranslationKey, tr } from '../../i18n/translations';
 import { sameNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { failureWords, isOk, type Reading } from '../../remote/outcome';
-import { requestIds } from '../../session/request_ids';
+import { type Asked, requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
 import { underWay } from '../../ui/under_way';
@@ -37,17 +37,22 @@ export interface Ordered {
   readonly end: () => Promise<void>;
 }
 
+/** While it is open, the same order is the one that it has sent, whatever other tabs have heard of that. */
+export interface OrderForm {
+  sent?: Asked;
+}
+
 const PURCHASE = '/service-orders/redeem';
 
 /** `details` is what this kind of good needs to know. */
-export function buyForCoins(product: Product, planCode: Plan, details: Data) {
-  return place('fl', PURCHASE, { productId: product.id, planCode, payload: details });
+export function buyForCoins(product: Product, planCode: Plan, details: Data, form?: OrderForm) {
+  return place('fl', PURCHASE, { productId: product.id, planCode, payload: details }, form);
 }
 
 /** Lets something that the account owns last longer. */
-export function renew({ kind, id }: Owned, product: Product, planCode: Plan) {
-  const target = { targetKind: kind, targetId: String(id) };
-  return place('fl-renew', '/service-orders/renew', { ...target, productId: product.id, planCode });
+export function renew({ kind, id }: Owned, product: Product, planCode: Plan, form?: OrderForm) {
+  const order = { targetKind: kind, targetId: String(id), productId: product.id, planCode };
+  return place('fl-renew', '/service-orders/renew', order, form);
 }
 
 const ORDER = 'order';
@@ -55,22 +60,36 @@ const ORDER = 'order';
 /** Whether an order has no answer yet. Until then there is no other: both would be paid. */
 export const isOrdering = (): boolean => underWay.has(ORDER);
 
-async function place(prefix: string, path: string, order: Data): Promise<OrderOutcome> {
+async function place(
+  prefix: string,
+  path: string,
+  order: Data,
+  form: OrderForm = {},
+): Promise<OrderOutcome> {
   let outcome: OrderOutcome = { done: false, isRefused: true, refusal: tr('order_under_way') };
   await underWay.run(ORDER, async () => {
-    outcome = await send(prefix, path, order);
+    outcome = await send(prefix, path, order, form);
   });
   return outcome;
 }
 
-async function send(prefix: string, path: string, order: Data): Promise<OrderOutcome> {
+async function send(
+  prefix: string,
+  path: string,
+  order: Data,
+  form: OrderForm,
+): Promise<OrderOutcome> {
   const buyer = account.user?.id;
   const asked = JSON.stringify([buyer, path, order]);
-  const { id, question, isRepeated } = await requestIds.for(asked, prefix);
+  form.sent = await requestIds.for(asked, prefix, form.sent);
+  const { id, question, isRepeated } = form.sent;
   const [, , asFirstSent] = JSON.parse(question);
   const request = { ...asFirstSent, clientRequestId: id };
   const outcome = await account.send('postJson', path, request, READING);
-  const end = () => requestIds.forget((one) => one === question);
+  const end = () => {
+    form.sent = undefined;
+    return requestIds.forget((one) => one === question);
+  };
   const isRefused = outcome.status === 'refused';
   const isBuyerHere = account.user?.id === buyer;
   const place = isRefused && isBuyerHere && (await placeOfOwn(outcome.code, asFirstSent));

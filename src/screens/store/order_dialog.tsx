@@ -2,7 +2,13 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
-import { buyForCoins, isOrdering, type OrderOutcome, renew } from '../../account/store/ordering';
+import {
+  buyForCoins,
+  type OrderForm as Form,
+  isOrdering,
+  type OrderOutcome,
+  renew,
+} from '../../account/store/ordering';
 import {
   COINS_A_DOLLAR,
   localized,
@@ -32,8 +38,11 @@ export async function showOrderDialog(
 ): Promise<void> {
   if (!(await openAccount()) || !account.user) return;
   let order: Promise<OrderOutcome> | undefined;
+  const form: Form = {};
   const send = (details: DetailTexts) => {
-    order = renewed ? renew(renewed, product, plan) : buyForCoins(product, plan, details);
+    order = renewed
+      ? renew(renewed, product, plan, form)
+      : buyForCoins(product, plan, details, form);
     return order;
   };
   await showDialog({
