@@ -115,8 +115,11 @@ class Account extends Refreshed<boolean> {
     const reply = await request.catch(() => null);
     // The session may be over.
     if (reply?.statusCode === 401) await this.refreshAfterChange();
-    const isSameUser = this.user && this.user.id === user?.id;
-    return isSameUser ? outcomeOf(request, reading) : refusedBy(SESSION_OVER);
+    if (!this.user || this.user.id !== user?.id) return refusedBy(SESSION_OVER);
+    const outcome = await outcomeOf(request, reading);
+    // What the user has before them may be no more.
+    if (outcome.status === 'refused') void this.refresh();
+    return outcome;
   }
 
   /** Ends the session here at once, and on the server as soon as it hears of it. */

@@ -5,6 +5,7 @@ import { translations } from '../i18n/translations';
 import { personalSettings } from '../settings/personal_settings';
 import { type HexColor, mix } from '../ui/colors';
 import { DialogHost } from '../ui/dialog_host';
+import { OnTop } from '../ui/in_front';
 import { navigation } from '../ui/navigation';
 import { roomPalette } from '../ui/room_palette';
 import { SnackBarHost } from '../ui/snack_bars';
@@ -57,11 +58,13 @@ export const App = observer(({ onShown }: AppProps) => {
             ref={covered ? undefined : top}
             tabIndex={-1}
           >
-            <ScreenFailure canLeave={canLeave}>
-              <Suspense fallback={<ScreenLoading canLeave={canLeave} />}>
-                <Screen nameId={place.nameId} />
-              </Suspense>
-            </ScreenFailure>
+            <OnTop.Provider value={!covered}>
+              <ScreenFailure canLeave={canLeave}>
+                <Suspense fallback={<ScreenLoading canLeave={canLeave} />}>
+                  <Screen nameId={place.nameId} />
+                </Suspense>
+              </ScreenFailure>
+            </OnTop.Provider>
           </div>
         );
       })}

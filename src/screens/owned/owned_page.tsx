@@ -1,14 +1,14 @@
 import { observer } from 'mobx-react-lite';
-import { Fragment, type ReactNode, useEffect, useRef, useState } from 'react';
+import { Fragment, type ReactNode, useRef } from 'react';
 import { Virtualizer } from 'virtua';
 import type { OwnedList } from '../../account/owned/owned_list';
 import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { useInFront, useReading } from '../../ui/in_front';
 import { useKeepTrying } from '../../ui/keep_trying';
 import { MainButton } from '../../ui/main_button';
-import { navigation } from '../../ui/navigation';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { SearchField } from '../../ui/search_field';
@@ -48,11 +48,8 @@ export const OwnedPage = observer(
     const { title, searchLabel, list, shown, draw, empty, tools = [], add } = props;
     const { isGrid = false, standInNote, gaps = '', onDelete } = props;
     const scroller = useRef<HTMLDivElement>(null);
-    const [place] = useState(() => navigation.places.at(-1));
-    const isOnTop = navigation.places.at(-1) === place;
-    // On the screens above it, the user may have renewed or changed what stands here.
-    useEffect(() => (isOnTop ? list.follow() : undefined), [list, isOnTop]);
-    useKeepTrying(isOnTop && list.isOutdated, () => list.refresh());
+    useReading(() => list.follow(), list);
+    useKeepTrying(useInFront() && list.isOutdated, () => list.refresh());
     return (
       <main aria-label={title} className={styles.screen} style={roomAccent()}>
         <header className={styles.bar}>

@@ -1,5 +1,5 @@
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
 import {
@@ -18,9 +18,9 @@ import {
 } from '../../account/store/products';
 import { type Renewed, store } from '../../account/store/store';
 import { tr } from '../../i18n/translations';
-import { model } from '../../model/model';
 import { isolated } from '../../text/isolated';
 import { showDialog } from '../../ui/dialogs';
+import { useReading } from '../../ui/in_front';
 import { RequestForm } from '../../ui/request_form';
 import { showNotice } from '../../ui/snack_bars';
 import { KINDS, planLabel } from './kinds';
@@ -117,12 +117,10 @@ const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderForm
 /** Whether they have been read since the user has had the dialog before them, or could not be. */
 function usePricesOfNow(): boolean {
   const [areRead, setRead] = useState(false);
-  const { isAppInForeground } = model;
-  useEffect(() => {
-    if (!isAppInForeground) return;
+  useReading(() => {
     setRead(false);
     void store.refresh().then(() => setRead(true));
-  }, [isAppInForeground]);
+  });
   return areRead;
 }
 

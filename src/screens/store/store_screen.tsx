@@ -26,6 +26,7 @@ import { BackButton } from '../../ui/back_button';
 import { homePages } from '../../ui/home_pages';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
+import { useReading } from '../../ui/in_front';
 import { useKeepTrying } from '../../ui/keep_trying';
 import { LoadingLines } from '../../ui/loading';
 import { MainButton } from '../../ui/main_button';
@@ -48,7 +49,7 @@ export const StoreScreen = observer(() => {
   const { section } = store;
   const userId = account.user?.id;
   // Whoever signs in on another page finds their own store here.
-  useEffect(() => void store.open(), [userId]);
+  useReading(() => void store.open(), userId);
   useKeepTrying(store.isOutdated, () => store.refresh());
   // Who comes again has come to buy, unless they say otherwise.
   useEffect(() => () => store.choose(store.section), []);

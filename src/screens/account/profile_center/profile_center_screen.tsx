@@ -8,12 +8,13 @@ import eraseDevice from '@material-symbols/svg-400/rounded/mobile_cancel.svg';
 import password from '@material-symbols/svg-400/rounded/password.svg';
 import camera from '@material-symbols/svg-400/rounded/photo_camera.svg';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { account, type User } from '../../../account/account';
 import { Sessions } from '../../../account/sign_in/sessions';
 import { tr } from '../../../i18n/translations';
 import { AvatarIcon } from '../../../ui/avatar_icon';
 import { Icon } from '../../../ui/icon';
+import { useReading } from '../../../ui/in_front';
 import { PageHead } from '../../../ui/page_head';
 import { RefreshButton } from '../../../ui/refresh_button';
 import { roomAccent } from '../../../ui/room_accent';
@@ -29,7 +30,7 @@ export const ProfileCenterScreen = observer(() => {
   const [sessions] = useState(() => new Sessions());
   const { user } = account;
   const closing = useClosing();
-  useEffect(() => void sessions.refresh(closing), [sessions, closing]);
+  useReading(() => void sessions.refresh(closing));
   if (!user) return null;
 
   return (

@@ -101,6 +101,17 @@ test('a name in use is the one that the next entry dialog shows; one that is ove
   expect(await RoomLogin.open('2001')).toMatchObject({ name: 'Luna', serverNameId: 7 });
 });
 
+test('a name that is refused, as it was deleted elsewhere, goes from the page', async () => {
+  const stop = names.list.follow();
+  answer = (request) =>
+    request.endsWith('/token')
+      ? reply({ ok: false, error: 'NAME_NOT_FOUND' }, 404)
+      : reply({ ok: true, data: request === '/entitlements' ? {} : NAMES.slice(1) });
+  await names.use(named('Moon'));
+  await expect.poll(shown).toEqual(['amber', 'Zed']);
+  stop();
+});
+
 test('a name that was added without an answer is told as added', async () => {
   answer = (request) =>
     request === '/names'
