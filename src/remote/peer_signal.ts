@@ -1,4 +1,4 @@
-import { type Data, integerOrNull, textOf } from '../text/lenient';
+import { type Data, integerOrNull, mapOf, textOf } from '../text/lenient';
 
 const SCOPES = ['call', 'room_mic', 'room_camera'] as const;
 const KINDS = ['offer', 'answer', 'candidate', 'renegotiate', 'bye'] as const;
@@ -17,7 +17,7 @@ export interface PeerSignal {
   readonly candidate?: string;
   readonly sdpMid?: string;
   readonly sdpMLineIndex?: number;
-  /** For people who read logs; nothing decides by it. */
+  /** Mostly for people who read logs; a "bye" names the watch that is over. */
   readonly payload?: Data;
 }
 
@@ -44,5 +44,6 @@ export function readPeerSignal(data: Data): ReceivedSignal {
     candidate: text('candidate'),
     sdpMid: text('sdpMid'),
     sdpMLineIndex: line < 0 ? undefined : line,
+    payload: mapOf(data.payload),
   };
 }

@@ -262,6 +262,34 @@ test('who watches a camera goes on over a new connection, and hears when its own
   expect(room.texts.at(-1)).toBe('Watching the camera has ended');
 });
 
+test('the two tell each other that a watch is over, though the server has forgotten it', async () => {
+  await startCamera();
+  await tell('request', 'viewer', 'w2');
+  await answerWatchRequest('w2', true);
+  await watchCamera(8);
+  await tell('accepted', 'owner');
+  const bye = (requestId: string) => ({
+    scope: 'room_camera',
+    kind: 'bye',
+    roomNo: '7',
+    fromNameId: 8,
+    payload: { requestId },
+  });
+  await room.receive('WEBRTC_SIGNAL_EVENT', bye('w2'));
+  expect([viewers(), watchOf(8)]).toEqual([[], { status: 'connecting' }]);
+  await room.receive('WEBRTC_SIGNAL_EVENT', bye('w1'));
+  expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
+
+  await tell('request', 'viewer', 'w3');
+  await answerWatchRequest('w3', true);
+  removeViewer(8);
+  expect(room.server.dataOf('WEBRTC_SIGNAL').at(-1)).toMatchObject({
+    kind: 'bye',
+    toNameId: 8,
+    payload: { requestId: 'w3' },
+  });
+});
+
 test('a picture that flows outlasts a lost connection, but not a removal', async () => {
   const media = await roomCameras.load();
   vi.spyOn(media, 'follow').mockReturnValue();

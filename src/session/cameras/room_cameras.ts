@@ -4,6 +4,7 @@ import { model } from '../../model/model';
 import { loadPatiently } from '../../ui/load_patiently';
 import { signalPerson } from '../members/peers';
 import { tell } from '../requests';
+import { sendSignal } from '../signals';
 
 /** Somebody who is watched, or who watches. */
 export interface Watching {
@@ -87,9 +88,20 @@ export function without<Entry extends Watching>(
   return list.filter((entry) => entry.nameId !== nameId);
 }
 
-/** One of the two ends a watch; the server hears of it when it can. */
+/**
+ * One of the two ends a watch. Their phone hears it from this one, too: a server that was restarted knows
+ * nothing of it.
+ */
 export function tellClosed(targetNameId: number, requestId: string, reason = ''): void {
   const { number: roomNo } = model.room;
   const watch = { roomNo, action: 'close', targetNameId, requestId, reason } as const;
   void tell((transport) => transport.cameraWatch(watch));
+  const payload = { requestId, reason };
+  void sendSignal({
+    scope: 'room_camera',
+    media: 'video',
+    kind: 'bye',
+    toNameId: targetNameId,
+    payload,
+  });
 }

@@ -166,6 +166,13 @@ export function removeViewer(nameId: number): void {
 export function receiveCameraSignal({ fromNameId, ...signal }: ReceivedSignal): void {
   const { watches, viewers } = roomCameras;
   if (![...watches, ...viewers].some(({ nameId }) => nameId === fromNameId)) return;
+  const requestId = textOf(signal.payload?.requestId);
+  if (signal.kind === 'bye' && requestId) {
+    const [own, other] = [{ nameId: model.ownNameId }, { nameId: fromNameId }];
+    followWatch({ type: 'closed', requestId, viewer: own, owner: other });
+    followWatch({ type: 'closed', requestId, viewer: other, owner: own });
+    return;
+  }
   void roomCameras.load().then((media) => media.receive(fromNameId, signal));
 }
 
