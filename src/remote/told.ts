@@ -11,6 +11,9 @@ const PAUSE_MS = 2_500;
 /** Puts what the user has written into what is told; what has it already stays the same. */
 export type Write<Answer> = (told: Answer) => Answer;
 
+/** What may have been written, without an answer: all screens read on until the server would tell it. */
+const perhaps = <Answer>(told: Answer) => told;
+
 /** What was written of late, be it on a screen that is closed by now. */
 const written = new Set<{ readonly subject: unknown; readonly write: (told: never) => unknown }>();
 
@@ -78,7 +81,8 @@ export class Told<Answer> {
         this.isKnown = true;
         this.now = [...writes].reduce<Answer>((told, write) => write(told), answer);
       }
-      if (writes.size > 0 && !compareStructural(this.now, answer)) this.loadLater(PAUSE_MS);
+      const isBehind = writes.size > 0 && !compareStructural(this.now, answer);
+      if (isBehind || writes.has(perhaps)) this.loadLater(PAUSE_MS);
     });
     return answer;
   }
@@ -93,12 +97,11 @@ export class Told<Answer> {
   /** What became of a request; where its answer is lost, what the server tells counts. */
   async settle(request: Promise<Outcome>, isDone: (told: Answer) => boolean): Promise<Outcome> {
     const outcome = await settle(request, () => this.load(), isDone);
-    if (outcome.status === 'unanswered') this.loadLater();
+    if (outcome.status === 'unanswered') this.write(perhaps);
     return outcome;
   }
 
-  /** For what may have been done without being told yet. */
-  loadLater(milliseconds = SHORT_MS): void {
+  protected loadLater(milliseconds: number): void {
     this.next?.cancel();
     this.next = platform.clock.after(milliseconds, () => void this.load());
   }

@@ -408,6 +408,21 @@ test('the next "Save" sends what the user sees, though the server still tells th
   expect(editor.profile.job).toBe('Poet');
 });
 
+test('an editor that is opened after a lost save never puts the old back', async () => {
+  await editor.load();
+  editor.edit({ job: 'Pilot' });
+  server.answers.profile_edit = null;
+  await editor.save();
+  editor = new ProfileEditor();
+  await editor.load();
+  expect(editor.profile.job).toBe('Poet');
+  server.answers = { get: { profitems: [{ ...NOUR, S12: 'Pilot' }] }, profile_edit: DONE };
+  await server.room.device.clock.advance(3_000);
+  editor.edit({ status: 'Busy' });
+  await editor.save();
+  expect(sent()).toMatchObject({ prof_11: 'Pilot', state: 'Busy' });
+});
+
 test('of two new photos, the server may tell one before the other', async () => {
   await loadAll();
   server.answers.upload_gallery_image = DONE;
@@ -469,7 +484,7 @@ test('an own moment stands there once, also where the server has changed its tex
 });
 
 test.each(['avatar', 'cover'] as const)(
-  'nobody is told that their %s is gone which others still see',
+  'whoever has taken their %s away hears whether others still see it once the server must know',
   async (picture) => {
     const kept = { ...NOUR, S01: 'me.jpg', S25: 'sea.jpg' };
     server.answers.get = { profitems: [kept] };
@@ -478,15 +493,22 @@ test.each(['avatar', 'cover'] as const)(
     const remove = async () => {
       editor.edit({ [picture]: '' });
       await editor.save();
-      return editor.profile[picture];
+      expect(editor.profile[picture]).toBe('');
+      await server.room.device.clock.advance(7_000);
+      expect(editor.profile[picture]).toBe('');
     };
-    expect(await remove()).toBe(address);
+    await remove();
+    expect(showFailure).not.toHaveBeenCalled();
+    await server.room.device.clock.advance(4_000);
+    expect(editor.profile[picture]).toBe(address);
     expect(showFailure).toHaveBeenCalledExactlyOnceWith(
       tr('profile_note'),
       tr('profile_picture_kept'),
     );
+    await remove();
     server.answers.get = { profitems: [{ ...kept, S01: '', S25: '' }] };
-    expect(await remove()).toBe('');
+    await server.room.device.clock.advance(4_000);
+    expect(editor.profile[picture]).toBe('');
     expect(showFailure).toHaveBeenCalledOnce();
   },
 );

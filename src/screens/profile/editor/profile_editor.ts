@@ -19,10 +19,12 @@ import {
 import { tr } from '../../../i18n/translations';
 import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
-import type { ToldList, Write } from '../../../remote/told';
+import { sleep } from '../../../platform/clock';
+import { platform } from '../../../platform/platform';
+import { SHORT_MS, type ToldList, type Write } from '../../../remote/told';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
-import { showFailure, showNotice } from '../../../ui/snack_bars';
+import { showFailure } from '../../../ui/snack_bars';
 import { AVATAR, COVER, isSure, OwnChanges, PHOTO, tellOutcome, tellViewers } from './own_changes';
 import { PostsEditor } from './posts_editor';
 
@@ -30,6 +32,7 @@ import { PostsEditor } from './posts_editor';
 type Edits = Partial<Record<ProfileField, string> & { readonly avatar: ''; readonly cover: '' }>;
 
 const PICTURES = ['avatar', 'cover'] as const;
+type Picture = (typeof PICTURES)[number];
 
 type Unsaved = Readonly<{ edits: Edits } & Record<PostKind, string>>;
 
@@ -38,7 +41,8 @@ export class ProfileEditor {
   isLoading = true;
   private edits: Edits = {};
   private readonly changes = new OwnChanges();
-  private readonly stored = findProfile(ownMember() ?? newMember(model.ownNameId), true);
+  private readonly member = ownMember() ?? newMember(model.ownNameId);
+  private readonly stored = findProfile(this.member, true);
   readonly photos: ToldList<Photo> = photosWith(this.stored);
   readonly moment = new PostsEditor('moment', this.stored, this.changes);
   readonly story = new PostsEditor('story', this.stored, this.changes);
@@ -122,7 +126,7 @@ export class ProfileEditor {
     await this.changes.make(async () => {
       const { edits, profile } = this;
       const { now: before } = this.stored;
-      const { avatar, cover, ...texts } = edits;
+      const { avatar, cover } = edits;
       const known = PROFILE_FIELDS.filter((field) => this.knows(field));
       const fields = {
         ...sentFields(profile, known),
@@ -131,22 +135,26 @@ export class ProfileEditor {
       };
       const outcome = await this.stored.settle(
         changeOwn({ id: before.id, action: 'profile_edit', fields, failure: 'profile_not_saved' }),
-        (now) => isSaved(now, texts),
+        (now) => isSaved(now, edits),
       );
-      const removed = PICTURES.filter((picture) => edits[picture] === '');
-      if (!tellOutcome(outcome, removed.length === 0 ? 'profile_saved' : null)) return;
-      // The server may keep it otherwise than it was sent, and a picture although it was to go.
-      const told = await this.stored.load();
-      const kept = removed.filter((picture) => told?.[picture] !== '');
-      const pictures = Object.fromEntries(kept.map((picture) => [picture, before[picture]]));
-      this.stored.write(inPlaceOf(before, { ...edits, ...pictures, told: new Set(known) }));
+      if (!tellOutcome(outcome, 'profile_saved')) return;
+      // The server may keep it otherwise than it was sent.
+      await this.stored.load();
+      this.stored.write(inPlaceOf(before, { ...edits, told: new Set(known) }));
       this.forget(edits);
       this.showInRoom();
-      if (kept.length > 0) {
-        showFailure(tr('profile_note'), tr('profile_picture_kept'));
-        this.stored.loadLater();
-      } else if (removed.length > 0) showNotice(tr('profile_note'), tr('profile_saved'));
+      const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
+      if (removed.length > 0) void this.tellKept(before, removed);
     });
+  }
+
+  /** Some servers keep a picture that was to go. */
+  private async tellKept(before: Profile, removed: readonly Picture[]): Promise<void> {
+    await sleep(platform.clock, SHORT_MS);
+    const told = await this.stored.load();
+    if (removed.every((picture) => told?.[picture] !== before[picture])) return;
+    this.showInRoom();
+    showFailure(tr('profile_note'), tr('profile_picture_kept'));
   }
 
   changeAvatar(): Promise<void> {
@@ -157,7 +165,7 @@ export class ProfileEditor {
     return this.changePicture('cover');
   }
 
-  private async changePicture(kind: 'avatar' | 'cover'): Promise<void> {
+  private async changePicture(kind: Picture): Promise<void> {
     const picture = await this.changes.pick(kind === 'avatar' ? AVATAR : COVER);
     if (!picture) return;
     await this.changes.makeInTurn(async () => {
@@ -217,9 +225,8 @@ export class ProfileEditor {
   /** The room learns it from the server too, the user sees it at once. */
   private showInRoom(): void {
     const { avatar, cover, background, status } = this.stored.now;
-    const nameId = ownMember()?.nameId ?? 0;
     const look = { imageUrl: avatar, state: status, back: cover || background };
-    updateProfile(nameId, look);
+    updateProfile(this.member.nameId, look);
     tellViewers('profile');
   }
 }
