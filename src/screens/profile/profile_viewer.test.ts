@@ -83,6 +83,10 @@ test('several changes in a moment lead to one reload, the fullest that one of th
   expect(asked()).toEqual([gets, lists]);
   await wait(1);
   await expect.poll(asked).toEqual([gets + 1, lists + 1]);
+  // The server may have told what there was before.
+  server.answers.get = { profitems: [{ ...SARA, S13: 'News' }] };
+  await wait(8_000);
+  expect(viewer.profile.about).toBe('News');
 });
 
 test('a like counts at once, and is taken back when the server refuses it', async () => {

@@ -25,7 +25,7 @@ import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { failureWords, type Outcome } from '../../remote/outcome';
-import { isTold, type Told, type ToldList, type Write } from '../../remote/told';
+import { isTold, SHORT_MS, type Told, type ToldList, type Write } from '../../remote/told';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
@@ -52,7 +52,7 @@ export class ProfileViewer {
   private liking: Write<Profile> | null = null;
   /** Whose likes are on their way: a second tap would take the first one back. */
   private readonly likedPosts = new Set<string>();
-  private reload: { timer: Timer; part: ProfilePart } | null = null;
+  private reload: { timers: readonly Timer[]; part: ProfilePart } | null = null;
 
   constructor(readonly nameId: number) {
     this.member = model.room.members.find(nameId) ?? newMember(nameId);
@@ -94,7 +94,7 @@ export class ProfileViewer {
     });
     return () => {
       forget();
-      this.reload?.timer.cancel();
+      this.cancelReload();
     };
   }
 
@@ -190,12 +190,21 @@ export class ProfileViewer {
 
   private reloadSoon(part: ProfilePart): void {
     const isFull = part === 'profile' || this.reload?.part === 'profile';
-    this.reload?.timer.cancel();
-    const timer = platform.clock.after(PAUSE_MS, () => {
-      this.reload = null;
-      void (isFull ? this.load() : this.loadPosts());
-    });
-    this.reload = { timer, part: isFull ? 'profile' : 'posts' };
+    this.cancelReload();
+    const load = () => void (isFull ? this.load() : this.loadPosts());
+    const timers = [
+      platform.clock.after(PAUSE_MS, load),
+      // The first answer may still be the old one.
+      platform.clock.after(SHORT_MS, () => {
+        this.reload = null;
+        load();
+      }),
+    ];
+    this.reload = { timers, part: isFull ? 'profile' : 'posts' };
+  }
+
+  private cancelReload(): void {
+    for (const timer of this.reload?.timers ?? []) timer.cancel();
   }
 }
 
