@@ -44,13 +44,6 @@ export interface CallChoices {
   readonly isCameraOff: boolean;
 }
 
-/** The private call in which the user talks, as the room is concerned. */
-interface PrivateTalk {
-  readonly peerNameId: number;
-  /** The user has opened their microphone to the room all the same. */
-  readonly isRoomToHear: boolean;
-}
-
 /**
  * Everything that belongs to the current room and dies with it: leaving the room puts a new one in
  * its place. Phones end pages by themselves; `session/kept` says of each part whether it comes
@@ -114,15 +107,15 @@ export class RoomState {
   /** One of the statuses that everybody can choose, 0 for none. */
   chosenStatus = 0;
   isOwnCameraOn = false;
-  /** By the user. */
+  /** By the user, or by a private call: what is said there is not for the room. */
   isOwnMicMuted = false;
   /** What the server last said about the user's rank and rights here. */
   ownAuthority: Readonly<Record<string, unknown>> = {};
 
   /** Of the current or last private call; null before the first. */
   callChoices: CallChoices | null = null;
-  /** Null while the user talks with nobody alone; replaced by every change. */
-  privateTalk: PrivateTalk | null = null;
+  /** With whom the user talks alone, 0 for nobody. */
+  calledMember = 0;
 
   /**
    * The games that the user has left, by their ids, and whether the server has heard of it: none
@@ -170,7 +163,6 @@ export class RoomState {
       removedMessages: observableRef,
       outbox: observableRef,
       callChoices: observableRef,
-      privateTalk: observableRef,
       leftGames: observableRef,
       settings: observableRef,
       toldSettings: observableRef,
@@ -193,11 +185,6 @@ export class RoomState {
 
   get isKeptHere(): boolean {
     return this.keptBy === 'this page';
-  }
-
-  /** Whether the room doesn't hear the user's microphone. What they say in a private call is private. */
-  get isOwnMicSilent(): boolean {
-    return this.isOwnMicMuted || this.privateTalk?.isRoomToHear === false;
   }
 
   /** The newest lines of the open conversation are out of sight. */

@@ -33,6 +33,6 @@ function microphoneSwitch(mic: MicControl): RoomButtons['microphone'] {
     return { isOn: !isMicMuted, flip: () => currentCall.muteMic(!isMicMuted) };
   }
   if (!mic.isOnMic) return null;
-  const isMuted = model.room.isOwnMicSilent;
+  const isMuted = model.room.isOwnMicMuted;
   return { isOn: !isMuted, flip: () => void muteOwnMic(!isMuted) };
 }

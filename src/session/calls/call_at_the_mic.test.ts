@@ -48,7 +48,7 @@ async function talk(callId = 'c1'): Promise<void> {
 function isHeard(): boolean {
   const told = room.server.dataOf('ROOM_SELF_STATE').at(-1);
   expect(told).toMatchObject({ action: 'mic_self_mute', value: voice.inputMuted });
-  expect(model.room.isOwnMicSilent).toBe(voice.inputMuted);
+  expect(model.room.isOwnMicMuted).toBe(voice.inputMuted);
   return voice.capturing && !voice.inputMuted;
 }
 
@@ -65,32 +65,26 @@ test('the room hears nothing of a call, unless the user opens their microphone t
   expect(isHeard()).toBe(true);
   await endCall();
   expect(isHeard()).toBe(true);
-  await talk('c2');
-  expect(isHeard()).toBe(false);
-  await endCall();
-  expect(isHeard()).toBe(true);
 });
 
 test.each([
   ['the other side hangs up', () => room.receive('CALL_EVENT', { callId: 'c1', type: 'ended' })],
   ['no connection comes about', () => room.device.clock.advance(71_000)],
-])('afterwards the microphone is as the user has left it when %s', async (_how, end) => {
+])('the microphone stays muted until the user opens it when %s', async (_how, end) => {
   await report(NOUR);
-  for (const isMuted of [false, true]) {
-    await muteOwnMic(isMuted);
-    await talk();
-    expect(isHeard()).toBe(false);
-    await end();
-    expect([currentCall.phase, isHeard()]).toEqual(['idle', !isMuted]);
-    currentCall.lastId = '';
-  }
+  await talk();
+  expect(isHeard()).toBe(false);
+  await end();
+  expect([currentCall.phase, isHeard()]).toEqual(['idle', false]);
+  await muteOwnMic(false);
+  expect(isHeard()).toBe(true);
 });
 
-test('a call that could not be accepted leaves the microphone open', async () => {
+test('nor is it opened by a call that could not be accepted', async () => {
   await report(NOUR);
   room.server.answers.CALL_ACCEPT = () => ['ERR', { code: 'BUSY' }];
   await talk();
-  expect([currentCall.phase, isHeard()]).toEqual(['idle', true]);
+  expect([currentCall.phase, isHeard()]).toEqual(['idle', false]);
 });
 
 test('whoever gets the mic during a call is muted, however they were heard before', async () => {
@@ -103,14 +97,9 @@ test('whoever gets the mic during a call is muted, however they were heard befor
   room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', { status: 'ON_MIC' }];
   await requestMic('7');
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
-  await endCall();
-  expect(isHeard()).toBe(true);
 });
 
-test.each([
-  ['the call is over', true],
-  ['it is clear that there is none', false],
-])('after a reload in a call the room hears nothing until %s', async (_until, isResumed) => {
+test('after a reload in a call the room hears nothing of it', async () => {
   await room.keepStay();
   await report(NOUR);
   await talk();
@@ -120,15 +109,13 @@ test.each([
   currentCall.lastId = '';
   await room.startPage();
   await room.connect();
-  voice.setInputMuted(model.room.isOwnMicSilent);
+  voice.setInputMuted(model.room.isOwnMicMuted);
   model.room.entry = 'joined';
   resumeCall(currentSession()!);
   await report(NOUR);
   expect([voice.capturing, isHeard()]).toEqual([true, false]);
   const event = { callId: 'c1', fromNameId: 8, toNameId: 5 };
-  if (isResumed) await room.receive('CALL_EVENT', { ...event, type: 'resumed' });
+  await room.receive('CALL_EVENT', { ...event, type: 'resumed' });
   await room.device.clock.advance(10_000);
-  expect(isHeard()).toBe(!isResumed);
-  await room.receive('CALL_EVENT', { ...event, type: 'ended' });
-  expect(isHeard()).toBe(true);
+  expect([currentCall.phase, isHeard()]).toEqual(['connecting', false]);
 });

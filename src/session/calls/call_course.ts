@@ -29,7 +29,7 @@ const RESUMED_MS = 8000;
 export function resumeCall(session: RoomSession): void {
   const { id, phase } = currentCall;
   session.scope.after(RESUMED_MS, () => {
-    // Without a call the room hears the user again.
+    // It may have ended with the page.
     followPrivateTalk(calledMember());
     if (id === '' || phase === 'ringing' || resumedCall(session).id === id) return;
     if (currentCall.id === id) endOnceSilent();

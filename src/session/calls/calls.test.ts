@@ -380,7 +380,7 @@ test('after a restart a call says nothing to who has got the id of its guest, an
   expect(signals()).toBe(1);
   await inRoom([mona, 'Sami'], [sami, 'Mona']);
   await room.device.clock.advance(60);
-  expect(model.room.privateTalk?.peerNameId).toBe(sami);
+  expect(model.room.calledMember).toBe(sami);
   await endCall();
   expect(room.server.dataOf('WEBRTC_SIGNAL').slice(1)).toMatchObject([
     { kind: 'bye', callId: 'c1', toNameId: sami },

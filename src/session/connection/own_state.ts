@@ -9,11 +9,11 @@ export async function setAppVisibility(visible: boolean): Promise<void> {
 
 /** Tells the server what a new connection doesn't know of the user. */
 export async function resendOwnState(): Promise<void> {
-  const { soundMuted, isOwnMicSilent, chosenStatus } = model.room;
+  const { soundMuted, isOwnMicMuted, chosenStatus } = model.room;
   await Promise.all([
     sendPrivatePolicy(),
     soundMuted && tellOwnState('output_mute', true),
-    isOwnMicSilent && tellOwnState('mic_self_mute', true),
+    isOwnMicMuted && tellOwnState('mic_self_mute', true),
     chosenStatus !== 0 && tellOwnState('state', String(chosenStatus)),
   ]);
 }

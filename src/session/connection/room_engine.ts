@@ -42,7 +42,7 @@ function attach(transport: Transport): RoomSession {
   if (transport.nameId && transport.nameId > 0) model.ownNameId = transport.nameId;
   forgetMicReports();
   forgetMarks();
-  roomVoice().setInputMuted(model.room.isOwnMicSilent);
+  roomVoice().setInputMuted(model.room.isOwnMicMuted);
   roomVoice().setOutputMuted(model.room.soundMuted);
   const stopListening = transport.messages.listen({
     onMessage: (envelope) => dispatch(envelope, session),

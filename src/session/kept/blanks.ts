@@ -36,7 +36,6 @@ export const BLANK_PARTS = {
     isSoundMuted: false,
     isCameraOff: false,
   },
-  privateTalk: { peerNameId: 0, isRoomToHear: false },
   settings: DEFAULT_ROOM_SETTINGS,
   ownTurn: { seat: 0, isWaiting: false, at: 0 },
 } as const;

@@ -20,7 +20,7 @@ type WayBack =
 
 type Part = Exclude<
   keyof RoomState,
-  'isStaying' | 'isKeptHere' | 'openConversation' | 'openPeer' | 'isOwnMicSilent' | 'isReadingOlder'
+  'isStaying' | 'isKeptHere' | 'openConversation' | 'openPeer' | 'isReadingOlder'
 >;
 
 /** Every part of the stay says here how it comes back. */
@@ -47,7 +47,7 @@ const PARTS = {
   isMicEndUntold: 'kept',
   isCameraAnnounced: 'kept',
   callChoices: 'kept',
-  privateTalk: 'kept',
+  calledMember: 'kept',
   leftGames: 'kept',
   /** The server tells them again; until then the room has its name. */
   settings: 'kept',

@@ -57,7 +57,7 @@ function followOwnMember(nameId: number, data: Data, told: ToldMember, authority
   told.rights = model.room.ownRights;
   // A list can mute the user's microphone, never open it.
   if (told.micSelfMuted) followOwnMicMute(true);
-  told.micSelfMuted = model.room.isOwnMicSilent;
+  told.micSelfMuted = model.room.isOwnMicMuted;
 }
 
 function followTyping(nameId: number, typing: unknown): void {

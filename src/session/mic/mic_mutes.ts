@@ -45,54 +45,48 @@ function isEcho({ unanswered, echoesUntil }: Telling): boolean {
 
 /** Brings microphone and list in line with what the user has decided. */
 function applyMute(): void {
-  const { isOwnMicSilent } = model.room;
-  changeOwnMember({ micSelfMuted: isOwnMicSilent });
-  roomVoice().setInputMuted(isOwnMicSilent);
+  const { isOwnMicMuted } = model.room;
+  changeOwnMember({ micSelfMuted: isOwnMicMuted });
+  roomVoice().setInputMuted(isOwnMicMuted);
 }
 
 /** The same, and lets the room see it; false when that may not have worked. */
 export function tellOwnMicMute(): Promise<boolean> {
   applyMute();
   const { room } = model;
-  return tellSwitch(tellings(room).microphone, 'mic_self_mute', room.isOwnMicSilent);
+  return tellSwitch(tellings(room).microphone, 'mic_self_mute', room.isOwnMicMuted);
 }
 
 /** Mutes the user's microphone in the room, or opens it, also during a private call. */
 export function muteOwnMic(muted: boolean): Promise<boolean> {
-  const { room } = model;
-  room.isOwnMicMuted = muted;
-  setRoomToHear(!muted);
+  model.room.isOwnMicMuted = muted;
   return tellOwnMicMute();
 }
 
 /** Every turn at the mic begins with an open microphone or, during a private call, with a muted one. */
 export function forgetOwnMicMute(): void {
-  model.room.isOwnMicMuted = false;
-  setRoomToHear(false);
+  model.room.isOwnMicMuted = model.room.calledMember !== 0;
   expectEchoes(tellings(model.room).microphone);
   applyMute();
 }
 
-function setRoomToHear(isRoomToHear: boolean): void {
+/**
+ * The user talks with this member alone, 0 for nobody: the room doesn't hear it. Whoever is on the mic then
+ * opens it again themselves: who still asks "Are you there?" doesn't ask the room.
+ */
+export function followPrivateTalk(nameId: number): void {
   const { room } = model;
-  if (room.privateTalk) room.privateTalk = { ...room.privateTalk, isRoomToHear };
-}
-
-/** The user talks with this member alone, 0 for nobody: the room doesn't hear it. */
-export function followPrivateTalk(peerNameId: number): void {
-  const { room } = model;
-  // The page may have been loaded anew in the middle of it.
-  if (peerNameId === (room.privateTalk?.peerNameId ?? 0)) return;
-  const wasSilent = room.isOwnMicSilent;
-  room.privateTalk = peerNameId ? { isRoomToHear: false, ...room.privateTalk, peerNameId } : null;
+  const [isAlone, wasAlone] = [nameId !== 0, room.calledMember !== 0];
+  room.calledMember = nameId;
   roomVoice().followRoom();
-  if (room.isOwnMicSilent !== wasSilent) void tellOwnMicMute();
+  if (isAlone === wasAlone || (wasAlone && roomVoice().capturing)) return;
+  if (room.isOwnMicMuted !== isAlone) void muteOwnMic(isAlone);
 }
 
 /** Follows what the server says about the user's own mute. */
 export function followOwnMicMute(muted: boolean): void {
   const { room } = model;
-  if (isEcho(tellings(room).microphone) || muted === room.isOwnMicSilent) return;
+  if (isEcho(tellings(room).microphone) || muted === room.isOwnMicMuted) return;
   room.isOwnMicMuted = muted;
   applyMute();
 }

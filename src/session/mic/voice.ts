@@ -153,7 +153,7 @@ export class SessionVoice implements RoomVoice {
   }
 
   private describeRoom() {
-    const { members, privateTalk, soundMuted } = model.room;
+    const { calledMember, members, soundMuted } = model.room;
     const own = model.ownNameId;
     const speakers = micSpeakers().map(({ isOwn, member }) =>
       isOwn ? own : (member?.nameId ?? 0),
@@ -166,7 +166,7 @@ export class SessionVoice implements RoomVoice {
       listeners: members.all.filter(hears).map(({ nameId }) => nameId),
       microphone: this.engine.microphone,
       isSoundMuted: soundMuted,
-      calledMember: privateTalk?.peerNameId ?? 0,
+      calledMember,
     };
   }
 
@@ -220,7 +220,7 @@ export class SessionVoice implements RoomVoice {
 
 /** Whether the user hears them over a private call. */
 function isCalled(member: Member | undefined): boolean {
-  return member !== undefined && member.nameId === model.room.privateTalk?.peerNameId;
+  return member !== undefined && member.nameId === model.room.calledMember;
 }
 
 /** Opens the microphone anew, with the sound processing that the user has just chosen. */

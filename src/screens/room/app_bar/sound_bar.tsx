@@ -8,8 +8,8 @@ import styles from './sound_bar.module.css';
 
 /** Asks for the touch without which nobody is heard: any will do. */
 export const SoundBar = observer(() => {
-  const { soundMuted, privateTalk } = model.room;
-  const isAwaited = !soundMuted || privateTalk !== null;
+  const { calledMember, soundMuted } = model.room;
+  const isAwaited = !soundMuted || calledMember !== 0;
   if (!model.isSoundBlocked || !isAwaited) return null;
   return (
     <p className={styles.bar} dir={direction.current} role="status">

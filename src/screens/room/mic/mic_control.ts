@@ -107,7 +107,7 @@ export class MicControl {
   }
 
   get ownState(): OwnMicState {
-    if (this.isOnMic) return model.room.isOwnMicSilent || this.isCutOff ? 'muted' : 'live';
+    if (this.isOnMic) return model.room.isOwnMicMuted || this.isCutOff ? 'muted' : 'live';
     return this.queuePosition > 0 ? 'waiting' : 'off';
   }
 

@@ -32,8 +32,7 @@ export const OwnMicState = observer(() => {
 function stateWords({ isCutOff, ownState }: MicControl): TranslationKey {
   if (isCutOff) return 'mic_cut_off';
   if (ownState !== 'muted') return 'you_are_on_mic';
-  // What a call has muted opens by itself afterwards.
-  return model.room.isOwnMicMuted ? 'mic_self_muted_state' : 'mic_muted_in_call';
+  return model.room.calledMember ? 'mic_muted_in_call' : 'mic_self_muted_state';
 }
 
 const TimeLeft = observer(() => {
@@ -46,7 +45,7 @@ const TimeLeft = observer(() => {
 });
 
 export const MuteButton = observer(() => {
-  const isMuted = model.room.isOwnMicSilent;
+  const isMuted = model.room.isOwnMicMuted;
   return (
     <button
       aria-pressed={isMuted}
