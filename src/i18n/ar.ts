@@ -240,6 +240,7 @@ export const ar: Record<TranslationKey, Text> = {
   google_signin_platform_unsupported: 'تسجيل الدخول عبر Google غير مدعوم على هذا الجهاز',
 
   // mic_
+  media_in_use: 'يستخدم تطبيق آخر الميكروفون أو الكاميرا',
   mic_action_failed: 'تعذر تنفيذ إجراء المايك',
   mic_admins_only: 'المايك للمشرفين فقط',
   mic_admins_only_msg: 'المايك متاح للمشرفين فقط',

@@ -228,6 +228,7 @@ export const en = {
   google_signin_platform_unsupported: 'Google sign-in is not supported on this device',
 
   // mic_
+  media_in_use: 'Another app is using the microphone or camera',
   mic_action_failed: 'Mic action failed',
   mic_admins_only: 'Mic for moderators only',
   mic_admins_only_msg: 'Mic is available for moderators only',

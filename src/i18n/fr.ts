@@ -234,6 +234,7 @@ export const fr: Record<TranslationKey, Text> = {
     'La connexion avec Google n’est pas prise en charge sur cet appareil',
 
   // mic_
+  media_in_use: 'Une autre application utilise le micro ou la caméra',
   mic_action_failed: 'L’action micro a échoué',
   mic_admins_only: 'Micro réservé aux modérateurs',
   mic_admins_only_msg: 'Le micro est réservé aux modérateurs',

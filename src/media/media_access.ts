@@ -50,7 +50,10 @@ export function accessRefusal(wanted: keyof typeof REASONS, failure?: unknown): 
   // There no permission helps.
   if (!platform.device.isPageSecure) return 'needs_https';
   const reasons: Record<string, TranslationKey> & { other: TranslationKey } = REASONS[wanted];
-  return (failure instanceof Error && reasons[failure.name]) || reasons.other;
+  const name = failure instanceof Error ? failure.name : '';
+  if (name === 'NotReadableError') return 'media_in_use';
+  // Some browsers say that no device is good enough where there is none.
+  return reasons[name === 'OverconstrainedError' ? 'NotFoundError' : name] ?? reasons.other;
 }
 
 /**

@@ -168,7 +168,7 @@ test('why the user cannot speak is told', async () => {
   expect(await started()).toBe(false);
   expect(isOwnMicActive()).toBe(false);
   phone.mediaWorks = true;
-  for (const name of ['NotReadableError', 'NotFoundError']) {
+  for (const name of ['AbortError', 'NotReadableError', 'OverconstrainedError']) {
     liveSound.microphoneFailure = new DOMException('', name);
     expect(await started()).toBe(false);
   }
@@ -177,6 +177,7 @@ test('why the user cannot speak is told', async () => {
   expect(room.texts).toEqual([
     'Please allow microphone access first',
     'Could not open the microphone. Check microphone permission and audio settings.',
+    'Another app is using the microphone or camera',
     'No microphone was found on this device',
   ]);
 });
