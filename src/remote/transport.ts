@@ -166,7 +166,7 @@ export class Transport extends withOperations(Connection) {
 }
 
 /** Whether the server would let the name's owner in. */
-function wantsProof({ reply }: ServerRefusal): boolean {
+export function wantsProof({ reply }: ServerRefusal): boolean {
   return /^NAME_(PASSWORD|TOKEN)_/.test(refusalCode(reply.data ?? {}));
 }
 

@@ -260,6 +260,10 @@ test('while their account cannot vouch for a name, nobody is asked for its passw
   expect(await comeAs()).toEqual(['passing', en.room_entry_error_generic]);
   model.room.entry = 'joined';
   expect(await comeAs()).toEqual(['passing', en.room_servers_awaited]);
+  // Signed out in another tab, they have the name no more.
+  model.loginType = '3';
+  await sessionRecord.remove();
+  expect(await comeAs()).toEqual(['lasting', en.account_session_ended]);
 });
 
 test('a newer version on offer keeps nobody from coming back', async () => {

@@ -3,9 +3,10 @@ import { model } from '../../model/model';
 import { sleep } from '../../platform/clock';
 import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
+import { controlPanel } from '../../remote/control_panel';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { canPass, refusalCode } from '../../remote/refusal';
-import { Transport } from '../../remote/transport';
+import { Transport, wantsProof } from '../../remote/transport';
 import { isMap } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
@@ -121,6 +122,13 @@ function obstacleIn(failure: unknown): Obstacle {
   return isAlone ? 'no way' : 'unknown';
 }
 
+/** The user came under a name of their account, and has signed out since, as in another tab. */
+async function isNameGone(failure: unknown): Promise<boolean> {
+  const isProofMissing = failure instanceof ServerRefusal && wantsProof(failure);
+  if (!isProofMissing || model.loginType !== '3' || model.namePassword) return false;
+  return !(await controlPanel.isAuthenticated());
+}
+
 /** The one live room session of the app. It never connects by itself, and nothing here rejects. */
 export const roomEngine = {
   /** Why the last connection or entry failed, in words for the user. */
@@ -197,9 +205,10 @@ export const roomEngine = {
       if (!isNewest()) return false;
       return true;
     } catch (error) {
+      const isOver = await isNameGone(error);
       if (!isNewest()) return false;
-      roomEngine.entryError = entryFailureText(error);
-      roomEngine.obstacle = obstacleIn(error);
+      roomEngine.entryError = isOver ? tr('account_session_ended') : entryFailureText(error);
+      roomEngine.obstacle = isOver ? 'lasting' : obstacleIn(error);
       console.debug(`[Kestro V2] tryConnectCurrentRoom failed: ${describeError(error)}`);
       if (session?.isCurrent) await endSession();
       const failure = Transport.lastAuthFailure;
