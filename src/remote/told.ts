@@ -1,4 +1,11 @@
-import { compareStructural, makeObservable, observable, observableRef, runInAction } from 'mobx';
+import {
+  compareStructural,
+  makeObservable,
+  observable,
+  observableRef,
+  runInAction,
+  when,
+} from 'mobx';
 import { sleep, type Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
 import { randomHex } from '../text/hex';
@@ -123,6 +130,16 @@ interface Addition<One> {
   readonly request: () => Promise<Outcome>;
 }
 
+interface Doubt<One> {
+  readonly draft: unknown;
+  readonly hasCome: (items: readonly One[]) => boolean;
+  /** By then the list tells it, if the server has it. */
+  readonly isOver: Promise<void>;
+}
+
+/** `late` is there without an answer: it resolves if the list tells the addition after all. */
+export type AdditionOutcome = Outcome & { readonly late?: Promise<void> };
+
 /**
  * A list to which the user adds, and from which they delete. To the server each addition is another one, so
  * what got no answer is looked for in the list: at once, and before it is sent again.
@@ -139,14 +156,9 @@ export class ToldList<One extends Item> extends Told<readonly One[]> {
   /** None of them is still to come. */
   private readonly known = new Set<string>();
   /** What got no answer last. */
-  private doubt: {
-    readonly draft: unknown;
-    readonly hasCome: (items: readonly One[]) => boolean;
-    /** By then the list tells it, if the server has it. */
-    readonly isOver: Promise<void>;
-  } | null = null;
+  private doubt: Doubt<One> | null = null;
 
-  async add({ draft, item, isIt, isFirst, request }: Addition<One>): Promise<Outcome> {
+  async add({ draft, item, isIt, isFirst, request }: Addition<One>): Promise<AdditionOutcome> {
     const { doubt } = this;
     let before = doubt || !this.isKnown ? await this.load() : this.now;
     const earlier = doubt?.draft === draft ? doubt : null;
@@ -166,6 +178,7 @@ export class ToldList<One extends Item> extends Told<readonly One[]> {
     const outcome = await this.settle(request(), (items) => before !== null && hasCome(items));
     if (outcome.status === 'unanswered' && before) {
       this.doubt = { draft, hasCome, isOver: sleep(platform.clock, SHORT_MS) };
+      return { ...outcome, late: this.untilTold(this.doubt) };
     }
     if (outcome.status === 'done') {
       isAdded = true;
@@ -175,6 +188,12 @@ export class ToldList<One extends Item> extends Told<readonly One[]> {
       this.loadLater(0);
     }
     return outcome;
+  }
+
+  private async untilTold(doubt: Doubt<One>): Promise<void> {
+    await when(() => this.doubt === doubt && doubt.hasCome(this.now));
+    // The same again is another one.
+    this.doubt = null;
   }
 
   async delete(id: string, request: Promise<Outcome>): Promise<Outcome> {

@@ -64,14 +64,15 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
     setAnswered(comment);
     field.current?.focus();
   };
-  const write = async (text: string) => {
+  const write = async (text: string, onSent: () => void) => {
     const outcome = await viewer.comment({ kind, postId, comments, text, answered });
-    if (outcome.status !== 'done') {
-      showFailure(tr('comments_title'), failureWords(outcome));
-      return false;
-    }
-    setAnswered(null);
-    return true;
+    const end = () => {
+      setAnswered((now) => (now === answered ? null : now));
+      onSent();
+    };
+    if (outcome.status === 'done') return end();
+    showFailure(tr('comments_title'), failureWords(outcome));
+    void outcome.late?.then(end);
   };
   const { now: shown, isKnown, hasFailed } = comments;
   return (
@@ -146,8 +147,8 @@ function Comment({ comment, onAnswer }: CommentProps) {
 interface ComposerProps {
   readonly field: RefObject<HTMLTextAreaElement | null>;
   readonly hint: string;
-  /** Resolves with whether it was sent; else the text stays. */
-  readonly onSend: (text: string) => Promise<boolean>;
+  /** The text stays until `onSent` is called, perhaps after all. */
+  readonly onSend: (text: string, onSent: () => void) => Promise<void>;
 }
 
 const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
@@ -164,9 +165,8 @@ const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
       showFailure(tr('comments_title'), tr(missing));
       return;
     }
-    const isSent = await onSend(comment);
     // What was typed meanwhile stays.
-    if (isSent) setText((typed) => (typed === text ? '' : typed));
+    await onSend(comment, () => setText((typed) => (typed === text ? '' : typed)));
   };
   return (
     <form

@@ -188,7 +188,7 @@ test('a comment whose answer is lost is known by its writer, and never added twi
 
   // Somebody else says the same.
   server.lose('moment_comment_add', { moment_comment_list: told('Nour', 'Sara') });
-  expect(await comment('moment', '3', 'Lovely', comments)).toEqual({ status: 'unanswered' });
+  expect(await comment('moment', '3', 'Lovely', comments)).toMatchObject({ status: 'unanswered' });
   server.answers.moment_comment_list = told('Nour', 'Sara', 'Nour');
   expect(await comment('moment', '3', 'Lovely', comments)).toMatchObject({ status: 'done' });
   expect(server.of('moment_comment_add')).toHaveLength(1);

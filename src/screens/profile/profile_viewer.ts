@@ -24,8 +24,15 @@ import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { failureWords, type Outcome } from '../../remote/outcome';
-import { isTold, SHORT_MS, type Told, type ToldList, type Write } from '../../remote/told';
+import { failureWords } from '../../remote/outcome';
+import {
+  type AdditionOutcome,
+  isTold,
+  SHORT_MS,
+  type Told,
+  type ToldList,
+  type Write,
+} from '../../remote/told';
 import { type ProfilePart, profileChanges } from '../../session/members/profile_changes';
 import { isOwnMember, ownMember } from '../../session/own_member';
 import { showFailure } from '../../ui/snack_bars';
@@ -155,7 +162,7 @@ export class ProfileViewer {
   }
 
   /** Adds a comment to those of the post, as an answer to another one if that is given. */
-  async comment({ kind, postId, comments, text, answered }: NewComment): Promise<Outcome> {
+  async comment({ kind, postId, comments, text, answered }: NewComment): Promise<AdditionOutcome> {
     const parentId = answered?.id ?? '';
     const counted = this.posts[kind].now.find(({ id }) => id === postId)?.commentCount ?? 0;
     const outcome = await comments.add({

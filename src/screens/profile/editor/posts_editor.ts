@@ -93,15 +93,19 @@ export class PostsEditor {
             failure: failed,
           }),
       });
-      if (!tellOutcome(outcome, added)) return;
-      // What was written meanwhile stays.
-      const now = this.draft;
-      this.write({
-        text: now.text === draft.text ? '' : now.text,
-        picture: now.picture === picture ? null : now.picture,
-      });
-      tellViewers('posts');
+      if (tellOutcome(outcome, added)) this.end(draft);
+      else void outcome.late?.then(() => this.end(draft));
     });
+  }
+
+  /** It is published; what was written meanwhile stays. */
+  private end({ text, picture }: Draft): void {
+    const now = this.draft;
+    this.write({
+      text: now.text === text ? '' : now.text,
+      picture: now.picture === picture ? null : now.picture,
+    });
+    tellViewers('posts');
   }
 
   async delete(postId: string): Promise<void> {

@@ -350,6 +350,17 @@ test('what got no answer is looked for before it is sent again, and only the own
   expect([moment.draft.text, sent()]).toEqual(['', 2]);
 });
 
+test('a draft whose answer was lost is gone once it stands in the list, and may be said again', async () => {
+  await loadAll();
+  await publish('moment', 'Hello');
+  expect(editor.moment.draft.text).toBe('Hello');
+  server.answers.moment_list = { moments: [{ id: '8', text: 'Hello' }, MOMENT] };
+  await server.room.device.clock.advance(3_000);
+  expect(editor.moment.draft.text).toBe('');
+  await publish('moment', 'Hello');
+  expect(server.of('moment_add')).toHaveLength(2);
+});
+
 test('what was lost and has come may be said again, once something else was said', async () => {
   await loadAll();
   const told = (...moments: object[]) => ({ moments: [...moments, MOMENT] });
