@@ -112,9 +112,9 @@ export class Composer {
     this.focusField?.();
   }
 
-  /** Puts before the text whom it is for. */
+  /** Begins a new text with whom it is for. */
   address(words: string): void {
-    if (!this.text.startsWith(words)) this.text = `${words}${this.text}`;
+    this.text = words;
     this.focusField?.();
   }
 

@@ -116,7 +116,8 @@ function ifStillHere(chosen: Member, run: (member: Member) => void): () => void 
 /** Addresses what the user writes to the room. */
 function mentionName({ composer }: RoomController, nickname: string): void {
   conversations.goPublic();
-  composer.address(`${nickname},`);
+  const address = `${nickname},`;
+  if (!composer.text.startsWith(address)) composer.text = `${address}${composer.text}`;
 }
 
 async function copyName(nickname: string): Promise<void> {
