@@ -87,6 +87,14 @@ test('nor is it opened by a call that could not be accepted', async () => {
   expect([currentCall.phase, isHeard()]).toEqual(['idle', false]);
 });
 
+test('nor by one that ends while the connection is lost', async () => {
+  await report(NOUR);
+  await talk();
+  room.disconnect();
+  await endCall();
+  expect(model.room.isOwnMicMuted).toBe(true);
+});
+
 test('whoever gets the mic during a call is muted, however they were heard before', async () => {
   await talk();
   await report(NOUR);

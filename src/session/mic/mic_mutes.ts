@@ -79,7 +79,7 @@ export function followPrivateTalk(nameId: number): void {
   const [isAlone, wasAlone] = [nameId !== 0, room.calledMember !== 0];
   room.calledMember = nameId;
   roomVoice().followRoom();
-  if (isAlone === wasAlone || (wasAlone && roomVoice().capturing)) return;
+  if (isAlone === wasAlone || (wasAlone && room.ownTurn?.isWaiting === false)) return;
   if (room.isOwnMicMuted !== isAlone) void muteOwnMic(isAlone);
 }
 
