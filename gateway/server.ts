@@ -52,7 +52,10 @@ export interface Gateway {
   close(graceMs?: number): Promise<void>;
 }
 
-const MAX_MESSAGE_BYTES = 1024 * 1024;
+/** Unpacked: a thousandth of it on the line can make a message so long, and leave it unfinished. */
+const MAX_MESSAGE_BYTES = 64 * 1024;
+/** What pages have sent and the realtime server hasn't taken yet. */
+const MAX_UNSENT_BYTES = 64 * 1024 * 1024;
 
 /**
  * Phones pay for every byte, and the member lists of big rooms shrink to a tenth. Each message is
@@ -75,6 +78,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
   const targets = new Targets(servers, join(directory, 'service'));
   const { maxOpen = 5_000, requestTimeoutMs = 60_000 } = options;
   const limits = new Limits(maxOpen);
+  const unsent = new Limits(MAX_UNSENT_BYTES);
   const pictures = new PictureStore(directory, options.pictureBytes ?? 512 * 1024 * 1024);
 
   const app = Fastify({
@@ -137,6 +141,7 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
             secure: realtimeTls && !isSeat,
             phone: proxyProtocol && !isSeat ? phoneAddress(request) : undefined,
             listens: !isSeat,
+            hold: (bytes) => unsent.enter(request.ip, bytes),
           });
         });
       },

@@ -1,5 +1,5 @@
 import { once } from 'node:events';
-import { createServer, type Socket } from 'node:net';
+import { connect, createServer, type Socket } from 'node:net';
 import { setTimeout as pause } from 'node:timers/promises';
 import { afterEach, expect, test, vi } from 'vitest';
 import { readFirstLine } from '../service/protocol/client_address';
@@ -94,6 +94,26 @@ test('makes a fast page wait for a slow server', async () => {
   });
   await vi.waitFor(() => expect(socket.bufferedAmount).toBeGreaterThan(0), 10_000);
   expect(await settled(() => socket.bufferedAmount)).toBeGreaterThan(MANY_BYTES / 2);
+}, 30_000);
+
+test('ends a tunnel whose few bytes unpack to more than may wait for the server', async () => {
+  const { gateway, path } = await openTo((socket) => {
+    socket.once('data', (first) => (first.length > 9 ? socket.pause() : socket.end(first)));
+  });
+  const line = connect(Number(new URL(gateway).port), '127.0.0.1');
+  const { socket, received, closed } = openTunnel(gateway, path, { createConnection: () => line });
+  await once(socket, 'open');
+  line.cork();
+  for (let sent = 0; sent < MANY_BYTES; sent += CHUNK.length) socket.send(CHUNK);
+  await settled(() => socket.bufferedAmount);
+  line.uncork();
+  await closed;
+  expect(received.at(-1)).toMatchObject({ type: 'error', kind: 'limit' });
+
+  const next = openTunnel(gateway, path);
+  next.socket.on('open', () => next.socket.send(Buffer.from('hello')));
+  await next.closed;
+  expect(next.received).toEqual([{ type: 'open' }, 'hello', { type: 'end' }]);
 }, 30_000);
 
 test('compresses what servers say, and leaves speech as it is', async () => {

@@ -26,6 +26,8 @@ export interface TcpServer {
   phone: string | undefined;
   /** Whether what the page sends is for the server. */
   listens: boolean;
+  /** Takes room for what waits for the server, and returns what gives it back; undefined without any. */
+  hold(bytes: number): (() => void) | undefined;
 }
 
 /** Joins a page to a server: bytes both ways, each side as fast as the other one reads. */
@@ -53,8 +55,11 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
   socket.on('error', (error) => finishOnce(Failure.from(error)));
 
   page.on('message', (bytes: Buffer, isBinary) => {
-    if (!isBinary || !server.listens) return;
-    if (socket.writable && !socket.write(bytes)) page.pause();
+    if (!isBinary || !server.listens || !socket.writable) return;
+    // A paused page still hands over what has come already, which may be much once it is unpacked.
+    const release = server.hold(bytes.length);
+    if (!release) socket.destroy(new Failure('limit', 'Too much waits for the server'));
+    else if (!socket.write(bytes, release)) page.pause();
   });
   page.on('close', () => {
     finished = true;

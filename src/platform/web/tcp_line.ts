@@ -13,7 +13,7 @@ export type TcpEvent =
   { readonly type: 'open' } | { readonly type: 'bytes'; readonly bytes: Uint8Array } | LastEvent;
 
 /** The gateway takes no larger message. */
-const MAX_MESSAGE_BYTES = 256 * 1024;
+const MAX_MESSAGE_BYTES = 64 * 1024;
 /** More at once would keep the page from the user for too long. */
 const FULL_BATCH_BYTES = 512 * 1024;
 /** A page that is so far behind does better with a new connection. */
