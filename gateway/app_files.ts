@@ -38,6 +38,7 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
           'script-src',
           ['script-src', ...ownScripts].join(' '),
         ),
+        'cross-origin-opener-policy': 'same-origin',
         'referrer-policy': 'same-origin',
         'x-content-type-options': 'nosniff',
       })
