@@ -76,7 +76,8 @@ test.each([
   const picture = await open();
   await (await picture('/a.png')).arrayBuffer();
   const [file = ''] = await readdir(directory);
-  await utimes(join(directory, file), 0, 0);
+  const quarterOfAnHourAgo = Date.now() / 1000 - 15 * 60;
+  await utimes(join(directory, file), quarterOfAnHourAgo, quarterOfAnHourAgo);
   answer = (response) => response.writeHead(status).end();
 
   const restarted = await open();

@@ -12,7 +12,11 @@ import type { Targets } from './targets';
 import { ask } from './upstream';
 
 const FETCH_TIMEOUT_MS = 30_000;
+/** Nobody waits long for a picture of which an old copy is there. */
+const RENEWAL_TIMEOUT_MS = 5_000;
 const FRESH_MS = 24 * 3_600_000;
+/** Members take photos away from the service, and want them gone. */
+const FRESH_OF_SERVICE_MS = 10 * 60_000;
 const FAILURE_MS = 60_000;
 const MAX_FAILURES = 1_000;
 /** With these a server says that there is no such picture, or not for everybody any more. */
@@ -60,7 +64,8 @@ class Pictures {
 
   async get(url: URL, client: string): Promise<StoredPicture> {
     const stored = await this.store.find(url.href);
-    if (stored && Date.now() - stored.fetchedAt < FRESH_MS) return stored;
+    const freshMs = this.targets.ofService(url) ? FRESH_OF_SERVICE_MS : FRESH_MS;
+    if (stored && Date.now() - stored.fetchedAt < freshMs) return stored;
     try {
       return await this.loadOnce(url, client);
     } catch (error) {
@@ -100,9 +105,10 @@ class Pictures {
   }
 
   private async load(url: URL, client: string): Promise<StoredPicture> {
+    const former = await this.store.find(url.href);
     const reply = await ask(url, {
       headers: { accept: PICTURE_TYPES.join() },
-      signal: AbortSignal.timeout(FETCH_TIMEOUT_MS),
+      signal: AbortSignal.timeout(former ? RENEWAL_TIMEOUT_MS : FETCH_TIMEOUT_MS),
       whoNames: this.targets.ofWeb,
     });
     if (reply.statusCode !== 200) {
