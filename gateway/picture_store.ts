@@ -46,6 +46,8 @@ export class PictureStore {
   private readonly arriving: Limits;
   /** When each picture was fetched, by the name of its file. */
   private readonly fetchTimes: LRUCache<string, number>;
+  /** Whole pictures are looked at one after another: many at once would fill the memory. */
+  private lastLook: Promise<unknown> = Promise.resolve();
 
   constructor(
     private readonly directory: string,
@@ -107,7 +109,9 @@ export class PictureStore {
     }
     try {
       await pipeline(bytes, counted, createWriteStream(path));
-      return this.add(url, path, typeOf(await readFile(path)));
+      const look = this.lastLook.then(async () => typeOf(await readFile(path)));
+      this.lastLook = look.catch(() => {});
+      return this.add(url, path, await look);
     } catch (error) {
       unlink(path, () => {});
       throw error;
