@@ -206,7 +206,12 @@ class Account extends Refreshed<boolean> {
   private untold(userId: string): Told<Possessions | null> {
     const ask = async () => {
       const reply = await this.ask('/entitlements');
-      return isAccepted(reply) && isMap(reply.data) ? readPossessions(reply.data) : null;
+      if (!isAccepted(reply) || !isMap(reply.data)) return null;
+      const possessions = readPossessions(reply.data);
+      await loginProfiles
+        .saveServerNames(possessions.names)
+        .catch((error) => console.debug('[Account]', error));
+      return possessions;
     };
     return new Told(`possessions of ${userId}`, ask, null);
   }
@@ -219,11 +224,13 @@ export function tellFailure(failure: Failure): void {
   if (account.user) showFailure(tr('error'), failureWords(failure));
 }
 
-/** Nobody enters another room under a protected name that their account no longer has. */
+/**
+ * Nobody enters another room under a protected name that their account no longer has. Names that were
+ * never the account's are among the kept logins.
+ */
 export function forgetReadiedName(): void {
-  const { loginType, namePassword } = model.nextVisitor;
-  if (loginType !== '3' || namePassword) return;
-  model.changeNextVisitor({ loginType: '1', ownNameId: 0, ownNickname: '' });
+  if (model.nextVisitor.loginType !== '3') return;
+  model.changeNextVisitor({ loginType: '1', ownNameId: 0, ownNickname: '', namePassword: '' });
 }
 
 function readUser(user: Data): User {

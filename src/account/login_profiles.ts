@@ -1,13 +1,16 @@
 import type { Model } from '../model/model';
+import { sameNick } from '../model/nicknames';
 import type { Box } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import { AVATAR_COUNT } from '../ui/avatar_icon';
+import type { OwnedName } from './possessions';
 
 const BOX = 'login_store';
 const LAST = 'last_profile';
 const SAVED = 'profiles';
 const AVATAR = 'current_avatar';
+const SERVER_NAMES = 'server_names';
 
 /** Who somebody entered a room as. */
 export interface LoginProfile {
@@ -16,10 +19,12 @@ export interface LoginProfile {
   readonly avatar: number;
   readonly roomPassword: string;
   readonly namePassword: string;
-  /** The id of the protected name of the user's account that it is, 0 for none. */
+  /** The id of the protected name of the user's account that it is, password or not; 0 for none. */
   readonly serverNameId: number;
   readonly loginType: Model['loginType'];
 }
+
+type ServerName = Pick<OwnedName, 'nameId' | 'title'>;
 
 /** The avatar's position among the icons, the first one for what is none. */
 export function safeAvatarIndex(index: number): number {
@@ -41,7 +46,7 @@ export const loginProfiles = {
   async loadLastProfile(): Promise<LoginProfile | null> {
     const { records, passwords } = await open();
     const last = records.read(LAST);
-    return isMap(last) ? profileOf(last, passwords.read(LAST)) : null;
+    return isMap(last) ? profileOf(last, passwords.read(LAST), serverNamesIn(records)) : null;
   },
 
   async saveLastProfile(profile: LoginProfile): Promise<void> {
@@ -53,9 +58,10 @@ export const loginProfiles = {
   /** Those that the user saved, the newest first. */
   async loadProfiles(): Promise<readonly LoginProfile[]> {
     const { records, passwords } = await open();
+    const names = serverNamesIn(records);
     return listOf(records.read(SAVED))
       .filter(isMap)
-      .map((record) => profileOf(record, passwords.read(passwordKey(textOf(record.name)))));
+      .map((record) => profileOf(record, passwords.read(passwordKey(textOf(record.name))), names));
   },
 
   /** Saves the profile in place of an earlier one of that name. */
@@ -72,6 +78,19 @@ export const loginProfiles = {
     await (await open()).passwords.remove(passwordKey(removed.name));
   },
 
+  /** Which names the account has: a login with one of them is the account's, whenever it was kept. */
+  async saveServerNames(names: readonly ServerName[]): Promise<void> {
+    await (await open()).records.write(
+      SERVER_NAMES,
+      names.map(({ nameId, title }) => ({ nameId, title })),
+    );
+  },
+
+  /** The id of the account's name that somebody enters under, 0 for none. */
+  async serverNameId(nickname: string): Promise<number> {
+    return idOf(nickname, serverNamesIn((await open()).records));
+  },
+
   /**
    * Forgets protected names of an account, with which nobody can enter any more: those that have
    * been deleted, or all of them once it is signed out.
@@ -86,9 +105,11 @@ export const loginProfiles = {
     }
     const profiles = await loginProfiles.loadProfiles();
     const gone = profiles.filter(isGone);
-    if (gone.length === 0) return;
-    await saveProfiles(profiles.filter((profile) => !gone.includes(profile)));
-    await Promise.all(gone.map(({ name }) => passwords.remove(passwordKey(name))));
+    if (gone.length > 0) {
+      await saveProfiles(profiles.filter((profile) => !gone.includes(profile)));
+      await Promise.all(gone.map(({ name }) => passwords.remove(passwordKey(name))));
+    }
+    if (!ids) await records.remove(SERVER_NAMES);
   },
 };
 
@@ -121,7 +142,19 @@ function passwordsOf({ roomPassword, namePassword }: LoginProfile) {
   return { passRoom: roomPassword, passName: namePassword };
 }
 
-function profileOf(record: Data, passwords: unknown): LoginProfile {
+function serverNamesIn(records: Box): readonly ServerName[] {
+  return (records.read(SERVER_NAMES) ?? []) as unknown as readonly ServerName[];
+}
+
+function idOf(nickname: string, names: readonly ServerName[]): number {
+  return names.find(({ title }) => sameNick(title, nickname))?.nameId ?? 0;
+}
+
+function profileOf(
+  record: Data,
+  passwords: unknown,
+  serverNames: readonly ServerName[],
+): LoginProfile {
   const { name, avatar, loginType, serverNameId } = record;
   const { passRoom, passName } = mapOf(passwords);
   return {
@@ -130,7 +163,8 @@ function profileOf(record: Data, passwords: unknown): LoginProfile {
     roomPassword: asTyped(passRoom),
     namePassword: asTyped(passName),
     loginType: loginType === '2' || loginType === '3' ? loginType : '1',
-    serverNameId: integerOf(serverNameId),
+    serverNameId:
+      integerOf(serverNameId) || (loginType === '3' ? idOf(textOf(name), serverNames) : 0),
   };
 }
 

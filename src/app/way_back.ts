@@ -40,7 +40,10 @@ async function wayToDoor(): Promise<() => void> {
 
 /** A name of the account is behind the account's lock, and gone with the account. */
 async function mayUseName(): Promise<boolean> {
-  if (model.loginType !== '3' || model.namePassword) return true;
+  const { loginType, namePassword, ownNickname } = model;
+  if (loginType !== '3') return true;
+  const { loginProfiles } = await import('../account/login_profiles');
+  if (namePassword && !(await loginProfiles.serverNameId(ownNickname))) return true;
   const { openAccount } = await import('../account/lock/unlock');
   return (await openAccount()) && controlPanel.isAuthenticated();
 }

@@ -5,7 +5,7 @@ import type { ControlPanel } from './panel';
 
 /** Where an account is signed in, and its password. */
 export function serveDevices(panel: ControlPanel): void {
-  const { accountSessions, guesses } = panel.state;
+  const { accountSessions, guesses, names } = panel.state;
 
   panel.forOwner('GET', '/auth/sessions', {}, ({ account, session: current }) => ({
     data: {
@@ -39,8 +39,10 @@ export function serveDevices(panel: ControlPanel): void {
     data: { deleted: accountSessions.endOthers(session) },
   }));
 
-  panel.forOwner('POST', '/auth/logout', {}, ({ session }) => {
+  panel.forOwner('POST', '/auth/logout', {}, ({ account, session }) => {
     accountSessions.end(session);
+    // Whoever has the phone next is not known by it.
+    for (const nameId of account.names.keys()) names.get(nameId)?.devices.clear();
     return undefined;
   });
 

@@ -26,6 +26,11 @@ class AppLock {
     return { hasPin: lock !== null, hasBiometrics: Boolean(lock?.biometrics) };
   }
 
+  /** Whether the user would have to open it now. */
+  async isShut(): Promise<boolean> {
+    return !this.isOpen && (await this.state()).hasPin;
+  }
+
   /** Sets or changes the PIN; biometrics stay as they are. */
   async setPin(pin: string): Promise<void> {
     const salt = randomHex(24);

@@ -112,7 +112,7 @@ export const LoginForm = observer(({ login, onSubmit, onCancel }: LoginFormProps
             onNext={nextAfter('namePassword')}
             ref={fields.namePassword}
             trailing={<EyeButton field="namePassword" />}
-            value={login.namePassword}
+            value={login.shownNamePassword}
           />
         )}
       </div>

@@ -1,4 +1,6 @@
 import { afterEach, beforeAll, beforeEach, expect, test, vi } from 'vitest';
+import { account } from '../../account/account';
+import { appLock } from '../../account/lock/app_lock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { runVoiceLinesHere } from '../../media/testing';
 import { model } from '../../model/model';
@@ -242,6 +244,36 @@ test('who has signed out is a guest, and does not enter under a name of the acco
   const login = await RoomLogin.open('7');
   expect(await login.submit(() => {})).toBeNull();
   expect([login.loginType, login.serverNameId]).toEqual(['1', 0]);
+});
+
+test('the password of a name of the account is behind its PIN, and goes with the sign-out', async () => {
+  // Kept before the account was signed in, as are those of somebody else who uses the phone.
+  const guest = { ...NOURA, name: 'Falcon', namePassword: 'feather' };
+  await loginProfiles.saveProfile(guest);
+  await loginProfiles.saveProfile({ ...NOURA, namePassword: 'pearl' });
+  await loginProfiles.saveLastProfile({ ...NOURA, namePassword: 'pearl' });
+  const names = [{ id: 123, label: 'Noura' }];
+  device.network.onHttp = ({ url }) =>
+    reply({ ok: true, data: url.endsWith('/me') ? { id: 12, name: 'Amal' } : { names } });
+  await account.signIn('T');
+  await account.refresh();
+  await appLock.setPin('111111');
+  appLock.isOpen = false;
+
+  const login = await RoomLogin.open('7');
+  expect([login.shownNamePassword, login.firstMissing]).toEqual(['', null]);
+  expect(await login.submit(() => {})).toBeNull();
+  expect([asked.dialogs, server.requests]).toEqual([['Unlock Kestro'], []]);
+  login.typeName('Nour');
+  expect(login.namePassword).toBe('');
+  login.applyProfile(guest);
+  expect(login.shownNamePassword).toBe('feather');
+
+  await loginProfiles.saveLastProfile({ ...NOURA, namePassword: 'pearl' });
+  login.close();
+  await account.signOut();
+  expect(await loginProfiles.loadProfiles()).toEqual([guest]);
+  expect((await RoomLogin.open('7')).namePassword).toBe('');
 });
 
 test('a refusal is told in its own words, and the user can try again', async () => {

@@ -1,4 +1,5 @@
 import { makeAutoObservable } from 'mobx';
+import { appLock } from '../../account/lock/app_lock';
 import { openAccount } from '../../account/lock/unlock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
@@ -24,7 +25,8 @@ type Field = (typeof FIELDS)[number];
 /** Brings the live session with it, which the list of rooms does without. */
 const loadEntry = () => import('./room_entry');
 
-const recall = () => Promise.all([loginProfiles.loadAvatar(), loginProfiles.loadLastProfile()]);
+const recall = () =>
+  Promise.all([loginProfiles.loadAvatar(), loginProfiles.loadLastProfile(), appLock.isShut()]);
 
 async function loadOwnNames(): Promise<readonly ProtectedName[]> {
   return ((await controlPanel.isAuthenticated()) && (await loadProtectedNames())) || [];
@@ -37,7 +39,7 @@ export class RoomLogin {
   avatar: number;
   roomPassword: string;
   namePassword: string;
-  /** The id of the protected name from the user's account that `name` is, 0 when it is none. */
+  /** The id of the protected name from the user's account that `name` is, 0 while none is known. */
   serverNameId: number;
 
   /** Whether an entry is on its way, from its first step to its end. */
@@ -47,12 +49,14 @@ export class RoomLogin {
   private entry: RoomEntry | null = null;
   private ownNames: Promise<readonly ProtectedName[]> = Promise.resolve([]);
   private closed = false;
-  /** The user had chosen to be a guest, under a name that is their own. */
-  private wasGuest = false;
+  /** What the user had chosen to be, under a name that is their own; null when they were asked. */
+  private typeBefore: LoginType | null = null;
 
   private constructor(
     private readonly roomNumber: string,
     currentAvatar: number,
+    /** Whoever has the phone now may not be the account's owner. */
+    private isAccountShut: boolean,
   ) {
     this.serverNameId = readiedNameId();
     this.loginType = model.loginType;
@@ -73,8 +77,8 @@ export class RoomLogin {
     // While the user writes a name; what fails now is loaded again for the entry.
     loadEntry().catch(() => {});
     // A phone that doesn't tell it keeps nobody out.
-    const [avatar, last] = (await bounded(recall)) ?? [0, null];
-    const login = new RoomLogin(roomNumber, avatar);
+    const [avatar, last, isAccountShut] = (await bounded(recall)) ?? [0, null, true];
+    const login = new RoomLogin(roomNumber, avatar, isAccountShut);
     const { serverNameId } = login;
     if (last?.name && (!serverNameId || serverNameId === last.serverNameId)) login.fill(last);
     login.ownNames = loadOwnNames();
@@ -102,6 +106,11 @@ export class RoomLogin {
     };
   }
 
+  /** What is kept for a name of the account shows only to who has opened the account's lock. */
+  get shownNamePassword(): string {
+    return this.serverNameId && this.isAccountShut ? '' : this.namePassword;
+  }
+
   private get profile(): LoginProfile {
     const { name, avatar, roomPassword, namePassword, loginType, serverNameId } = this;
     return { name: name.trim(), avatar, roomPassword, namePassword, loginType, serverNameId };
@@ -109,7 +118,7 @@ export class RoomLogin {
 
   chooseType(loginType: LoginType): void {
     this.loginType = loginType;
-    this.wasGuest = false;
+    this.typeBefore = null;
     // Nobody has left the other fields empty yet.
     this.submitted = false;
     if (loginType === '3') return;
@@ -120,8 +129,9 @@ export class RoomLogin {
   /** Another name is another identity. */
   typeName(name: string): void {
     this.name = name;
+    if (this.serverNameId) this.namePassword = '';
     this.serverNameId = 0;
-    if (this.wasGuest) this.chooseType('1');
+    if (this.typeBefore) this.chooseType(this.typeBefore);
   }
 
   typeRoomPassword(password: string): void {
@@ -154,13 +164,18 @@ export class RoomLogin {
     keep(loginProfiles.saveLastProfile(this.profile));
   }
 
-  /** A name that belongs to the user's account lets in nobody as a guest. */
+  /** A name that belongs to the user's account is entered with as such only, password or not. */
   private async claimOwnName(): Promise<void> {
     const names = await this.ownNames;
     const own = names.find(({ nickname }) => sameNick(nickname, this.name));
-    if (!own || this.loginType !== '1') return;
+    if (!own || this.serverNameId) return;
+    const { loginType } = this;
+    if (loginType === '3') {
+      this.serverNameId = own.id;
+      return;
+    }
     this.become(own);
-    this.wasGuest = true;
+    this.typeBefore = loginType;
   }
 
   private become({ id, nickname, avatar }: ProtectedName): void {
@@ -169,7 +184,7 @@ export class RoomLogin {
     this.name = nickname;
     this.avatar = avatar;
     this.namePassword = '';
-    this.wasGuest = false;
+    this.typeBefore = null;
   }
 
   async saveProfile(): Promise<void> {
@@ -201,6 +216,7 @@ export class RoomLogin {
         this.chooseType('1');
         return null;
       }
+      if (this.serverNameId) this.isAccountShut = false;
       keep(loginProfiles.saveLastProfile(this.profile));
       const { RoomEntry } = await loadEntry();
       if (this.closed) return null;
@@ -227,10 +243,11 @@ export class RoomLogin {
   adopt(): void {
     model.loginType = this.loginType;
     model.ownNickname = this.name.trim();
-    model.ownNameId = this.serverNameId;
+    // The server looks at a password only where nothing else proves the name.
+    model.ownNameId = this.namePassword ? 0 : this.serverNameId;
     model.chosenAvatarIcon = this.avatar;
     model.roomPassword = this.roomPassword;
-    model.namePassword = this.serverNameId ? '' : this.namePassword;
+    model.namePassword = this.namePassword;
   }
 
   /** The user goes no further. What was typed is there again at the next room. */
@@ -250,7 +267,7 @@ export class RoomLogin {
     this.avatar = profile.avatar;
     this.roomPassword = profile.roomPassword;
     this.namePassword = profile.namePassword;
-    this.wasGuest = false;
+    this.typeBefore = null;
   }
 }
 
