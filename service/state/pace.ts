@@ -12,6 +12,8 @@ interface Allowance {
 const LINES: Allowance = { atOnce: 20, everyMs: 1000 };
 /** Those that waited for a connection come all together. */
 const LETTERS: Allowance = { atOnce: 100, everyMs: 1000 };
+/** Each covers the other's screen. */
+const CALLS: Allowance = { atOnce: 10, everyMs: 15_000 };
 const SIGNS: Allowance = { atOnce: 40, everyMs: 250 };
 
 /** What shows on the phones of others, by its operation; those in small letters ask themselves. */
@@ -23,7 +25,7 @@ const ALLOWANCES = {
   MIC_REQUEST: SIGNS,
   MIC_SEAT_CLAIM: SIGNS,
   GAME_CREATE: SIGNS,
-  CALL_INVITE: SIGNS,
+  CALL_INVITE: CALLS,
   INVITE_SEND: SIGNS,
   entry: SIGNS,
   letter: LETTERS,

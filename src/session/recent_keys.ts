@@ -18,4 +18,8 @@ export class RecentKeys<Key> {
     if (this.ends.size > this.limit) this.ends.delete(this.ends.keys().next().value as Key);
     return false;
   }
+
+  forget(key: Key): void {
+    this.ends.delete(key);
+  }
 }

@@ -268,6 +268,25 @@ test('a second call and unwanted ones are refused without ringing', async () => 
   await refuseCall();
 });
 
+test('somebody who calls again and again is heard three times, and more once they are answered', async () => {
+  const calls = async (count: number) => {
+    let heard = 0;
+    for (let call = 0; call < count; call++) {
+      await ring('audio', `${count} ${call}`);
+      if (currentCall.phase === 'ringing') heard += 1;
+      await event('cancelled', { callId: `${count} ${call}` });
+    }
+    return heard;
+  };
+  expect(await calls(5)).toBe(3);
+  expect(room.server.dataOf('CALL_REJECT')).toEqual([{ callId: '5 3' }, { callId: '5 4' }]);
+  await startCall(8, 'audio');
+  await endCall();
+  expect(await calls(2)).toBe(2);
+  await room.device.clock.advance(5 * 60_000);
+  expect(await calls(4)).toBe(3);
+});
+
 test('only the other side of the call can hang it up', async () => {
   await ring('audio');
   const bye = { scope: 'call', kind: 'bye', callId: 'c1', fromNameId: 8 };

@@ -9,6 +9,7 @@ import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, mapOf, textOf } from '../../text/lenient';
 import { showNotice } from '../../ui/snack_bars';
 import { isIgnored } from '../members/ignoring';
+import { isInsistent, welcome } from '../members/insistence';
 import { idNow, signalPerson } from '../members/peers';
 import { memory } from '../memory';
 import { notifications } from '../notifications';
@@ -41,6 +42,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
     return false;
   }
   const isVideo = media === 'video';
+  welcome('call', peer.nickname);
   currentCall.begin({ id: '', peer, isIncoming: false, isVideo });
   // Nobody's phone should ring for a call that could not be heard.
   const refusal = await mediaAccess.ensureCallMedia(isVideo).then(
@@ -89,6 +91,7 @@ export async function acceptCall(): Promise<boolean> {
   const { status } = await ask((transport) => callEvents.orReply(id, transport.callAccept(id)));
   if (currentCall.id !== id) return false;
   if (status === 'done') {
+    welcome('call', peer.nickname);
     void currentCall.connect();
     showConversation(peer);
     return true;
@@ -208,8 +211,8 @@ function ring(data: Data): void {
   const { denyCalls, denyVideoCalls, hidePopup } = personalSettings;
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
   // Without a connection the server could not hear that the user has refused it.
-  const isBusy = currentCall.phase !== 'idle';
-  if (isDenied || isOver(callId) || isBusy || model.room.entry !== 'joined') {
+  const isBusy = currentCall.phase !== 'idle' || model.room.entry !== 'joined';
+  if (isDenied || isOver(callId) || isBusy || isInsistent('call', peer.nickname)) {
     void tell((transport) => transport.callReject(callId));
     if (isDenied && !hidePopup) noteCall(peer, tr('call_denied_by_settings'));
     return;

@@ -39,6 +39,18 @@ test('invitations wait for each other, and none comes from somebody who is ignor
   expect(invitations.current).toBeNull();
 });
 
+test('somebody who invites again and again is put off for a while', async () => {
+  const shown: unknown[] = [];
+  for (const gameId of ['1', '2', '3', '4', '5']) {
+    await invite(gameId);
+    shown.push(asked());
+    invitations.forget(gameId);
+  }
+  expect(shown).toEqual(['1', '2', '3', undefined, undefined]);
+  await invite('6', 'Other');
+  expect(asked()).toBe('6');
+});
+
 test('who invites is known by the id alone, to be ignored too', async () => {
   addMember(88, 'Nora');
   const inviteById = (gameId: string) =>

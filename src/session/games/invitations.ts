@@ -5,6 +5,7 @@ import type { Outcome } from '../../remote/outcome';
 import { mapOf, pickText, textOf } from '../../text/lenient';
 import { personOf } from '../member_reader';
 import { isIgnored } from '../members/ignoring';
+import { isInsistent, welcome } from '../members/insistence';
 import { memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
@@ -39,12 +40,13 @@ class Invitations {
   add(invitation: Invitation): void {
     const { inviteId, gameId, from } = invitation;
     if (isIgnored(from) || received(model.room).isRepeated(`${inviteId}:${gameId}`)) return;
-    if (this.waiting.some((other) => other.gameId === gameId)) return;
+    if (this.waiting.some((other) => other.gameId === gameId) || isInsistent('game', from)) return;
     this.waiting = [...this.waiting, invitation];
   }
 
   /** Tells the server that the user comes. */
-  accept({ inviteId, gameId }: Invitation): void {
+  accept({ inviteId, gameId, from }: Invitation): void {
+    welcome('game', from);
     if (inviteId) void tell((transport) => transport.inviteAccept(inviteId));
     this.forget(gameId);
   }

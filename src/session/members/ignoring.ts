@@ -1,6 +1,8 @@
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
+import { showNotice } from '../../ui/snack_bars';
 
 const KEY = 'nicknames';
 const openBox = () => platform.boxes.openSecret('ignored');
@@ -24,14 +26,15 @@ export function isIgnored(nickname: string): boolean {
   return model.ignoredNicknames.includes(normNick(nickname));
 }
 
-/** Ignores the member, or no longer; tells which. */
-export function toggleIgnored(nickname: string): boolean {
+/** Ignores the member, or no longer, and tells the user which. */
+export function toggleIgnored(nickname: string): void {
   const name = normNick(nickname);
   const others = model.ignoredNicknames.filter((ignored) => ignored !== name);
   const isIgnoredNow = others.length === model.ignoredNicknames.length;
   model.ignoredNicknames = isIgnoredNow ? [...others, name] : others;
   void keep(model.ignoredNicknames);
-  return isIgnoredNow;
+  const message = isIgnoredNow ? 'ignored_user_msg' : 'unignored_user_msg';
+  showNotice(tr('ignore'), tr(message, { name: nickname }));
 }
 
 async function keep(nicknames: readonly string[]): Promise<void> {

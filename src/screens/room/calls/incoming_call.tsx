@@ -7,6 +7,7 @@ import { tr } from '../../../i18n/translations';
 import { platform } from '../../../platform/platform';
 import { acceptCall, refuseCall } from '../../../session/calls/calls';
 import { type CallPeer, currentCall } from '../../../session/calls/current_call';
+import { toggleIgnored } from '../../../session/members/ignoring';
 import { personalSettings } from '../../../settings/personal_settings';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
@@ -92,6 +93,11 @@ const Question = observer(({ caller, isVideo }: QuestionProps) => {
           {tr('accept')}
         </button>
       </div>
+      {nickname && (
+        <button className={styles.ignore} onClick={() => toggleIgnored(nickname)} type="button">
+          {tr('ignore_user')}
+        </button>
+      )}
     </div>
   );
 });

@@ -88,7 +88,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
     !isOwn && {
       label: tr(isIgnored(nickname) ? 'unignore_user' : 'ignore_user'),
       icon: isIgnored(nickname) ? seen : ignored,
-      run: () => ignore(nickname),
+      run: () => toggleIgnored(nickname),
     },
     isOfStaff() && {
       label: tr('user_information'),
@@ -123,10 +123,4 @@ function mentionName({ composer }: RoomController, nickname: string): void {
 async function copyName(nickname: string): Promise<void> {
   if (!(await copyText(nickname))) return;
   showNotice(tr('name'), nickname);
-}
-
-function ignore(nickname: string): void {
-  const isIgnoredNow = toggleIgnored(nickname);
-  const message = isIgnoredNow ? 'ignored_user_msg' : 'unignored_user_msg';
-  showNotice(tr('ignore'), tr(message, { name: nickname }));
 }
