@@ -38,6 +38,7 @@ export const ar: Record<TranslationKey, Text> = {
   app_unlock_guest_desc: 'ستُزال جلسة الحساب وقفل PIN من هذا الجهاز.',
   app_unlock_guest_title: 'المتابعة كزائر؟',
   app_unlock_subtitle: 'أدخل PIN المكوّن من 6 أرقام للمتابعة.',
+  app_unlock_takes_longer: 'بعد عدة محاولات خاطئة يستغرق التحقق وقتًا أطول.',
   app_unlock_title: 'افتح Kestro',
   app_unlock_wrong_pin: 'PIN غير صحيح',
 

@@ -37,6 +37,7 @@ export const en = {
   app_unlock_guest_desc: 'The local account session and PIN lock will be removed from this device.',
   app_unlock_guest_title: 'Continue as guest?',
   app_unlock_subtitle: 'Enter your 6-digit PIN to continue.',
+  app_unlock_takes_longer: 'After several wrong PINs, each check takes longer.',
   app_unlock_title: 'Unlock Kestro',
   app_unlock_wrong_pin: 'Wrong PIN',
 

@@ -43,6 +43,8 @@ export const fr: Record<TranslationKey, Text> = {
     'La session du compte et le verrouillage par PIN seront supprimés de cet appareil.',
   app_unlock_guest_title: 'Continuer en tant qu’invité ?',
   app_unlock_subtitle: 'Saisissez votre PIN à 6 chiffres pour continuer.',
+  app_unlock_takes_longer:
+    'Après plusieurs codes erronés, chaque vérification prend plus de temps.',
   app_unlock_title: 'Déverrouiller Kestro',
   app_unlock_wrong_pin: 'PIN incorrect',
 

@@ -1,5 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
+import { settle } from '../../platform/fake/settle';
 import { usePlatform } from '../../platform/platform';
 import { appLock } from './app_lock';
 
@@ -24,6 +25,25 @@ test('a new PIN takes the place of the old one in a single write, beside the bio
   expect(appLock.isOpen).toBe(false);
   expect(await appLock.openWithPin('222222')).toBe(true);
   expect(await appLock.state()).toEqual({ hasPin: true, hasBiometrics: true });
+});
+
+test('whoever guesses the PIN waits longer and longer, also when the app is started anew', async () => {
+  await appLock.setPin('111111');
+  for (let wrong = 0; wrong < 5; wrong++) expect(await appLock.openWithPin('000000')).toBe(false);
+  let answer: boolean | undefined;
+  const guess = async (pin: string) => {
+    answer = undefined;
+    answer = await appLock.openWithPin(pin);
+  };
+  // The app is ended during this one.
+  void guess('000000');
+  await settle();
+  void guess('111111');
+  await device.clock.advance(1900);
+  expect(answer).toBeUndefined();
+  await device.clock.advance(100);
+  await vi.waitFor(() => expect(answer).toBe(true), 5000);
+  expect(await appLock.openWithPin('000000')).toBe(false);
 });
 
 test('biometrics need a PIN beside them, and a user whom the phone recognises', async () => {

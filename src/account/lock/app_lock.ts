@@ -1,6 +1,7 @@
+import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { hexOf, randomHex } from '../../text/hex';
-import { mapOf, textOf } from '../../text/lenient';
+import { integerOf, mapOf, textOf } from '../../text/lenient';
 
 /** What opens the lock. One value on the device, so that no part of it is ever there alone. */
 type Lock = {
@@ -8,6 +9,8 @@ type Lock = {
   readonly pinHash: string;
   /** "" while biometrics are off. */
   readonly biometrics: string;
+  /** Since it was last opened. */
+  readonly wrongPins: number;
 };
 
 const KEY = 'lock';
@@ -15,6 +18,10 @@ const openBox = () => platform.boxes.openSecret('auth_box');
 
 /** A PIN has so few values that trying them all must take its time. */
 const HASH_ROUNDS = 100_000;
+
+/** People mistype; from then on each try takes twice as long. */
+const FREE_TRIES = 5;
+const LONGEST_WAIT_MS = 60_000;
 
 /** The user's own lock before the account: a PIN, and biometrics beside it if they like. */
 class AppLock {
@@ -35,11 +42,15 @@ class AppLock {
   async setPin(pin: string): Promise<void> {
     const salt = randomHex(24);
     const biometrics = (await this.read())?.biometrics ?? '';
-    await this.write({ salt, pinHash: await hash(pin, salt), biometrics });
+    await this.write({ salt, pinHash: await hash(pin, salt), biometrics, wrongPins: 0 });
     this.isOpen = true;
   }
 
   async openWithPin(pin: string): Promise<boolean> {
+    const wrongPins = (await this.read())?.wrongPins ?? 0;
+    // Counted before it is known: ending the app saves no time.
+    await this.countWrong(wrongPins + 1);
+    if (wrongPins >= FREE_TRIES) await sleep(platform.clock, waitAfter(wrongPins));
     const lock = await this.read();
     return this.opened(lock !== null && areSame(await hash(pin, lock.salt), lock.pinHash));
   }
@@ -70,15 +81,27 @@ class AppLock {
     await (await openBox()).remove(KEY);
   }
 
-  private opened(isRight: boolean): boolean {
-    if (isRight) this.isOpen = true;
+  private async opened(isRight: boolean): Promise<boolean> {
+    if (isRight) {
+      this.isOpen = true;
+      await this.countWrong(0);
+    }
     return isRight;
+  }
+
+  /** A device without room for it keeps nobody out. */
+  private async countWrong(wrongPins: number): Promise<void> {
+    const lock = await this.read();
+    if (!lock || lock.wrongPins === wrongPins) return;
+    await this.write({ ...lock, wrongPins }).catch((error) => console.debug('[Lock]', error));
   }
 
   private async read(): Promise<Lock | null> {
     const lock = mapOf((await openBox()).read(KEY));
     const [salt, pinHash] = [textOf(lock.salt), textOf(lock.pinHash)];
-    return salt && pinHash ? { salt, pinHash, biometrics: textOf(lock.biometrics) } : null;
+    if (!salt || !pinHash) return null;
+    const wrongPins = integerOf(lock.wrongPins);
+    return { salt, pinHash, biometrics: textOf(lock.biometrics), wrongPins };
   }
 
   private async write(lock: Lock): Promise<void> {
@@ -87,6 +110,10 @@ class AppLock {
 }
 
 export const appLock = new AppLock();
+
+function waitAfter(wrongPins: number): number {
+  return Math.min(1000 * 2 ** (wrongPins - FREE_TRIES), LONGEST_WAIT_MS);
+}
 
 async function hash(pin: string, salt: string): Promise<string> {
   const bytes = (text: string) => new TextEncoder().encode(text);

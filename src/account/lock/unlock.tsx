@@ -79,7 +79,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen }: UnlockFormProps) => {
         actions={[
           { label: tr('continue_as_guest'), run: () => continueAsGuest(onOpen) },
           ...(hasBiometrics ? [biometrics] : []),
-          { label: tr('unlock'), disabled: isChecking },
+          { label: tr('unlock'), disabled: isChecking, isWaiting: isChecking },
         ]}
         icon={hasBiometrics ? fingerprint : padlock}
         title={tr('app_unlock_title')}
@@ -98,6 +98,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen }: UnlockFormProps) => {
             {tr('app_unlock_wrong_pin')}
           </p>
         )}
+        {isWrong && isChecking && <p className={styles.late}>{tr('app_unlock_takes_longer')}</p>}
       </NoticeCard>
     </form>
   );
