@@ -24,7 +24,7 @@ test('a new PIN takes the place of the old one in a single write, beside the bio
   expect(await appLock.openWithPin('111111')).toBe(false);
   expect(appLock.isOpen).toBe(false);
   expect(await appLock.openWithPin('222222')).toBe(true);
-  expect(await appLock.state()).toEqual({ hasPin: true, hasBiometrics: true });
+  expect(await appLock.state()).toEqual({ hasPin: true, hasBiometrics: true, isSlow: false });
 });
 
 test('whoever guesses the PIN waits longer and longer, also when the app is started anew', async () => {

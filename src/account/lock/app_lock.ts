@@ -28,9 +28,13 @@ class AppLock {
   /** Whether the user has opened the lock since the app started. */
   isOpen = false;
 
-  async state(): Promise<{ hasPin: boolean; hasBiometrics: boolean }> {
+  async state(): Promise<{ hasPin: boolean; hasBiometrics: boolean; isSlow: boolean }> {
     const lock = await this.read();
-    return { hasPin: lock !== null, hasBiometrics: Boolean(lock?.biometrics) };
+    return {
+      hasPin: lock !== null,
+      hasBiometrics: Boolean(lock?.biometrics),
+      isSlow: lock !== null && lock.wrongPins >= FREE_TRIES,
+    };
   }
 
   /** Whether the user would have to open it now. */

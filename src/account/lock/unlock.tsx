@@ -28,13 +28,13 @@ export function openAccount(): Promise<boolean> {
 
 async function unlock(): Promise<boolean> {
   await account.open();
-  const { hasPin, hasBiometrics } = await appLock.state();
+  const { hasPin, ...how } = await appLock.state();
   if (!account.user || !hasPin || appLock.isOpen) return true;
-  if (hasBiometrics && (await appLock.openWithBiometrics())) return true;
+  if (how.hasBiometrics && (await appLock.openWithBiometrics())) return true;
   const isOpen = await showDialog<true>({
     label: tr('app_unlock_title'),
     dismissible: false,
-    content: (close) => <UnlockForm hasBiometrics={hasBiometrics} onOpen={() => close(true)} />,
+    content: (close) => <UnlockForm {...how} onOpen={() => close(true)} />,
   });
   // Signing out closes it, too: then there is nothing left to lock.
   return isOpen ?? !account.user;
@@ -42,18 +42,22 @@ async function unlock(): Promise<boolean> {
 
 interface UnlockFormProps {
   readonly hasBiometrics: boolean;
+  /** After several wrong PINs. */
+  readonly isSlow: boolean;
   readonly onOpen: () => void;
 }
 
-const UnlockForm = observer(({ hasBiometrics, onOpen }: UnlockFormProps) => {
+const UnlockForm = observer(({ hasBiometrics, onOpen, ...before }: UnlockFormProps) => {
   const [pin, setPin] = useState('');
   const [isWrong, setIsWrong] = useState(false);
+  const [isSlow, setIsSlow] = useState(before.isSlow);
   const isChecking = underWay.has(appLock);
   // The server may end the session meanwhile, and another copy of the app sign out.
   useEffect(() => when(() => !account.user, onOpen), [onOpen]);
 
   async function unlockWithPin() {
     if (await appLock.openWithPin(pin)) return onOpen();
+    setIsSlow((await appLock.state()).isSlow);
     setIsWrong(true);
     setPin('');
   }
@@ -98,7 +102,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen }: UnlockFormProps) => {
             {tr('app_unlock_wrong_pin')}
           </p>
         )}
-        {isWrong && isChecking && <p className={styles.late}>{tr('app_unlock_takes_longer')}</p>}
+        {isSlow && <p>{tr('app_unlock_takes_longer')}</p>}
       </NoticeCard>
     </form>
   );
