@@ -30,15 +30,14 @@ test('a new PIN takes the place of the old one in a single write, beside the bio
 test('whoever guesses the PIN waits longer and longer, also when the app is started anew', async () => {
   await appLock.setPin('111111');
   for (let wrong = 0; wrong < 5; wrong++) expect(await appLock.openWithPin('000000')).toBe(false);
-  let answer: boolean | undefined;
-  const guess = async (pin: string) => {
-    answer = undefined;
-    answer = await appLock.openWithPin(pin);
-  };
   // The app is ended during this one.
-  void guess('000000');
+  void appLock.openWithPin('000000');
   await settle();
-  void guess('111111');
+  let answer: boolean | undefined;
+  void appLock.openWithPin('111111').then((isRight) => {
+    answer = isRight;
+  });
+  await settle();
   await device.clock.advance(1900);
   expect(answer).toBeUndefined();
   await device.clock.advance(100);
