@@ -30,7 +30,7 @@ test('a protected name needs its password once on each device', async () => {
   expect((await second.request('PRESENCE_GET')).data.members).toHaveLength(1);
 });
 
-test.each(['Kar\u200bim', '\u2067KARIM', 'Karim\ufe0f', 'Ka\u3164rim'])(
+test.each(['Kar\u200bim', '\u2067KARIM', 'Karim\ufe0f', 'Ka\u3164rim', '\uff2barim'])(
   '%j is the protected name, whatever nobody can see in it',
   async (nickname) => {
     await expect(TestClient.enter(service, nickname, '4002')).rejects.toThrow(

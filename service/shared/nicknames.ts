@@ -3,7 +3,7 @@ const INVISIBLE = /[\p{Default_Ignorable_Code_Point}\u2800]/gu;
 
 /** The same for all nicknames that people cannot tell apart, "" where there is nothing to see. */
 export function nicknameKey(nickname: string): string {
-  const seen = nickname.normalize('NFC').replace(INVISIBLE, '');
+  const seen = nickname.normalize('NFKC').replace(INVISIBLE, '');
   return seen.replace(/\s+/g, ' ').trim().toLowerCase();
 }
 

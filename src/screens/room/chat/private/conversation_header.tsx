@@ -10,6 +10,7 @@ import { IconButton } from '../../../../ui/icon_button';
 import { TierBadge } from '../../../../ui/tier_badge';
 import { CallButtons } from '../../calls/call_buttons';
 import { closeConversation } from '../../local_edits';
+import { rankLabel } from '../../members/ranks';
 import styles from './conversation_header.module.css';
 
 /** Whose conversation this is, and what they are doing. */
@@ -29,6 +30,8 @@ export const ConversationHeader = observer(() => {
         <small>{tr('private')}</small> <bdi>{conversation.peerNickname}</bdi>
       </h2>
       {peer && peer.tier > 0 && <TierBadge height={16} tier={peer.tier} width={16} />}
+      {/* Somebody may be called nearly like the owner. */}
+      {peer && peer.tier <= 0 && !isTyping && <small>{rankLabel(peer)}</small>}
       <span className={peer ? styles.typing : styles.left} role="status">
         {hasLeft(conversation) && tr('left_room')}
         {isTyping && tr('typing_now')}
