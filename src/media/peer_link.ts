@@ -194,6 +194,8 @@ export class PeerLink {
     if (this.isGood || this.isOver) return;
     this.attempts += 1;
     if (this.attempts > ATTEMPTS) {
+      // It carries at least what this side sends.
+      if (this.isConnected) return;
       this.close();
       this.plan.onGivenUp();
       return;

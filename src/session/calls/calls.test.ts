@@ -5,7 +5,8 @@ import { isolated } from '../../text/isolated';
 import type { Data } from '../../text/lenient';
 import { showFailure } from '../../ui/snack_bars';
 import { conversations } from '../chat/conversations';
-import { peer } from '../chat/testing';
+import { sendPrivateMessage } from '../chat/outbox';
+import { peer, write } from '../chat/testing';
 import { toggleIgnored } from '../members/ignoring';
 import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
@@ -268,7 +269,7 @@ test('a second call and unwanted ones are refused without ringing', async () => 
   await refuseCall();
 });
 
-test('somebody who calls again and again is heard three times, and more once they are answered', async () => {
+test('somebody who calls again and again is heard three times, and more once the user turns to them', async () => {
   const calls = async (count: number) => {
     let heard = 0;
     for (let call = 0; call < count; call++) {
@@ -285,6 +286,9 @@ test('somebody who calls again and again is heard three times, and more once the
   expect(await calls(2)).toBe(2);
   await room.device.clock.advance(5 * 60_000);
   expect(await calls(4)).toBe(3);
+  write(peer('Sara', 8), { clientId: 'm1', delivery: { state: 'waiting' } });
+  sendPrivateMessage({ clientMsgId: 'm1', roomNo: '7', text: 'Call me now' });
+  expect(await calls(1)).toBe(1);
 });
 
 test('only the other side of the call can hang it up', async () => {

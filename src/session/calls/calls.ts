@@ -81,6 +81,7 @@ export async function startCall(nameId: number, media: CallMediaKind): Promise<b
 export async function acceptCall(): Promise<boolean> {
   const { id, phase, isIncoming, peer } = currentCall;
   if (phase !== 'ringing' || !isIncoming || !peer) return false;
+  welcome('call', peer.nickname);
   const hasDevices = await openDevices();
   // It may have ended, and another one ring, while the phone asked for its permission.
   if (currentCall.id !== id) return false;
@@ -91,7 +92,6 @@ export async function acceptCall(): Promise<boolean> {
   const { status } = await ask((transport) => callEvents.orReply(id, transport.callAccept(id)));
   if (currentCall.id !== id) return false;
   if (status === 'done') {
-    welcome('call', peer.nickname);
     void currentCall.connect();
     showConversation(peer);
     return true;
@@ -212,14 +212,18 @@ function ring(data: Data): void {
   const isDenied = denyCalls || (isVideo && denyVideoCalls);
   // Without a connection the server could not hear that the user has refused it.
   const isBusy = currentCall.phase !== 'idle' || model.room.entry !== 'joined';
-  if (isDenied || isOver(callId) || isBusy || isInsistent('call', peer.nickname)) {
+  if (isDenied || isOver(callId) || isBusy) {
     void tell((transport) => transport.callReject(callId));
     if (isDenied && !hidePopup) noteCall(peer, tr('call_denied_by_settings'));
     return;
   }
-  currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
   const name = nickname || tr('incoming_call');
   noteCall(peer, tr(isVideo ? 'call_wants_video' : 'call_wants_voice', { name }));
+  if (isInsistent('call', peer.nickname)) {
+    void tell((transport) => transport.callReject(callId));
+    return;
+  }
+  currentCall.begin({ id: callId, peer, isIncoming: true, isVideo });
   if (!model.isAppInForeground) notify(data, nameId, nickname, isVideo);
 }
 

@@ -8,6 +8,7 @@ import { platform } from '../../platform/platform';
 import { type Outcome, refusedBy } from '../../remote/outcome';
 import { canPass, type OwnWords } from '../../remote/refusal';
 import { integerOf } from '../../text/lenient';
+import { welcome } from '../members/insistence';
 import { addressOf } from '../members/peers';
 import { memory } from '../memory';
 import { Proofs } from '../proofs';
@@ -54,6 +55,7 @@ export function sendPrivateMessage(message: OutgoingMessage): void {
   const peer = peerOf(message);
   const peerNameId = peer && (peer.peerNameId || addressOf(peer));
   room.outbox = [...room.outbox, { ...message, peerNameId }];
+  if (peer) welcome('call', peer.peerNickname);
   void work(conversationOf(message), room);
 }
 

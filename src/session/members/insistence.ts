@@ -18,9 +18,9 @@ const keyOf = (question: Question, nickname: string, tried: number) =>
 
 /** Whether somebody asks once more who got no yes several times of late: the user is left alone. */
 export function isInsistent(question: Question, nickname: string): boolean {
-  return TRIES.every((tried) =>
-    asked(model.room).isRepeated(keyOf(question, nickname, tried), WINDOW_MS),
-  );
+  const isRepeated = (tried: number) =>
+    asked(model.room).isRepeated(keyOf(question, nickname, tried), WINDOW_MS);
+  return nickname !== '' && TRIES.every(isRepeated);
 }
 
 /** The user wants to have to do with them. */
