@@ -49,7 +49,7 @@ interface UnlockFormProps {
 
 const UnlockForm = observer(({ hasBiometrics, onOpen, ...before }: UnlockFormProps) => {
   const [pin, setPin] = useState('');
-  const [isWrong, setIsWrong] = useState(false);
+  const [wrongPins, setWrongPins] = useState(0);
   const [isSlow, setIsSlow] = useState(before.isSlow);
   const isChecking = underWay.has(appLock);
   // The server may end the session meanwhile, and another copy of the app sign out.
@@ -58,7 +58,7 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...before }: UnlockFormPro
   async function unlockWithPin() {
     if (await appLock.openWithPin(pin)) return onOpen();
     setIsSlow((await appLock.state()).isSlow);
-    setIsWrong(true);
+    setWrongPins(wrongPins + 1);
     setPin('');
   }
 
@@ -91,13 +91,15 @@ const UnlockForm = observer(({ hasBiometrics, onOpen, ...before }: UnlockFormPro
         <p>{tr(hasBiometrics ? 'app_unlock_biometric_or_pin' : 'app_unlock_subtitle')}</p>
         <DigitsField
           autoComplete="off"
-          autoFocus={!hasBiometrics}
+          autoFocus={!hasBiometrics || wrongPins > 0}
           hidden
+          // A new field has the focus again.
+          key={wrongPins}
           label="PIN"
           onChange={setPin}
           value={pin}
         />
-        {isWrong && (
+        {wrongPins > 0 && (
           <p className={styles.wrong} role="alert">
             {tr('app_unlock_wrong_pin')}
           </p>
