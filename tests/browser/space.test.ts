@@ -330,7 +330,7 @@ test('a notice waits for a finger that is tapping, and leaves a call as it is', 
 
   const field = phone.getByPlaceholder(/^Write/);
   await field.fill('Hello');
-  const { x, y } = (await phone.getByRole('button', { name: 'Done', exact: true }).boundingBox())!;
+  const { x, y } = (await phone.getByRole('button', { name: 'Send', exact: true }).boundingBox())!;
   const finger = await phone.context().newCDPSession(phone);
   const touch = (type: 'touchStart' | 'touchEnd', ...touchPoints: { x: number; y: number }[]) =>
     finger.send('Input.dispatchTouchEvent', { type, touchPoints });
