@@ -52,7 +52,7 @@ export interface Gateway {
   close(graceMs?: number): Promise<void>;
 }
 
-/** Unpacked: a thousandth of it on the line can make a message so long, and leave it unfinished. */
+/** Pages split what is longer. Unpacked: a thousandth of it on the line can make a message so long, and leave it unfinished. */
 const MAX_MESSAGE_BYTES = 64 * 1024;
 /** What pages have sent and the realtime server hasn't taken yet. */
 const MAX_UNSENT_BYTES = 64 * 1024 * 1024;

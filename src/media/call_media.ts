@@ -97,7 +97,8 @@ export class CallMedia {
       isPolite: this.events.isPolite,
       isLeading: () => !this.choices.isIncoming,
       trackOf: (kind) => this.trackOf(kind),
-      // Nobody joins a call later: whatever there is comes from the beginning.
+      // Nobody joins a call later: whatever there is comes from the beginning. What never comes is no
+      // reason to build the link anew: the other phone would take the "bye" for the end of the call.
       awaits: () => false,
       send: this.events.send,
       onChange: () => this.follow(),

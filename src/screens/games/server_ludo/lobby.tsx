@@ -11,7 +11,7 @@ import { observer } from 'mobx-react-lite';
 import { type TranslationKey, tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
 import { usePlayerNames } from '../player_names';
-import { statusWords } from '../server_games';
+import { hasSeat, statusWords } from '../server_games';
 import styles from './lobby.module.css';
 import type { LudoTable } from './ludo_state';
 import type { ServerLudo } from './server_ludo';
@@ -57,9 +57,11 @@ function roleWords({ myRole, isKept }: LudoTable): string {
 }
 
 function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) {
-  const { gameId, mode, status, players, seats, spectators, stake, pot, economyStatus } = table;
+  const { gameId, mode, status, players, maxPlayers, spectators, stake, pot, economyStatus } =
+    table;
   const isPlayer = table.myRole === 'player';
-  const isFull = players >= seats && !isPlayer;
+  const canSit = hasSeat(table);
+  const isFull = !canSit && status !== 'ended';
   const hasStake = stake > 0;
   const names = usePlayerNames(table);
   const visit = (takesSeat: boolean) => void ludo.games.visit(table, takesSeat);
@@ -71,7 +73,7 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
       </h3>
       <p>{tr('ludo_table_state', { status: statusWords(status), role: roleWords(table) })}</p>
       <ul>
-        <Fact icon={people} text={tr('ludo_players_of', { players, seats })} />
+        <Fact icon={people} text={tr('ludo_players_of', { players, seats: maxPlayers })} />
         {names && <Fact icon={person} text={names} />}
         <Fact icon={eye} text={tr('games_spectator_count', { count: spectators })} />
         {hasStake && <Fact icon={coin} text={tr('ludo_stake', { stake })} />}
@@ -83,7 +85,7 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
         <button onClick={() => visit(false)} type="button">
           {tr('games_watch')}
         </button>
-        {(isPlayer || status !== 'ended') && (
+        {(canSit || isFull) && (
           <button
             className={styles.main}
             disabled={isFull}

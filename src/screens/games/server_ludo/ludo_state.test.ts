@@ -49,7 +49,7 @@ test('a table tells whose turn it is, who has won and what is at stake', async (
 });
 
 test('a line of the list counts the seats that the mode has', () => {
-  const seats = (data: Data) => readLudoTable(readTable(data)).seats;
+  const seats = (data: Data) => readLudoTable(readTable(data)).maxPlayers;
   expect(
     [{ mode: 'team2v2', maxPlayers: 2 }, { maxPlayers: 9 }, { maxPlayers: 1 }, {}].map(seats),
   ).toEqual([4, 4, 2, 4]);

@@ -165,7 +165,6 @@ export const isTeamGame = ({ mode }: Pick<LudoState, 'mode'>): boolean => mode =
 /** What a line of the list says of a Ludo table beside what all games have. */
 export interface LudoTable extends GameTable {
   readonly mode: string;
-  readonly seats: number;
   readonly pot: number;
   readonly economyStatus: string;
 }
@@ -178,7 +177,7 @@ export function readLudoTable(table: GameTable): LudoTable {
     ...table,
     mode,
     status: table.status || 'lobby',
-    seats: isTeamGame({ mode }) ? 4 : Math.min(Math.max(seats, 2), 4),
+    maxPlayers: isTeamGame({ mode }) ? 4 : Math.min(Math.max(seats, 2), 4),
     pot: integerOf(data.pot),
     economyStatus: textOf(data.economyStatus) || 'off',
   };
