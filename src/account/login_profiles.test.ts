@@ -61,6 +61,16 @@ test('a removed profile takes its passwords along', async () => {
   expect(JSON.stringify([...secrets])).not.toContain('jasmine');
 });
 
+test('an account that is signed out leaves neither its names nor their logins', async () => {
+  await loginProfiles.saveServerNames([{ nameId: 55, title: 'Falcon' }]);
+  await loginProfiles.saveProfile(profile('Falcon'));
+  await loginProfiles.saveProfile(profile('Guest', { loginType: '1' }));
+  expect(await loginProfiles.serverNameId('falcon')).toBe(55);
+  await loginProfiles.forgetServerNames();
+  expect(await loginProfiles.serverNameId('falcon')).toBe(0);
+  expect((await loginProfiles.loadProfiles()).map(({ name }) => name)).toEqual(['Guest']);
+});
+
 test.each<[string, BoxValue]>([
   ['nothing', null],
   ['a text', 'Falcon'],

@@ -123,17 +123,21 @@ test('servers that were lost may have moved, the relay too', async () => {
   expect(await outcome(connected(), 3000)).toBe('done');
 });
 
-test('a server that never answers HELLO is left after 12 seconds, and then has longer', async () => {
-  server.answers.HELLO = undefined;
-  expect(await outcome(connected(), 12_000)).toBe(
-    'RequestTimeout: Kestro V2 request timeout: HELLO',
-  );
-  expect(server.connection.closed).toBe(true);
+test('a server that never answers HELLO is left after 12 seconds, and then has longer once', async () => {
+  const leaveAfter12Seconds = async () => {
+    server.answers.HELLO = undefined;
+    expect(await outcome(connected(), 12_000)).toBe(
+      'RequestTimeout: Kestro V2 request timeout: HELLO',
+    );
+    expect(server.connection.closed).toBe(true);
+  };
+  await leaveAfter12Seconds();
   server.answers.HELLO = ({ rid }) => {
     device.clock.after(13_000, () => server.send(new Envelope('HELLO_OK', { rid })));
     return null;
   };
   expect(await outcome(connected(), 13_000)).toBe('done');
+  await leaveAfter12Seconds();
 });
 
 test('each caller goes on before the listeners hear of its reply, in the order of arrival', async () => {

@@ -1,6 +1,6 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../model/model';
-import { applyOwnAuthority, isOwnMember } from './own_member';
+import { adoptOwnMember, applyOwnAuthority, isOwnMember } from './own_member';
 
 beforeEach(() => {
   model.resetRoom();
@@ -19,6 +19,14 @@ test.each([
   model.room.ownRights = 'as before';
   applyOwnAuthority(authority);
   expect([model.room.ownRank, model.room.ownRights]).toEqual([rank, rights]);
+});
+
+test('a list with fewer rights limits an admin, not the owner', () => {
+  const rightsAs = (rank: number) => {
+    adoptOwnMember(5, {}, { rights: '10' }, { rank, sla7yat: '11' });
+    return model.room.ownRights;
+  };
+  expect([rightsAs(3), rightsAs(10)]).toEqual(['10'.padEnd(16, '0'), '1'.repeat(16)]);
 });
 
 test('a nickname makes somebody the user only until the own id is known', () => {

@@ -49,6 +49,13 @@ test('somebody who invites again and again is put off for a while', async () => 
   expect(shown).toEqual(['1', '2', '3', undefined, undefined]);
   await invite('6', 'Other');
   expect(asked()).toBe('6');
+  invitations.forget('6');
+  // Unless the user likes to play with them.
+  for (const gameId of ['7', '8', '9', '10']) {
+    await invite(gameId, 'Partner');
+    expect(asked()).toBe(gameId);
+    invitations.accept(invitations.current!);
+  }
 });
 
 test('who invites is known by the id alone, to be ignored too', async () => {
