@@ -21,6 +21,7 @@ const SARA = { nameId: 8, nickname: 'Sara' };
 let room: TestRoom;
 
 beforeEach(async () => {
+  vi.restoreAllMocks();
   room = new TestRoom();
   model.room.entry = 'joined';
   personalSettings.autoAcceptCameraWatch = false;
@@ -42,6 +43,13 @@ const tell = (type: string, sides: 'viewer' | 'owner', requestId = 'w1') =>
   });
 const watched = () => room.server.dataOf('CAMERA_WATCH');
 const live = () => room.device.liveMedia.live;
+
+/** The pictures flow from phone to phone, whatever becomes of the server. */
+async function connectPhones(): Promise<void> {
+  const media = await roomCameras.load();
+  vi.spyOn(media, 'follow').mockReturnValue();
+  vi.spyOn(media, 'isConnectedTo').mockReturnValue(true);
+}
 
 /** The phone asks the user before it opens a device; returns what lets it. */
 function askBeforeOpening(): () => void {
@@ -232,6 +240,7 @@ test('after a restart nobody sees the camera who has only got the id of a guest,
   await room.receive('CAMERA_WATCH_EVENT', request);
   await answerWatchRequest('w1', true);
   expect(viewers()).toMatchObject([{ nameId: mona, nickname: 'Mona' }]);
+  await connectPhones();
 
   await room.connect();
   await resumeCamera();
@@ -291,9 +300,7 @@ test('the two tell each other that a watch is over, though the server has forgot
 });
 
 test('a picture that flows outlasts a lost connection, but not a removal', async () => {
-  const media = await roomCameras.load();
-  vi.spyOn(media, 'follow').mockReturnValue();
-  vi.spyOn(media, 'isConnectedTo').mockReturnValue(true);
+  await connectPhones();
   await startCamera();
   await tell('request', 'viewer');
   await answerWatchRequest('w1', true);
@@ -307,7 +314,6 @@ test('a picture that flows outlasts a lost connection, but not a removal', async
   model.room.members.remove(8);
   await room.device.clock.advance(30_000);
   expect(viewers()).toEqual([]);
-  vi.restoreAllMocks();
 });
 
 test.each([
