@@ -139,8 +139,15 @@ describe('signed in', () => {
 
   test('a session that the server has ended leaves nothing, the lock included', async () => {
     await appLock.setPin('123456');
-    answers['/me'] = () => reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
-    await account.refresh();
+    const refused = reply({ ok: false, error: 'NOT_AUTHENTICATED' }, 401);
+    const refresh = () => Promise.all([account.refresh(), device.clock.advance(5000)]);
+    // Some that are starting say so, too, to whoever asks first.
+    const starting = [refused, refused];
+    answers['/me'] = () => starting.pop() ?? reply({ ok: true, data: AMAL });
+    await refresh();
+    expect([account.user?.name, appLock.isOpen]).toEqual(['Amal', true]);
+    answers['/me'] = () => refused;
+    await refresh();
     expect(account.user).toBeNull();
     expect(model.ownNickname).toBe('');
     expect(appLock.isOpen).toBe(false);

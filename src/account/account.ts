@@ -1,6 +1,8 @@
 import { action, makeObservable, observableRef } from 'mobx';
 import { tr } from '../i18n/translations';
 import { model } from '../model/model';
+import { sleep } from '../platform/clock';
+import { platform } from '../platform/platform';
 import { controlPanel } from '../remote/control_panel';
 import {
   type Failure,
@@ -27,6 +29,8 @@ export type User = Omit<SessionRecord, 'token'>;
 
 /** As the server tells it. */
 const SESSION_OVER = { code: 'NOT_AUTHENTICATED', statusCode: 401 };
+/** A server that is starting or overloaded refuses some of those who are signed in, too. */
+const DOUBTS_MS = [1000, 1500];
 
 /**
  * The user's account with the service: who is signed in, and what is theirs. What the server doesn't
@@ -188,8 +192,13 @@ class Account extends Refreshed<boolean> {
 
   private async readUser(): Promise<boolean> {
     const tellWallet = wallet.ask();
-    const me = await this.ask('/me');
-    if (me?.statusCode === 401 && this.token !== this.provisionalToken) {
+    let me = await this.ask('/me');
+    for (const pause of DOUBTS_MS) {
+      if (!this.isOverBy(me)) break;
+      await sleep(platform.clock, pause);
+      me = await this.ask('/me');
+    }
+    if (this.isOverBy(me)) {
       await this.forget();
       showNotice(tr('info'), tr('account_session_ended'));
       return true;
@@ -201,6 +210,10 @@ class Account extends Refreshed<boolean> {
     tellWallet(me.data);
     await keep({ ...this.user, token: this.token });
     return true;
+  }
+
+  private isOverBy(me: Data | null): boolean {
+    return me?.statusCode === 401 && this.token !== this.provisionalToken;
   }
 
   private untold(userId: string): Told<Possessions | null> {
