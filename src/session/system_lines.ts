@@ -3,7 +3,7 @@ import type { GiftLine, NoticeLine, RoomEventLine } from '../model/lines';
 import { model } from '../model/model';
 import type { RoomState } from '../model/room_state';
 import { escapeHtml } from '../text/html_pieces';
-import { isolated } from '../text/isolated';
+import { isolated, visible } from '../text/isolated';
 import { type Data, mapOf, textOf } from '../text/lenient';
 import { plainNick, plainTextWithSmiles } from '../text/plain_text';
 import { memory } from './memory';
@@ -19,7 +19,8 @@ const SAME_PRESENCE_MS = 1400;
 export const SAME_RECONNECT_MS = 15_000;
 
 function isSaidLately(kind: string, text: string, pauseMs = SAME_LINE_MS): boolean {
-  const said = text.replace(/\s+/g, ' ').trim().toLowerCase();
+  // The server says the same without the marks that the app sets around names.
+  const said = visible(text).replace(/\s+/g, ' ').trim().toLowerCase();
   return saidLately(currentSession() ?? model.room).isRepeated(`${kind}:${said}`, pauseMs);
 }
 

@@ -106,7 +106,7 @@ test.each([
   [{ open: '1', outDate: '10:05' }, { isInside: false }],
   [{ type: 9, rank: 4 }, { rank: 9 }],
   [
-    { durationSeconds: 61, ip: '185.23.7.9' },
+    { durationSeconds: '61.7', ip: '185.23.7.9' },
     { duration: '\u20681 min\u2069 \u20681 sec\u2069', shownIp: '185.23.***.***' },
   ],
   [{ durationSeconds: 0, durationLabel: '2h' }, { duration: '2h' }],

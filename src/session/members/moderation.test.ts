@@ -91,6 +91,8 @@ test('the room speaks the language of the reader, and the server as it likes', a
   await translations.use('ar');
   await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: 'Sara' });
   await room.receive('CHAT_MSG', { kind: 'system', text: 'Sara was removed' });
+  // Some write what they have just told as an event.
+  await room.receive('CHAT_MSG', { kind: 'system', text: 'تم إخراج Sara من الغرفة' });
   await translations.use('en');
   expect(room.texts).toEqual(['تم إخراج Sara من الغرفة', 'Sara was removed']);
 });

@@ -71,7 +71,7 @@ function readInside(open: unknown, left: string): boolean {
 }
 
 function readDuration(data: Data, isInside: boolean): string {
-  const seconds = integerOf(firstOf(data, 'durationSeconds', 'duration_seconds'));
+  const seconds = Math.trunc(Number(firstOf(data, 'durationSeconds', 'duration_seconds')));
   if (seconds > 0) return stayWords(seconds);
   const label = textOf(firstOf(data, 'durationLabel', 'duration_label', 'duration'));
   return label || (isInside ? tr('inside_now') : '');

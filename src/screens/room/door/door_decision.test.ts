@@ -16,7 +16,7 @@ test('who was let in or no longer waits leaves the list; who was not let in stay
   await room.receive('ROOM_GATE_REQUEST', { requestId: 'c', nickname: 'Lina' });
   room.server.answers.ROOM_GATE_DECIDE = ({ data }) => {
     if (data?.requestId === 'a') return ['ROOM_GATE_DECIDE_OK'];
-    return ['ERR', { code: data?.requestId === 'b' ? 'EXPIRED' : 'DOOR_REQUEST_NOT_FOUND' }];
+    return ['ERR', { code: data?.requestId === 'b' ? 'SERVER_BUSY' : 'REQUEST_EXPIRED' }];
   };
   const decisions = model.room.doorRequests.map((entry) => sendDoorDecision(entry, true));
   await room.device.clock.advance(0);
