@@ -191,9 +191,11 @@ function hearEnd(): void {
   showNotice(tr('call'), tr('call_ended'));
 }
 
-function callPeer(nameId: number, nickname = ''): CallPeer {
-  const known = model.room.members.find(nameId)?.nickname;
-  return { nameId, nickname: nickname || known || `#${nameId}` };
+/** Some servers name people by their ids only. */
+const nicknameOf = (nameId: number) => model.room.members.find(nameId)?.nickname ?? '';
+
+function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
+  return { nameId, nickname: nickname || `#${nameId}` };
 }
 
 function ring(data: Data): void {
@@ -202,7 +204,7 @@ function ring(data: Data): void {
   const nameId = integerOf(from.nameId);
   const isVideo = textOf(data.media).toLowerCase() === 'video';
   if (callId === '' || nameId <= 0 || callId === currentCall.id) return;
-  const nickname = textOf(from.nickname);
+  const nickname = textOf(from.nickname) || nicknameOf(nameId);
   const peer = callPeer(nameId, nickname);
   if (isIgnored(peer.nickname)) {
     unheard(model.room).callId = callId;
