@@ -53,6 +53,7 @@ function DialogLayer({ dialog, covered }: DialogLayerProps) {
           aria-label={dialog.label}
           className={styles.popup}
           data-kind={kind}
+          data-unasked={dialog.isUnasked || undefined}
           onInput={() => setTouched(true)}
           // Unless an answer of the dialog has moved the focus on.
           finalFocus={() => {

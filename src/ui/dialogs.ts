@@ -20,6 +20,8 @@ interface DialogOptions<Answer> {
   readonly backCloses?: boolean;
   /** Ends the dialog without an answer when it fires. */
   readonly signal?: AbortSignal;
+  /** It comes up by itself, whatever the user is doing: no tap beside it closes it. */
+  readonly isUnasked?: boolean;
 }
 
 export interface OpenDialog {
@@ -28,6 +30,7 @@ export interface OpenDialog {
   readonly kind: DialogKind;
   readonly anchor: Point | undefined;
   readonly dismissible: boolean;
+  readonly isUnasked: boolean;
   readonly draw: () => ReactNode;
   /** What had the focus before. */
   readonly opener: HTMLElement | null;
@@ -62,7 +65,8 @@ class Dialogs {
         label: options.label,
         kind: options.kind ?? 'card',
         anchor: options.anchor,
-        dismissible: options.dismissible ?? true,
+        dismissible: options.dismissible ?? !options.isUnasked,
+        isUnasked: options.isUnasked ?? false,
         draw: () => options.content(close),
         opener: document.activeElement as HTMLElement | null,
         goBack,

@@ -5,6 +5,7 @@ import { type Invitation, invitations } from '../../session/games/invitations';
 import { showDialog } from '../../ui/dialogs';
 import { navigation } from '../../ui/navigation';
 import { NoticeCard } from '../../ui/notice_card';
+import { afterWriting } from '../../ui/writing';
 import { findTable } from './find_table';
 import { rulesOf } from './kind_rules';
 import { roomGames } from './room_games';
@@ -16,7 +17,7 @@ export const InvitationQuestion = observer(() => {
   useEffect(() => {
     if (!current) return;
     const waiting = new AbortController();
-    void ask(current, waiting.signal);
+    afterWriting(() => void ask(current, waiting.signal));
     return () => waiting.abort();
   }, [current]);
   return null;
@@ -66,6 +67,7 @@ async function ask(invitation: Invitation, signal: AbortSignal): Promise<void> {
   const answer = await showDialog<Answer>({
     label: tr('games_invitation'),
     signal,
+    isUnasked: true,
     content: (close) => <Question close={close} invitation={invitation} />,
   });
   // The table or the stay in the room is over.

@@ -55,7 +55,7 @@ export async function showAvailableUpdate(offer: Data): Promise<void> {
   const wanted = await prompt(() =>
     showDialog<boolean>({
       label: title,
-      dismissible: false,
+      isUnasked: true,
       content: (close) => (
         <NoticeCard
           actions={[
@@ -102,7 +102,7 @@ export async function showRequiredUpdate(failure: Data): Promise<void> {
   await prompt(() =>
     showDialog({
       label: title,
-      dismissible: false,
+      isUnasked: true,
       backCloses: false,
       content: () => (
         <NoticeCard

@@ -27,7 +27,7 @@ export const IncomingCall = observer(() => {
     const ringing = new AbortController();
     void showDialog({
       label: tr(isVideo ? 'incoming_video_call' : 'incoming_voice_call'),
-      dismissible: false,
+      isUnasked: true,
       backCloses: false,
       signal: ringing.signal,
       content: () => <Question caller={caller} isVideo={isVideo} />,

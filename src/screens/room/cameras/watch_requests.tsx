@@ -18,7 +18,7 @@ export const WatchRequests = observer(() => {
     <div className={styles.place}>
       <ul aria-label={tr('camera_watch_request_title')} className={styles.requests}>
         {requests.slice(0, SHOWN).map((request) => (
-          <li key={request.requestId}>
+          <li data-unasked key={request.requestId}>
             <WatchRequestRow cameras={cameras} count={count} request={request} />
           </li>
         ))}

@@ -21,6 +21,7 @@ export const Announcements = observer(() => {
       await showDialog({
         label: tr('room_announcement'),
         signal: shown.signal,
+        isUnasked: true,
         content: (close) => <Announced close={close} />,
       });
       waiting.clear();

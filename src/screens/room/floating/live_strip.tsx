@@ -21,7 +21,13 @@ export const LiveStrip = observer(({ label, tone = 'live', children }: LiveStrip
   if (!isRoomCovered()) return null;
   return (
     <BelowScreens>
-      <section aria-label={label} className={styles.strip} data-tone={tone} dir={direction.current}>
+      <section
+        aria-label={label}
+        className={styles.strip}
+        data-tone={tone}
+        data-unasked
+        dir={direction.current}
+      >
         {children}
       </section>
     </BelowScreens>

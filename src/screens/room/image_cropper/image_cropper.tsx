@@ -30,6 +30,7 @@ interface CropperProps {
 
 const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
   const original = picture.width / picture.height;
+  const others = Object.entries(PROPORTIONS).filter(([, proportion]) => proportion !== original);
   return (
     <div className={styles.cropper}>
       <h2>{title}</h2>
@@ -45,18 +46,16 @@ const Cropper = observer(({ title, picture, view, close }: CropperProps) => {
           value={view.zoom}
         />
         <div className={styles.proportions}>
-          {Object.entries({ [tr('crop_original')]: original, ...PROPORTIONS }).map(
-            ([name, proportion]) => (
-              <button
-                aria-pressed={view.proportion === proportion}
-                key={name}
-                onClick={() => view.setProportion(proportion)}
-                type="button"
-              >
-                <bdi>{name}</bdi>
-              </button>
-            ),
-          )}
+          {[[tr('crop_original'), original] as const, ...others].map(([name, proportion]) => (
+            <button
+              aria-pressed={view.proportion === proportion}
+              key={name}
+              onClick={() => view.setProportion(proportion)}
+              type="button"
+            >
+              <bdi>{name}</bdi>
+            </button>
+          ))}
         </div>
         <div className={styles.answers}>
           <button onClick={() => close()} type="button">
