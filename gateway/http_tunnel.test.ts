@@ -11,7 +11,14 @@ function through(gateway: string, url: string, options?: RequestInit): Promise<R
 
 test('brings the request and the reply across as they are', async () => {
   const api = await startHttp((request, response) => {
-    const { cookie, origin, authorization, 'x-forwarded-for': phone } = request.headers;
+    const {
+      cookie,
+      origin,
+      authorization,
+      'x-forwarded-for': told,
+      x_forwarded_for,
+    } = request.headers;
+    const phone = [told, x_forwarded_for].join('');
     response.writeHead(418, { 'content-type': 'text/x-odd', 'set-cookie': 'a=b' });
     response.write(`${request.method} ${cookie} ${origin} ${authorization} ${phone} `);
     request.pipe(response);
@@ -26,6 +33,8 @@ test('brings the request and the reply across as they are', async () => {
       'x-send-authorization': 'Bearer t',
       'x-forwarded-for': '192.0.2.66',
       'x-send-x-forwarded-for': '192.0.2.66',
+      // Some servers take it for the same.
+      'x-send-x_forwarded_for': '192.0.2.66',
     },
   });
   expect(reply.status).toBe(418);

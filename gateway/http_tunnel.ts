@@ -9,7 +9,7 @@ import type { Targets } from './targets';
 import { ask } from './upstream';
 
 const SENT_PREFIX = 'x-send-';
-/** These describe the connection, which is not the page's. */
+/** These describe the connection, which is not the page's. Some servers read `_` in a name as `-`. */
 const NOT_THE_PAGES =
   /^(host|connection|keep-alive|te|trailer|transfer-encoding|content-length|accept-encoding|upgrade|expect|proxy-.*|forwarded|x-forwarded-.*|x-real-ip)$/;
 
@@ -59,7 +59,7 @@ function headersToSend(headers: IncomingHttpHeaders): OutgoingHttpHeaders {
   for (const [name, value] of Object.entries(headers)) {
     if (!name.startsWith(SENT_PREFIX)) continue;
     const ownName = name.slice(SENT_PREFIX.length);
-    if (!NOT_THE_PAGES.test(ownName)) sent[ownName] = value;
+    if (!NOT_THE_PAGES.test(ownName.replaceAll('_', '-'))) sent[ownName] = value;
   }
   // The body passes as it comes, so it may be compressed when the page's browser can read that.
   sent['accept-encoding'] = /\bgzip\b/.test(String(headers['accept-encoding']))

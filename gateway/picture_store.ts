@@ -21,6 +21,7 @@ import { Limits } from './limits';
 
 const MAX_PICTURE_BYTES = 10 * 1024 * 1024;
 const ABANDONED_AFTER_MS = 3_600_000;
+const BLOCK_BYTES = 4096;
 
 export interface StoredPicture {
   path: string;
@@ -94,11 +95,16 @@ export class PictureStore {
     const path = join(this.directory, randomUUID());
     const places: (() => void)[] = [];
     let size = 0;
+    let taken = 0;
     const count = (bytes: number) => {
       size += bytes;
       if (size > MAX_PICTURE_BYTES) throw new Failure('limit', 'The picture is too large');
-      const leave = this.arriving.enter(client, bytes);
+      // A picture may come byte by byte.
+      const more = diskBytes(size) - taken;
+      if (more === 0) return;
+      const leave = this.arriving.enter(client, more);
       if (!leave) throw new NoRoom(client);
+      taken += more;
       places.push(leave);
     };
     async function* counted(chunks: AsyncIterable<Buffer>) {
@@ -135,7 +141,7 @@ export class PictureStore {
 
   private remember(name: string, fetchedAt: number, bytes: number): void {
     // The newest picture always stays, also one that fills the whole store.
-    this.fetchTimes.set(name, fetchedAt, { size: Math.min(Math.max(bytes, 1), this.maxBytes) });
+    this.fetchTimes.set(name, fetchedAt, { size: Math.min(diskBytes(bytes), this.maxBytes) });
   }
 
   /** Knows the pictures again, and removes what a gateway left that ended while writing it. */
@@ -151,6 +157,14 @@ export class PictureStore {
       }
     }
   }
+}
+
+/**
+ * What a file takes on a disk: whole blocks, and at least one. By their own bytes alone, a hundred times as
+ * many tiny pictures would fit in, and fill the disk and the list of them in memory.
+ */
+function diskBytes(bytes: number): number {
+  return Math.max(Math.ceil(bytes / BLOCK_BYTES), 1) * BLOCK_BYTES;
 }
 
 function nameFor(url: string): string {

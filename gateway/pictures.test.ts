@@ -103,7 +103,8 @@ test('drops the picture that was not used for longest, also after a restart', as
   const use = async (picture: Awaited<ReturnType<typeof open>>, paths: string[]) => {
     for (const path of paths) await (await picture(path)).arrayBuffer();
   };
-  const limit = 2 * PNG.length;
+  // Each takes a whole block of the disk, however small it is.
+  const limit = 2 * 4096;
   await use(await open(limit), ['/a', '/b', '/a', '/c', '/a']);
   expect(asked).toEqual(['/a', '/b', '/c']);
   await vi.waitFor(async () => expect(await files()).toHaveLength(2));
