@@ -55,6 +55,3 @@ export class ServerRefusal extends StateFailure {
     super(`Kestro V2 ${label} failed: ${code || reply.op}${suffix}`);
   }
 }
-
-/** The realtime server wants proof that a name is the user's, which their account will give when all servers are there. */
-export class UnprovenName extends ServerRefusal {}

@@ -131,6 +131,15 @@ export function canPass(code: string): boolean {
   return !FINAL.test(code.toUpperCase());
 }
 
+/** What a server says that has just been started: it knows neither the session nor the room yet. */
+const UNREADY =
+  /^(NOT_AUTHENTICATED|SESSION_EXPIRED|INVALID_STATE|NOT_IN_ROOM|ROOM_(NOT_FOUND|DISABLED))$/;
+
+/** Whether a refusal says only that to somebody who was in the room, though its words sound final. */
+export function isUnready(code: string): boolean {
+  return UNREADY.test(code);
+}
+
 /** Whether the reply says why, if only by a code. */
 export function hasReason(reply: Data | null): reply is Data {
   return toldIn(reply ?? {}).length > 0;

@@ -12,10 +12,8 @@ import {
   RequestTimeout,
   ServerRefusal,
   StateFailure,
-  UnprovenName,
 } from './failures';
 import { nonBlank, withOperations } from './operations';
-import { refusalCode } from './refusal';
 import { serverConfig } from './server_config';
 
 const NAME_TOKEN_TIMEOUT_MS = 5000;
@@ -102,13 +100,7 @@ export class Transport extends withOperations(Connection) {
         }
       }
       const identity = { nameId, nickname: nonBlank(nickname), directName: true };
-      try {
-        await transport.authenticate(client, identity);
-      } catch (error) {
-        const isProofMissing = error instanceof ServerRefusal && wantsProof(error);
-        if (!isProofMissing || !(await controlPanel.isAuthenticated())) throw error;
-        throw new UnprovenName('AUTH', error.reply);
-      }
+      await transport.authenticate(client, identity);
     });
   }
 
@@ -163,11 +155,6 @@ export class Transport extends withOperations(Connection) {
     this.authData = reply.data;
     this.startHeartbeat();
   }
-}
-
-/** Whether the server would let the name's owner in. */
-export function wantsProof({ reply }: ServerRefusal): boolean {
-  return /^NAME_(PASSWORD|TOKEN)_/.test(refusalCode(reply.data ?? {}));
 }
 
 /** Without the entries that say nothing. */

@@ -1,4 +1,5 @@
 import { beforeEach, expect, test } from 'vitest';
+import { en } from '../../i18n/en';
 import type { PrivateMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { keptStay } from '../kept/kept_stay';
@@ -187,4 +188,14 @@ test.each([
   sendAgain('first');
   await room.device.clock.advance(0);
   expect(states()).toEqual(['sent', 'sent']);
+});
+
+test.each([
+  ['SESSION_EXPIRED', en.room_servers_awaited],
+  ['SERVER_BUSY', en.refused_server_busy],
+])('a message that goes out by itself after %s says what it waits for', async (code, reason) => {
+  room.server.answers.DM_SEND = () => ['ERR', { code }];
+  send('one');
+  await room.device.clock.advance(0);
+  expect(model.room.privateLines.rows).toMatchObject([{ delivery: { state: 'held', reason } }]);
 });

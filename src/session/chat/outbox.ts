@@ -1,4 +1,5 @@
 import { reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
 import type { OutgoingMessage } from '../../model/lines';
 import { model } from '../../model/model';
 import { isRegistered } from '../../model/people';
@@ -6,7 +7,7 @@ import type { RoomState } from '../../model/room_state';
 import { sleep } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { type Outcome, refusedBy } from '../../remote/outcome';
-import { canPass, type OwnWords } from '../../remote/refusal';
+import { canPass, isUnready, type OwnWords } from '../../remote/refusal';
 import { integerOf } from '../../text/lenient';
 import { welcome } from '../members/insistence';
 import { addressOf } from '../members/peers';
@@ -170,7 +171,8 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
     if (outcome.status === 'refused') {
       const { code, reason } = outcome;
       const pause = canPass(code) && pauses.shift();
-      showDelivery(clientMsgId, { state: pause ? 'held' : 'failed', reason });
+      const words = pause && isUnready(code) ? tr('room_servers_awaited') : reason;
+      showDelivery(clientMsgId, { state: pause ? 'held' : 'failed', reason: words });
       if (!pause) return true;
       await sleep(platform.clock, pause);
       continue;

@@ -1,8 +1,14 @@
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { Envelope } from '../../remote/envelope';
-import { RequestTimeout, ServerRefusal, UnprovenName } from '../../remote/failures';
-import { type OwnWords, refusalCode, refusalWords, sentenceIn } from '../../remote/refusal';
+import { RequestTimeout, ServerRefusal } from '../../remote/failures';
+import {
+  isUnready,
+  type OwnWords,
+  refusalCode,
+  refusalWords,
+  sentenceIn,
+} from '../../remote/refusal';
 import { integerOrNull, textOf } from '../../text/lenient';
 import { plainText } from '../../text/plain_text';
 
@@ -48,12 +54,29 @@ function refusalText(reply: Envelope): string {
   return refusalWords({ code, message }, OWN);
 }
 
+/**
+ * Whether the server wants proof of a name of the user's account, which gives it when all servers are there.
+ * Nobody has a password for it to type.
+ */
+export function isProofAwaited(failure: unknown): boolean {
+  if (!(failure instanceof ServerRefusal) || model.loginType !== '3' || model.namePassword) {
+    return false;
+  }
+  return /^NAME_(PASSWORD|TOKEN)_/.test(joinRefusalCode(failure.reply));
+}
+
 /** Why an entry failed, in words for the user, and what to do about it. */
 export function entryFailureText(failure: unknown): string {
-  if (failure instanceof UnprovenName) {
-    // Nothing tries again for whoever wasn't inside yet.
-    return tr(model.room.entry === 'none' ? 'room_entry_error_generic' : 'room_servers_awaited');
+  if (!(failure instanceof ServerRefusal)) {
+    return tr(
+      failure instanceof RequestTimeout ? 'room_entry_error_timeout' : 'room_entry_offline',
+    );
   }
-  if (failure instanceof ServerRefusal) return refusalText(failure.reply);
-  return tr(failure instanceof RequestTimeout ? 'room_entry_error_timeout' : 'room_entry_offline');
+  const isProofMissing = isProofAwaited(failure);
+  // Nothing tries again for whoever wasn't inside yet.
+  const isTriedAgain = model.room.entry !== 'none';
+  if (isTriedAgain && (isProofMissing || isUnready(joinRefusalCode(failure.reply)))) {
+    return tr('room_servers_awaited');
+  }
+  return isProofMissing ? tr('room_entry_error_generic') : refusalText(failure.reply);
 }

@@ -32,6 +32,7 @@ beforeEach(() => {
   model.room.number = '7';
   model.ownNickname = 'Nour';
   model.ownNameId = 0;
+  model.loginType = '1';
 });
 
 afterEach(() => roomEngine.close());
@@ -94,6 +95,18 @@ test.each([
   server.answers.ROOM_JOIN = () => ['ERR', data];
   await after(0, enter());
   expect(roomEngine.obstacle).toBe(obstacle);
+});
+
+test.each([
+  ['ROOM_NOT_FOUND', en.refused_gone],
+  ['SESSION_EXPIRED', en.room_entry_error_generic],
+])('%s is no last word to who was inside', async (code, atFirst) => {
+  server.answers.ROOM_JOIN = () => ['ERR', { code }];
+  await after(0, enter());
+  expect(roomEngine.entryError).toBe(atFirst);
+  model.room.entry = 'joined';
+  await after(0, comeBack());
+  expect(roomEngine.entryError).toBe(en.room_servers_awaited);
 });
 
 test('nobody without a name or an id enters', async () => {
@@ -247,24 +260,27 @@ test('a new connection hears what the user has chosen for the stay', async () =>
   ]);
 });
 
-test('while their account cannot vouch for a name, nobody is asked for its password', async () => {
-  server.answers.AUTH = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
-  device.network.onHttp = () => reply({}, 503);
-  const comeAs = async () => {
-    expect(await after(0, roomEngine.returnToRoom(55, 'Nour', '7'))).toBe(false);
-    return [roomEngine.obstacle, roomEngine.entryError];
-  };
-  expect(await comeAs()).toEqual(['passing', en.err_name_password_required]);
-  const account = { id: '1', name: 'Nour', email: '', avatarIndex: 0, token: 't' };
-  await sessionRecord.write(account);
-  expect(await comeAs()).toEqual(['passing', en.room_entry_error_generic]);
-  model.room.entry = 'joined';
-  expect(await comeAs()).toEqual(['passing', en.room_servers_awaited]);
-  // Signed out in another tab, they have the name no more.
-  model.loginType = '3';
-  await sessionRecord.remove();
-  expect(await comeAs()).toEqual(['lasting', en.account_session_ended]);
-});
+test.each(['AUTH', 'ROOM_JOIN'])(
+  'while their account cannot vouch for a name, nobody is asked for its password by %s',
+  async (op) => {
+    server.answers[op] = () => ['ERR', { code: 'NAME_PASSWORD_REQUIRED' }];
+    device.network.onHttp = () => reply({}, 503);
+    const comeAs = async () => {
+      expect(await after(0, roomEngine.returnToRoom(55, 'Nour', '7'))).toBe(false);
+      return [roomEngine.obstacle, roomEngine.entryError];
+    };
+    expect(await comeAs()).toEqual(['passing', en.err_name_password_required]);
+    model.loginType = '3';
+    const account = { id: '1', name: 'Nour', email: '', avatarIndex: 0, token: 't' };
+    await sessionRecord.write(account);
+    expect(await comeAs()).toEqual(['passing', en.room_entry_error_generic]);
+    model.room.entry = 'joined';
+    expect(await comeAs()).toEqual(['passing', en.room_servers_awaited]);
+    // Signed out in another tab, they have the name no more.
+    await sessionRecord.remove();
+    expect(await comeAs()).toEqual(['lasting', en.account_session_ended]);
+  },
+);
 
 test('a newer version on offer keeps nobody from coming back', async () => {
   await after(0, enter());

@@ -6,7 +6,7 @@ import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
 import { canPass, refusalCode } from '../../remote/refusal';
-import { Transport, wantsProof } from '../../remote/transport';
+import { Transport } from '../../remote/transport';
 import { isMap } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
@@ -22,7 +22,7 @@ import { connectedSession, currentSession, RoomSession, replaceSession } from '.
 import { confirmJoin, entries } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
-import { entryFailureText, joinRefusalCode, waitingWords } from './join_refusals';
+import { entryFailureText, isProofAwaited, joinRefusalCode, waitingWords } from './join_refusals';
 import { resendOwnState, setAppVisibility } from './own_state';
 import type { Obstacle } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
@@ -122,13 +122,6 @@ function obstacleIn(failure: unknown): Obstacle {
   return isAlone ? 'no way' : 'unknown';
 }
 
-/** The user came under a name of their account, and has signed out since, as in another tab. */
-async function isNameGone(failure: unknown): Promise<boolean> {
-  const isProofMissing = failure instanceof ServerRefusal && wantsProof(failure);
-  if (!isProofMissing || model.loginType !== '3' || model.namePassword) return false;
-  return !(await controlPanel.isAuthenticated());
-}
-
 /** The one live room session of the app. It never connects by itself, and nothing here rejects. */
 export const roomEngine = {
   /** Why the last connection or entry failed, in words for the user. */
@@ -205,7 +198,8 @@ export const roomEngine = {
       if (!isNewest()) return false;
       return true;
     } catch (error) {
-      const isOver = await isNameGone(error);
+      // The user may have signed out since, as in another tab.
+      const isOver = isProofAwaited(error) && !(await controlPanel.isAuthenticated());
       if (!isNewest()) return false;
       roomEngine.entryError = isOver ? tr('account_session_ended') : entryFailureText(error);
       roomEngine.obstacle = isOver ? 'lasting' : obstacleIn(error);
