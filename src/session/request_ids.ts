@@ -1,3 +1,4 @@
+import { normNick } from '../model/nicknames';
 import type { Box } from '../platform/boxes';
 import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
@@ -55,9 +56,11 @@ function newTime(): number {
   return lastTime;
 }
 
-/** Whoever types another password still means the same. */
+/** Whoever types another password, or a name in other letters, still means the same. */
 const meaningOf = (question: string) =>
-  JSON.stringify(JSON.parse(question), (key, value) => (key === 'password' ? undefined : value));
+  normNick(
+    JSON.stringify(JSON.parse(question), (key, value) => (key === 'password' ? undefined : value)),
+  );
 
 function readKept(box: Box): readonly Kept[] {
   const kept = listOf(box.read(KEPT)).map(mapOf);

@@ -269,6 +269,19 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 1, 2, 1]);
   });
 
+  test('is the first one, in whatever letters its name is typed now', async () => {
+    const room = (nameEn: string, size = '50') =>
+      buyForCoins(product(), 'm1', { nameAr: '', nameEn, size });
+    await room('Moon Cafe');
+    await room('Moon Cafe', '100');
+    answerOrder = () => reply({ ok: true });
+    expect(await heard(room('moon  cafe'))).toMatchObject({ isRepeated: true });
+    expect(await heard(room('moon cafe'))).toMatchObject({ isRepeated: false });
+    const names = asked.map(({ payload }) => (payload as { nameEn: string }).nameEn);
+    expect(names).toEqual(['Moon Cafe', 'Moon Cafe', 'Moon Cafe', 'moon cafe']);
+    expect(tries()).toEqual([0, 1, 0, 3]);
+  });
+
   test('is the first one with its password, whatever password is typed now', async () => {
     const root = (password: string) => buyForCoins(product(), 'm1', { name: 'Guard', password });
     await root('111111');
