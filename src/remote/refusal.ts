@@ -15,6 +15,15 @@ export interface OwnWords {
   readonly isPaid?: boolean;
 }
 
+/** What is said of the moment, not of the request. */
+const OF_THE_MOMENT: Words = {
+  TOO_MANY_TRIES: 'err_too_many_tries',
+  TOO_MANY_REQUESTS: 'refused_too_fast',
+  RATE_LIMIT: 'refused_too_fast',
+  SLOW_DOWN: 'refused_too_fast',
+  SERVER_BUSY: 'refused_server_busy',
+};
+
 /** Codes that mean the same wherever they come from. */
 const WORDS: Words = {
   INSUFFICIENT_SERVICE_AVAILABLE_COINS: 'service_available_insufficient',
@@ -83,11 +92,7 @@ const WORDS: Words = {
   PERMISSION_UNBAN_REQUIRED: 'room_permission_denied',
   PERMISSION_GLOBAL_BAN_REQUIRED: 'room_permission_denied',
   PERMISSION_MIC_CONTROL_REQUIRED: 'room_permission_denied',
-  TOO_MANY_TRIES: 'err_too_many_tries',
-  TOO_MANY_REQUESTS: 'refused_too_fast',
-  RATE_LIMIT: 'refused_too_fast',
-  SLOW_DOWN: 'refused_too_fast',
-  SERVER_BUSY: 'refused_server_busy',
+  ...OF_THE_MOMENT,
 };
 
 /** What the parts of other codes hint at. */
@@ -175,10 +180,10 @@ export function refusalWords(
   );
 }
 
-/** Whether the reply gives a reason for which nothing was done. A server in trouble may not know that. */
+/** Whether the reply gives a reason for which nothing was done. */
 export function isKnownNo(reply: Data, own?: Words): boolean {
-  const isInTrouble = integerOf(reply.statusCode) >= 500 && refusalCode(reply).endsWith('_FAILED');
-  return !isInTrouble && wordsOfCode(reply, own) !== undefined;
+  const isOfTheMoment = wordsFor(toldIn(reply), OF_THE_MOMENT) !== undefined;
+  return !isOfTheMoment && wordsOfCode(reply, own) !== undefined;
 }
 
 /** The words for a code that the app knows. */
