@@ -1,6 +1,5 @@
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
-import { settle } from '../../platform/fake/settle';
 import { usePlatform } from '../../platform/platform';
 import { appLock } from './app_lock';
 
@@ -27,21 +26,19 @@ test('a new PIN takes the place of the old one in a single write, beside the bio
   expect(await appLock.state()).toEqual({ hasPin: true, hasBiometrics: true, isSlow: false });
 });
 
-test('whoever guesses the PIN waits longer and longer, also when the app is started anew', async () => {
+test('whoever guesses the PIN waits longer and longer, also when they end the app or try in several tabs', async () => {
+  const areWaiting = (count: number) => expect.poll(() => device.clock.pending).toBe(count);
   await appLock.setPin('111111');
   for (let wrong = 0; wrong < 5; wrong++) expect(await appLock.openWithPin('000000')).toBe(false);
-  // The app is ended during this one.
-  void appLock.openWithPin('000000');
-  await settle();
-  let answer: boolean | undefined;
-  void appLock.openWithPin('111111').then((isRight) => {
-    answer = isRight;
-  });
-  await settle();
-  await device.clock.advance(1900);
-  expect(answer).toBeUndefined();
-  await device.clock.advance(100);
-  await vi.waitFor(() => expect(answer).toBe(true), 5000);
+  // Only the last one is looked at, after its whole wait.
+  const tries = [appLock.openWithPin('111111')];
+  await areWaiting(1);
+  tries.push(appLock.openWithPin('111111'));
+  await areWaiting(2);
+  await device.clock.advance(1999);
+  await areWaiting(1);
+  await device.clock.advance(1);
+  expect(await Promise.all(tries)).toEqual([false, true]);
   expect(await appLock.openWithPin('000000')).toBe(false);
 });
 

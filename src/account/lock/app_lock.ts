@@ -56,7 +56,9 @@ class AppLock {
     await this.countWrong(wrongPins + 1);
     if (wrongPins >= FREE_TRIES) await sleep(platform.clock, waitAfter(wrongPins));
     const lock = await this.read();
-    return this.opened(lock !== null && areSame(await hash(pin, lock.salt), lock.pinHash));
+    // Nor does trying in several tabs at once: only the last one counts.
+    if (!lock || lock.wrongPins > wrongPins + 1) return false;
+    return this.opened(areSame(await hash(pin, lock.salt), lock.pinHash));
   }
 
   async openWithBiometrics(): Promise<boolean> {
