@@ -66,7 +66,7 @@ test('a failure says nothing of what there is', async () => {
   answers['/entitlements'] = () => reply({ ok: false, error: 'BUSY' }, 500);
   await signIn();
   expect(account.possessions).toBeNull();
-  answers['/entitlements'] = () => reply({ ok: true, data: {} });
+  answers['/entitlements'] = () => reply({ ok: true, data: [] });
   await account.refresh();
   expect(account.possessions).toMatchObject({ names: [], counts: { names: 0 } });
 });
@@ -103,7 +103,7 @@ describe('signed in', () => {
 
   test.each([
     ['a page', () => reply('<html>')],
-    ['a list', () => reply([])],
+    ['a list', () => reply([OWNED])],
     ['a refusal', () => reply({ ok: false, error: 'BUSY' }, 500)],
     ['texts for maps', () => reply({ ok: true, data: 'none' })],
     ['no reply', () => Promise.reject(new NetworkFailure('reset', ''))],

@@ -16,7 +16,7 @@ import {
 import { type SessionRecord, sessionRecord } from '../remote/session_record';
 import { Told } from '../remote/told';
 import { wallet } from '../session/wallet';
-import { type Data, firstOf, integerOf, isMap, mapOf, wordsOf } from '../text/lenient';
+import { type Data, firstOf, integerOf, isMap, mapOf, textOf, wordsOf } from '../text/lenient';
 import { showFailure, showNotice } from '../ui/snack_bars';
 import { closeAccountPages } from './account_pages';
 import { keepsakes } from './keepsakes';
@@ -219,8 +219,10 @@ class Account extends Refreshed<boolean> {
   private untold(userId: string): Told<Possessions | null> {
     const ask = async () => {
       const reply = await this.ask('/entitlements');
-      if (!isAccepted(reply) || !isMap(reply.data)) return null;
-      const possessions = readPossessions(reply.data);
+      // Some servers write an empty map as a list.
+      const isTold = isMap(reply?.data) || textOf(reply?.data) === '[]';
+      if (!isAccepted(reply) || !isTold) return null;
+      const possessions = readPossessions(mapOf(reply.data));
       await loginProfiles
         .saveServerNames(possessions.names)
         .catch((error) => console.debug('[Account]', error));

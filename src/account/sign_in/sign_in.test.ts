@@ -65,6 +65,18 @@ test.each([
     'Omar',
   ],
   ['a token beside the user', refused, { status: 'ok', token: 'T', data: user }, undefined, 'Omar'],
+  [
+    'a user whose record leaves out what stands around it',
+    refused,
+    {
+      status: 'ok',
+      token: 'T',
+      data: { id: 6, username: 'omar_6' },
+      user: { id: null, name: 'Omar', token: '' },
+    },
+    undefined,
+    'Omar',
+  ],
   ['a user without a token', refused, { status: 'ok', user }, INCOMPLETE],
   ['an unknown refusal', { ok: false, error: 'MAINTENANCE' }, '<html>', 'This is not possible now'],
   ['pages only', '<html>', '<html>', NO_ANSWER],

@@ -9,7 +9,7 @@ import {
   outcomeOf,
   type Reading,
 } from '../../remote/outcome';
-import { type Data, mapOf, wordsOf } from '../../text/lenient';
+import { type Data, firstOf, mapOf, wordsOf } from '../../text/lenient';
 import { account } from '../account';
 
 // Whatever signs in resolves with what went wrong, in words for the user, or with nothing.
@@ -80,7 +80,18 @@ async function formSignIn(
     return signInWords(failure.status === 'refused' ? failure : outcome);
   }
   const { token, data, user } = outcome.reply;
-  const description = { token, ...mapOf(data), ...mapOf(user) };
+  // What the user's record leaves out stands around it, or was typed.
+  const records = [user, data, { ...fields, token }].map(mapOf);
+  const told = (...keys: string[]) =>
+    records.map((record) => wordsOf(firstOf(record, ...keys))).find(Boolean);
+  const description = {
+    ...mapOf(data),
+    ...mapOf(user),
+    id: told('id', 'user_id'),
+    username: wordsOf(firstOf(mapOf(user), 'name', 'nickname')) || told('username', 'name'),
+    email: told('email'),
+    token: told('token'),
+  };
   return (await account.adopt(description)) ? undefined : tr('account_session_invalid');
 }
 
