@@ -11,14 +11,8 @@ function through(gateway: string, url: string, options?: RequestInit): Promise<R
 
 test('brings the request and the reply across as they are', async () => {
   const api = await startHttp((request, response) => {
-    const {
-      cookie,
-      origin,
-      authorization,
-      'x-forwarded-for': told,
-      x_forwarded_for,
-    } = request.headers;
-    const phone = [told, x_forwarded_for].join('');
+    const { cookie, origin, authorization, ...others } = request.headers;
+    const phone = [others['x-forwarded-for'], others.x_forwarded_for].join('');
     response.writeHead(418, { 'content-type': 'text/x-odd', 'set-cookie': 'a=b' });
     response.write(`${request.method} ${cookie} ${origin} ${authorization} ${phone} `);
     request.pipe(response);

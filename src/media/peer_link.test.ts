@@ -148,3 +148,18 @@ test.each([
     expect(said.slice(2)).toEqual(isLeading ? [] : ['answer']);
   },
 );
+
+test('a link over which the other side never sends anything is kept: it carries the own voice', async () => {
+  direction = 'sendonly';
+  begin(true);
+  for (let second = 0; second < 40; second++) {
+    await wait(1);
+    const connection = connections.at(-1)!;
+    if (connection.signalingState === 'stable') continue;
+    hear('answer');
+    await wait(1);
+    connection.connectionState = 'connected';
+  }
+  expect(said.filter((word) => word !== 'offer')).toEqual(['bye', 'bye', 'bye']);
+  expect([connections.length, link.isConnected]).toEqual([4, true]);
+});

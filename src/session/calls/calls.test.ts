@@ -189,7 +189,7 @@ test('a call leaves its notes with its peer, where a missed one counts as unread
   expect(noted()).toEqual([`${isolated('Sara')} wants a voice call`, 'The call has ended']);
   expect(conversations.unreadCount()).toBe(0);
   await ring('audio', 'c2');
-  await event('cancelled', { callId: 'c2', fromNameId: 8, toNameId: 5 });
+  await event('disconnected', { callId: 'c2', fromNameId: 8, toNameId: 5 });
   expect(conversations.unreadCount()).toBe(1);
 });
 
@@ -284,6 +284,10 @@ test('somebody who calls again and again is heard three times, and more once the
   await startCall(8, 'audio');
   await endCall();
   expect(await calls(2)).toBe(2);
+  await ring('audio');
+  await acceptCall();
+  await endCall();
+  expect(await calls(3)).toBe(3);
   await room.device.clock.advance(5 * 60_000);
   expect(await calls(4)).toBe(3);
   write(peer('Sara', 8), { clientId: 'm1', delivery: { state: 'waiting' } });
@@ -382,6 +386,16 @@ test.each([
   expect(currentCall.phase).toBe('active');
   currentCall.phase = 'reconnecting';
   expect(currentCall.phase).toBe(isNamed ? 'reconnecting' : 'idle');
+});
+
+test('a call whose other side the server has lost lasts while the two hear each other', async () => {
+  await ring('audio');
+  await acceptCall();
+  currentCall.phase = 'active';
+  await event('disconnected', { fromNameId: 8, toNameId: 5 });
+  expect([currentCall.phase, opened()]).toEqual(['active', ['audio']]);
+  currentCall.phase = 'reconnecting';
+  expect([currentCall.phase, opened()]).toEqual(['idle', []]);
 });
 
 test('after a restart a call says nothing to who has got the id of its guest, and its end to them', async () => {

@@ -260,9 +260,11 @@ test('who watches a camera goes on over a new connection, and hears when its own
     viewer: NOUR,
     owner: { nameId: mona, nickname: 'Mona' },
   });
+  await watchCamera(8);
   await room.connect();
   await resumeCamera();
-  expect(watchOf(mona)).toEqual({ status: 'connecting' });
+  // Nobody knows any more that the user has asked.
+  expect([watchOf(mona), watchOf(8)]).toEqual([{ status: 'connecting' }, null]);
   await room.receive('PRESENCE_STATE', {
     members: [NOUR, { nameId: mona, nickname: 'Sami' }, { nameId: sami, nickname: 'Mona' }],
   });
