@@ -17,23 +17,21 @@ export function personOf(value: unknown): Person {
   return { nameId: integerOf(nameId), nickname: textOf(nickname) };
 }
 
-interface Fact {
-  readonly field: keyof Member;
+interface Fact<Value> {
   /** What servers of several ages call it; the first name counts most. */
   readonly names: readonly string[];
   /** undefined when the value says nothing. */
-  readonly read: (value: unknown) => unknown;
+  readonly read: (value: unknown) => Value | undefined;
   /** What a value that says nothing makes of the field. */
-  readonly blank: unknown;
+  readonly blank: Value | undefined;
 }
 
-function fact<Field extends keyof Member>(
-  field: Field,
+function fact<Value>(
   names: string,
-  read: (value: unknown) => Member[Field] | undefined,
-  blank?: Member[Field],
-): Fact {
-  return { field, names: names.split(' '), read, blank };
+  read: (value: unknown) => Value | undefined,
+  blank?: Value,
+): Fact<Value> {
+  return { names: names.split(' '), read, blank };
 }
 
 function usableText(value: unknown): string | undefined {
@@ -51,49 +49,60 @@ function usableNumber(value: unknown): number | undefined {
   return isUsable(textOf(value)) ? integerOf(value) : undefined;
 }
 
-const FACTS: readonly Fact[] = [
-  fact('avatarIcon', 'icon usicon userIcon', usableText, '0'),
-  fact('avatarUrl', 'imageUrl avatarUrl image avatar_url image_url', photoAddress, ''),
-  fact('statusText', 'state status tx_state', usableText, ''),
-  fact('statusIcon', 'stateCode state_code ic_state legacyState', usableNumber, 0),
-  fact('mutedUntil', 'muteUntilMs mute_until_ms', usableNumber, 0),
-  fact('countryId', 'idContry id_contry countryId country_id', usableText, ''),
-  fact('countryAr', 'arContry ar_contry countryAr country_ar con_ar', usableText, ''),
-  fact('countryEn', 'enContry en_contry countryEn country_en country con_eng', usableText, ''),
-  fact('deviceType', 'deviceType device_type platform', usableText, ''),
-  fact('background', 'back coverUrl cover_url', usableText, ''),
-  fact('nameColorType', 'colorTp color_tp nameColorTp name_color_tp', usableText, '0'),
-  fact(
-    'entranceEffect',
+/** Who it is, and what they may do here, are read of more than one value. */
+type ReadTogether = 'nameId' | 'nickname' | 'rank' | 'isOwner' | 'rights';
+
+/** No server tells these of a member. */
+type Untold = 'ip' | 'diskId' | 'processorId' | 'profileId' | 'recentlyJoined';
+
+/** How each of the other fields is read. */
+const FACTS: {
+  readonly [Field in Exclude<keyof Member, ReadTogether | Untold>]: Fact<Member[Field]>;
+} = {
+  avatarIcon: fact('icon usicon userIcon', usableText, '0'),
+  avatarUrl: fact('imageUrl avatarUrl image avatar_url image_url', photoAddress, ''),
+  statusText: fact('state status tx_state', usableText, ''),
+  statusIcon: fact('stateCode state_code ic_state legacyState', usableNumber, 0),
+  mutedUntil: fact('muteUntilMs mute_until_ms', usableNumber, 0),
+  countryId: fact('idContry id_contry countryId country_id', usableText, ''),
+  countryAr: fact('arContry ar_contry countryAr country_ar con_ar', usableText, ''),
+  countryEn: fact('enContry en_contry countryEn country_en country con_eng', usableText, ''),
+  deviceType: fact('deviceType device_type platform', usableText, ''),
+  background: fact('back coverUrl cover_url', usableText, ''),
+  nameColorType: fact('colorTp color_tp nameColorTp name_color_tp', usableText, '0'),
+  entranceEffect: fact(
     'entryFxId entry_fx_id entryFx entry_fx entryEffect entry_effect',
     usableText,
     '',
   ),
-  fact(
-    'tier',
+  tier: fact(
     'fileType file_type clrType clr_type USclr_type profileType profile_type fileClass file_class S16',
     tierOf,
   ),
-  fact('micPlace', 'onMic', (onMic) => (onMic === true ? 1 : 0)),
-  fact('isCameraOn', 'cameraOn', truthOf),
-  fact('writingBlocked', 'noText no_text USno_text', truthOf),
-  fact('textMuted', 'muteText mute_text muted', truthOf),
-  fact('privateMuted', 'mutePrivate mute_private', truthOf),
-  fact('audioMuted', 'muteAudio mute_audio', truthOf),
-  fact('cameraMuted', 'muteCamera mute_camera', truthOf),
-  fact('micSelfMuted', 'micSelfMuted', truthOf),
-  fact('outputMuted', 'outputMuted output_muted', truthOf),
-  fact('storyCount', 'storyCount story_count stories stor S22', (count) =>
+  micPlace: fact('onMic', (onMic) => (onMic === true ? 1 : 0)),
+  isCameraOn: fact('cameraOn', truthOf),
+  writingBlocked: fact('noText no_text USno_text', truthOf),
+  textMuted: fact('muteText mute_text muted', truthOf),
+  privateMuted: fact('mutePrivate mute_private', truthOf),
+  audioMuted: fact('muteAudio mute_audio', truthOf),
+  cameraMuted: fact('muteCamera mute_camera', truthOf),
+  micSelfMuted: fact('micSelfMuted', truthOf),
+  outputMuted: fact('outputMuted output_muted', truthOf),
+  storyCount: fact('storyCount story_count stories stor S22', (count) =>
     Math.min(Math.max(integerOf(count), 0), 9999),
   ),
-];
+};
 
-const BY_NAME = new Map(FACTS.flatMap((fact) => fact.names.map((name) => [name, fact] as const)));
+const BY_NAME = new Map(
+  Object.entries(FACTS).flatMap(([field, fact]) =>
+    fact.names.map((name) => [name, { field, ...fact }] as const),
+  ),
+);
 
 /** An empty value under these names leaves the field as it is. */
 const SILENT_WHEN_EMPTY = new Set(['image', 'avatar_url', 'con_ar', 'con_eng']);
 
-function isOutranked(map: Data, name: string, { names, read }: Fact): boolean {
+function isOutranked(map: Data, name: string, { names, read }: Fact<unknown>): boolean {
   for (const better of names) {
     if (better === name) return false;
     if (better in map && read(map[better]) !== undefined) return true;

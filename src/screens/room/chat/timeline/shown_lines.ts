@@ -8,6 +8,20 @@ import { personalSettings } from '../../../../settings/personal_settings';
 export type Line = PublicLine | PrivateLine;
 type Filter = (line: Line) => boolean;
 
+/** News of its people, or of the room at all, can be spared; null is for what everybody wants to read. */
+const NEWS_OF: Readonly<Record<Line['kind'], 'people' | 'room' | null>> = {
+  message: null,
+  local: null,
+  welcome: null,
+  announcement: null,
+  warning: null,
+  cleared: null,
+  arrival: 'people',
+  departure: 'people',
+  roomEvent: 'room',
+  gift: 'room',
+};
+
 /**
  * The lines of a timeline that the user wants to see. A new line costs the same in a long timeline
  * as in a short one: only what came since the last time is looked at.
@@ -64,11 +78,10 @@ function isByOneOf(nicknames: ReadonlySet<string>, line: Line): boolean {
 const showAll = () => true;
 
 function isNoComingOrLeaving({ kind }: Line): boolean {
-  return kind !== 'arrival' && kind !== 'departure';
+  return NEWS_OF[kind] !== 'people';
 }
 
-/** What the room tells of itself can be spared, but for what explains what the user sees. */
+/** Some news explains what the user sees. */
 function isNoRoomNews(line: Line): boolean {
-  if (line.kind === 'roomEvent') return line.isEssential;
-  return line.kind !== 'gift' && isNoComingOrLeaving(line);
+  return !NEWS_OF[line.kind] || ('isEssential' in line && line.isEssential);
 }
