@@ -37,7 +37,10 @@ const followRefusal: MessageHandler = (data) => {
   console.debug(`[Kestro V2 ERROR] code=${code} message=${refusalWords(data)}`);
 };
 
-/** A new family of messages is a new file and a line here: others are not heard. */
+/**
+ * A new family of messages is a new file and a line here: others are not heard. A message named "..._EVENT" that
+ * comes again is dropped before (`repeated_events`); any other one is heard each time.
+ */
 const FAMILIES: readonly MessageHandlers[] = [
   roomHandlers,
   presenceHandlers,

@@ -14,6 +14,8 @@ test.each([
   ['ROOM_EVENT', { type: 'x', nameId: 1, ts: 1 }, { type: 'x', nameId: 1, ts: 1 }, true],
   ['ROOM_EVENT', { type: 'x', nameId: 1, ts: 1 }, { type: 'x', nameId: 1, ts: 2 }, false],
   ['USER_WARNING_EVENT', { eventId: 'a' }, { eventId: 'a' }, true],
+  ['NEW_EVENT', { eventId: 'a' }, { eventId: 'a' }, true],
+  ['DM_CONTROL_EVENT', { eventId: 'a' }, { eventId: 'a' }, false],
   // Somebody may have been unmuted in between.
   ['ROOM_MOD_EVENT', { action: 'mute', nameId: 1 }, { action: 'mute', nameId: 1 }, false],
   ['CAMERA_WATCH_EVENT', { requestId: 1, type: 'x' }, { requestId: 1, type: 'x' }, true],

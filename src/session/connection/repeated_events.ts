@@ -7,24 +7,14 @@ import type { RoomSession } from '../room_session';
 /** These are known by an id or number of the server only: the same kind often comes in a row. */
 const STREAMS = new Set(['CALL_EVENT', 'WEBRTC_SIGNAL_EVENT']);
 
-/** Events that a server may send twice. */
-const EVENTS = new Set([
-  'ROOM_EVENT',
-  'PRESENCE_EVENT',
-  'PRESENCE_STATE',
-  'ROOM_SETTINGS_UPDATED',
-  'ROOM_GATE_EVENT',
-  'ROOM_MOD_EVENT',
-  'USER_WARNING_EVENT',
-  'ROOM_SELF_STATE_EVENT',
-  'MIC_STATE',
-  'CAMERA_WATCH_EVENT',
-  'GAME_EVENT',
-  'GIFT_EVENT',
-  'CHAT_CONTROL_EVENT',
-  'INVITE_EVENT',
-  ...STREAMS,
-]);
+/** A server may send these twice, like all that is named an event. */
+const LIKE_EVENTS = new Set(['PRESENCE_STATE', 'ROOM_SETTINGS_UPDATED', 'MIC_STATE']);
+
+/** To hear these twice does no harm, to miss one would. */
+const HEARD_EACH_TIME = new Set(['ROOM_ADMIN_EVENT', 'DM_CONTROL_EVENT']);
+
+const mayComeTwice = (op: string) =>
+  LIKE_EVENTS.has(op) || (op.endsWith('_EVENT') && !HEARD_EACH_TIME.has(op));
 
 const seen = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys(700));
 
@@ -49,6 +39,6 @@ function eventKey(op: string, data: Data): string {
 
 /** Whether the event came before in this session. */
 export function isRepeated(op: string, data: Data, session: RoomSession): boolean {
-  const key = EVENTS.has(op) ? eventKey(op, data) : '';
+  const key = mayComeTwice(op) ? eventKey(op, data) : '';
   return key !== '' && seen(session).isRepeated(key);
 }
