@@ -45,9 +45,6 @@ interface Notice {
   readonly isTrue: () => boolean;
 }
 
-/** What servers call the end of a table. */
-const ENDINGS: ReadonlySet<string> = new Set(['ended', 'closed']);
-
 /** How a game stands that is not over. */
 const GOES_ON: ReadonlySet<string> = new Set(['lobby', 'active']);
 
@@ -390,7 +387,7 @@ export class RoomGames {
       this.placedOver = currentSession();
       this.show(game);
     }
-    if (isOpen && ENDINGS.has(type)) void this.end(gameId);
+    if (isOpen && type === 'ended') void this.end(gameId);
     else if (isOpen && !game) void this.load(gameId);
     if (LISTED_CHANGES.has(type)) void this.refreshTables();
   }

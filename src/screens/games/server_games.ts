@@ -82,7 +82,6 @@ export const LISTED_CHANGES: ReadonlySet<string> = new Set([
   'leave',
   'left',
   'ended',
-  'closed',
 ]);
 
 const kindOf = (data: Data) => textOf(data.kind).toLowerCase();

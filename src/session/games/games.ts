@@ -8,6 +8,7 @@ import type { MessageHandler, MessageHandlers } from '../room_session';
 
 /** Something happened to one of the room's games. */
 export interface GameEvent {
+  /** Such as "ended", when the table is gone. */
   readonly type: string;
   readonly gameId: string;
   readonly kind: string;
@@ -28,7 +29,8 @@ export const gameHandlers: MessageHandlers = {
     const game = isMap(data.game) ? data.game : null;
     const gameId = textOf(data.gameId) || textOf(game?.gameId);
     gameEvents.tell({
-      type: textOf(data.type).toLowerCase(),
+      // Some servers close a table where others end it.
+      type: textOf(data.type).toLowerCase().replace('closed', 'ended'),
       gameId,
       kind: kindOf(data) || kindOf(game ?? {}),
       game: game && named(game, gameId),

@@ -78,8 +78,11 @@ test('who invites is known by the id alone, to be ignored too', async () => {
 test('an invitation is over with its table, and with the stay in the room', async () => {
   await invite('1');
   await invite('2');
+  await invite('3');
   await room.receive('GAME_EVENT', { type: 'ended', gameId: '1', kind: 'ludo' });
   expect(asked()).toBe('2');
+  await room.receive('GAME_EVENT', { type: 'closed', gameId: '2', kind: 'ludo' });
+  expect(asked()).toBe('3');
   model.room.entry = 'leaving';
   expect(invitations.current).toBeNull();
 });

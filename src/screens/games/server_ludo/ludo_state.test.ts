@@ -13,6 +13,7 @@ const read = (ludo: Data, record: Data = {}) =>
 
 test('what is missing or malformed at a table reads as nothing', () => {
   const table = read({
+    phase: 'await_roll',
     seats: ['5', 'x', 0, '-1234'],
     turnIdx: 7,
     maxPlayers: 9,
@@ -27,12 +28,13 @@ test('what is missing or malformed at a table reads as nothing', () => {
   expect(table).toMatchObject({ turn: { nameId: 5 }, maxSeats: 4, legal: [2], stake: 0 });
   expect(table.seats[1]).toMatchObject({ nickname: 'Bot 234', tokens: [-1, -1, -1, -1] });
   expect(read({}).turn).toBeUndefined();
+  expect(read({ seats: [5] }, { status: 'lobby' }).turn).toBeUndefined();
 });
 
 test('a table tells whose turn it is, who has won and what is at stake', async () => {
   await translations.use('ar');
   const players = [{ nameId: 8, nickname: 'نور' }];
-  const seats = { seats: [5, 8, 9], turnIdx: 1, maxPlayers: 4 };
+  const seats = { phase: 'await_roll', seats: [5, 8, 9], turnIdx: 1, maxPlayers: 4 };
   const words = (change: Data) => visible(tableSummary(read({ ...seats, ...change }, { players })));
   expect(words({})).toBe('الدور على نور • كلاسيكي • 3/4 • مشاهدين 0');
   expect(words({ turnIdx: 0, stake: 50, pot: 150 })).toBe(

@@ -129,15 +129,16 @@ export function readLudo(game: ServerGame, ownNameId: number): LudoState {
     .filter((index) => index >= 0);
   const last = mapOf(ludo.last);
   const teams = mapOf(ludo.teamProgress);
+  const phase = textOf(ludo.phase ?? (game.status || 'lobby'));
   return {
     gameId: game.gameId,
     status: game.status,
-    phase: textOf(ludo.phase ?? (game.status || 'lobby')),
+    phase,
     mode: textOf(ludo.mode ?? config.mode ?? 'classic'),
     seats,
     maxSeats: Math.min(Math.max(maxSeats ?? 4, 2), 4),
     own,
-    turn: ludo.phase === 'lobby' ? undefined : (seats[integerOf(ludo.turnIdx)] ?? seats[0]),
+    turn: phase === 'lobby' ? undefined : (seats[integerOf(ludo.turnIdx)] ?? seats[0]),
     isSpectator: !own && spectators.includes(ownNameId),
     spectators: spectators.length,
     dice: integerOf(ludo.dice),
