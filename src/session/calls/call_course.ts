@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
-import { idNow, memberOf, peerOf } from '../members/peers';
+import { GONE_MS, idNow, memberOf, peerOf } from '../members/peers';
 import { followPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
@@ -17,8 +17,6 @@ import { currentCall } from './current_call';
 /** Longer than a server rings, or waits for somebody to come back. */
 const HOPELESS_MS = 70_000;
 
-/** Whoever has only lost their connection is back in the room by then, also if they load the page anew. */
-const GONE_MS = 25_000;
 /** Longer than a server needs to name the call, and a phone to notice that the other one is silent. */
 const RESUMED_MS = 8000;
 

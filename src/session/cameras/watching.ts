@@ -9,7 +9,7 @@ import type { OwnWords } from '../../remote/refusal';
 import { personalSettings } from '../../settings/personal_settings';
 import { type Data, integerOf, textOf } from '../../text/lenient';
 import { type Person, personOf } from '../member_reader';
-import { hasLeft, isStillHere, peerOf } from '../members/peers';
+import { GONE_MS, hasLeft, isStillHere, peerOf } from '../members/peers';
 import { canWatchCameras } from '../members/rights';
 import { memory } from '../memory';
 import { isOwnMember } from '../own_member';
@@ -305,9 +305,6 @@ export function followCameraPolicy(): void {
     },
   );
 }
-
-/** Whoever has only lost their connection is back in the room by then, also if they load the page anew. */
-const GONE_MS = 25_000;
 
 /**
  * Whoever has left sees nothing, and asks for nothing; the room's list may not have them yet. Who has only lost

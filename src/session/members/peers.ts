@@ -39,6 +39,9 @@ export function memberOf(peer: Peer): Member | undefined {
   return namesake && isSamePeer(peerOf(namesake), peer) ? namesake : undefined;
 }
 
+/** Whoever has only lost their connection is back in the room by then, also if they load the page anew. */
+export const GONE_MS = 25_000;
+
 /** Whether the peer is no longer there; nobody knows before the list has come. */
 export function hasLeft(peer: Peer): boolean {
   return !memberOf(peer) && model.room.members.size > 0;

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { type Member, OWNER_RANK } from '../../model/members';
 import { model } from '../../model/model';
 import type { Policy } from '../../model/room_settings';
-import { isOwnMember, ownAuthoritySource, ownMember } from '../own_member';
+import { FULL_SOURCES, isOwnMember, ownAuthoritySource, ownMember } from '../own_member';
 
 // What the screens offer the user to do in this room. The server judges every request again.
 
@@ -231,7 +231,7 @@ export const canOpen = {
   staff: () => mayOpenWith('manageAccounts') && mayOpenWith(...MANAGING),
   settings: () =>
     model.room.ownRank >= OWNER_RANK ||
-    ['owner', 'master', 'root_data'].includes(ownAuthoritySource()) ||
+    FULL_SOURCES.has(ownAuthoritySource()) ||
     (model.room.ownRank >= ADMIN_RANK && hasRight('roomSettings')),
   bans: () => mayOpenWith('banDevice', 'unban'),
   entryLog: () => mayOpenWith('entryLog'),
