@@ -14,8 +14,8 @@ import { DEFAULT_ROOM_SETTINGS, type RoomSettings } from './room_settings';
 import { Table } from './table';
 
 /**
- * Where the user stands with the chosen room, whatever the connection does meanwhile. Only who is
- * `joined` or `waiting` comes back by itself after a lost connection.
+ * Where the user stands with the chosen room, whatever the connection does meanwhile. Who is `joined` or
+ * `waiting` comes back by itself after a lost connection.
  */
 export type RoomEntry =
   | 'none'
@@ -23,7 +23,7 @@ export type RoomEntry =
   | 'waiting'
   /** Nobody lets the user in, be it at the door or on the way back. */
   | 'rejected'
-  /** Nobody has answered at the door. */
+  /** Nobody has answered at the door. Who was inside before knocks again by itself. */
   | 'expired'
   | 'joined'
   /** On the way out: what the room still says is not heard. */

@@ -131,7 +131,7 @@ test.each([
 });
 
 test('the own welcome greets who comes in, once a minute, and only from who may write', async () => {
-  Object.assign(personalSettings, { autoWelcome: true, welcomeText: 'Welcome' });
+  Object.assign(personalSettings, { autoWelcome: true, welcomeText: 'Welcome <3' });
   const present = [NOUR];
   const comes = async (member: typeof SARA) => {
     await room.receive('ROOM_EVENT', { type: 'join', member });
@@ -144,5 +144,5 @@ test('the own welcome greets who comes in, once a minute, and only from who may 
   changeOwnMember({ textMuted: false });
   await comes(OMAR);
   await comes({ nameId: 10, nickname: 'Dalia' });
-  expect(room.server.dataOf('CHAT_SEND')).toMatchObject([{ text: 'Welcome Omar' }]);
+  expect(room.server.dataOf('CHAT_SEND')).toMatchObject([{ text: 'Welcome &lt;3 Omar' }]);
 });

@@ -139,8 +139,8 @@ export class RoomLogin {
   }
 
   /**
-   * A name from the account needs no password: who types one means another. Names are given digits,
-   * which Arabic keyboards write in their own way.
+   * Who types a password needs nothing else to prove the name; whether it is the account's, the entry asks
+   * again. Names are given digits, which Arabic keyboards write in their own way.
    */
   typeNamePassword(password: string): void {
     this.namePassword = withLatinDigits(password);

@@ -88,10 +88,11 @@ test('a deletion names the message as its line does', async () => {
 });
 
 test('what everybody has heard of is done, also without an answer', async () => {
-  const announcing = sendAnnouncement({ text: 'Hi', adminsOnly: false, popup: false });
+  const announcing = sendAnnouncement({ text: 'Hi <3', adminsOnly: false, popup: false });
   const clearing = clearPublicChat();
   await room.device.clock.advance(0);
-  const announced = { action: 'announce_public', text: 'Hi', messageId: 'm1' };
+  const announced = { action: 'announce_public', text: 'Hi &lt;3', messageId: 'm1' };
+  expect(room.server.dataOf('CHAT_CONTROL')).toMatchObject([{ text: announced.text }, {}]);
   await room.receive('CHAT_CONTROL_EVENT', announced);
   await room.receive('CHAT_CONTROL_EVENT', { action: 'clear_public' });
   const outcomes = await Promise.all([announcing, clearing]);

@@ -9,23 +9,25 @@ test('a gift is read and heard once, also when it is told twice', async () => {
   const room = new TestRoom();
   await room.connect();
   const gift = {
-    eventId: 'g1',
     sender: { nickname: '<Sara>', nameId: 8 },
     targetNickname: 'A;li',
     amount: '20',
     code: 'rose',
   };
-  await room.receive('GIFT_EVENT', gift);
-  await room.device.clock.advance(2000);
-  await room.receive('GIFT_EVENT', gift);
-  const [line, ...others] = model.room.publicLines.rows;
-  expect(others).toEqual([]);
-  expect(line).toMatchObject({
+  // Not all servers give it an id.
+  for (const mark of [{ eventId: 'g1' }, { id: 'g2' }, { ts: 1 }]) {
+    for (const _ of ['told', 'told again']) {
+      await room.receive('GIFT_EVENT', { ...gift, ...mark });
+      await room.device.clock.advance(2000);
+    }
+  }
+  const line = {
     kind: 'gift',
     actor: '<Sara>',
     gift: { code: 'rose', coins: 20, toRoom: false, receiver: 'A;li' },
-  });
-  expect(room.device.phone.sounds).toHaveLength(1);
+  };
+  expect(model.room.publicLines.rows).toMatchObject([line, line, line]);
+  expect(room.device.phone.sounds).toHaveLength(3);
 });
 
 test('a gift goes only to who is there, and the answer tells what is left', async () => {

@@ -47,6 +47,7 @@ export const giftHandlers: MessageHandlers = {
       if (isMap(data.sender)) wallet.follow(data.sender, model.ownNameId);
       proofs.prove(keyOf({ coins, code }, receiver.nameId));
     }
+    // Without an `eventId` nothing before has noticed that it comes again.
     const eventId = pickText(data, 'eventId', 'id');
     const key = eventId || JSON.stringify([sender, receiver, coins, code, textOf(data.ts)]);
     if (seen(session).isRepeated(key)) return;
