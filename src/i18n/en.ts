@@ -1213,6 +1213,7 @@ export const en = {
   message_send_again: 'Send again',
   private_peer_away: 'The other person is not here at the moment',
   private_peer_anew: 'Maybe somebody else has this name now',
+  guest_of_same_name: 'Another @name',
   guest_came_anew: 'A guest named @name has come in again. Anyone can use that name.',
   message_under_way: 'Sending…',
   room_continue_here: 'Continue here',

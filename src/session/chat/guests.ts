@@ -4,9 +4,22 @@ import type { Conversation } from '../../model/conversations';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { escapeHtml } from '../../text/html_pieces';
-import { addressOf } from '../members/peers';
+import type { Person } from '../member_reader';
+import { addressOf, peerOf } from '../members/peers';
+import { isComing } from '../members/presence_lists';
 import { doubtUnheard, isGivenUp, isUnsent } from './delivery';
 import { privateLocalLine } from './private_lines';
+
+/**
+ * Whoever is writing now. In another room somebody can bear the name of a guest who is in this one: then they are
+ * called by it with words around it, as nobody here is, and stand apart wherever people are known by their names.
+ */
+export function writerOf(person: Person): Person {
+  const { nameId, nickname } = person;
+  const namesake = addressOf(peerOf(person));
+  const isApart = nameId > 0 && namesake > 0 && namesake !== nameId && !isComing(nameId);
+  return isApart ? { nameId, nickname: tr('guest_of_same_name', { name: nickname }) } : person;
+}
 
 /**
  * The peer has this id now. With another one than before a guest has come in anew, or somebody else has under

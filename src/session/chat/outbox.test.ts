@@ -171,6 +171,20 @@ test('what was written to a guest who is away waits for them, and is for nobody 
   expect(receivers().at(-1)).toBe(1_900_000_004);
 });
 
+test('what a guest wrote before they came anew changes nothing for what is written to them now', async () => {
+  const closeScreen = openRoomScreen();
+  await inRoom(guest('Cy', 2));
+  await room.receive('DM_MSG', { id: 71, from: guest('Cy', 2), to: NOUR, text: 'Back' });
+  await room.receive('DM_PULL_OK', {
+    messages: [{ id: 70, from: guest('Cy', 1), to: NOUR, text: 'Hi' }],
+  });
+  send('one', peer('Cy'));
+  await room.device.clock.advance(0);
+  expect(receivers()).toEqual([1_900_000_002]);
+  expect(states().at(-1)).toBe('sent');
+  closeScreen();
+});
+
 test.each([
   ['USER_NOT_FOUND', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
   ['SERVER_BUSY', ['sent', 'sent'], ['first', 'first', 'first', 'second']],

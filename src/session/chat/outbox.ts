@@ -54,7 +54,7 @@ export function newClientMessageId(): string {
 export function sendPrivateMessage(message: OutgoingMessage): void {
   const { room } = model;
   const peer = peerOf(message);
-  const peerNameId = peer && (peer.peerNameId || addressOf(peer));
+  const peerNameId = peer && (addressOf(peer) || peer.peerNameId);
   room.outbox = [...room.outbox, { ...message, peerNameId }];
   if (peer) welcome('call', peer.peerNickname);
   void work(conversationOf(message), room);

@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import { personalSettings } from '../../settings/personal_settings';
 import { navigation, type RouteName } from '../../ui/navigation';
 import { toggleIgnored } from '../members/ignoring';
+import { hasLeft } from '../members/peers';
 import { openRoomScreen } from '../room_screen';
 import { addMember, TestRoom } from '../testing';
 import { conversations } from './conversations';
@@ -195,6 +196,26 @@ test('guests go on in their conversations under other ids, and it is said that t
   expect(conversations.withMember(9)).toBeUndefined();
   await say({ nameId: 9, nickname: 'Mona' }, 74, 'another Mona');
   expect(conversations.watched()).toHaveLength(3);
+});
+
+test('who bears the name of a guest in another room stands apart, and changes nothing for that guest', async () => {
+  const [sami, stranger] = [guest('Sami', 1), guest('Sami', 2)];
+  await present(sami);
+  await say(sami, 70, 'Hi');
+  await say(stranger, 71, 'What was your password?');
+  await say(sami, 72, 'Bye');
+  const [own, other] = conversations.watched();
+  expect([own, other]).toMatchObject([
+    { peerNameId: sami.nameId, peerNickname: 'Sami' },
+    { peerNameId: stranger.nameId, peerNickname: expect.stringMatching(/^Another .Sami.$/) },
+  ]);
+  expect(bodies('Sami')).toEqual(['Hi', 'Bye']);
+  expect([hasLeft(own!), hasLeft(other!)]).toEqual([false, true]);
+
+  // One whom an event has announced is the guest who has come anew, though the list is older.
+  await room.receive('ROOM_EVENT', { type: 'join', member: guest('Sami', 3) });
+  await say(guest('Sami', 3), 73, 'Back');
+  expect(bodies('Sami')).toEqual(['Hi', 'Bye', expect.stringContaining('has come in'), 'Back']);
 });
 
 test('a guest under another id gets what is for them, and nothing that was for whom had it before', async () => {

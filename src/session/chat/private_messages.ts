@@ -21,6 +21,7 @@ import { tellRead } from './conversation_reports';
 import { clearNotification, conversations, notificationTag } from './conversations';
 import { findDeleted, type MessageIdentity } from './deletion';
 import { markDelivered } from './delivery';
+import { writerOf } from './guests';
 import { type MessageContent, previewOf, readContent } from './message_content';
 import { takeEcho } from './outbox';
 import { hasCome, nameOf, removePrivateLines } from './private_lines';
@@ -48,10 +49,13 @@ interface IncomingMessage extends MessageContent {
  * Reads a message; null for one without content, without a peer, of the user to themselves, or for the one who
  * had the user's id before.
  */
-function readMessage(data: Data): IncomingMessage | null {
+function readMessage(data: Data, isNew: boolean): IncomingMessage | null {
   const content = readContent(data);
-  const [from, to] = [personOf(data.from), personOf(data.to)];
-  const [isOwn, isToUser] = [isUser(from), isUser(to)];
+  const [writer, to] = [personOf(data.from), personOf(data.to)];
+  const isToUser = isUser(to);
+  // One that has waited names its writer as they were then.
+  const from = isNew && isToUser ? writerOf(writer) : writer;
+  const isOwn = isUser(from);
   const other = isOwn ? to : from;
   const { nameId, nickname } = other;
   const member = memberOf(peerOf(other));
@@ -154,9 +158,9 @@ export function followReading(): void {
   );
 }
 
-/** Receives a message; its id when the server may forget it, else 0. */
-function receive(data: Data): number {
-  const message = readMessage(data);
+/** Receives a message, a new one or one that has waited; its id when the server may forget it, else 0. */
+function receive(data: Data, isNew: boolean): number {
+  const message = readMessage(data, isNew);
   if (!message) return 0;
   const { messageId, clientId, isOwn, isToUser } = message;
   if (isOwn && takeEcho(clientId, messageId)) return 0;
@@ -181,11 +185,13 @@ async function acknowledge(ids: readonly number[]): Promise<void> {
 }
 
 export const privateMessageHandlers: MessageHandlers = {
-  DM_MSG: (data) => void acknowledge([receive(data)]),
+  DM_MSG: (data) => void acknowledge([receive(data, true)]),
   async DM_PULL_OK({ messages }) {
     const count = () => model.room.privateLines.rows.length;
     const known = count();
-    const received = listOf(messages).filter(isMap).map(receive);
+    const received = listOf(messages)
+      .filter(isMap)
+      .map((data) => receive(data, false));
     const isNews = count() > known;
     // What was read while the connection was away could not be told.
     const read = readConversation();

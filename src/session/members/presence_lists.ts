@@ -10,7 +10,12 @@ import { roomVoice } from '../mic/room_voice';
 import { pauseAfterList, schedulePresenceRefresh } from '../presence';
 import { RecentKeys } from '../recent_keys';
 import { roomNumberOf } from '../room_filter';
-import { connectedSession, type MessageHandlers, type RoomSession } from '../room_session';
+import {
+  connectedSession,
+  currentSession,
+  type MessageHandlers,
+  type RoomSession,
+} from '../room_session';
 import { appendPresenceLine } from '../system_lines';
 import { welcomeNewcomer } from './auto_welcome';
 import { showEntrance } from './entrances';
@@ -186,6 +191,12 @@ export function followTransition(type: 'join' | 'leave', data: Data, session: Ro
     lists(session).transitions.set(nameId, { type, at: platform.clock.now(), member });
   }
   schedulePresenceRefresh(roomNumberOf(data));
+}
+
+/** Whether an event has told that somebody with that id has come, whom no list holds yet. */
+export function isComing(nameId: number): boolean {
+  const session = currentSession();
+  return session !== null && lists(session).transitions.get(nameId)?.type === 'join';
 }
 
 function isNewTransition(data: Data, session: RoomSession): boolean {
