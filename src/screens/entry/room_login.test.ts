@@ -168,6 +168,11 @@ test.each([
   const login = await RoomLogin.open('7');
   await settled();
   expect(login).toMatchObject(expected);
+  // Typed and taken back.
+  login.typeNamePassword('4');
+  login.typeNamePassword('');
+  await settled();
+  expect(login).toMatchObject(expected);
   login.typeName('Kestrel');
   expect(login).toMatchObject({ loginType: '1', firstMissing: null });
 });

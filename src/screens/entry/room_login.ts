@@ -145,6 +145,7 @@ export class RoomLogin {
   typeNamePassword(password: string): void {
     this.namePassword = withLatinDigits(password);
     if (password) this.serverNameId = 0;
+    else void this.claimOwnName();
   }
 
   chooseAvatar(avatar: number): void {
