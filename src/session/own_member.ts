@@ -76,12 +76,10 @@ export function adoptOwnMember(
 /** Who has their authority from these runs the room, whatever their rank. */
 export const FULL_SOURCES: ReadonlySet<string> = new Set(['owner', 'master', 'root_data']);
 
-const sourceOf = ({ source }: Data) => textOf(source).toLowerCase();
-
 /** Who has full authority has every right that the server left out. */
 function hasFullAuthority(authority: Data): boolean {
   const rank = integerOf(firstOf(authority, 'rank', 'type'));
-  return rank >= OWNER_RANK || FULL_SOURCES.has(sourceOf(authority));
+  return rank >= OWNER_RANK || FULL_SOURCES.has(textOf(authority.source));
 }
 
 function sixteenRights(told: string, authority: Data): string {
@@ -116,7 +114,7 @@ export function applyOwnAuthorityOf({ selfAuthority, authority }: Data): void {
 
 /** Who gave the rank; "color_server" stands for the service itself. */
 export function ownAuthoritySource(): string {
-  return sourceOf(model.room.ownAuthority);
+  return textOf(model.room.ownAuthority.source).toLowerCase();
 }
 
 export const ownAuthorityHandlers: MessageHandlers = {
