@@ -57,6 +57,22 @@ test.each([
   expect(reader.droppedFrames).toBeGreaterThan(0);
 });
 
+test('nobody reads like somebody else by letters that are turned around', () => {
+  const told = {
+    from: { nickname: '\u202enimda' },
+    senderNick: '\u2067nimda\u2069',
+    text: '\u202eHi',
+  };
+  const written = JSON.stringify(told);
+  const escaped = written.replace(
+    /[\u2000-\u20ff]/g,
+    (mark) => `\\u${mark.charCodeAt(0).toString(16)}`,
+  );
+  const read = new FrameReader().read(join([written, escaped].map(encodeFrame)), LIMIT);
+  const plain = { from: { nickname: 'nimda' }, senderNick: 'nimda', text: '\u202eHi' };
+  expect(read).toEqual([plain, plain]);
+});
+
 test('the deepest frame within the limit keeps nothing from those after it', () => {
   const depth = LIMIT / 2;
   const frame = encodeFrame('['.repeat(depth) + ']'.repeat(depth));

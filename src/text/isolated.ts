@@ -12,3 +12,8 @@ export function withoutIsolated(text: string): string {
 export function visible(text: string): string {
   return text.replace(/[\u2068\u2069]/g, '');
 }
+
+/** A name without the marks that turn letters around: after one of them "nimda" would read "admin". */
+export function unturned(name: string): string {
+  return name.replace(/[\u202a-\u202e\u2066-\u2069]/g, '');
+}

@@ -1,4 +1,5 @@
 import { attributesOf, decodeEntities, htmlPieces } from './html_pieces';
+import { unturned } from './isolated';
 import { isAnimatedSmile, SMILE_CODES } from './smiles';
 
 /** What an image says in plain text: its own words, or the code of a classic smile. */
@@ -55,7 +56,7 @@ export function plainLine(html: string): string {
 
 /** A nickname on one line. It is text: what looks like a tag in it belongs to the name. */
 export function plainNick(name: string): string {
-  return name.replace(/\s+/g, ' ').trim();
+  return unturned(name).replace(/\s+/g, ' ').trim();
 }
 
 /** Cuts a text at the names in it, so that they can stand out; the odd pieces are the names. */
