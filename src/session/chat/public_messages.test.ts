@@ -82,6 +82,7 @@ test.each([
 test.each([
   ['the same id', { id: 'a', text: 'x' }, { id: 'a', text: 'x' }, 59_000, 1],
   ['two ids', { id: 'a', text: 'x' }, { id: 'b', text: 'x' }, 0, 2],
+  ['no ids', { id: 0, text: 'x' }, { id: 0, text: 'y' }, 0, 2],
   ['the same words at once', { text: 'x  y' }, { text: 'x y' }, 1000, 1],
   ['the same words later', { text: 'x' }, { text: 'x' }, 1500, 2],
   ['the same words of another', { text: 'x' }, { text: 'x', from: { ...SARA, nameId: 9 } }, 0, 2],

@@ -77,7 +77,9 @@ function showMessage(data: Data, session: RoomSession): void {
   if (nickname === '' || !content || isOldProtocolText(content.body)) return;
 
   const { body, media } = content;
-  const messageId = pickText(data, 'id', 'messageId', 'eventId', 'clientMsgId');
+  // Some servers write 0 where they have no id.
+  const ids = ['id', 'messageId', 'eventId', 'clientMsgId'];
+  const messageId = pickText(data, ...ids.filter((name) => textOf(data[name]) !== '0'));
   const nameId = integerOf(from.nameId);
   const isRepeated = messageId
     ? seen(session).isRepeated(messageId, SAME_ID_MS)
