@@ -70,7 +70,6 @@ export function adoptOwnMember(
   model.ownTier = told.tier ?? model.ownTier;
   model.ownNameColorType = told.nameColorType ?? model.ownNameColorType;
   model.ownAvatarUrl = told.avatarUrl ?? model.ownAvatarUrl;
-  room.isOwnCameraOn = told.isCameraOn ?? room.isOwnCameraOn;
 }
 
 /** Who has their authority from these runs the room, whatever their rank. */

@@ -221,9 +221,10 @@ test('a new connection hears of an open camera, which its viewers go on watching
   model.room.entry = 'waiting';
   await room.connect();
   model.room.entry = 'joined';
-  model.room.isOwnCameraOn = false;
   await resumeCamera();
-  expect(live()).toEqual(['video']);
+  // As the list was before the server heard.
+  await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, cameraOn: false }, SARA] });
+  expect([live(), model.room.members.find(5)?.isCameraOn]).toEqual([['video'], true]);
   expect(room.server.dataOf('ROOM_SELF_STATE')).toHaveLength(2);
   expect([viewers(), watchRequests()]).toEqual([[{ ...SARA, isConnected: false }], []]);
 });
@@ -326,6 +327,10 @@ test.each([
   [
     'the server',
     () => room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', value: false, nameId: 5 }),
+  ],
+  [
+    'a server that says that it is true',
+    () => room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', value: true, nameId: 5 }),
   ],
   [
     'an event of the room',

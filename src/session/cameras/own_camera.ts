@@ -1,9 +1,10 @@
 import { reaction } from 'mobx';
 import { model } from '../../model/model';
+import { integerOf, textOf } from '../../text/lenient';
 import { canShowCamera } from '../members/rights';
 import { changeOwnMember } from '../own_member';
 import { changeOwnState, tellOwnState } from '../requests';
-import { currentSession, type RoomSession } from '../room_session';
+import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { roomCameras, tellClosed } from './room_cameras';
 
@@ -13,7 +14,7 @@ import { roomCameras, tellClosed } from './room_cameras';
  */
 export type CameraStart = 'on' | 'refused' | 'failed' | Error;
 
-/** The session whose server knows of the open camera. */
+/** The session whose server knows of the open camera; null while none is open. */
 let announcedTo: RoomSession | null = null;
 /** The newest wish to have the camera on or off: an older one must not come true later. */
 let wish = {};
@@ -45,6 +46,7 @@ export async function startCamera(): Promise<CameraStart> {
 export async function stopCamera(): Promise<void> {
   const { viewers } = roomCameras;
   wish = {};
+  announcedTo = null;
   roomCameras.media?.camera.close();
   roomCameras.change({ viewers: [], requests: [] });
   markOwnCamera(false);
@@ -111,10 +113,25 @@ function markOwnCamera(isOn: boolean): void {
 
 roomCameras.onCameraLost = () => void stopCamera();
 
-/** What switches the own camera off, but for the user. */
+/** The room has switched a camera off. Until it knows that the user's is on, it means an earlier one. */
+function followEnd(nameId: unknown): void {
+  const isOwn = integerOf(nameId) === model.ownNameId;
+  if (isOwn && announcedTo === currentSession()) void stopCamera();
+}
+
+/** The room's lists don't: they may be older than the camera. */
+export const ownCameraHandlers: MessageHandlers = {
+  ROOM_MOD_EVENT({ action, targetNameId }) {
+    if (textOf(action) === 'camera_disable') followEnd(targetNameId);
+  },
+  ROOM_SELF_STATE_EVENT({ action, nameId }) {
+    if (textOf(action) === 'camera_off') followEnd(nameId);
+  },
+};
+
+/** What ends the stay in the room, ends its cameras too; a lost connection doesn't. */
 export function followOwnCamera(): void {
-  // What ends the stay in the room, ends its cameras too; a lost connection doesn't. Who was removed can
-  // still tell the viewers.
+  // Who was removed can still tell the viewers.
   reaction(
     () => (model.room.isStaying ? model.room : null),
     () => {
@@ -125,14 +142,6 @@ export function followOwnCamera(): void {
       wish = {};
       roomCameras.media?.camera.close();
       if (wasLive) markOwnCamera(false);
-    },
-  );
-
-  // A moderator can turn the camera off.
-  reaction(
-    () => model.room.isOwnCameraOn,
-    (isOn) => {
-      if (!isOn && isOwnCameraLive() && announcedTo === currentSession()) void stopCamera();
     },
   );
 }

@@ -5,6 +5,7 @@ import { refusalCode, refusalWords } from '../../remote/refusal';
 import { administrationHandlers } from '../administration/administration';
 import { callHandlers } from '../calls/calls';
 import { signalHandlers } from '../calls/signal_routing';
+import { ownCameraHandlers } from '../cameras/own_camera';
 import { cameraHandlers } from '../cameras/watching';
 import { chatControlHandlers } from '../chat/chat_control';
 import { privateMessageHandlers } from '../chat/private_messages';
@@ -61,6 +62,7 @@ const FAMILIES: readonly MessageHandlers[] = [
   administrationHandlers,
   gameHandlers,
   invitationHandlers,
+  ownCameraHandlers,
   cameraHandlers,
   callHandlers,
   signalHandlers,

@@ -58,6 +58,8 @@ function followOwnMember(nameId: number, data: Data, told: ToldMember, authority
   // A list can mute the user's microphone, never open it.
   if (told.micSelfMuted) followOwnMicMute(true);
   told.micSelfMuted = model.room.isOwnMicMuted;
+  // Nor does it switch their camera.
+  told.isCameraOn = model.room.isOwnCameraOn;
 }
 
 function followTyping(nameId: number, typing: unknown): void {

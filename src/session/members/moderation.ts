@@ -79,14 +79,10 @@ function lineOf(action: string, name: string): string {
 }
 
 function applyToMember(member: Member, action: string, role: string): void {
-  const { room, ownNameId } = model;
-  const change = (told: ToldMember) => room.members.change(member, told);
+  const change = (told: ToldMember) => model.room.members.change(member, told);
   if (action === 'mute') change({ textMuted: true });
   if (action === 'unmute') change({ textMuted: false });
-  if (action === 'camera_disable') {
-    change({ isCameraOn: false });
-    if (member.nameId === ownNameId) room.isOwnCameraOn = false;
-  }
+  if (action === 'camera_disable') change({ isCameraOn: false });
   if (action === 'admin_upsert' && role === 'admin') change({ rank: 2 });
   if (action === 'admin_upsert' && role === 'mod') change({ rank: 1 });
   if (action === 'admin_delete' && [1, 2].includes(member.rank)) change({ rank: 0 });

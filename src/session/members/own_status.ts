@@ -31,8 +31,7 @@ export const ownStatusHandlers: MessageHandlers = {
         break;
       case 'camera_on':
       case 'camera_off':
-        members.change(member, { isCameraOn: isOn });
-        if (isOwn) model.room.isOwnCameraOn = isOn;
+        if (!isOwn) members.change(member, { isCameraOn: isOn && action === 'camera_on' });
         break;
       case 'state':
         members.change(member, toldStatus(textOf(data.value)));
