@@ -8,7 +8,7 @@ import { truthOf } from '../text/lenient';
 import { Proofs } from './proofs';
 import { connectedSession, type RoomSession, reachableSession } from './room_session';
 
-type Request = (transport: Transport) => Promise<Envelope>;
+export type Request = (transport: Transport) => Promise<Envelope>;
 
 /**
  * Asks the server over the current connection; nothing is sent while the phone has no network, since it

@@ -281,8 +281,9 @@ export function removeFromMic(nameId: number, nickname: string): void {
       : !sameNick(pickText(entry, 'nickname', 'name'), nickname);
   };
   const { room } = model;
-  room.micHolders = room.micHolders.filter(isOther);
-  room.micQueue = room.micQueue.filter(isOther);
+  // Lists that stay as they are say nothing new.
+  if (!room.micHolders.every(isOther)) room.micHolders = room.micHolders.filter(isOther);
+  if (!room.micQueue.every(isOther)) room.micQueue = room.micQueue.filter(isOther);
 }
 
 /** Speakers first, then the queue, then everybody else in the order in which they came. */

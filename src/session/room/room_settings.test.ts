@@ -1,9 +1,13 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, describe, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import type { RoomSettings } from '../../model/room_settings';
 import type { RoomState } from '../../model/room_state';
 import { Envelope } from '../../remote/envelope';
-import { TestRoom } from '../testing';
+import type { Data } from '../../text/lenient';
+import { leaveMic } from '../mic/mic_requests';
+import { useRoomVoice } from '../mic/room_voice';
+import { FakeVoice } from '../mic/testing';
+import { addMember, TestRoom } from '../testing';
 import { applyRoomSettings, refreshRoomSettings } from './room_settings';
 import { readRoomSettings } from './settings_reader';
 import { writeSettings } from './settings_writer';
@@ -88,23 +92,83 @@ test.each([
   if (lighter) expect(model.lighterRoomColor).toBe(lighter);
 });
 
-test('an answer takes nothing back that was told after its question', async () => {
-  const room = new TestRoom();
-  await room.connect();
-  room.server.answers.ROOM_SETTINGS_GET = () => null;
+/** The settings are asked for, and answered with this once that has happened. */
+async function answerLate(room: TestRoom, data: Data, happen: () => Promise<unknown>) {
   const refreshed = refreshRoomSettings();
-  await room.receive('ROOM_STATE', {
-    room: { room_look_set: '2', micSlots: 6, style_mob: '#3949AB' },
-  });
-  const { rid } = room.server.requests.find(({ op }) => op === 'ROOM_SETTINGS_GET')!;
-  const data = { room: { room_look_set: '0', talk_1: '30', micSlots: 2, style_mob: '#E53935' } };
+  await room.device.clock.advance(0);
+  await happen();
+  const { rid } = room.server.requests.findLast(({ op }) => op === 'ROOM_SETTINGS_GET')!;
   room.server.send(new Envelope('ROOM_SETTINGS_STATE', { rid, data }));
   expect(await refreshed).toMatchObject({ status: 'done' });
   await room.device.clock.advance(0);
+}
+
+test('an answer takes nothing back that was told after its question', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  const old = { room_look_set: '0', talk_1: '30', micSlots: 2, style_mob: '#E53935' };
+  await answerLate(room, { room: old }, () =>
+    room.receive('ROOM_STATE', {
+      room: { room_look_set: '2', micSlots: 6, style_mob: '#3949AB' },
+    }),
+  );
   expect(model.room).toMatchObject({
     settings: { lock: 'door', guestTalkSeconds: 30 },
     toldSettings: { lock: 'door' },
     seatCount: 6,
   });
   expect(model.roomColor).toBe('#3949AB');
+});
+
+describe('a late answer about who speaks', () => {
+  const NOUR = { nameId: 5, nickname: 'Nour' };
+  const silent = { holders: [], queue: [] };
+  const speaking = { holders: [NOUR], queue: [] };
+  let room: TestRoom;
+  let voice: FakeVoice;
+
+  beforeEach(async () => {
+    useRoomVoice(() => {
+      voice = new FakeVoice();
+      return voice;
+    });
+    room = new TestRoom();
+    await room.connect();
+    addMember(5, 'Nour');
+  });
+
+  test.each<[string, before: Data, answer: Data, happen: () => Promise<unknown>, after: boolean]>([
+    [
+      'leaves the mic to whom it was given since',
+      silent,
+      silent,
+      () => room.receive('MIC_STATE', speaking),
+      true,
+    ],
+    [
+      'does not open it again that was taken since',
+      speaking,
+      speaking,
+      () => room.receive('MIC_STATE', silent),
+      false,
+    ],
+    ['nor one that was given back', speaking, speaking, () => leaveMic('7'), false],
+    ['counts where nothing else was told', silent, speaking, async () => {}, true],
+  ])('%s', async (_, before, mic, happen, isSpeaking) => {
+    await room.receive('MIC_STATE', before);
+    room.server.answers.MIC_LEAVE = () => ['MIC_LEAVE_OK'];
+    await answerLate(room, { mic }, happen);
+    await room.device.clock.advance(10_000);
+    expect(voice.capturing).toBe(isSpeaking);
+  });
+});
+
+test('a late answer takes back no rank that was given since', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  const rank = (rank: number) => ({ selfAuthority: { rank, sla7yat: '1' } });
+  await answerLate(room, rank(2), () => room.receive('ROOM_AUTHORITY', rank(8)));
+  expect(model.room.ownRank).toBe(8);
+  await answerLate(room, rank(2), async () => {});
+  expect(model.room.ownRank).toBe(2);
 });

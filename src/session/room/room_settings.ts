@@ -15,8 +15,13 @@ import { lighter, parseHexColor } from '../../ui/colors';
 import { applyFirstPresenceList } from '../members/presence_lists';
 import { applyMicReport, sortByMicPlace } from '../mic/mic_state';
 import { applyOwnAuthorityOf } from '../own_member';
-import { ask } from '../requests';
-import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
+import { ask, type Request } from '../requests';
+import {
+  currentSession,
+  type MessageHandler,
+  type MessageHandlers,
+  type RoomSession,
+} from '../room_session';
 import { appendWelcome } from '../system_lines';
 import { asEdited, readRoomSettings } from './settings_reader';
 
@@ -54,12 +59,8 @@ function readFlag(value: unknown): boolean | undefined {
   return isUsable(text) ? text === '1' || text === 'true' : undefined;
 }
 
-/** An answer arrives twice: with its request, and as a message like those for everybody. */
-const answers = new WeakSet<Data>();
-
 /** The whole state of the settings, as the server sends it and answers with it. */
 function applySettingsState(data: Data, session: RoomSession): void {
-  if (answers.has(data)) return;
   applyOwnAuthorityOf(data);
   if (isMap(data.room)) {
     applyRoomSettings({ legacy: data.legacy, ...data.room });
@@ -85,35 +86,51 @@ function finish({ mic }: Data, session: RoomSession): void {
   sortByMicPlace();
 }
 
-/** What the settings say, with what they say of the mic. */
-function knownSettings() {
-  const { settings, toldSettings, seatCount, micApprovalRequired } = model.room;
-  return { settings, toldSettings, mic: { seatCount, micApprovalRequired } };
+/** All that an answer may tell again, as it is known. Whatever tells one of them anew replaces it. */
+function known() {
+  const { settings, toldSettings, ownAuthority, micHolders, micQueue } = model.room;
+  const { seatCount, micApprovalRequired, handRaiseLocked } = model.room;
+  const mic = { micHolders, micQueue, seatCount, micApprovalRequired, handRaiseLocked };
+  return { settings, toldSettings, ownAuthority, ...mic };
+}
+
+/**
+ * Asks, and applies the answer but for what has been told since the question: that may be newer, however late
+ * the answer comes. That servers answer for a while with what was before a change is another matter: see
+ * `withWrites`.
+ */
+async function askAndApply(request: Request, apply: MessageHandler): Promise<Outcome> {
+  const session = currentSession();
+  const answer = ask(request);
+  // The message that led to the question is older than the answer: now all of it is in place.
+  await null;
+  const asked = known();
+  const outcome = await answer;
+  if (outcome.status !== 'done' || !session?.isCurrent) return outcome;
+  const { reply } = outcome;
+  const now = known();
+  const { micHolders, micQueue, ownAuthority, ...rules } = changed(asked, now);
+  const told = {
+    ...reply,
+    ...((micHolders || micQueue) && { mic: null }),
+    ...(ownAuthority && { selfAuthority: null, authority: null }),
+  };
+  runInAction(() => {
+    apply(told, session);
+    const { room } = model;
+    const settings = { ...room.settings, ...changed(asked.settings, now.settings) };
+    const toldSettings = { ...room.toldSettings, ...changed(asked.toldSettings, now.toldSettings) };
+    Object.assign(room, rules, { settings, toldSettings });
+    applyRoomSettings({});
+  });
+  answers.add(reply);
+  return outcome;
 }
 
 /** Asks for the settings; they are in place when it is done. */
-export async function refreshRoomSettings(): Promise<Outcome> {
-  const session = currentSession();
-  const asked = knownSettings();
-  const outcome = await ask((transport) => transport.roomSettingsGet(model.room.number));
-  if (outcome.status === 'done' && session?.isCurrent) {
-    const known = knownSettings();
-    runInAction(() => {
-      applySettingsState(outcome.reply, session);
-      // What any message has told since the question may be newer, however late the answer comes. That
-      // servers answer for a while with what was before a change is another matter: see `withWrites`.
-      const { room } = model;
-      room.settings = { ...room.settings, ...changed(asked.settings, known.settings) };
-      room.toldSettings = {
-        ...room.toldSettings,
-        ...changed(asked.toldSettings, known.toldSettings),
-      };
-      Object.assign(room, changed(asked.mic, known.mic));
-      applyRoomSettings({});
-    });
-    answers.add(outcome.reply);
-  }
-  return outcome;
+export function refreshRoomSettings(): Promise<Outcome> {
+  const { number } = model.room;
+  return askAndApply((transport) => transport.roomSettingsGet(number), applySettingsState);
 }
 
 function changed<Fields extends object>(before: Fields, after: Fields): Partial<Fields> {
@@ -130,21 +147,32 @@ interface SettingsChange {
 /** Changes settings of the room for everybody; they are in place when it is done. */
 export async function changeRoomSettings({ kind, patch }: SettingsChange): Promise<Outcome> {
   const session = currentSession();
-  const outcome = await ask((transport) =>
-    transport.roomSettingsUpdate({ kind, patch, roomNo: model.room.number }),
+  const { number: roomNo } = model.room;
+  const outcome = await askAndApply(
+    (transport) => transport.roomSettingsUpdate({ kind, patch, roomNo }),
+    (reply, session) => {
+      // What was accepted holds, also where the server doesn't repeat it and can't be asked again.
+      const room = { ...patch, ...(isMap(reply.room) ? reply.room : reply) };
+      applySettingsUpdate({ ...reply, room }, session);
+    },
   );
   if (outcome.status === 'done' && session?.isCurrent) {
-    // What was accepted holds, also where the server doesn't repeat it and can't be asked again.
-    const { reply } = outcome;
-    const room = { ...patch, ...(isMap(reply.room) ? reply.room : reply) };
-    applySettingsUpdate({ ...reply, room }, session);
     session.scope.after(SHORT_MS, () => void refreshRoomSettings());
     await refreshRoomSettings();
   }
   return outcome;
 }
 
+/** An answer arrives twice: with its request, and as a message like those for everybody. */
+const answers = new WeakSet<Data>();
+
+function unlessAnswer(handle: MessageHandler): MessageHandler {
+  return (data, session) => {
+    if (!answers.has(data)) handle(data, session);
+  };
+}
+
 export const roomSettingsHandlers: MessageHandlers = {
-  ROOM_SETTINGS_STATE: applySettingsState,
-  ROOM_SETTINGS_UPDATED: applySettingsUpdate,
+  ROOM_SETTINGS_STATE: unlessAnswer(applySettingsState),
+  ROOM_SETTINGS_UPDATED: unlessAnswer(applySettingsUpdate),
 };
