@@ -1236,7 +1236,7 @@ export const fr: Record<TranslationKey, Text> = {
   message_send_again: 'Renvoyer',
   private_peer_away: 'Votre correspondant n’est pas là pour le moment',
   private_peer_anew: 'Quelqu’un d’autre porte peut-être ce nom maintenant',
-  guest_of_same_name: 'Homonyme de @name',
+  guest_of_same_name: '@name (homonyme)',
   guest_came_anew: 'Un invité du nom de @name est revenu. N’importe qui peut prendre ce nom.',
   message_under_way: 'Envoi en cours…',
   room_continue_here: 'Continuer ici',
