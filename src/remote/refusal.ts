@@ -180,10 +180,12 @@ export function refusalWords(
   );
 }
 
-/** Whether the reply gives a reason for which nothing was done. */
+/** Whether the reply gives a reason for which nothing was done. A server in trouble may not know that. */
 export function isKnownNo(reply: Data, own?: Words): boolean {
-  const isOfTheMoment = wordsFor(toldIn(reply), OF_THE_MOMENT) !== undefined;
-  return !isOfTheMoment && wordsOfCode(reply, own) !== undefined;
+  const isInTrouble =
+    wordsFor(toldIn(reply), OF_THE_MOMENT) !== undefined ||
+    (integerOf(reply.statusCode) >= 500 && refusalCode(reply).endsWith('_FAILED'));
+  return !isInTrouble && wordsOfCode(reply, own) !== undefined;
 }
 
 /** The words for a code that the app knows. */

@@ -175,7 +175,7 @@ describe('an order without an answer', () => {
     [200, { error: 'INTERNAL_ERROR' }, 'could not be completed'],
     [408, { error: 'REQUEST_TIMEOUT' }, 'No answer came'],
     [409, { error: 'ORDER_IN_PROGRESS' }, 'could not be completed'],
-    [400, { error: 'SERVICE_ORDER_FAILED' }, 'could not be completed'],
+    [500, { error: 'SERVICE_ORDER_FAILED' }, 'could not be completed'],
     [429, { error: 'TOO_MANY_REQUESTS' }, 'Not so fast'],
     [503, { error: 'SERVER_BUSY' }, 'too much to do'],
     [503, { error: 'MAINTENANCE', message: 'Closed until noon' }, 'Closed until noon'],

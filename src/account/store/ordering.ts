@@ -193,6 +193,11 @@ const CANCELLATION: Reading = { isDone: isOk, otherwise: 'service_purchase_faile
 const READING: Reading = {
   isDone: isOk,
   isPaid: true,
-  words: { BAD_NAME: 'err_name_invalid', ROOM_NOT_FOUND: 'service_room_not_owned' },
+  words: {
+    BAD_NAME: 'err_name_invalid',
+    ROOM_NOT_FOUND: 'service_room_not_owned',
+    SERVICE_ORDER_FAILED: 'service_purchase_failed_desc',
+    SERVICE_RENEW_FAILED: 'service_purchase_failed_desc',
+  },
   otherwise: 'service_purchase_failed_desc',
 };
