@@ -5,7 +5,7 @@ import { languageChoice } from '../../settings/language_choice';
 import { personalSettings } from '../../settings/personal_settings';
 import { navigation } from '../../ui/navigation';
 import { showFailure, showNotice } from '../../ui/snack_bars';
-import { RecentSmiles } from '../room/chat/input/recent_smiles';
+import { recentSmiles } from '../room/chat/input/recent_smiles';
 
 /** Keeps the settings, applies their language and closes the screen; it stays open when that fails. */
 export async function save(): Promise<void> {
@@ -26,7 +26,7 @@ export async function save(): Promise<void> {
 
 export function forgetRecentSmiles(): void {
   platform.phone.selectionClick();
-  new RecentSmiles().clear();
+  recentSmiles.clear();
   showNotice(tr('profile_saved_title'), tr('settings_other_reset_emojis'));
 }
 

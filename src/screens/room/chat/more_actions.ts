@@ -4,6 +4,7 @@ import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import games from '@material-symbols/svg-400/rounded/sports_esports.svg';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import { isRegistered } from '../../../model/people';
 import { memberOf } from '../../../session/members/peers';
 import { showMenu } from '../../../ui/menu/menu';
 import type { Point } from '../../../ui/menu/place';
@@ -35,6 +36,7 @@ function giveToPeer(): void {
   const { openConversation } = model.room;
   const peer = openConversation && memberOf(openConversation);
   if (openConversation && !peer) showNotice(tr('gift'), tr('user_not_found'));
-  else if (!peer?.tier) showNotice(tr('gift'), tr('gift_open_private_first'));
+  else if (!peer || !isRegistered(peer.nameId))
+    showNotice(tr('gift'), tr('gift_open_private_first'));
   else showGiftDialog(peer);
 }

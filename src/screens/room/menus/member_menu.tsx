@@ -12,6 +12,7 @@ import warning from '@material-symbols/svg-400/rounded/warning.svg';
 import { tr } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
 import { model } from '../../../model/model';
+import { isRegistered } from '../../../model/people';
 import { conversations } from '../../../session/chat/conversations';
 import { isIgnored, toggleIgnored } from '../../../session/members/ignoring';
 import { memberOf, peerOf } from '../../../session/members/peers';
@@ -80,7 +81,7 @@ function memberEntries(member: Member, room: RoomController): readonly MenuEntry
     { label: tr('copy_name'), icon: copy, run: () => void copyName(nickname) },
     // Guests have no account to which gifts could belong.
     !isOwn &&
-      tier > 0 && {
+      isRegistered(nameId) && {
         label: tr('send_gift'),
         icon: gift,
         run: ifStillHere(member, showGiftDialog),

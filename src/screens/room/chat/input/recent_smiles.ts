@@ -30,7 +30,7 @@ export class RecentSmiles {
     this.keep([]);
   }
 
-  /** What the device refuses to keep lasts until the panel closes. */
+  /** What the device refuses to keep lasts until the page ends. */
   private keep(smiles: readonly number[]): void {
     this.smiles = smiles;
     void platform.boxes
@@ -39,6 +39,8 @@ export class RecentSmiles {
       .catch(() => {});
   }
 }
+
+export const recentSmiles = new RecentSmiles();
 
 function entryOf(smile: number): BoxValue {
   const path = smilePath(smile);

@@ -13,7 +13,7 @@ import { roomPalette } from '../../../../ui/room_palette';
 import { useRoom } from '../../room_context';
 import { roomSurfaces } from '../../room_surfaces';
 import { deleteBackward, insertSmile } from './field_editing';
-import { RecentSmiles } from './recent_smiles';
+import { recentSmiles } from './recent_smiles';
 import { groupOf, SMILE_GROUPS, type SmileGroup, smilesOf } from './smile_groups';
 import styles from './smile_panel.module.css';
 
@@ -28,8 +28,7 @@ interface SmilePanelProps {
 export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   const { composer } = useRoom();
   const [tab, setTab] = useState<SmileGroup | 'recent'>(1);
-  const [recent] = useState(() => new RecentSmiles());
-  useEffect(() => void recent.load(), [recent]);
+  useEffect(() => void recentSmiles.load(), []);
 
   const edit = (change: (field: HTMLTextAreaElement) => void) => {
     if (!field.current) return;
@@ -40,9 +39,9 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   const pick = (smile: number) => {
     edit((text) => insertSmile(text, smile));
     composer.rememberPicked(smile);
-    recent.remember(smile);
+    recentSmiles.remember(smile);
   };
-  const smiles = tab === 'recent' ? recent.smiles : smilesOf(tab);
+  const smiles = tab === 'recent' ? recentSmiles.smiles : smilesOf(tab);
   const usable = smiles.filter((smile) => canUseSmileGroup(groupOf(smile)));
   return (
     <section aria-label={tr('emoji_classic_hint')} className={styles.panel}>
@@ -95,7 +94,7 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
           ))}
         </div>
         {tab === 'recent' && usable.length > 0 && (
-          <button className={styles.clear} onClick={() => recent.clear()} type="button">
+          <button className={styles.clear} onClick={() => recentSmiles.clear()} type="button">
             {tr('emoji_recent_clear')}
           </button>
         )}
