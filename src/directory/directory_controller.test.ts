@@ -45,6 +45,10 @@ test('the first directory opens on the featured rooms, later ones keep the choic
   await rooms.refreshAll();
   expect(shownNumbers()).toEqual(['20']);
   expect(rooms.discoveryStatus).toBe('home_discovery_refreshed');
+  // Who searches means the whole directory.
+  rooms.setSearch('10');
+  expect(shownNumbers()).toEqual(['10']);
+  rooms.setSearch('');
 
   networksReply = () => reply(NETWORKS.slice(0, 1));
   await rooms.refreshAll();

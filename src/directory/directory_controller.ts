@@ -77,14 +77,14 @@ export class DirectoryController {
     return listRooms(model.directory.rooms, model.directory.networks);
   }
 
-  /** The rooms that pass all filters. */
+  /** The rooms that pass all filters. What a search doesn't find in one network, it looks for in all. */
   get shown(): readonly ListedRoom[] {
-    return filterRooms(this.listed, {
-      networkId: this.selectedNetworkId,
-      busyOnly: this.busyOnly,
-      favorites: this.favoritesOnly ? this.favorites : null,
-      search: this.search,
-    });
+    const { listed, selectedNetworkId, busyOnly, search } = this;
+    const favorites = this.favoritesOnly ? this.favorites : null;
+    const inNetwork = (networkId: string) =>
+      filterRooms(listed, { networkId, busyOnly, favorites, search });
+    const found = inNetwork(selectedNetworkId);
+    return found.length > 0 || search === '' ? found : inNetwork('');
   }
 
   /** Whether some rooms are hidden, whatever is searched. */

@@ -9,9 +9,8 @@ test('a room is found by typing, becomes a favourite and outlasts a failed refre
   await expect(rooms).toHaveCount(4);
 
   await page.getByRole('searchbox').fill('شعر');
-  await expect(page.getByText('No results')).toBeVisible();
-  await page.getByRole('button', { name: 'Show all rooms' }).click();
   await expect(rooms).toHaveCount(1);
+  await page.getByRole('button', { name: 'Show all rooms' }).click();
   await poetry.getByRole('button', { name: 'Add to favorites' }).click();
   await page.getByRole('button', { name: 'Clear' }).click();
 
