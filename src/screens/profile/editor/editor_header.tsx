@@ -55,6 +55,7 @@ export const EditorHeader = observer(({ editor }: { readonly editor: ProfileEdit
 });
 
 function showPictureMenu(editor: ProfileEditor): void {
+  const { avatar, cover, tier } = editor.profile;
   const entries: readonly MenuEntry[] = [
     {
       label: tr('edit_profile_change_avatar'),
@@ -65,7 +66,8 @@ function showPictureMenu(editor: ProfileEditor): void {
       label: tr('edit_profile_remove_avatar'),
       icon: removePerson,
       tone: 'danger',
-      run: () => editor.edit({ avatar: '' }),
+      isDisabled: avatar === '',
+      run: () => void editor.removeAvatar(),
     },
   ];
   const coverEntries: readonly MenuEntry[] = [
@@ -78,11 +80,12 @@ function showPictureMenu(editor: ProfileEditor): void {
       label: tr('edit_profile_remove_cover'),
       icon: wallpaper,
       tone: 'danger',
-      run: () => editor.removeCover(),
+      isDisabled: cover === '',
+      run: () => void editor.removeCover(),
     },
   ];
   void showMenu({
     label: tr('profile_edit_photos'),
-    entries: canUploadCover(editor.profile.tier) ? [...entries, ...coverEntries] : entries,
+    entries: canUploadCover(tier) ? [...entries, ...coverEntries] : entries,
   });
 }

@@ -3,7 +3,7 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { isTold } from '../../../remote/told';
 import type { Data } from '../../../text/lenient';
-import { showFailure } from '../../../ui/snack_bars';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { TestProfiles } from '../testing';
 import { ProfileEditor } from './profile_editor';
 
@@ -17,7 +17,7 @@ let server: TestProfiles;
 let editor: ProfileEditor;
 
 beforeEach(async () => {
-  vi.mocked(showFailure).mockClear();
+  vi.clearAllMocks();
   server = new TestProfiles();
   await server.room.connect();
   server.answers = { get: { profitems: [NOUR] }, profile_edit: DONE };
@@ -168,9 +168,8 @@ test('an uploaded background is the cover too, and goes from both places', async
   editor.changeBackground('3');
   expect(editor.profile).toMatchObject({ cover: '', background: '3' });
   await editor.changeCover();
-  editor.removeCover();
   server.answers.get = { profitems: [{ ...NOUR, S15: '' }] };
-  await editor.save();
+  await editor.removeCover();
   expect(sent()).toMatchObject({ cover: '', back: '' });
   expect(model.room.members.find(5)).toMatchObject({ background: '' });
 });
@@ -494,32 +493,32 @@ test('an own moment stands there once, also where the server has changed its tex
   expect(editor.moment.posts.now.map(({ text }) => text)).toEqual(['Good', 'Good morning']);
 });
 
-test.each(['avatar', 'cover'] as const)(
-  'whoever has taken their %s away hears whether others still see it once the server must know',
-  async (picture) => {
+test.each([
+  ['avatar', 'removeAvatar'],
+  ['cover', 'removeCover'],
+] as const)(
+  'the %s goes at once and alone, which is said once others see it no more',
+  async (picture, remove) => {
     const kept = { ...NOUR, S01: 'me.jpg', S25: 'sea.jpg' };
     server.answers.get = { profitems: [kept] };
     await editor.load();
     const { [picture]: address } = editor.profile;
-    const remove = async () => {
-      editor.edit({ [picture]: '' });
-      await editor.save();
-      expect(editor.profile[picture]).toBe('');
-      await server.room.device.clock.advance(7_000);
-      expect(editor.profile[picture]).toBe('');
-    };
-    await remove();
-    expect(showFailure).not.toHaveBeenCalled();
+    editor.edit({ job: 'Pilot' });
+    await editor[remove]();
+    expect(sent()).toMatchObject({ [picture]: '', prof_11: 'Poet' });
+    await server.room.device.clock.advance(7_000);
+    expect(editor.profile).toMatchObject({ [picture]: '', job: 'Pilot' });
+    for (const tell of [showFailure, showNotice]) expect(tell).not.toHaveBeenCalled();
     await server.room.device.clock.advance(4_000);
     expect(editor.profile[picture]).toBe(address);
-    expect(showFailure).toHaveBeenCalledExactlyOnceWith(
-      tr('profile_note'),
-      tr('profile_picture_kept'),
-    );
-    await remove();
+    const note = tr('profile_note');
+    expect(showFailure).toHaveBeenCalledExactlyOnceWith(note, tr('profile_picture_kept'));
+
+    await editor[remove]();
     server.answers.get = { profitems: [{ ...kept, S01: '', S25: '' }] };
-    await server.room.device.clock.advance(4_000);
+    await server.room.device.clock.advance(9_000);
     expect(editor.profile[picture]).toBe('');
     expect(showFailure).toHaveBeenCalledOnce();
+    expect(showNotice).toHaveBeenCalledExactlyOnceWith(note, tr(`profile_${picture}_removed`));
   },
 );

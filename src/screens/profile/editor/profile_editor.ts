@@ -16,7 +16,7 @@ import {
   type ProfileField,
   sentFields,
 } from '../../../account/profile/records';
-import { tr } from '../../../i18n/translations';
+import { type TranslationKey, tr } from '../../../i18n/translations';
 import { newMember } from '../../../model/members';
 import { model } from '../../../model/model';
 import { sleep } from '../../../platform/clock';
@@ -24,11 +24,11 @@ import { platform } from '../../../platform/platform';
 import { SHORT_MS, type ToldList, type Write } from '../../../remote/told';
 import { updateProfile } from '../../../session/members/member_list';
 import { ownMember } from '../../../session/own_member';
-import { showFailure } from '../../../ui/snack_bars';
+import { showFailure, showNotice } from '../../../ui/snack_bars';
 import { AVATAR, COVER, isSure, OwnChanges, PHOTO, tellOutcome, tellViewers } from './own_changes';
 import { PostsEditor } from './posts_editor';
 
-/** What waits for the next press of "Save". Pictures can only be taken away: new ones go up at once. */
+/** What is to be changed. A picture can only be taken away with it: new ones go up by themselves. */
 type Edits = Partial<Record<ProfileField, string> & { readonly avatar: ''; readonly cover: '' }>;
 
 const PICTURES = ['avatar', 'cover'] as const;
@@ -39,6 +39,7 @@ type Unsaved = Readonly<{ edits: Edits } & Record<PostKind, string>>;
 /** The user's own profile while it is edited: what the server has, and the edits that lie over it. */
 export class ProfileEditor {
   isLoading = true;
+  /** What waits for the next press of "Save". */
   private edits: Edits = {};
   private readonly changes = new OwnChanges();
   private readonly member = ownMember() ?? newMember(model.ownNameId);
@@ -96,13 +97,9 @@ export class ProfileEditor {
     this.edit({ background, ...(this.hasOneCover && { cover: '' }) });
   }
 
-  removeCover(): void {
-    this.edit({ cover: '', ...(this.hasOneCover && { background: '' }) });
-  }
-
   /** An uploaded picture is cover and background at once: taken from one place only, it would still show. */
   private get hasOneCover(): boolean {
-    const { cover, background } = this.profile;
+    const { cover, background } = this.stored.now;
     return cover !== '' && cover === background;
   }
 
@@ -113,8 +110,23 @@ export class ProfileEditor {
     this.isLoading = false;
   }
 
-  /** Sends all that is known, also what is empty. */
-  async save(): Promise<void> {
+  save(): Promise<void> {
+    return this.changes.make(() => this.keep(this.edits, 'profile_saved'));
+  }
+
+  removeAvatar(): Promise<void> {
+    return this.changes.makeInTurn(() => this.keep({ avatar: '' }, 'profile_avatar_removed'));
+  }
+
+  removeCover(): Promise<void> {
+    return this.changes.makeInTurn(() => {
+      const edits = { cover: '', ...(this.hasOneCover && { background: '' }) } as const;
+      return this.keep(edits, 'profile_cover_removed');
+    });
+  }
+
+  /** Sends the edits with all that is known besides, also what is empty. */
+  private async keep(edits: Edits, done: TranslationKey): Promise<void> {
     if (!canWrite()) {
       showFailure(tr('profile_note'), tr('profile_needs_name'));
       return;
@@ -123,38 +135,47 @@ export class ProfileEditor {
       showFailure(tr('profile_not_saved'), tr('profile_load_failed'));
       return;
     }
-    await this.changes.make(async () => {
-      const { edits, profile } = this;
-      const { now: before } = this.stored;
-      const { avatar, cover } = edits;
-      const known = PROFILE_FIELDS.filter((field) => this.knows(field));
-      const fields = {
-        ...sentFields(profile, known),
-        ...(avatar === '' && { avatar }),
-        ...(cover === '' && { cover }),
-      };
-      const outcome = await this.stored.settle(
-        changeOwn({ id: before.id, action: 'profile_edit', fields, failure: 'profile_not_saved' }),
-        (now) => isSaved(now, edits),
-      );
-      if (!tellOutcome(outcome, 'profile_saved')) return;
-      // The server may keep it otherwise than it was sent.
-      await this.stored.load();
-      this.stored.write(inPlaceOf(before, { ...edits, told: new Set(known) }));
-      this.forget(edits);
-      this.showInRoom();
-      const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
-      if (removed.length > 0) void this.tellKept(before, removed);
-    });
+    const { now: before } = this.stored;
+    const { avatar, cover } = edits;
+    const known = PROFILE_FIELDS.filter(
+      (field) => before.told.has(field) || edits[field] !== undefined,
+    );
+    const fields = {
+      ...sentFields({ ...before, ...edits }, known),
+      ...(avatar === '' && { avatar }),
+      ...(cover === '' && { cover }),
+    };
+    const outcome = await this.stored.settle(
+      changeOwn({ id: before.id, action: 'profile_edit', fields, failure: 'profile_not_saved' }),
+      (now) => isSaved(now, edits),
+    );
+    const removed = PICTURES.filter((picture) => before[picture] && edits[picture] === '');
+    if (!tellOutcome(outcome, removed.length > 0 ? null : done)) return;
+    // The server may keep it otherwise than it was sent.
+    const told = await this.stored.load();
+    this.stored.write(inPlaceOf(before, { ...edits, told: new Set(known) }));
+    this.forget(edits);
+    this.showInRoom();
+    const isKept = (now: Profile | null) =>
+      removed.some((picture) => now?.[picture] === before[picture]);
+    if (removed.length > 0) void this.tellRemoved(isKept, told, done);
   }
 
-  /** Some servers keep a picture that was to go. */
-  private async tellKept(before: Profile, removed: readonly Picture[]): Promise<void> {
-    await sleep(platform.clock, SHORT_MS);
-    const told = await this.stored.load();
-    if (removed.every((picture) => told?.[picture] !== before[picture])) return;
-    this.showInRoom();
-    showFailure(tr('profile_note'), tr('profile_picture_kept'));
+  /** Nobody shall take a picture for gone that others see: some servers keep it, and some tell late that it went. */
+  private async tellRemoved(
+    isKept: (now: Profile | null) => boolean,
+    told: Profile | null,
+    done: TranslationKey,
+  ): Promise<void> {
+    if (isKept(told)) {
+      await sleep(platform.clock, SHORT_MS);
+      if (isKept(await this.stored.load())) {
+        this.showInRoom();
+        showFailure(tr('profile_note'), tr('profile_picture_kept'));
+        return;
+      }
+    }
+    showNotice(tr('profile_note'), tr(done));
   }
 
   changeAvatar(): Promise<void> {
