@@ -9,13 +9,9 @@ const NO_COLOR = '#808080';
 /** The app's own colour, as in its theme. */
 const APP_COLOR = '#B84A00';
 
-const current = computed(
-  () => {
-    const hasColor = model.room.entry !== 'none' && model.roomColor !== NO_COLOR;
-    return accentOf(hasColor ? model.roomColor : APP_COLOR);
-  },
-  { keepAlive: true },
-);
+const current = computed(() => accentOf(model.room.entry === 'none' ? NO_COLOR : model.roomColor), {
+  keepAlive: true,
+});
 
 /**
  * The room's colour, or the app's own outside of rooms, as CSS variables for screens and dialogs
@@ -30,7 +26,8 @@ export function roomAccent(): CSSProperties {
 
 /** The same for a room that the user is not in. */
 export function accentOf(color: HexColor): CSSProperties {
-  const { primary, onPrimary, primaryHighlight } = paletteOf(color, color);
+  const own = color === NO_COLOR ? APP_COLOR : color;
+  const { primary, onPrimary, primaryHighlight } = paletteOf(own, own);
   const isDark = onPrimary === '#FFFFFF';
   const accent = isDark ? readableWithWhite(primary) : primary;
   const variables = {

@@ -25,7 +25,9 @@ export const GiftItem = observer(({ line }: { readonly line: GiftLine }) => {
           {details
             .filter((detail) => !!detail)
             .map((detail) => (
-              <bdi key={String(detail)}>{detail}</bdi>
+              <span key={String(detail)}>
+                <bdi>{detail}</bdi>
+              </span>
             ))}
           <LineTime time={line.time} />
         </small>
