@@ -1787,6 +1787,8 @@ export const fr: Record<TranslationKey, Text> = {
   games_point: 'Flèche @number',
   games_pass: 'Passer',
   games_reset_table: 'Réinitialiser le plateau',
+  games_reset_confirm:
+    'Tout ce qui a été joué jusqu’ici sera perdu, pour les autres joueurs aussi.',
   games_wheel_turn: 'Tour : @who • Lancers : @spins',
   games_wheel_ready: 'Prête',
   games_spin: 'Tourner',
@@ -2076,6 +2078,7 @@ export const fr: Record<TranslationKey, Text> = {
   backgammon_bar: 'Barre',
   backgammon_off: 'Sortie',
   backgammon_on_bar: 'Barre A:@a B:@b',
+  backgammon_no_move: 'Aucun coup n’est possible',
   conversation_greeting: 'Bonjour',
   games_status_lobby: 'en attente',
   games_status_active: 'en cours',

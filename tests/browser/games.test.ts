@@ -95,8 +95,13 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
   const { gameId } = games.find(({ kind }: { kind: string }) => kind === 'bg');
   let game = (await other.request('GAME_JOIN', { gameId })).data.state.bg;
   const winner = page.getByText(/^Winner: /);
+  await tap(page, 'Reset the board');
+  await page.getByRole('dialog').getByRole('button', { name: 'Cancel' }).click();
+  const places = new Set<number>();
   while (!game.winnerNameId) {
     if (game.turn === 'A') {
+      const pass = page.getByRole('button', { name: 'Pass' });
+      places.add(await pass.evaluate((button) => (button as HTMLElement).offsetTop));
       // Whatever the board offers: the throw, a legal move, or to pass.
       await page
         .getByRole('button', { name: /^(Roll|Pass)$| → / })
@@ -114,6 +119,11 @@ test('a phone plays backgammon to the last checker', async ({ page, service }) =
     game = (await other.push('GAME_EVENT', ({ type }) => type === 'move')).data.game.state.bg;
   }
   await expect(winner).toBeVisible();
+  // Nothing comes under a finger that has just moved, whatever moves there are.
+  expect(places.size).toBe(1);
+  // Nothing is lost any more.
+  await tap(page, 'Reset the board');
+  await expect(winner).toBeHidden();
   await other.end();
 });
 
@@ -184,7 +194,7 @@ test('who plays reads of private messages, and nothing moves the board meanwhile
   const toNameId = memberOf(service, ROOM_NUMBER, 'Heron')?.nameId;
   await friend.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
   await expect(page.getByRole('button', { name: '1 unread private conversation' })).toBeVisible();
-  await tap(page, 'Hide the message');
+  // It goes by itself: it may lie over what one needs.
   await expect(page.getByText(/: created$/)).toBeHidden();
   expect(await cell.boundingBox()).toEqual(place);
 

@@ -21,6 +21,7 @@ import { memory } from '../../session/memory';
 import { currentSession, type RoomSession, reachableSession } from '../../session/room_session';
 import { Scope } from '../../session/scope';
 import type { Data } from '../../text/lenient';
+import { navigation } from '../../ui/navigation';
 import { underWay } from '../../ui/under_way';
 import { joined } from './joined';
 import { rulesOf } from './kind_rules';
@@ -39,17 +40,22 @@ const said = (news: TranslationKey | undefined) => (news ? tr(news) : '');
 /** A table in the list, or one that somebody has told of. */
 type KnownTable = Pick<GameTable, 'gameId' | 'kind'>;
 
-/** What the pages say above the games, until the user has read it or it is true no longer. */
+/** What the pages say above the games, until the user hides it or it is true no longer. */
 interface Notice {
   readonly words: string;
   readonly isTrue: () => boolean;
+  /** Something has happened: that is news for a moment only, where a trouble is told while it lasts. */
+  readonly isNews: boolean;
 }
 
 /** How a game stands that is not over. */
 const GOES_ON: ReadonlySet<string> = new Set(['lobby', 'active']);
 
 const always = () => true;
-const NO_NOTICE: Notice = { words: '', isTrue: always };
+const NO_NOTICE: Notice = { words: '', isTrue: always, isNews: false };
+
+/** The page for one kind of game shows no other, whose end would be taken there for that of its own. */
+const isInSight = (kind: string) => kind === 'ludo' || navigation.currentRoute !== '/ServerLudoScr';
 
 /** Long enough for a server that refuses what comes too fast, as after a lost connection. */
 const PAUSE_MS = 5000;
@@ -66,7 +72,7 @@ export class RoomGames {
   /** The id of a game whose table is gone. It stays on the screen until the user leaves it. */
   private over = '';
   isLoading = false;
-  private notice = NO_NOTICE;
+  notice = NO_NOTICE;
   private pages = 0;
   private scope = new Scope();
   /** Until the user has left one: a table that they are at opens by itself. */
@@ -80,7 +86,7 @@ export class RoomGames {
   constructor(private readonly room: RoomState) {
     makeAutoObservable<
       RoomGames,
-      'notice' | 'isPlaced' | 'pages' | 'scope' | 'comesBack' | 'placedOver' | 'room'
+      'isPlaced' | 'pages' | 'scope' | 'comesBack' | 'placedOver' | 'room'
     >(this, {
       kinds: observableRef,
       tables: observableRef,
@@ -147,7 +153,7 @@ export class RoomGames {
         this.kinds = readKinds(outcome.reply);
         this.areKindsTold = true;
       } else if (outcome.status === 'refused' && !this.areKindsTold) {
-        this.tell(outcome.reason, () => !this.areKindsTold);
+        this.tellTrouble(outcome.reason, () => !this.areKindsTold);
       }
     });
   }
@@ -162,7 +168,7 @@ export class RoomGames {
     if (this.isListed) this.settlePlaces();
     else {
       const words = outcome.status === 'refused' ? outcome.reason : tr('connection_trouble');
-      this.tell(words, () => !this.isListed);
+      this.tellTrouble(words, () => !this.isListed);
     }
   });
 
@@ -213,7 +219,8 @@ export class RoomGames {
     const { game } = this;
     if (!game) return;
     if (!this.isOver) await this.whileBusy(this.giveBack(game));
-    this.close(rulesOf(game.kind).words.left);
+    this.forget();
+    this.tell(tr(rulesOf(game.kind).words.left));
     await this.refreshTables();
   }
 
@@ -232,6 +239,7 @@ export class RoomGames {
     movedOn.cancel();
     const outcome = await answer;
     if (outcome.status === 'unanswered' && this.position !== position) return;
+    if (outcome.status === 'notConnected') return this.tellOfLoss();
     let trouble = '';
     if (outcome.status === 'refused') trouble = refusal ?? outcome.reason;
     else if (outcome.status !== 'done') trouble = failureWords(outcome);
@@ -251,7 +259,11 @@ export class RoomGames {
 
   /** `isTrue` is for what may become false by itself. */
   tell(words: string, isTrue = always): void {
-    this.notice = { words, isTrue };
+    this.notice = { words, isTrue, isNews: words !== '' };
+  }
+
+  private tellTrouble(words: string, lasts: () => boolean): void {
+    this.notice = { words, isTrue: lasts, isNews: false };
   }
 
   private begin(): void {
@@ -261,16 +273,11 @@ export class RoomGames {
     this.scope.own(
       reaction(
         () => roomConnection.stage === 'ready',
-        (isBack) => (isBack ? this.comeBack() : this.tellOfLoss()),
+        (isBack) => (isBack ? void this.catchUp() : this.tellOfLoss()),
       ),
     );
     // Who was invited may be at the table before its page is there, and nobody has told of it since.
     if (this.isPlaced && this.game) void this.load(this.game.gameId);
-    void this.catchUp();
-  }
-
-  private comeBack(): void {
-    this.tell('');
     void this.catchUp();
   }
 
@@ -293,7 +300,10 @@ export class RoomGames {
       ? this.tables.find(({ gameId }) => gameId === game.gameId)
       : own.find(({ gameId }) => this.comesBack && !this.hasLeft(gameId));
     if (table) void this.resume(table);
-    else if (game) this.close(rulesOf(game.kind).words.ended);
+    else if (game) {
+      this.forget();
+      this.tellEnd(game);
+    }
   }
 
   /** Whatever the user has left before, they now want to be there, also when the answer is lost. */
@@ -320,7 +330,7 @@ export class RoomGames {
   }
 
   private tellOfLoss(): void {
-    this.tell(tr('message_not_connected'));
+    this.tellTrouble(tr('message_not_connected'), () => roomConnection.stage !== 'ready');
   }
 
   /** To a table where the user has not been yet. */
@@ -370,9 +380,8 @@ export class RoomGames {
     this.tell(words, () => stand() === told);
   }
 
-  private close(message: TranslationKey): void {
-    this.forget();
-    this.tell(tr(message));
+  private tellEnd({ kind }: ServerGame, isTrue = always): void {
+    this.tell(tr(rulesOf(kind).words.ended), () => isInSight(kind) && isTrue());
   }
 
   private forget(): void {
@@ -398,7 +407,7 @@ export class RoomGames {
       this.over = gameId;
     });
     markOver();
-    this.tell(tr(rulesOf(this.game!.kind).words.ended), () => this.isOver);
+    this.tellEnd(this.game!, () => this.isOver);
     await this.load(gameId);
     markOver();
   }

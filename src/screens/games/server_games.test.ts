@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import { gameEvents } from '../../session/games/games';
 import { TestRoom } from '../../session/testing';
 import type { Data } from '../../text/lenient';
+import { navigation } from '../../ui/navigation';
 import { findTable } from './find_table';
 import { createTable } from './hub/create_table';
 import { joined } from './joined';
@@ -142,6 +143,17 @@ test('a place that the user gave up without a connection is given up once there 
   expect(games.game).toBeNull();
   await games.visit(games.tables[0]!, true);
   expect(games).toMatchObject({ game: { gameId: '7' }, message: 'You are back at the Ludo table' });
+});
+
+test('who looks at the tables of Ludo does not read that another game has ended', async () => {
+  const close = await open();
+  await createTable(games, XO);
+  close();
+  navigation.replaceAll('/ServerLudoScr');
+  await open(new ServerLudo(games));
+  expect(games).toMatchObject({ game: null, message: '' });
+  navigation.replaceAll('/GameHubScr');
+  expect(games.message).toBe('The game has ended');
 });
 
 test('a list without an answer ends no game', async () => {

@@ -22,4 +22,6 @@ test.each([
   );
   const pass = page.match(/<button[^>]*>Pass</)?.[0];
   expect(pass?.includes('disabled')).toBe(!canPass);
+  const isStuck = state.phase === 'await_move' && !state.legal.length;
+  expect(page.includes('No move is possible')).toBe(isStuck);
 });

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
 import {
   type Data,
   integerOf,
@@ -10,7 +11,7 @@ import {
   textOf,
 } from '../../../text/lenient';
 import { nameOf } from '../server_games';
-import { type BoardProps, MoveButton, ownSeat } from './board';
+import { type BoardProps, MoveButton, ResetButton, seatOf } from './board';
 import styles from './boards.module.css';
 
 const BAR = -1;
@@ -40,11 +41,12 @@ const HALVES = [
   Array.from({ length: 12 }, (_, index) => 11 - index),
 ];
 
-export function BackgammonBoard({ game, isBusy, onMove }: BoardProps) {
+export function BackgammonBoard(props: BoardProps) {
+  const { game, isBusy, onMove } = props;
   const { state } = game;
   const points = listOf(state.points).map(integerOf);
   const bar = mapOf(state.bar);
-  const own = ownSeat(state, 'A', 'B');
+  const own = seatOf(model.ownNameId, state);
   const turn = textOf(state.turn) || 'A';
   const phase = textOf(state.phase);
   const winner = integerOf(state.winnerNameId);
@@ -108,21 +110,27 @@ export function BackgammonBoard({ game, isBusy, onMove }: BoardProps) {
           />
         )}
       </div>
-      {steps.length > 0 && (
-        <>
-          <p className={styles.soft}>{tr('games_legal_moves')}</p>
-          <div className={styles.steps} dir="ltr">
-            {steps.map((step) => (
-              <MoveButton
-                disabled={!isOwnTurn}
-                key={stepLabel(step)}
-                label={stepLabel(step)}
-                onTap={() => move(step)}
-              />
-            ))}
-          </div>
-        </>
-      )}
+      {/* Keeps its room: what stands below would else come under a finger that has just moved. */}
+      <div className={styles.moves}>
+        {steps.length > 0 && (
+          <>
+            <p className={styles.soft}>{tr('games_legal_moves')}</p>
+            <div className={styles.steps} dir="ltr">
+              {steps.map((step) => (
+                <MoveButton
+                  disabled={!isOwnTurn}
+                  key={stepLabel(step)}
+                  label={stepLabel(step)}
+                  onTap={() => move(step)}
+                />
+              ))}
+            </div>
+          </>
+        )}
+        {!steps.length && phase === 'await_move' && (
+          <p className={styles.line}>{tr('backgammon_no_move')}</p>
+        )}
+      </div>
       <div className={styles.row}>
         <MoveButton
           // Whether there is a move left to make is for the server to say.
@@ -130,10 +138,10 @@ export function BackgammonBoard({ game, isBusy, onMove }: BoardProps) {
           label={tr('games_pass')}
           onTap={() => onMove({ type: 'bg_pass', reason: 'manual' })}
         />
-        <MoveButton
-          disabled={isBusy}
+        <ResetButton
+          {...props}
+          isUnderWay={!winner && game.status !== 'lobby'}
           label={tr('games_reset_table')}
-          onTap={() => onMove({ type: 'bg_reset' })}
         />
       </div>
     </div>

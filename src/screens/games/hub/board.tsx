@@ -1,6 +1,8 @@
-import { model } from '../../../model/model';
+import { tr } from '../../../i18n/translations';
 import type { Move } from '../../../session/games/games';
 import { type Data, integerOf, mapOf } from '../../../text/lenient';
+import { confirm } from '../../../ui/confirm';
+import { useClosing } from '../../../ui/use_closing';
 import type { ServerGame } from '../server_games';
 import styles from './boards.module.css';
 
@@ -12,12 +14,21 @@ export interface BoardProps {
   readonly onMove: (move: Move) => void;
 }
 
-/** The one of two named seats that the user has; "" for who only watches. */
-export function ownSeat(state: Data, ...names: readonly [string, string]): string {
+/** Each has a colour of its own, as have the checkers and symbols of who sits there. */
+const SEATS = ['A', 'B', 'X', 'O'];
+
+/** The named seat that somebody has at a board; "" for who only watches, and where seats have no names. */
+export function seatOf(nameId: number, state: Data): string {
   const seats = mapOf(state.seats);
-  const isOwn = (name: string) => model.ownNameId > 0 && integerOf(seats[name]) === model.ownNameId;
-  return names.find(isOwn) ?? '';
+  return SEATS.find((seat) => nameId > 0 && integerOf(seats[seat]) === nameId) ?? '';
 }
+
+export const SeatMark = ({ seat }: { readonly seat: string }) =>
+  seat && (
+    <b className={styles.seat} data-owner={seat}>
+      {seat}
+    </b>
+  );
 
 interface MoveButtonProps {
   readonly label: string;
@@ -37,3 +48,19 @@ export const MoveButton = ({ label, onTap, disabled, isMain = false }: MoveButto
     {label}
   </button>
 );
+
+interface ResetButtonProps extends BoardProps {
+  readonly label: string;
+  /** Something has been played that isn't decided yet. */
+  readonly isUnderWay?: boolean;
+}
+
+/** Begins anew for everybody at the table. What would be lost by it is asked for first. */
+export function ResetButton({ game, isBusy, onMove, label, isUnderWay }: ResetButtonProps) {
+  const signal = useClosing();
+  const reset = async () => {
+    const question = { title: label, text: tr('games_reset_confirm'), action: label, signal };
+    if (!isUnderWay || (await confirm(question))) onMove({ type: `${game.kind}_reset` });
+  };
+  return <MoveButton disabled={isBusy} label={label} onTap={() => void reset()} />;
+}

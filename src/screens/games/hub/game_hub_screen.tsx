@@ -32,7 +32,7 @@ import {
 } from '../server_games';
 import { useShownFromTop } from '../shown_from_top';
 import { BackgammonBoard } from './backgammon_board';
-import type { BoardProps } from './board';
+import { type BoardProps, SeatMark, seatOf } from './board';
 import { createTable } from './create_table';
 import styles from './game_hub_screen.module.css';
 import { NoughtsBoard } from './noughts_board';
@@ -73,7 +73,7 @@ export const GameHubScreen = observer(() => {
   return (
     <GamePage
       action={<RefreshButton isBusy={games.isBusy} onClick={() => void games.refresh()} />}
-      notice={<MessageBar message={games.message} onClose={() => games.tell('')} />}
+      notice={<MessageBar games={games} />}
       title={tr('games_title')}
     >
       <div
@@ -118,6 +118,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
         <ul className={styles.players}>
           {players.map(({ nameId }) => (
             <li data-own={nameId === model.ownNameId} key={nameId}>
+              <SeatMark seat={seatOf(nameId, game.state)} />
               <bdi>{nameOf(nameId, game)}</bdi>
             </li>
           ))}
@@ -126,6 +127,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
       {Board && (
         <Board
           game={game}
+          key={gameId}
           isBusy={games.isBusy || games.isPlaying || games.isOver}
           onMove={(move) => void games.play(move)}
         />

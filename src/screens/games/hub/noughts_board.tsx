@@ -1,12 +1,15 @@
 import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
 import { listOf, textOf } from '../../../text/lenient';
-import { type BoardProps, MoveButton, ownSeat } from './board';
+import { type BoardProps, ResetButton, seatOf } from './board';
 import styles from './boards.module.css';
 
-export function NoughtsBoard({ game: { state }, isBusy, onMove }: BoardProps) {
+export function NoughtsBoard(props: BoardProps) {
+  const { game, isBusy, onMove } = props;
+  const { state } = game;
   const board = listOf(state.board).map(textOf);
   const cells = Array.from({ length: 9 }, (_, index) => board[index] ?? '');
-  const own = ownSeat(state, 'X', 'O');
+  const own = seatOf(model.ownNameId, state);
   const turn = textOf(state.turn) || 'X';
   const winner = textOf(state.winner);
   const result =
@@ -22,7 +25,7 @@ export function NoughtsBoard({ game: { state }, isBusy, onMove }: BoardProps) {
         {cells.map((symbol, idx) => (
           <button
             aria-label={`${tr('games_cell', { number: idx + 1 })} ${symbol}`}
-            data-symbol={symbol}
+            data-owner={symbol}
             disabled={!isOwnTurn || symbol !== ''}
             key={idx}
             onClick={() => onMove({ type: 'xo_move', idx })}
@@ -32,10 +35,10 @@ export function NoughtsBoard({ game: { state }, isBusy, onMove }: BoardProps) {
           </button>
         ))}
       </div>
-      <MoveButton
-        disabled={isBusy}
+      <ResetButton
+        {...props}
+        isUnderWay={!winner && cells.some(Boolean)}
         label={tr('games_restart')}
-        onTap={() => onMove({ type: 'xo_reset' })}
       />
     </div>
   );

@@ -1,11 +1,13 @@
 import { tr } from '../../../i18n/translations';
 import { integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient';
-import { type BoardProps, MoveButton } from './board';
+import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 
 const MOST_DRAWS = 12;
 
-export function NumberBoard({ game: { state }, isBusy, onMove }: BoardProps) {
+export function NumberBoard(props: BoardProps) {
+  const { game, isBusy, onMove } = props;
+  const { state } = game;
   const draws = listOf(state.history).map((draw) => textOf(mapOf(draw).value));
   return (
     <div className={styles.board}>
@@ -29,11 +31,7 @@ export function NumberBoard({ game: { state }, isBusy, onMove }: BoardProps) {
             ))}
         </ul>
       )}
-      <MoveButton
-        disabled={isBusy}
-        label={tr('games_clear_draws')}
-        onTap={() => onMove({ type: 'rng_reset' })}
-      />
+      <ResetButton {...props} label={tr('games_clear_draws')} />
     </div>
   );
 }

@@ -2,7 +2,7 @@ import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient';
 import { nameOf } from '../server_games';
-import { type BoardProps, MoveButton } from './board';
+import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 
 const CHOICES = [
@@ -16,9 +16,12 @@ function choiceName(choice: string): string {
   return known ? tr(known[1]) : choice;
 }
 
-export function RockPaperScissorsBoard({ game, isBusy, onMove }: BoardProps) {
+export function RockPaperScissorsBoard(props: BoardProps) {
+  const { game, isBusy, onMove } = props;
   const { state } = game;
-  const score = mapOf(state.score);
+  const [wonByA, wonByB, ties] = ['A', 'B', 'ties'].map((key) =>
+    integerOf(mapOf(state.score)[key]),
+  ) as [number, number, number];
   const result = mapOf(state.result);
   const [a, b] = [textOf(result.a), textOf(result.b)].map(choiceName) as [string, string];
   const winner = integerOf(result.winnerNameId);
@@ -32,13 +35,7 @@ export function RockPaperScissorsBoard({ game, isBusy, onMove }: BoardProps) {
       <p className={styles.line}>
         {hasChosen ? tr('games_waiting_for_other') : a && b ? outcome : round}
       </p>
-      <p className={styles.soft}>
-        {tr('games_score', {
-          a: integerOf(score.A),
-          b: integerOf(score.B),
-          ties: integerOf(score.ties),
-        })}
-      </p>
+      <p className={styles.soft}>{tr('games_score', { a: wonByA, b: wonByB, ties })}</p>
       <div className={styles.row}>
         {CHOICES.map(([choice, label]) => (
           <MoveButton
@@ -50,10 +47,10 @@ export function RockPaperScissorsBoard({ game, isBusy, onMove }: BoardProps) {
           />
         ))}
       </div>
-      <MoveButton
-        disabled={isBusy}
+      <ResetButton
+        {...props}
+        isUnderWay={wonByA + wonByB + ties > 0}
         label={tr('games_reset_score')}
-        onTap={() => onMove({ type: 'rps_reset' })}
       />
     </div>
   );

@@ -1,12 +1,13 @@
 import { tr } from '../../../i18n/translations';
 import { integerOf, listOf, mapOf, textOf } from '../../../text/lenient';
 import { nameOf } from '../server_games';
-import { type BoardProps, MoveButton } from './board';
+import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 
 const MOST_SEGMENTS = 24;
 
-export function WheelBoard({ game, isBusy, onMove }: BoardProps) {
+export function WheelBoard(props: BoardProps) {
+  const { game, isBusy, onMove } = props;
   const { state } = game;
   const turn = integerOf(state.turnNameId);
   const spins = integerOf(state.spins);
@@ -35,11 +36,7 @@ export function WheelBoard({ game, isBusy, onMove }: BoardProps) {
         label={tr('games_spin')}
         onTap={() => onMove({ type: 'wheel_spin' })}
       />
-      <MoveButton
-        disabled={isBusy}
-        label={tr('games_reset')}
-        onTap={() => onMove({ type: 'wheel_reset' })}
-      />
+      <ResetButton {...props} label={tr('games_reset')} />
     </div>
   );
 }

@@ -29,7 +29,7 @@ export const ServerLudoScreen = observer(() => {
         />
       }
       footer={table ? <ActionStrip ludo={ludo} table={table} /> : <CreateStrip ludo={ludo} />}
-      notice={<MessageBar message={games.message} onClose={() => games.tell('')} />}
+      notice={<MessageBar games={games} />}
       title={tr('ludo_title')}
     >
       <div inert={games.isBusy} ref={top}>
