@@ -5,7 +5,6 @@ import { inlineStyle } from './build/inline_style.ts';
 import { patientImports } from './build/patient_imports.ts';
 import { precompress } from './build/precompress.ts';
 import { preloadStart } from './build/preload_start.ts';
-import { serviceWorker } from './build/service_worker.ts';
 
 export default defineConfig({
   plugins: [
@@ -14,7 +13,6 @@ export default defineConfig({
     inlineStyle(),
     preloadStart(),
     patientImports(),
-    serviceWorker(),
     precompress(),
   ],
   build: {

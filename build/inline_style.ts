@@ -1,6 +1,9 @@
 import type { Plugin } from 'vite';
 
-/** Puts the style of the opening into the page itself: its first picture waits for no other file. */
+/**
+ * Puts the style of the opening into the page itself: its first picture waits for no other file. The file stays,
+ * since other parts name it.
+ */
 export function inlineStyle(): Plugin {
   return {
     name: 'inline-style',
@@ -11,7 +14,6 @@ export function inlineStyle(): Plugin {
         return page.replace(/<link rel="stylesheet"[^>]* href="\/([^"]+)">/g, (_link, name) => {
           const file = bundle[name];
           if (file?.type !== 'asset') throw new Error(`The page has no style ${name}`);
-          delete bundle[name];
           return `<style data-file="/${name}">${file.source}</style>`;
         });
       },

@@ -51,8 +51,9 @@ export async function serveApp(app: FastifyInstance, directory: string, settings
     const [path = ''] = request.url.split('?');
     const isRoute = request.method === 'GET' && !/\.[^/]*$/.test(path);
     if (isRoute) return sendPage(reply);
-    // Another gateway may have the file.
-    return reply.code(404).header('cache-control', 'no-store').send({ message: 'Not found' });
+    // Another gateway may have the file, which a phone reaches only over another connection.
+    const headers = { 'cache-control': 'no-store', connection: 'close' };
+    return reply.code(404).headers(headers).send({ message: 'Not found' });
   });
 
   await app.register(fastifyStatic, {

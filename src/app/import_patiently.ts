@@ -1,3 +1,5 @@
+import { GonePart } from '../platform/patiently';
+
 const brought = new Map<string, Promise<void>>();
 
 /**
@@ -9,8 +11,13 @@ export async function importPatiently<Part>(
   files: readonly string[] = [],
 ): Promise<Part> {
   await Promise.all(files.map((file) => once(`/${file}`)));
-  return load();
+  return load().catch((error) => {
+    throw isLost(error) ? new GonePart(String(error)) : error;
+  });
 }
+
+/** Browsers say it in their own words. */
+const isLost = (error: unknown) => /dynamically imported|module script/i.test(String(error));
 
 function once(address: string): Promise<void> {
   let file = brought.get(address);
@@ -28,7 +35,9 @@ async function bring(address: string, tries = 10): Promise<void> {
   if (document.querySelector(`script[src="${address}"], link[href="${address}"]`)) return;
   const reply = await fetch(address);
   if (reply.ok) return void (await reply.arrayBuffer());
-  if (tries === 1) throw new Error(`${address}: ${reply.status}`);
+  // A proxy alone, without a gateway behind it, doesn't know what there is.
+  if (reply.status !== 404) throw new Error(`${address}: ${reply.status}`);
+  if (tries === 1) throw new GonePart(address);
   // Another gateway may have it, while one after the other gets a new version.
   await new Promise((resolve) => setTimeout(resolve, 300));
   return bring(address, tries - 1);

@@ -1,5 +1,6 @@
 import { Component, type ReactNode } from 'react';
 import { tr } from '../i18n/translations';
+import { GonePart } from '../platform/patiently';
 import { platform } from '../platform/platform';
 import { BackButton } from '../ui/back_button';
 import { forgetLost } from '../ui/later';
@@ -20,23 +21,18 @@ interface ScreenFailureProps {
  */
 export class ScreenFailure extends Component<ScreenFailureProps, { failed: boolean }> {
   override state = { failed: false };
-  private wasLost = false;
-  private hasRetried = false;
+  private canComeYet = false;
 
   static getDerivedStateFromError(): { failed: boolean } {
     return { failed: true };
   }
 
-  override componentDidCatch(): void {
-    this.wasLost = forgetLost();
+  override componentDidCatch(error: Error): void {
+    this.canComeYet = forgetLost() && !(error instanceof GonePart);
   }
 
-  private readonly retry = async (): Promise<void> => {
-    const isOffline = (await platform.connectivity.check()).includes('none');
-    // With a network, files that don't come a second time are those of an older app.
-    const helps = this.wasLost && (isOffline || !this.hasRetried);
-    this.hasRetried = true;
-    if (helps) this.setState({ failed: false });
+  private readonly retry = (): void => {
+    if (this.canComeYet) this.setState({ failed: false });
     else platform.phone.restartApp();
   };
 

@@ -47,7 +47,7 @@ async function startServiceWorker(): Promise<void> {
   if (!serviceWorker) return;
   await serviceWorker.register('/service_worker.js').catch(() => {});
   const { active } = await serviceWorker.ready;
-  active?.postMessage({ type: 'keep_files' });
+  active?.postMessage({ type: 'keep_files', script: import.meta.url });
 }
 
 async function askForLanguage(): Promise<void> {

@@ -930,6 +930,7 @@ export const ar: Record<TranslationKey, Text> = {
   photo_sending: 'جارٍ إرسال الصورة…',
   pick_text_color: 'اختيار لون النص',
   play_vdd_sticker: 'تشغيل الملصق',
+  part_gone: 'تم تحديث كيسترو. أعد تحميل التطبيق لاستخدام هذه الميزة.',
 
   quick_send_photo: 'إرسال صورة',
 

@@ -908,6 +908,7 @@ export const en = {
   photo_sending: 'Sending the photo…',
   pick_text_color: 'Pick text color',
   play_vdd_sticker: 'Play sticker',
+  part_gone: 'Kestro has been updated. Load it again to use this.',
 
   quick_send_photo: 'Send photo',
 

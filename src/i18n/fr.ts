@@ -928,6 +928,7 @@ export const fr: Record<TranslationKey, Text> = {
   photo_sending: 'Envoi de la photo…',
   pick_text_color: 'Choisir la couleur du texte',
   play_vdd_sticker: 'Lire le sticker',
+  part_gone: 'Kestro a été mis à jour. Rechargez-le pour utiliser cette fonction.',
 
   quick_send_photo: 'Envoyer une photo',
 

@@ -1,4 +1,6 @@
 import { tr } from '../i18n/translations';
+import { GonePart } from '../platform/patiently';
+import { offerNewStart } from './new_start';
 import { showFailure } from './snack_bars';
 import { underWay } from './under_way';
 import { whereabouts } from './whereabouts';
@@ -21,7 +23,8 @@ export async function loadForTap<Part>(load: () => Promise<Part>): Promise<Part 
     });
   } catch (error) {
     console.debug('[Loading]', error);
-    showFailure(tr('error'), tr('screen_failed'));
+    if (error instanceof GonePart) void offerNewStart();
+    else showFailure(tr('error'), tr('screen_failed'));
   }
   return tap === newest && isStillHere() ? part : undefined;
 }

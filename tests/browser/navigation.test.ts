@@ -133,3 +133,17 @@ test('a screen that the network has lost can be left, and opens once it is back'
   await expect(page.getByRole('heading', { name: 'Personal settings' })).toBeVisible();
   expect(await page.evaluate(() => 'isSamePage' in window)).toBe(true);
 });
+
+test('a part that no gateway has any more comes with a new start, which the user is offered', async ({
+  page,
+}) => {
+  await openHome(page, 'English');
+  await page.route('**/bundle/fr-*', (route) => route.fulfill({ status: 404 }));
+  await page.getByRole('button', { name: 'Choose app language' }).click();
+  await page.getByRole('button', { name: 'Français' }).click();
+  const offer = page.getByRole('dialog', { name: 'Update available' });
+  await expect(offer).toContainText('Kestro has been updated');
+  await page.unrouteAll();
+  await offer.getByRole('button', { name: 'Retry now' }).click();
+  await expect(page.getByRole('main', { name: 'Salons' })).toBeVisible();
+});

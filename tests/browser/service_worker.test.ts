@@ -1,8 +1,16 @@
+import { readdirSync } from 'node:fs';
 import type { BrowserContext, Page, Worker } from '@playwright/test';
 import { TestClient } from '../../service/test_client';
 import { enterRoom, expect, memberOf, openHome, test } from './app';
 
 test.use({ serviceWorkers: 'allow' });
+
+/** All that the app is made of. */
+const FILES = ['/'].concat(
+  readdirSync('dist/bundle')
+    .filter((name) => /\.(js|css)$/.test(name))
+    .map((name) => `/bundle/${name}`),
+);
 
 test('the app opens without a network once it has been opened with one', async ({
   context,
@@ -10,7 +18,7 @@ test('the app opens without a network once it has been opened with one', async (
 }) => {
   await openHome(page, 'العربية');
   const worker = await activeWorker(context);
-  await expect.poll(() => worker.evaluate(hasKeptFiles)).toBe(true);
+  await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
   // A link on any web site may lead to a file of the app, which must not take the page's place.
   await page.goto('/icons/icon-192.png');
 
@@ -22,31 +30,41 @@ test('the app opens without a network once it has been opened with one', async (
   await expect(page.getByRole('heading', { name: 'الإعدادات الشخصية' })).toBeVisible();
 });
 
-test('a new version takes the files of the kept page only once it has a new page', async ({
+test('the files of another version stay as long as a page is open that may need them', async ({
   context,
   page,
 }) => {
   await openHome(page, 'English');
   const worker = await activeWorker(context);
-  const file = '/bundle/of_the_last_version.js';
-  const activate = () =>
-    worker.evaluate(async (file) => {
-      const { ExtendableEvent } = self as unknown as WorkerScope;
-      const cache = await caches.open('app');
-      await cache.put(file, new Response(''));
-      let work: Promise<unknown> = Promise.resolve();
-      const event = new ExtendableEvent('activate');
-      event.waitUntil = (promise) => {
-        work = promise;
-      };
-      self.dispatchEvent(event);
-      await work;
-      return (await cache.match(file)) !== undefined;
-    }, file);
-  await context.setOffline(true);
-  expect(await activate()).toBe(true);
-  await context.setOffline(false);
-  expect(await activate()).toBe(false);
+  await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
+  const older = '/bundle/store_screen-OlderOne.js';
+  const keep = (file: string) =>
+    worker.evaluate(async (file) => (await caches.open('app')).put(file, new Response('')), file);
+  const isKept = () => worker.evaluate(async (file) => !!(await caches.match(file)), older);
+  await keep(older);
+
+  const other = await context.newPage();
+  await other.goto('/');
+  await expect(other.getByRole('navigation')).toBeVisible();
+  await other.waitForTimeout(2000);
+  expect(await isKept()).toBe(true);
+  await page.close();
+  await other.reload();
+  await expect.poll(isKept).toBe(false);
+  expect(await worker.evaluate(missingFiles, FILES)).toEqual([]);
+});
+
+test('a file that only one of two gateways has is kept, whichever is asked first', async ({
+  context,
+  page,
+}) => {
+  await openHome(page, 'English');
+  const worker = await activeWorker(context);
+  await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
+  await worker.evaluate(askOtherGatewayFirst, '/(camera|call)_media');
+  expect(await worker.evaluate(missingFiles, FILES)).toHaveLength(2);
+  await page.reload();
+  await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
 });
 
 test('a tap on a notification shows what it told of, on top, where the user is in that room', async ({
@@ -213,11 +231,25 @@ const conversationTab = (page: Page, name: string) =>
 
 // These run in the service worker.
 
-declare const FILES: readonly string[];
+async function missingFiles(files: readonly string[]): Promise<string[]> {
+  const kept = await Promise.all(files.map((file) => caches.match(file)));
+  return files.filter((_, index) => !kept[index]);
+}
 
-async function hasKeptFiles(): Promise<boolean> {
-  const kept = await Promise.all(['/', ...FILES].map((file) => caches.match(file)));
-  return !kept.includes(undefined);
+/** Forgets the files that match, and has each refused at first. */
+async function askOtherGatewayFirst(wanted: string): Promise<void> {
+  const cache = await caches.open('app');
+  const refused = new Set<string>();
+  const { fetch } = self;
+  self.fetch = async (request, init) => {
+    const address = typeof request === 'string' ? request : (request as Request).url;
+    if (!address.match(wanted) || refused.has(address)) return fetch(request, init);
+    refused.add(address);
+    return new Response('{}', { status: 404 });
+  };
+  for (const request of await cache.keys()) {
+    if (request.url.match(wanted)) await cache.delete(request);
+  }
 }
 
 /** It takes turns with the app, as its tabs do: the browser forgets what it is showing when asked. */

@@ -4,13 +4,12 @@ import { roomName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { type DirectoryRoom, isFeatured } from '../../model/directory';
 import { model } from '../../model/model';
-import { platform } from '../../platform/platform';
 import { parseHexColor } from '../../ui/colors';
 import { showDialog } from '../../ui/dialogs';
 import { IconButton } from '../../ui/icon_button';
 import { loadPatiently } from '../../ui/load_patiently';
 import { navigation } from '../../ui/navigation';
-import { NoticeCard } from '../../ui/notice_card';
+import { offerNewStart } from '../../ui/new_start';
 import { accentOf } from '../../ui/room_accent';
 import { showFailure } from '../../ui/snack_bars';
 import { RoomImage } from '../shared/images';
@@ -80,7 +79,13 @@ export async function waitOn(): Promise<void> {
 }
 
 async function enter(login: RoomLogin): Promise<boolean> {
-  return conclude(await login.submit(showConnectingDialog).catch(offerNewStart));
+  try {
+    return await conclude(await login.submit(showConnectingDialog));
+  } catch (error) {
+    console.debug('[Room login]', error);
+    await offerNewStart(tr('network'), tr('room_entry_error_generic'));
+    return false;
+  }
 }
 
 /** True once the room's screen is open; a failure has been told. */
@@ -99,24 +104,6 @@ async function conclude(outcome: EntryOutcome | null): Promise<boolean> {
     default:
       return false;
   }
-}
-
-/** Older browsers never load again what has failed once, unless the page starts anew. */
-async function offerNewStart(error: unknown): Promise<null> {
-  console.debug('[Room login]', error);
-  const title = tr('network');
-  await showDialog({
-    label: title,
-    content: () => (
-      <NoticeCard
-        actions={[{ label: tr('retry_now'), run: () => platform.phone.restartApp() }]}
-        title={title}
-      >
-        <p>{tr('room_entry_error_generic')}</p>
-      </NoticeCard>
-    ),
-  });
-  return null;
 }
 
 interface RoomHeaderProps {

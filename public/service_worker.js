@@ -1,8 +1,6 @@
 /// <reference lib="webworker" />
 // Keeps the app on the phone, so that it opens on a bad network, and takes taps on notifications.
-// The build writes the names of its files into this one, which makes every build a new worker.
 
-const FILES = [];
 const PAGE = '/';
 const CACHE = 'app';
 /** What the tapped notifications carry for the pages that they open. */
@@ -11,19 +9,17 @@ const TAPPED = 'tapped_notifications';
 const PATIENCE_MS = 4000;
 /** A sleeping page answers nothing, and some browsers bring one to the front only for a second. */
 const ANSWER_MS = 800;
+/** How the app's scripts and styles are named where others load them. */
+const FILE = /\/([\w~-]+-[\w-]{8}\.(?:js|css))/g;
+const MOST_REFUSALS = 100;
+const REFUSAL_PAUSE_MS = 300;
 
-self.addEventListener('install', (event) => {
-  self.skipWaiting();
-  // On a first visit notifications need the worker at once: there the page asks for the files.
-  if (self.registration.active) event.waitUntil(keepFiles());
-});
+self.addEventListener('install', () => self.skipWaiting());
+
+self.addEventListener('activate', (event) => event.waitUntil(self.clients.claim()));
 
 self.addEventListener('message', (event) => {
-  if (event.data?.type === 'keep_files') event.waitUntil(keepFiles());
-});
-
-self.addEventListener('activate', (event) => {
-  event.waitUntil(Promise.all([self.clients.claim(), forgetOldFiles()]));
+  if (event.data?.type === 'keep_files') event.waitUntil(keepFiles(event.data.script));
 });
 
 self.addEventListener('fetch', (event) => {
@@ -41,28 +37,37 @@ self.addEventListener('notificationclick', (event) => {
   event.waitUntil(openApp(String(event.notification.data ?? '')));
 });
 
-/** What a bad network doesn't deliver now is kept when the app first asks for it. */
-async function keepFiles() {
+/**
+ * Keeps whatever the open page may load later, of which `script` is a part, and the kept page, which may
+ * be a newer one. Files of other versions go once no other page is open that may need them.
+ */
+async function keepFiles(script) {
   const cache = await caches.open(CACHE);
+  const needed = new Set([PAGE, new URL(script).pathname]);
+  let refusals = 0;
+  let isWhole = true;
   // One at a time: what the user taps on meanwhile has the line for itself.
-  for (const file of [PAGE, ...FILES]) {
-    if (!(await cache.match(file))) await cache.add(file).catch(() => {});
+  for (const file of needed) {
+    const reply = (await cache.match(file)) ?? (await fetchAndKeep(cache, file).catch(() => null));
+    if (reply?.ok) {
+      for (const [, name] of (await reply.text()).matchAll(FILE)) needed.add(`/bundle/${name}`);
+    } else if (reply && refusals < MOST_REFUSALS) {
+      // Another gateway may have it, while one after the other gets a new version: again after the others.
+      refusals += 1;
+      needed.delete(file);
+      needed.add(file);
+      await new Promise((resolve) => setTimeout(resolve, REFUSAL_PAUSE_MS));
+    } else {
+      // It is kept when the app first asks for it.
+      isWhole = false;
+    }
   }
-}
-
-/** A kept page that the network had no newer one for still needs its own files. */
-async function forgetOldFiles() {
-  const cache = await caches.open(CACHE);
-  try {
-    await cache.add(PAGE);
-  } catch {
-    return;
-  }
+  const pages = await self.clients.matchAll({ includeUncontrolled: true });
+  if (!isWhole || pages.length > 1) return;
   for (const request of await cache.keys()) {
     const { pathname } = new URL(request.url);
-    if (/\/bundle\/.*\.(js|css)$/.test(pathname) && !FILES.includes(pathname)) {
+    if (/\/bundle\/.*\.(js|css)$/.test(pathname) && !needed.has(pathname))
       await cache.delete(request);
-    }
   }
 }
 
