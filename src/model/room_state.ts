@@ -55,6 +55,8 @@ export class RoomState {
   entry: RoomEntry = 'none';
   /** How the user was removed, once they were. */
   removedAs: 'kicked' | 'banned' | 'otherwise' = 'otherwise';
+  /** Why nobody lets the user in any more, once they are `rejected`. */
+  refusal = '';
   /** What they read who wait at its door, "" for nothing in particular. */
   doorMessage = '';
   /** Replaced by every change. */

@@ -7,7 +7,9 @@ const WORDS = {
   otherwise: 'removed_otherwise',
 } as const;
 
-/** Why somebody who was removed can do nothing more in the room. */
+/** Why somebody who is out of the room for good can do nothing more in it; "" for everybody else. */
 export function removalWords(): string {
-  return tr(WORDS[model.room.removedAs]);
+  const { entry, removedAs, refusal } = model.room;
+  if (entry === 'removed') return tr(WORDS[removedAs]);
+  return entry === 'rejected' ? refusal : '';
 }

@@ -69,9 +69,8 @@ export function takeEcho(clientMsgId: string, messageId: number): boolean {
 
 /** The message, if it goes out only when the user says so. */
 export function givenUp(clientMsgId: string): OutgoingMessage | undefined {
-  const { outbox, entry } = model.room;
-  const isOffered = entry !== 'removed' && isGivenUp(ownMessage(clientMsgId));
-  return isOffered ? outbox.find((one) => one.clientMsgId === clientMsgId) : undefined;
+  const isOffered = !removalWords() && isGivenUp(ownMessage(clientMsgId));
+  return isOffered ? model.room.outbox.find((one) => one.clientMsgId === clientMsgId) : undefined;
 }
 
 /** Sends a message once more that has been given up. */
@@ -85,7 +84,7 @@ export function sendAgain(clientMsgId: string): void {
   sendPrivateMessage({ ...message, clientMsgId: next });
 }
 
-/** Goes on with what waits: the user is in the room again, or has been removed from it. */
+/** Goes on with what waits: the user is in the room again, or out of it for good. */
 export function sendWaitingMessages(): void {
   const { room } = model;
   for (const message of room.outbox) void work(conversationOf(message), room);
@@ -156,8 +155,9 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
   for (let tries = 0; ; ) {
     // Its echo has come in place of the answer, or the user has taken the line away.
     if (!isAwaited(message)) return true;
-    if (model.room.entry === 'removed') {
-      showDelivery(clientMsgId, { state: 'failed', reason: removalWords() });
+    const removal = removalWords();
+    if (removal) {
+      showDelivery(clientMsgId, { state: 'failed', reason: removal });
       return true;
     }
     // A connection that is not in the room yet would have the message refused.

@@ -3,6 +3,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
 import { usePlatform } from '../../platform/platform';
+import { sendPrivateMessage } from '../chat/outbox';
+import { peer, write } from '../chat/testing';
 import { notifications } from '../notifications';
 import { roomTexts } from '../testing';
 import { RoomConnection } from './room_connection';
@@ -362,6 +364,27 @@ test('Who is banned on the way back reads so, and nothing more is tried', async 
   expect(connection.stage).toBe('error');
   expect(connection.lastError).toBe('You are banned in this room');
   expect(engine.entries).toBe(2);
+});
+
+test('What is written in an outage reads as not sent once nothing more is tried', async () => {
+  await enter();
+  const writePrivately = (text: string) => {
+    write(peer('Sara', 8), { clientId: text, delivery: { state: 'waiting' } });
+    sendPrivateMessage({ roomNo: '7', text, clientMsgId: text });
+  };
+  const deliveries = () =>
+    model.room.privateLines.rows.map((line) => 'delivery' in line && line.delivery);
+  engine.server = 'banned';
+  engine.drop();
+  writePrivately('before');
+  expect(deliveries()).toEqual([{ state: 'waiting' }]);
+  await device.clock.advance(MINUTE);
+  writePrivately('after');
+  const reason = 'You are banned in this room';
+  expect(deliveries()).toEqual([
+    { state: 'failed', reason },
+    { state: 'failed', reason },
+  ]);
 });
 
 test.each([

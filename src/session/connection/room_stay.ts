@@ -5,6 +5,7 @@ import type { RoomEntry } from '../../model/room_state';
 import { sleep, type Timer, timeSince } from '../../platform/clock';
 import type { ConnectivityReading } from '../../platform/connectivity';
 import { platform } from '../../platform/platform';
+import { sendWaitingMessages } from '../chat/outbox';
 import { keptStay } from '../kept/kept_stay';
 import { Scope } from '../scope';
 import { appendReconnectNotice } from '../system_lines';
@@ -292,8 +293,11 @@ export class RoomStay {
     this.message = reason;
     this.end();
     void this.engine.close();
+    const { room } = model;
+    room.refusal = reason;
     // The user's camera and call follow where they stand.
-    if (model.room.isStaying) model.room.entry = 'rejected';
+    if (room.isStaying) room.entry = 'rejected';
+    sendWaitingMessages();
   }
 
   /** Takes over from the engine, which has got into the room or to its door. */

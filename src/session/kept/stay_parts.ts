@@ -56,6 +56,7 @@ const PARTS = {
   publicLines: 'gone with the page',
   /** So is the stay itself then. */
   removedAs: 'gone with the page',
+  refusal: 'gone with the page',
   isMembersDrawerOpen: 'gone with the page',
   soughtLine: 'gone with the page',
   atOlderLines: 'gone with the page',
