@@ -62,12 +62,13 @@ test('a removed profile takes its passwords along', async () => {
 });
 
 test('an account that is signed out leaves neither its names nor their logins', async () => {
+  await device.boxes.secretBox('auth_box').write('session', { token: 'T' });
   await loginProfiles.saveServerNames([{ nameId: 55, title: 'Falcon' }]);
   await loginProfiles.saveProfile(profile('Falcon'));
   await loginProfiles.saveProfile(profile('Guest', { loginType: '1' }));
-  expect(await loginProfiles.serverNameId('falcon')).toBe(55);
+  expect(await loginProfiles.findServerName('falcon')).toMatchObject({ nameId: 55 });
   await loginProfiles.forgetServerNames();
-  expect(await loginProfiles.serverNameId('falcon')).toBe(0);
+  expect(await loginProfiles.findServerName('falcon')).toBeUndefined();
   expect((await loginProfiles.loadProfiles()).map(({ name }) => name)).toEqual(['Guest']);
 });
 

@@ -1,7 +1,8 @@
 import type { Model } from '../model/model';
-import { sameNick } from '../model/nicknames';
+import { opensSameName } from '../model/nicknames';
 import type { Box } from '../platform/boxes';
 import { platform } from '../platform/platform';
+import { sessionRecord } from '../remote/session_record';
 import { type Data, integerOf, isMap, listOf, mapOf, textOf } from '../text/lenient';
 import { AVATAR_COUNT } from '../ui/avatar_icon';
 import type { OwnedName } from './possessions';
@@ -86,9 +87,10 @@ export const loginProfiles = {
     );
   },
 
-  /** The id of the account's name that somebody enters under, 0 for none. */
-  async serverNameId(nickname: string): Promise<number> {
-    return idOf(nickname, serverNamesIn((await open()).records));
+  /** The name of the signed-in account that somebody enters under, as far as it has told its names. */
+  async findServerName(nickname: string): Promise<ServerName | undefined> {
+    if (!(await sessionRecord.read())) return undefined;
+    return findIn(serverNamesIn((await open()).records), nickname);
   },
 
   /**
@@ -146,8 +148,8 @@ function serverNamesIn(records: Box): readonly ServerName[] {
   return (records.read(SERVER_NAMES) ?? []) as unknown as readonly ServerName[];
 }
 
-function idOf(nickname: string, names: readonly ServerName[]): number {
-  return names.find(({ title }) => sameNick(title, nickname))?.nameId ?? 0;
+function findIn(names: readonly ServerName[], nickname: string): ServerName | undefined {
+  return names.find(({ title }) => opensSameName(nickname, title));
 }
 
 function profileOf(
@@ -164,7 +166,9 @@ function profileOf(
     namePassword: asTyped(passName),
     loginType: loginType === '2' || loginType === '3' ? loginType : '1',
     serverNameId:
-      integerOf(serverNameId) || (loginType === '3' ? idOf(textOf(name), serverNames) : 0),
+      integerOf(serverNameId) ||
+      (loginType === '3' && findIn(serverNames, textOf(name))?.nameId) ||
+      0,
   };
 }
 

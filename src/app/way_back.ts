@@ -41,9 +41,9 @@ async function wayToDoor(): Promise<() => void> {
 /** A name of the account is behind the account's lock, and gone with the account. */
 async function mayUseName(): Promise<boolean> {
   const { loginType, namePassword, ownNickname } = model;
-  if (loginType !== '3') return true;
   const { loginProfiles } = await import('../account/login_profiles');
-  if (namePassword && !(await loginProfiles.serverNameId(ownNickname))) return true;
+  const needsAccount = loginType === '3' && !namePassword;
+  if (!needsAccount && !(await loginProfiles.findServerName(ownNickname))) return true;
   const { openAccount } = await import('../account/lock/unlock');
   return (await openAccount()) && controlPanel.isAuthenticated();
 }

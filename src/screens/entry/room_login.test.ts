@@ -244,11 +244,20 @@ test('who closes the dialog before the entry has begun stays outside, and is ask
   expect([asked.dialogs, server.requests]).toEqual([[], []]);
 });
 
-test('who has signed out is a guest, and does not enter under a name of the account', async () => {
+test('who has signed out is a guest, and enters as such under a name of the account', async () => {
   be(READIED);
+  const session = device.boxes.secretBox('auth_box');
+  await session.write('session', { token: 'T' });
+  device.network.onHttp = () => reply({ ok: true, data: [{ id: 123, nickname: 'Noura' }] });
   const login = await RoomLogin.open('7');
+  await settled();
+  await session.remove('session');
   expect(await login.submit(() => {})).toBeNull();
   expect([login.loginType, login.serverNameId]).toEqual(['1', 0]);
+  const again = submit(login);
+  await settled();
+  expect(again.outcome).toEqual({ kind: 'inside' });
+  expect(server.dataOf('AUTH')).toMatchObject([{ nickname: 'Noura', guest: true }]);
 });
 
 test('the password of a name of the account is behind its PIN, and goes with the sign-out', async () => {
@@ -280,6 +289,32 @@ test('the password of a name of the account is behind its PIN, and goes with the
   expect(await loginProfiles.loadProfiles()).toEqual([guest]);
   expect((await RoomLogin.open('7')).namePassword).toBe('');
 });
+
+test.each([
+  ['Noura', 'nothing'],
+  ['Noura', 'an error'],
+  ['Nou\u200cra', 'the names'],
+  ['\uff2eoura', 'the names'],
+  ['nou\u00adra ', 'an error'],
+])(
+  'a guest called %j, which is a name of the account, opens its lock though it answers %s',
+  async (typed, answer) => {
+    const names = { ok: true, data: [{ id: 123, nickname: 'Noura' }] };
+    device.network.onHttp = async () => {
+      if (answer === 'nothing') await new Promise(() => {});
+      return answer === 'the names' ? reply(names) : reply({ ok: false }, 502);
+    };
+    await device.boxes.secretBox('auth_box').write('session', { id: '12', token: 'T' });
+    await loginProfiles.saveServerNames([{ nameId: 123, title: 'Noura' }]);
+    await appLock.setPin('111111');
+    appLock.isOpen = false;
+    const attempt = submit(await guest(typed));
+    await device.clock.advance(3000);
+    await settled();
+    expect(attempt.outcome).toBeNull();
+    expect([asked.dialogs, server.requests]).toEqual([['Unlock Kestro'], []]);
+  },
+);
 
 test('a refusal is told in its own words, and the user can try again', async () => {
   const login = await guest();

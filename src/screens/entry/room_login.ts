@@ -4,7 +4,7 @@ import { openAccount } from '../../account/lock/unlock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { sameNick } from '../../model/nicknames';
+import { opensSameName } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import { bounded } from '../../platform/bounded';
 import { sleep } from '../../platform/clock';
@@ -15,7 +15,7 @@ import type { LoginType } from './login_types';
 import { loadProtectedNames, type ProtectedName } from './protected_names';
 import type { EntryOutcome, RoomEntry } from './room_entry';
 
-/** The server refuses a name that it could not be asked about in this time. */
+/** For the account to tell its names. */
 const LONGEST_QUESTION_MS = 3000;
 
 /** What a login needs before it can be sent, in the order of its fields. */
@@ -28,8 +28,8 @@ const loadEntry = () => import('./room_entry');
 const recall = () =>
   Promise.all([loginProfiles.loadAvatar(), loginProfiles.loadLastProfile(), appLock.isShut()]);
 
-async function loadOwnNames(): Promise<readonly ProtectedName[]> {
-  return ((await controlPanel.isAuthenticated()) && (await loadProtectedNames())) || [];
+async function loadOwnNames(): Promise<readonly ProtectedName[] | null> {
+  return (await controlPanel.isAuthenticated()) ? loadProtectedNames() : null;
 }
 
 /** Who enters the room: what the login dialog asks, and the entry itself. */
@@ -47,7 +47,7 @@ export class RoomLogin {
   /** From the first try on, what is missing shows under its field. */
   private submitted = false;
   private entry: RoomEntry | null = null;
-  private ownNames: Promise<readonly ProtectedName[]> = Promise.resolve([]);
+  private ownNames: ReturnType<typeof loadOwnNames> = Promise.resolve(null);
   private closed = false;
   /** What the user had chosen to be, under a name that is their own; null when they were asked. */
   private typeBefore: LoginType | null = null;
@@ -167,8 +167,7 @@ export class RoomLogin {
 
   /** A name that belongs to the user's account is entered with as such only, password or not. */
   private async claimOwnName(): Promise<void> {
-    const names = await this.ownNames;
-    const own = names.find(({ nickname }) => sameNick(nickname, this.name));
+    const own = await this.findOwnName();
     if (!own || this.serverNameId) return;
     const { loginType } = this;
     if (loginType === '3') {
@@ -177,6 +176,15 @@ export class RoomLogin {
     }
     this.become(own);
     this.typeBefore = loginType;
+  }
+
+  /** Where the account doesn't answer in time, what it told last counts. */
+  private async findOwnName(): Promise<ProtectedName | undefined> {
+    const late = sleep(platform.clock, LONGEST_QUESTION_MS).then(() => null);
+    const names = await Promise.race([this.ownNames, late]);
+    if (names) return names.find(({ nickname }) => opensSameName(this.name, nickname));
+    const last = await loginProfiles.findServerName(this.name);
+    return last && { id: last.nameId, nickname: last.title, avatar: this.avatar };
   }
 
   private become({ id, nickname, avatar }: ProtectedName): void {
@@ -208,12 +216,13 @@ export class RoomLogin {
     }
     this.busy = true;
     try {
-      await Promise.race([this.claimOwnName(), sleep(platform.clock, LONGEST_QUESTION_MS)]);
+      await this.claimOwnName();
       if (this.closed) return null;
       // Whoever enters under a name of the account opens its lock first.
       if (this.serverNameId && !(await openAccount())) return null;
       if (this.serverNameId && !(await controlPanel.isAuthenticated())) {
         // At the lock one can also go on as a guest, who has none of the account's names.
+        this.ownNames = Promise.resolve(null);
         this.chooseType('1');
         return null;
       }
