@@ -2,8 +2,8 @@ import close from '@material-symbols/svg-400/rounded/close.svg';
 import send from '@material-symbols/svg-400/rounded/send.svg';
 import { when } from 'mobx';
 import { observer } from 'mobx-react-lite';
-import { type RefObject, useEffect, useRef, useState } from 'react';
-import { canWrite, commentsOf } from '../../account/profile/profile_server';
+import { type RefCallback, type RefObject, useEffect, useRef, useState } from 'react';
+import { commentsOf } from '../../account/profile/profile_server';
 import type { PostKind, ProfileComment } from '../../account/profile/records';
 import { direction } from '../../i18n/direction';
 import { tr } from '../../i18n/translations';
@@ -27,6 +27,9 @@ const TEXTS = {
   moment: { title: 'comments_title', hint: 'add_comment_hint' },
   story: { title: 'story_comments_title', hint: 'story_comment_hint' },
 } as const;
+
+/** What is missing for whoever can't write: they learn it before they try. */
+const MISSING = { guest: 'comment_needs_name', withoutPassword: 'name_password_needed' } as const;
 
 /** Shows what others say to a moment or a story, and lets the user answer. */
 export async function showComments(
@@ -57,14 +60,19 @@ interface CommentsProps {
 const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
   const [comments] = useState(() => commentsOf(kind, postId));
   const [answered, setAnswered] = useState<ProfileComment | null>(null);
+  /** What stood there when the user wrote last; what is new since comes into sight. */
+  const [earlier, setEarlier] = useState<ReadonlySet<string> | null>(null);
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => void comments.load(), [comments]);
+  const standing = ownNameStanding();
+  const canWrite = standing === 'confirmed';
 
   const answer = (comment: ProfileComment | null) => {
     setAnswered(comment);
     field.current?.focus();
   };
   const write = async (text: string, onSent: () => void) => {
+    setEarlier(new Set(comments.now.map(({ id }) => id)));
     const outcome = await viewer.comment({ kind, postId, comments, text, answered });
     const end = () => {
       setAnswered((now) => (now === answered ? null : now));
@@ -86,7 +94,12 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
         {isKnown && shown.length === 0 && <p className={styles.none}>{tr('no_comments_yet')}</p>}
         <ul>
           {shown.map((comment) => (
-            <Comment comment={comment} key={comment.id} onAnswer={() => answer(comment)} />
+            <Comment
+              comment={comment}
+              key={comment.id}
+              onAnswer={canWrite && isTold(comment) ? () => answer(comment) : undefined}
+              ref={earlier && !earlier.has(comment.id) ? bringIntoSight : undefined}
+            />
           ))}
         </ul>
       </div>
@@ -96,24 +109,33 @@ const Comments = observer(({ viewer, kind, postId }: CommentsProps) => {
           <IconButton icon={close} label={tr('cancel')} size={20} onClick={() => answer(null)} />
         </p>
       )}
-      <Composer
-        field={field}
-        hint={tr(answered ? 'comment_reply_hint' : TEXTS[kind].hint)}
-        onSend={write}
-      />
+      {canWrite ? (
+        <Composer
+          field={field}
+          hint={tr(answered ? 'comment_reply_hint' : TEXTS[kind].hint)}
+          onSend={write}
+        />
+      ) : (
+        <p className={styles.missing}>{tr(MISSING[standing])}</p>
+      )}
     </div>
   );
 });
 
-interface CommentProps {
-  readonly comment: ProfileComment;
-  readonly onAnswer: () => void;
+function bringIntoSight(comment: HTMLElement | null): void {
+  comment?.scrollIntoView({ block: 'nearest' });
 }
 
-function Comment({ comment, onAnswer }: CommentProps) {
+interface CommentProps {
+  readonly comment: ProfileComment;
+  readonly onAnswer: (() => void) | undefined;
+  readonly ref: RefCallback<HTMLLIElement> | undefined;
+}
+
+function Comment({ comment, onAnswer, ref }: CommentProps) {
   const { byName, parentName, text, picture, createdAt } = comment;
   return (
-    <li className={styles.comment}>
+    <li className={styles.comment} ref={ref}>
       <strong>
         <bdi>{byName || tr('user_generic')}</bdi>
       </strong>
@@ -129,12 +151,12 @@ function Comment({ comment, onAnswer }: CommentProps) {
       )}
       {picture && (
         <div className={styles.picture}>
-          <Picture picture={picture} />
+          <Picture opens picture={picture} />
         </div>
       )}
       <div className={styles.foot}>
         <time dir="ltr">{createdAt}</time>
-        {isTold(comment) && (
+        {onAnswer && (
           <button onClick={onAnswer} type="button">
             {tr('comment_reply')}
           </button>
@@ -159,12 +181,6 @@ const Composer = observer(({ field, hint, onSend }: ComposerProps) => {
   const submit = async () => {
     const comment = text.trim();
     if (comment === '') return;
-    if (!canWrite()) {
-      const isGuest = ownNameStanding() === 'guest';
-      const missing = isGuest ? 'comment_needs_name' : 'name_password_needed';
-      showFailure(tr('comments_title'), tr(missing));
-      return;
-    }
     // What was typed meanwhile stays.
     await onSend(comment, () => setText((typed) => (typed === text ? '' : typed)));
   };

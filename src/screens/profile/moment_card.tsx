@@ -19,7 +19,7 @@ export function MomentCard({ post, children }: MomentCardProps) {
     <article className={styles.card}>
       {post.picture && (
         <div className={styles.picture}>
-          <Picture picture={post.picture} />
+          <Picture opens picture={post.picture} />
         </div>
       )}
       {post.text && (

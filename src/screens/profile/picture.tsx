@@ -1,8 +1,10 @@
 import broken from '@material-symbols/svg-400/rounded/hide_image.svg';
 import { useEffect, useMemo } from 'react';
+import { tr } from '../../i18n/translations';
 import { AdaptiveImage } from '../../ui/adaptive_image';
 import { Icon } from '../../ui/icon';
 import { pictureSources } from '../shared/media_sources';
+import { showPhoto } from '../shared/show_photo';
 import styles from './picture.module.css';
 
 interface PictureProps {
@@ -10,16 +12,19 @@ interface PictureProps {
   readonly picture: string | Blob;
   readonly label?: string;
   readonly fit?: 'cover' | 'contain';
+  /** A tap shows it whole. */
+  readonly opens?: boolean;
 }
 
 /** A picture that somebody has put into a profile. It fills its box, and is fetched when it comes near. */
-export function Picture({ picture, label, fit }: PictureProps) {
+export function Picture({ picture, label, fit, opens }: PictureProps) {
   const own = useMemo(
     () => (picture instanceof Blob ? URL.createObjectURL(picture) : ''),
     [picture],
   );
   useEffect(() => () => URL.revokeObjectURL(own), [own]);
-  return (
+  const sources = picture instanceof Blob ? [own] : pictureSources(picture);
+  const image = (
     <AdaptiveImage
       fallback={
         <span className={styles.missing}>
@@ -30,7 +35,18 @@ export function Picture({ picture, label, fit }: PictureProps) {
       isLazy
       label={label}
       loading={<span className={styles.loading} />}
-      sources={picture instanceof Blob ? [own] : pictureSources(picture)}
+      sources={sources}
     />
+  );
+  if (!opens) return image;
+  return (
+    <button
+      aria-label={tr('photo')}
+      className={styles.opening}
+      onClick={() => showPhoto(sources)}
+      type="button"
+    >
+      {image}
+    </button>
   );
 }

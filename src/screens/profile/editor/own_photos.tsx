@@ -29,7 +29,7 @@ export const OwnPhotos = observer(({ editor }: { readonly editor: ProfileEditor 
       <ul className={grid.photos}>
         {photos.map((photo) => (
           <li key={photo.id}>
-            <Picture picture={photo.picture} />
+            <Picture opens picture={photo.picture} />
             {isTold(photo) && (
               <IconButton
                 icon={bin}

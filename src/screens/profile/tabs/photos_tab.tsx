@@ -11,7 +11,7 @@ export const PhotosTab = observer(({ viewer }: { readonly viewer: ProfileViewer 
     <ul className={styles.photos}>
       {photos.map(({ id, picture }) => (
         <li key={id}>
-          <Picture picture={picture} />
+          <Picture opens picture={picture} />
         </li>
       ))}
     </ul>

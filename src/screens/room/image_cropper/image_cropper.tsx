@@ -2,9 +2,9 @@ import { observer } from 'mobx-react-lite';
 import { useRef } from 'react';
 import { tr } from '../../../i18n/translations';
 import { showDialog } from '../../../ui/dialogs';
-import { CLOSEST, CropView } from './crop_view';
+import { CLOSEST, CropView } from '../../shared/crop_view';
+import { placeUnderFrame, useFingers } from '../../shared/use_fingers';
 import styles from './image_cropper.module.css';
-import { placeUnderFrame, useFingers } from './use_fingers';
 
 const PROPORTIONS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
 const JPEG_QUALITY = 0.85;

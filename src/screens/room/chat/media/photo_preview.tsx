@@ -5,16 +5,17 @@ import type { Media } from '../../../../model/lines';
 import { AdaptiveImage } from '../../../../ui/adaptive_image';
 import { Icon } from '../../../../ui/icon';
 import { pictureSources } from '../../../shared/media_sources';
+import { showPhoto } from '../../../shared/show_photo';
 import styles from './photo_preview.module.css';
-import { showPhoto } from './show_photo';
 
 /** A photo in the chat; a tap shows it larger. */
 export const PhotoPreview = observer(({ photo }: { readonly photo: Media }) => {
+  const sources = pictureSources(photo.url);
   return (
     <button
       aria-label={tr('photo')}
       className={styles.photo}
-      onClick={() => showPhoto(photo.url)}
+      onClick={() => showPhoto(sources)}
       type="button"
     >
       <AdaptiveImage
@@ -24,7 +25,7 @@ export const PhotoPreview = observer(({ photo }: { readonly photo: Media }) => {
           </span>
         }
         isLazy
-        sources={pictureSources(photo.url)}
+        sources={sources}
       />
     </button>
   );

@@ -2,20 +2,18 @@ import broken from '@material-symbols/svg-400/rounded/broken_image.svg';
 import close from '@material-symbols/svg-400/rounded/close.svg';
 import { observer } from 'mobx-react-lite';
 import { useRef, useState } from 'react';
-import { tr } from '../../../../i18n/translations';
-import { showDialog } from '../../../../ui/dialogs';
-import { Icon } from '../../../../ui/icon';
-import { IconButton } from '../../../../ui/icon_button';
-import { pictureSources } from '../../../shared/media_sources';
-import { CropView } from '../../image_cropper/crop_view';
-import { placeUnderFrame, useFingers } from '../../image_cropper/use_fingers';
+import { tr } from '../../i18n/translations';
+import { showDialog } from '../../ui/dialogs';
+import { Icon } from '../../ui/icon';
+import { IconButton } from '../../ui/icon_button';
+import { CropView } from './crop_view';
 import styles from './show_photo.module.css';
+import { placeUnderFrame, useFingers } from './use_fingers';
 
 const CLOSE_UP = 2.5;
 
-/** Shows a photo of the chat as large as the screen allows; fingers bring it closer. */
-export function showPhoto(url: string): void {
-  const [source] = pictureSources(url);
+/** Shows a photo whole, as large as the screen allows; fingers bring it closer. */
+export function showPhoto([source]: readonly string[]): void {
   void showDialog({
     label: tr('photo'),
     content: (end) => (
