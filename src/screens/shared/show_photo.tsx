@@ -44,7 +44,7 @@ const Photo = observer(({ source }: { readonly source: string | undefined }) => 
       className={styles.frame}
       onDoubleClick={() => view.zoomTo(zoom > 1 ? 1 : CLOSE_UP)}
       ref={frame}
-      style={{ width: `${100 * Math.min(1, proportion)}%`, aspectRatio: proportion }}
+      style={{ width: `min(100%, ${proportion} * var(--tallest))`, aspectRatio: proportion }}
       {...fingers}
     >
       <img
