@@ -131,6 +131,43 @@ test('stories are watched and answered, and make room when they are deleted mean
   await expect(page.getByRole('main', { name: 'Dalia' })).toBeVisible();
 });
 
+test('photos open whole, and a comment is in sight once it is sent; guests learn first what it takes', async ({
+  page,
+  service,
+}) => {
+  const { profiles } = service.state;
+  const dalia = profiles.of(102);
+  profiles.publish(dalia, 'moment', 'Morning', '/icons/icon-192.png');
+  for (let i = 0; i < 20; i++) profiles.comment(dalia.moments[0]!, 'Karim', `Lovely ${i}`, 0);
+  const openComments = async () => {
+    await openProfile(page, 'Dalia');
+    await page.getByRole('tab', { name: 'Moments' }).tap();
+    await page.getByRole('button', { name: /^Comments/ }).tap();
+  };
+  const owner = await TestClient.enterAs('master', service, '2003');
+  await openHome(page, 'English');
+  await enterAs(page, ROOM, 'Karim', 'admin');
+  await openComments();
+  const comments = page.getByRole('dialog', { name: 'Comments' });
+  await expect(comments.getByRole('listitem')).toHaveCount(20);
+  await comments.getByRole('textbox').fill('How true');
+  await comments.getByRole('button', { name: 'Send' }).tap();
+  await expect(comments.getByRole('paragraph').filter({ hasText: 'How true' })).toBeInViewport();
+
+  await page.goBack();
+  await page.getByRole('article').getByRole('button', { name: 'Photo' }).tap();
+  const photo = page.getByRole('dialog', { name: 'Photo' }).getByRole('img');
+  await expect.poll(async () => (await photo.boundingBox())?.height).toBeGreaterThan(192);
+  await page.goBack();
+
+  await openHome(page, 'English');
+  await enterRoom(page, ROOM, 'Falcon');
+  await openComments();
+  await expect(comments).toContainText('Enter with a registered name to comment');
+  await expect(comments.getByRole('textbox')).toHaveCount(0);
+  await owner.end();
+});
+
 test('while the profile is on its way, or has another name, the room’s facts count', async ({
   page,
   service,
