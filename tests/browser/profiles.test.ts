@@ -76,11 +76,16 @@ test('others see at once what somebody edits, and their photos upright and small
 /** The smallest GIF. */
 const DOT = 'R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7';
 
-async function publishStory({ url }: RunningService, caption: string): Promise<void> {
+async function publish(
+  { url }: RunningService,
+  kind: 'story' | 'moment',
+  text: string,
+): Promise<void> {
   const form = new FormData();
-  const fields = { action: 'story_add_with_file', id: '102', pass: 'master', caption };
+  const action = `${kind}_add_with_file`;
+  const fields = { action, id: '102', pass: 'master', text, caption: text };
   for (const [name, value] of Object.entries(fields)) form.append(name, value);
-  form.append('file', new Blob([Buffer.from(DOT, 'base64')]), 'story.gif');
+  form.append('file', new Blob([Buffer.from(DOT, 'base64')]), 'dot.gif');
   await fetch(`${url}/users/profile_api.php`, { method: 'POST', body: form });
 }
 
@@ -93,8 +98,8 @@ test('stories are watched and answered, and make room when they are deleted mean
   const owner = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
   await openHome(owner, 'English');
   await enterAs(owner, ROOM, 'Dalia', 'master');
-  await publishStory(service, 'Morning');
-  await publishStory(service, 'Evening');
+  await publish(service, 'story', 'Morning');
+  await publish(service, 'story', 'Evening');
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'Karim', 'admin');
   await openProfile(page, 'Dalia');
@@ -133,22 +138,24 @@ test('stories are watched and answered, and make room when they are deleted mean
 
 test('photos open whole, and a comment is in sight once it is sent; guests learn first what it takes', async ({
   page,
+  browser,
+  baseURL,
   service,
 }) => {
   const { profiles } = service.state;
   const dalia = profiles.of(102);
-  profiles.publish(dalia, 'moment', 'Morning', '/icons/icon-192.png');
+  await publish(service, 'moment', 'Morning');
   for (let i = 0; i < 20; i++) profiles.comment(dalia.moments[0]!, 'Karim', `Lovely ${i}`, 0);
-  const openComments = async () => {
-    await openProfile(page, 'Dalia');
-    await page.getByRole('tab', { name: 'Moments' }).tap();
-    await page.getByRole('button', { name: /^Comments/ }).tap();
+  const openComments = async (phone: Page) => {
+    await openProfile(phone, 'Dalia');
+    await phone.getByRole('tab', { name: 'Moments' }).tap();
+    await phone.getByRole('button', { name: /^Comments/ }).tap();
+    return phone.getByRole('dialog', { name: 'Comments' });
   };
   const owner = await TestClient.enterAs('master', service, '2003');
   await openHome(page, 'English');
   await enterAs(page, ROOM, 'Karim', 'admin');
-  await openComments();
-  const comments = page.getByRole('dialog', { name: 'Comments' });
+  const comments = await openComments(page);
   await expect(comments.getByRole('listitem')).toHaveCount(20);
   await comments.getByRole('textbox').fill('How true');
   await comments.getByRole('button', { name: 'Send' }).tap();
@@ -157,14 +164,14 @@ test('photos open whole, and a comment is in sight once it is sent; guests learn
   await page.goBack();
   await page.getByRole('article').getByRole('button', { name: 'Photo' }).tap();
   const photo = page.getByRole('dialog', { name: 'Photo' }).getByRole('img');
-  await expect.poll(async () => (await photo.boundingBox())?.height).toBeGreaterThan(192);
-  await page.goBack();
+  await expect.poll(async () => (await photo.boundingBox())?.height).toBeGreaterThan(300);
 
-  await openHome(page, 'English');
-  await enterRoom(page, ROOM, 'Falcon');
-  await openComments();
-  await expect(comments).toContainText('Enter with a registered name to comment');
-  await expect(comments.getByRole('textbox')).toHaveCount(0);
+  const guest = await (await browser.newContext({ baseURL, hasTouch: true })).newPage();
+  await openHome(guest, 'English');
+  await enterRoom(guest, ROOM, 'Falcon');
+  const read = await openComments(guest);
+  await expect(read).toContainText('Enter with a registered name to comment');
+  await expect(read.getByRole('textbox')).toHaveCount(0);
   await owner.end();
 });
 
