@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { canPass, refusalWords } from './refusal';
+import { canPass, isForGood, refusalWords } from './refusal';
 
 const OWN = { words: { BAD_NAME: 'owner_bad_name' }, otherwise: 'action_failed' } as const;
 
@@ -42,14 +42,24 @@ test.each([
   'SESSION_EXPIRED',
   'INVALID_STATE',
   'ROOM_DISABLED',
-  'NAME_PASSWORD_REQUIRED',
-  'NAME_ACTIVE_ELSEWHERE',
-  'ROOM_FULL',
+  'NOT_IN_ROOM',
   'SERVER_BUSY',
+  'TOO_MANY_REQUESTS',
+  'E_17',
   '',
 ])('a server may think better of %j', (code) => {
-  expect(canPass(code)).toBe(true);
+  expect([canPass(code, { USER_NOT_FOUND: 'private_peer_away' }), isForGood(code)]).toEqual([
+    true,
+    false,
+  ]);
 });
+
+test.each(['NAME_PASSWORD_REQUIRED', 'NAME_ACTIVE_ELSEWHERE', 'ROOM_FULL'])(
+  '%s passes for who was in the room',
+  (code) => {
+    expect(isForGood(code)).toBe(false);
+  },
+);
 
 test.each([
   'BANNED',
@@ -63,5 +73,5 @@ test.each([
   'PRIVATE_REFUSED',
   'MESSAGE_EMPTY',
 ])('%s stands', (code) => {
-  expect(canPass(code)).toBe(false);
+  expect([canPass(code), isForGood(code)]).toEqual([false, true]);
 });

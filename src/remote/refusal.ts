@@ -24,7 +24,10 @@ const OF_THE_MOMENT: Words = {
   SERVER_BUSY: 'refused_server_busy',
 };
 
-/** Codes that mean the same wherever they come from. */
+/**
+ * Codes that mean the same wherever they come from. What has words, here or as `err_...`, is not sent again by
+ * itself, unless it is `PASSING`.
+ */
 const WORDS: Words = {
   INSUFFICIENT_SERVICE_AVAILABLE_COINS: 'service_available_insufficient',
   INSUFFICIENT_COINS: 'service_insufficient_coins',
@@ -124,25 +127,39 @@ export function refusalCode({ details, code, error }: Data): string {
   return (told.find((text) => /\D/.test(text)) ?? '').toUpperCase();
 }
 
-/** What is said of the user, or of what they have sent, and not of the moment. */
+/** What ends a stay, or is said of what the user has sent: also under names that the app doesn't know. */
 const FINAL =
   /BAN(NED|D)?(_|$)|BLOCK|KICK|REMOVED|REJECT|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY/;
 
 /**
- * Whether the same request may do later. A server that has just been started, or has too much to do,
- * refuses with codes that sound final: it doesn't know the room yet, nor the session.
+ * Whether whoever was in the room is out of it for good. Everything else passes, whatever there are words for:
+ * a room is full now, and a server that has just been started refuses with codes that sound final.
  */
-export function canPass(code: string): boolean {
-  return !FINAL.test(code.toUpperCase());
+export function isForGood(code: string): boolean {
+  return FINAL.test(code.toUpperCase());
 }
 
 /** What a server says that has just been started: it knows neither the session nor the room yet. */
-const UNREADY =
-  /^(NOT_AUTHENTICATED|SESSION_EXPIRED|INVALID_STATE|NOT_IN_ROOM|ROOM_(NOT_FOUND|DISABLED))$/;
+const UNREADY = [
+  'NOT_AUTHENTICATED',
+  'SESSION_EXPIRED',
+  'INVALID_STATE',
+  'NOT_IN_ROOM',
+  'ROOM_NOT_FOUND',
+  'ROOM_DISABLED',
+];
 
 /** Whether a refusal says only that to somebody who was in the room, though its words sound final. */
 export function isUnready(code: string): boolean {
-  return UNREADY.test(code);
+  return UNREADY.includes(code);
+}
+
+/** There are words for these, and yet the same request may do in a moment. */
+const PASSING = new Set([...UNREADY, ...Object.keys(OF_THE_MOMENT), 'USER_NOT_FOUND']);
+
+/** Whether the same request may do later: not where the app knows what is wrong with it. */
+export function canPass(code: string, own?: Words): boolean {
+  return PASSING.has(code) || !(isForGood(code) || wordsOfCode({ code }, own));
 }
 
 /** Whether the reply says why, if only by a code. */

@@ -189,8 +189,9 @@ test.each([
   ['USER_NOT_FOUND', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
   ['SERVER_BUSY', ['sent', 'sent'], ['first', 'first', 'first', 'second']],
   ['PRIVATE_REFUSED', ['failed', 'sent'], ['first', 'second']],
+  ['ROOM_WRITE_LOCKED_BY_OWNER', ['failed', 'sent'], ['first', 'second']],
 ])('after %s what was written is %j', async (code, becomes, tries) => {
-  let refusals = code === 'PRIVATE_REFUSED' ? 1 : 2;
+  let refusals = becomes[0] === 'failed' ? 1 : 2;
   room.server.answers.DM_SEND = () => {
     refusals -= 1;
     return refusals >= 0 ? ['ERR', { code }] : ['DM_SEND_OK', { id: 9 }];

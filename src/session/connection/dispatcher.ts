@@ -39,8 +39,8 @@ const followRefusal: MessageHandler = (data) => {
 };
 
 /**
- * A new family of messages is a new file and a line here: others are not heard. A message named "..._EVENT" that
- * comes again is dropped before (`repeated_events`); any other one is heard each time.
+ * A new family of messages is a new file and a line here: others are not heard. Which ones are dropped when they
+ * come again, and by what they are recognised, `repeated_events` says.
  */
 const FAMILIES: readonly MessageHandlers[] = [
   roomHandlers,

@@ -5,7 +5,7 @@ import { NetworkFailure } from '../../platform/network';
 import { platform } from '../../platform/platform';
 import { controlPanel } from '../../remote/control_panel';
 import { describeError, isRefusal, RequestTimeout, ServerRefusal } from '../../remote/failures';
-import { canPass, refusalCode } from '../../remote/refusal';
+import { isForGood, refusalCode } from '../../remote/refusal';
 import { Transport } from '../../remote/transport';
 import { isMap } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
@@ -116,7 +116,7 @@ async function isListed(
 
 function obstacleIn(failure: unknown): Obstacle {
   if (failure instanceof ServerRefusal) {
-    return canPass(joinRefusalCode(failure.reply)) ? 'passing' : 'lasting';
+    return isForGood(joinRefusalCode(failure.reply)) ? 'lasting' : 'passing';
   }
   const isAlone = failure instanceof NetworkFailure && failure.kind === 'unreachable';
   return isAlone ? 'no way' : 'unknown';

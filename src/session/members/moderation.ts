@@ -19,7 +19,10 @@ import { askAbout } from './ask_about';
 import type { ModerationAction } from './rights';
 
 /** What the room reads of an action that has a member's name, and of one without. */
-const LINES: Readonly<Record<string, readonly [TranslationKey, TranslationKey]>> = {
+type Line = readonly [TranslationKey, TranslationKey];
+
+/** Also of those that only other clients ask for. */
+const LINES: Readonly<Record<ModerationAction, Line> & Record<string, Line>> = {
   kick: ['moderated_kick_for', 'moderated_kick'],
   mute: ['moderated_mute_for', 'moderated_mute'],
   unmute: ['moderated_unmute_for', 'moderated_unmute'],

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { StateFailure } from '../../remote/failures';
-import { canPass } from '../../remote/refusal';
+import { isForGood } from '../../remote/refusal';
 import { integerOf, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
@@ -49,7 +49,7 @@ export const removalHandlers: MessageHandlers = {
 
   ROOM_LEAVE(data, session) {
     const reason = textOf(data.reason);
-    if (!canPass(reason)) return removeOwnMember(reason, session);
+    if (isForGood(reason)) return removeOwnMember(reason, session);
     // A server that is about to be restarted sends everybody out. They come back as after any loss.
     appendSystemLine(tr('removed_otherwise'));
     session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
