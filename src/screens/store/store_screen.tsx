@@ -49,7 +49,11 @@ export const StoreScreen = observer(() => {
   const { section } = store;
   const userId = account.user?.id;
   // Whoever signs in on another page finds their own store here.
-  useReading(() => void store.open(), userId);
+  useReading(() => {
+    void store.open();
+    // What is theirs already says so.
+    void account.refresh();
+  }, userId);
   useKeepTrying(store.isOutdated, () => store.refresh());
   // Who comes again has come to buy, unless they say otherwise.
   useEffect(() => () => store.choose(store.section), []);

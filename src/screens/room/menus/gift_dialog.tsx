@@ -1,6 +1,6 @@
 import gift from '@material-symbols/svg-400/rounded/redeem.svg';
 import { observer } from 'mobx-react-lite';
-import { useRef, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { account } from '../../../account/account';
 import { tr, withColon } from '../../../i18n/translations';
 import type { Member } from '../../../model/members';
@@ -35,6 +35,8 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
   const { nickname } = receiver;
   const balance = account.balanceOf(model.ownNameId);
+  // Coins may have come or gone in another tab.
+  useEffect(() => void account.refresh(), []);
   const send = async () => {
     const outcome = await sendGift(chosen, receiver);
     // The room may tell of it after all, while the giver looks at their doubt.
