@@ -1,6 +1,6 @@
 import { useEffect, useRef } from 'react';
-import { model } from '../model/model';
 import { platform } from '../platform/platform';
+import { useInFront } from './in_front';
 
 const PAUSE_MS = 5000;
 
@@ -8,11 +8,10 @@ const PAUSE_MS = 5000;
 export function useKeepTrying(isMissing: boolean, ask: () => unknown): void {
   const latest = useRef(ask);
   latest.current = ask;
+  const isAwaited = useInFront() && isMissing;
   useEffect(() => {
-    if (!isMissing) return;
-    const timer = platform.clock.every(PAUSE_MS, () => {
-      if (model.isAppInForeground) latest.current();
-    });
+    if (!isAwaited) return;
+    const timer = platform.clock.every(PAUSE_MS, () => latest.current());
     return () => timer.cancel();
-  }, [isMissing]);
+  }, [isAwaited]);
 }

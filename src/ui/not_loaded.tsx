@@ -1,18 +1,22 @@
 import { tr } from '../i18n/translations';
+import { useKeepTrying } from './keep_trying';
 import styles from './not_loaded.module.css';
 
 interface NotLoadedProps {
   /** What is missing, and why if that is known. */
   readonly words: string;
   readonly onRetry: () => void;
+  /** Whether it is being asked for again. */
+  readonly isBusy?: boolean;
 }
 
-/** In place of what a server should have told, or above what it told before. */
-export function NotLoaded({ words, onRetry }: NotLoadedProps) {
+/** In place of what a server should have told, or above what it told before. It is asked for again by itself, too. */
+export function NotLoaded({ words, onRetry, isBusy = false }: NotLoadedProps) {
+  useKeepTrying(true, onRetry);
   return (
-    <p className={styles.failure} role="alert">
+    <p className={styles.failure} role="status">
       {words}
-      <button onClick={onRetry} type="button">
+      <button aria-busy={isBusy} onClick={onRetry} type="button">
         {tr('retry')}
       </button>
     </p>

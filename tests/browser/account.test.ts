@@ -74,6 +74,18 @@ test('a newcomer signs in by code, locks the page, opens it and leaves no trace'
   expect(await secrets(page)).toEqual([]);
 });
 
+test('the dashboard fills by itself once the service is back', async ({ page }) => {
+  await openHome(page, 'English');
+  await signIn(page);
+  await page.route('**/tunnel/http?*', (route) => route.abort());
+  await page.reload();
+  await openPage(page, 'Dashboard');
+  const retry = page.getByRole('main').getByRole('button', { name: 'Retry' });
+  await expect(retry).toBeVisible();
+  await page.unrouteAll();
+  await expect(retry).toHaveCount(0);
+});
+
 test('a session that another phone ends is over', async ({ page, browser, baseURL }) => {
   const lost = await (await browser.newContext({ baseURL })).newPage();
   await openHome(lost, 'English');

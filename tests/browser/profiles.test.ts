@@ -193,7 +193,6 @@ test('while the profile is on its way, or has another name, the room’s facts c
   await openProfile(page, 'Dalia');
   await expect(page.getByRole('button', { name: 'Photos 1' })).toBeVisible();
   answer = JSON.stringify({ status: 'ok', profitems: [profile], profimages: [] });
-  await page.getByRole('button', { name: 'Retry' }).tap();
   await expect(page.getByRole('heading', { name: /The Lady/ }).first()).toBeVisible();
   await page.getByRole('button', { name: 'Report' }).tap();
   await page.getByRole('button', { name: 'Send report' }).tap();

@@ -6,7 +6,7 @@ import { tr } from '../../i18n/translations';
 import { BackButton } from '../../ui/back_button';
 import { Icon } from '../../ui/icon';
 import { IconButton } from '../../ui/icon_button';
-import { useInFront, useReading } from '../../ui/in_front';
+import { useReading } from '../../ui/in_front';
 import { useKeepTrying } from '../../ui/keep_trying';
 import { MainButton } from '../../ui/main_button';
 import { RefreshButton } from '../../ui/refresh_button';
@@ -49,7 +49,7 @@ export const OwnedPage = observer(
     const { isGrid = false, standInNote, gaps = '', onDelete } = props;
     const scroller = useRef<HTMLDivElement>(null);
     useReading(() => list.follow(), list);
-    useKeepTrying(useInFront() && list.isOutdated, () => list.refresh());
+    useKeepTrying(list.isOutdated, () => list.refresh());
     return (
       <main aria-label={title} className={styles.screen} style={roomAccent()}>
         <header className={styles.bar}>

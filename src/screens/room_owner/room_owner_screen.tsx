@@ -112,8 +112,12 @@ export const RoomOwnerScreen = observer(() => {
             icon,
           }))}
         />
-        {room.failure && !room.isRefreshing && (
-          <NotLoaded onRetry={() => void room.refresh()} words={room.failure} />
+        {room.failure && (
+          <NotLoaded
+            isBusy={room.isRefreshing}
+            onRetry={() => void room.refresh()}
+            words={room.failure}
+          />
         )}
         {Object.entries(PARTS).map(([id, { draw }]) => (
           <Tabs.Panel className={styles.panel} key={id} value={id}>

@@ -54,7 +54,7 @@ export const StoreScreen = observer(() => {
     // What is theirs already says so.
     void account.refresh();
   }, userId);
-  useKeepTrying(store.isOutdated, () => store.refresh());
+  useKeepTrying(store.isOutdated && store.isKnown, () => store.refresh());
   // Who comes again has come to buy, unless they say otherwise.
   useEffect(() => () => store.choose(store.section), []);
 
