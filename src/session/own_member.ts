@@ -75,7 +75,10 @@ export function adoptOwnMember(
 /** Who has their authority from these runs the room, whatever their rank. */
 export const FULL_SOURCES: ReadonlySet<string> = new Set(['owner', 'master', 'root_data']);
 
-/** Who has full authority has every right that the server left out. */
+/**
+ * Who has full authority has every right that the server left out. It goes by the exact word, and the rights
+ * with it; what screens offer by `ownAuthoritySource` doesn't mind how that is written.
+ */
 function hasFullAuthority(authority: Data): boolean {
   const rank = integerOf(firstOf(authority, 'rank', 'type'));
   return rank >= OWNER_RANK || FULL_SOURCES.has(textOf(authority.source));

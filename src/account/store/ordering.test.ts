@@ -189,6 +189,17 @@ describe('an order without an answer', () => {
     expect(tries()).toEqual([0, 0]);
   });
 
+  test.each(['SERVICE_ORDER_FAILED', 'SERVICE_RENEW_FAILED'])(
+    'is a new one after the server has refused it with %s',
+    async (error) => {
+      answerOrder = () => reply({ ok: false, error }, 400);
+      expect(await order('Moon')).toMatchObject({ done: false, isRefused: true });
+      answerOrder = () => reply({ ok: true, data: {} });
+      expect(await heard(order('Moon'))).toMatchObject({ isRepeated: false });
+      expect(tries()).toEqual([0, 1]);
+    },
+  );
+
   test.each([
     ['NAME_ALREADY_EXISTS', 'MOON', 'This is yours already'],
     ['NAME_ALREADY_EXISTS', 'Sun', 'This protected name already exists.'],

@@ -221,6 +221,8 @@ test('a new connection hears of an open camera, which its viewers go on watching
   model.room.entry = 'waiting';
   await room.connect();
   model.room.entry = 'joined';
+  // The end of the lost connection.
+  await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
   await resumeCamera();
   // As the list was before the server heard.
   await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, cameraOn: false }, SARA] });

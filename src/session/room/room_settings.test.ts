@@ -7,6 +7,7 @@ import type { Data } from '../../text/lenient';
 import { leaveMic } from '../mic/mic_requests';
 import { useRoomVoice } from '../mic/room_voice';
 import { FakeVoice } from '../mic/testing';
+import { currentSession } from '../room_session';
 import { addMember, TestRoom } from '../testing';
 import { applyRoomSettings, refreshRoomSettings } from './room_settings';
 import { readRoomSettings } from './settings_reader';
@@ -118,6 +119,19 @@ test('an answer takes nothing back that was told after its question', async () =
     seatCount: 6,
   });
   expect(model.roomColor).toBe('#3949AB');
+});
+
+test('an answer counts more than the message that led to its question', async () => {
+  const room = new TestRoom();
+  await room.connect();
+  currentSession()!.joinedRoomNumber = '';
+  room.server.answers.ROOM_SETTINGS_GET = () => [
+    'ROOM_SETTINGS_STATE',
+    { room: { room_look_set: '2' }, selfAuthority: { rank: 8 } },
+  ];
+  const before = { room: { room_look_set: '1' }, selfAuthority: { rank: 2 } };
+  await room.receive('ROOM_STATE', { roomNo: '7', ...before });
+  expect([model.room.settings.lock, model.room.ownRank]).toEqual(['door', 8]);
 });
 
 describe('a late answer about who speaks', () => {
