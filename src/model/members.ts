@@ -6,9 +6,6 @@ import { normNick } from './nicknames';
 export interface Member {
   readonly nickname: string;
   readonly nameId: number;
-  readonly ip: string;
-  readonly diskId: string;
-  readonly processorId: string;
   /** A number, or a name such as "us12"; "0" for none. */
   readonly avatarIcon: string;
   readonly avatarUrl: string;
@@ -38,7 +35,6 @@ export interface Member {
   readonly deviceType: string;
   /** The key of a preset, or an address. */
   readonly background: string;
-  readonly profileId: string;
   /** A code; "" and "0" for none. */
   readonly nameColorType: string;
   readonly isOwner: boolean;
@@ -65,9 +61,6 @@ export function newMember(nameId: number): Member {
   return {
     nickname: '',
     nameId,
-    ip: '',
-    diskId: '',
-    processorId: '',
     avatarIcon: '0',
     avatarUrl: '',
     statusText: '',
@@ -88,7 +81,6 @@ export function newMember(nameId: number): Member {
     countryEn: '',
     deviceType: '',
     background: '',
-    profileId: String(nameId),
     nameColorType: '0',
     isOwner: false,
     micSelfMuted: false,

@@ -102,9 +102,6 @@ const operations = {
       durationSec?: number;
       reason?: string;
       targetNickname?: string;
-      targetIp?: string;
-      targetHdd?: string;
-      targetCpu?: string;
       targetConId?: string;
       targetCountryAr?: string;
       targetCountryEn?: string;
@@ -118,9 +115,6 @@ const operations = {
       durationSec: positive(a.durationSec),
       reason: nonBlank(a.reason),
       targetNickname: nonBlank(a.targetNickname),
-      targetIp: nonBlank(a.targetIp),
-      targetHdd: nonBlank(a.targetHdd),
-      targetCpu: nonBlank(a.targetCpu),
       targetConId: nonBlank(a.targetConId),
       targetCountryAr: nonBlank(a.targetCountryAr),
       targetCountryEn: nonBlank(a.targetCountryEn),

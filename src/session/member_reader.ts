@@ -52,12 +52,9 @@ function usableNumber(value: unknown): number | undefined {
 /** Who it is, and what they may do here, are read of more than one value. */
 type ReadTogether = 'nameId' | 'nickname' | 'rank' | 'isOwner' | 'rights';
 
-/** No server tells these of a member. */
-type Untold = 'ip' | 'diskId' | 'processorId' | 'profileId' | 'recentlyJoined';
-
-/** How each of the other fields is read. */
+/** How each of the other fields is read that servers tell. */
 const FACTS: {
-  readonly [Field in Exclude<keyof Member, ReadTogether | Untold>]: Fact<Member[Field]>;
+  readonly [Field in Exclude<keyof Member, ReadTogether | 'recentlyJoined'>]: Fact<Member[Field]>;
 } = {
   avatarIcon: fact('icon usicon userIcon', usableText, '0'),
   avatarUrl: fact('imageUrl avatarUrl image avatar_url image_url', photoAddress, ''),

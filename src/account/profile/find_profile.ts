@@ -24,7 +24,7 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
     `profile ${look.id}`,
     async () => {
       const { isKnown, now } = profile;
-      const ids = [now.id, member.profileId, String(member.nameId)].map(cleanId).filter(Boolean);
+      const ids = [now.id, String(member.nameId)].map(cleanId).filter(Boolean);
       const all = await Promise.all(
         [...new Set(ids)].map((id) =>
           search(id, member.nickname || model.ownNickname, now.isLiked),

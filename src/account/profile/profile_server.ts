@@ -24,7 +24,7 @@ type Fields = Readonly<Record<string, string>>;
 /** The user's own profile, "" for none. */
 export function ownProfileId(): string {
   const own = ownMember();
-  return cleanId(own?.profileId) || cleanId(own?.nameId) || cleanId(model.ownNameId);
+  return cleanId(own?.nameId) || cleanId(model.ownNameId);
 }
 
 /** Only the owner of a protected name can write, by its password. */

@@ -232,7 +232,7 @@ export function profileOfMember(member: Member): Profile {
   const avatar = messageMediaAddress(member.avatarUrl);
   const status = decodeText(member.statusText);
   return {
-    id: cleanId(member.profileId) || String(member.nameId),
+    id: String(member.nameId),
     name: member.nickname,
     avatar,
     cover: '',

@@ -137,12 +137,12 @@ test('a warning reaches only the one it is for', async () => {
 });
 
 test('a moderator acts on who is there, and hears of a refusal', async () => {
-  const chosen = addMember(8, 'Sara', { ip: '10.0.0.8' });
+  const chosen = addMember(8, 'Sara', { countryId: 'SY' });
   const kick = { action: 'kick' } as const;
   room.server.answers.ROOM_MOD = () => ['ROOM_MOD_OK', {}];
   expect(await moderate(chosen, kick)).toMatchObject({ status: 'done' });
   expect(await moderate({ nameId: 9, nickname: 'Ali' }, kick)).toMatchObject({ status: 'refused' });
-  const sara = { targetNameId: 8, targetNickname: 'Sara', targetIp: '10.0.0.8' };
+  const sara = { targetNameId: 8, targetNickname: 'Sara', targetConId: 'SY' };
   expect(room.server.dataOf('ROOM_MOD')).toEqual([{ ...kick, roomNo: '7', ...sara }]);
   room.server.answers.ROOM_MOD = () => ['ERR', { code: 'OWNER_PROTECTED' }];
   expect(await moderate(chosen, kick)).toMatchObject({

@@ -1,8 +1,7 @@
 import info from '@material-symbols/svg-400/rounded/info.svg';
 import { type ReactNode, useEffect, useState } from 'react';
 import { type TranslationKey, tr } from '../../../i18n/translations';
-import { type Member, OWNER_RANK } from '../../../model/members';
-import { model } from '../../../model/model';
+import type { Member } from '../../../model/members';
 import { readMemberInformation } from '../../../session/members/moderation';
 import { roomName } from '../../../session/room_name';
 import { type Data, firstOf, integerOf, pickText } from '../../../text/lenient';
@@ -13,9 +12,6 @@ import { countryName } from '../../shared/country_flag';
 import { Flag } from '../../shared/flag';
 import styles from './member_information.module.css';
 import { MemberName } from './member_name';
-
-/** From this rank on, moderators see whole addresses. */
-const SEES_ADDRESSES = 9;
 
 /** Shows from where and with what a member is here. */
 export function showMemberInformation(member: Member): void {
@@ -75,9 +71,7 @@ function MemberInformation({ member, onClose }: MemberInformationProps) {
           {pickText(told, 'deviceLabel') || member.deviceType || unknown}
         </Fact>
         <Fact label="encrypted_ip">
-          {member.ip || answer
-            ? pickText(told, 'ipMasked') || shownAddress(member.ip, shown.rank)
-            : unknown}
+          {answer ? pickText(told, 'ipMasked') || tr('hidden') : unknown}
         </Fact>
       </dl>
     </NoticeCard>
@@ -99,12 +93,4 @@ function Fact({ label, children }: { label: TranslationKey; children: ReactNode 
       </dd>
     </div>
   );
-}
-
-/** Lower moderators see only the ends of an address, and nobody sees an owner's. */
-export function shownAddress(address: string, rank: number): string {
-  const ends = /^(\d+)\.\d+\.\d+\.(\d+)$/.exec(address);
-  if (address === '' || rank >= OWNER_RANK) return tr('hidden');
-  if (model.room.ownRank >= SEES_ADDRESSES) return address;
-  return ends ? `${ends[1]}.xxx.xxx.${ends[2]}` : tr('hidden');
 }
