@@ -11,6 +11,7 @@ import { observer } from 'mobx-react-lite';
 import { type ReactNode, useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
+import type { Data } from '../../../text/lenient';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
 import { navigation } from '../../../ui/navigation';
@@ -43,6 +44,8 @@ import { WheelBoard } from './wheel_board';
 interface KnownKind {
   readonly icon: string;
   readonly Board?: (props: BoardProps) => ReactNode;
+  /** What the server is asked for with a new table. */
+  readonly config?: Data;
 }
 
 const KNOWN: Readonly<Record<string, KnownKind>> = {
@@ -50,8 +53,8 @@ const KNOWN: Readonly<Record<string, KnownKind>> = {
   xo: { icon: grid, Board: NoughtsBoard },
   rps: { icon: hand, Board: RockPaperScissorsBoard },
   bg: { icon: columns, Board: BackgammonBoard },
-  wheel: { icon: target, Board: WheelBoard },
-  rng: { icon: pin, Board: NumberBoard },
+  wheel: { icon: target, Board: WheelBoard, config: { turnBased: true } },
+  rng: { icon: pin, Board: NumberBoard, config: { min: 1, max: 100 } },
 };
 
 const iconOf = (kind: string) => KNOWN[kind]?.icon ?? controller;
@@ -151,8 +154,11 @@ const Kinds = observer(({ games }: HubProps) => {
   if (!games.kinds.length) {
     return games.areKindsTold && <p className={styles.empty}>{tr('games_none_offered')}</p>;
   }
-  const create = (kind: GameKind) =>
-    void (isPlayedHere(kind.kind) ? createTable(games, kind) : openPage(kind.kind));
+  const create = (offered: GameKind) => {
+    const { kind } = offered;
+    if (isPlayedHere(kind)) void createTable(games, offered, KNOWN[kind]?.config);
+    else openPage(kind);
+  };
   return (
     <div className={styles.kinds}>
       {games.kinds.map((kind) => (
