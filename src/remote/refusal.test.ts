@@ -54,10 +54,10 @@ test.each([
   ]);
 });
 
-test.each(['NAME_PASSWORD_REQUIRED', 'NAME_ACTIVE_ELSEWHERE', 'ROOM_FULL'])(
-  '%s passes for who was in the room',
+test.each(['NAME_PASSWORD_REQUIRED', 'ROOM_FULL', 'FORBIDDEN'])(
+  '%s stands for a request, and yet who was in the room may get back',
   (code) => {
-    expect(isForGood(code)).toBe(false);
+    expect([canPass(code), isForGood(code)]).toEqual([false, false]);
   },
 );
 
