@@ -57,7 +57,8 @@ test('a gateway that is started while the service is away still knows its server
   expect(await kindOf(await start(), realtime)).toBe('open');
 
   // A service that is being started knows nothing yet.
-  for (const data of [null, {}, { tcp: {}, relay: null }]) {
+  const nothing = [null, {}, { tcp: {}, relay: null }, { tcp: { ports: [], v2: { port: 0 } } }];
+  for (const data of nothing) {
     service.data = data;
     const gateway = await start();
     expect(await kindOf(gateway, realtime)).toBe('open');
