@@ -79,7 +79,12 @@ test('a gateway that is started while the service is away still knows its server
 
 test('the log names each server that is lost, and found again, once', async () => {
   const api = createHttpServer((_request, response) => response.end('{}'));
-  const realtime = createServer((socket) => socket.on('error', () => {}));
+  let isOverloaded = false;
+  const realtime = createServer((socket) => {
+    socket.on('error', () => {});
+    if (isOverloaded) socket.resetAndDestroy();
+    else socket.write('Welcome');
+  });
   const ports = [await listen(api), await listen(realtime)] as const;
   const names = ports.map((port) => `127.0.0.1:${port}`);
   const config = await startService({ tcp: { v2: { port: ports[1] } } });
@@ -103,9 +108,14 @@ test('the log names each server that is lost, and found again, once', async () =
     await once(server.listen(ports[place], '127.0.0.1'), 'listening');
     expect((server.address() as AddressInfo).port).toBe(ports[place]);
   }
+  isOverloaded = true;
   await visit();
-  await visit();
-  expect(log.slice(2)).toEqual(names.map((name) => `${name} is there again.`));
+  expect(log.slice(2)).toEqual([`${names[0]} is there again.`]);
+  isOverloaded = false;
+  await vi.waitFor(async () => {
+    await visit();
+    expect(log.slice(2)).toEqual(names.map((name) => `${name} is there again.`));
+  });
 });
 
 test('a proxy before a server that is stopped is not the server', async () => {

@@ -34,7 +34,8 @@ export interface TcpServer {
 export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<void> {
   const { host, port, listens } = server;
   const connecting = connect(server);
-  const socket = await (listens ? watched(`${host}:${port}`, connecting, NO_TLS) : connecting);
+  if (listens) watched(`${host}:${port}`, connecting.then(heard), NO_TLS).catch(() => {});
+  const socket = await connecting;
   if (page.readyState !== page.OPEN) return void socket.destroy();
   let finished = false;
 
@@ -69,6 +70,11 @@ export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<voi
     socket.once('close', () => clearTimeout(timer));
   });
   tell(page, { type: 'open' });
+}
+
+/** A server that is starting or overloaded may take a connection only to drop it: it is there once it says something. */
+function heard(socket: Socket): Promise<unknown> {
+  return new Promise((resolve) => socket.once('data', resolve));
 }
 
 async function connect(server: TcpServer): Promise<Socket> {
