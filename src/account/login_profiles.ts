@@ -1,5 +1,5 @@
 import type { Model } from '../model/model';
-import { opensSameName } from '../model/nicknames';
+import { sameToServers } from '../model/nicknames';
 import type { Box } from '../platform/boxes';
 import { platform } from '../platform/platform';
 import { sessionRecord } from '../remote/session_record';
@@ -149,7 +149,7 @@ function serverNamesIn(records: Box): readonly ServerName[] {
 }
 
 function findIn(names: readonly ServerName[], nickname: string): ServerName | undefined {
-  return names.find(({ title }) => opensSameName(nickname, title));
+  return names.find(({ title }) => sameToServers(nickname, title));
 }
 
 function profileOf(

@@ -10,15 +10,15 @@ export function sameNick(one: string, other: string): boolean {
 }
 
 /**
- * Whether a server may let somebody in under the one name who typed the other: to most of them neither signs
- * that nobody sees nor the forms of a letter, such as wide ones, make another name.
+ * Whether servers may take both for one name: to most of them neither signs that nobody sees nor the forms of a
+ * letter, such as wide ones, make another.
  */
-export function opensSameName(typed: string, name: string): boolean {
-  const nick = entered(typed);
-  return nick !== '' && nick === entered(name);
+export function sameToServers(one: string, other: string): boolean {
+  const name = asServersRead(one);
+  return name !== '' && name === asServersRead(other);
 }
 
-function entered(nickname: string): string {
+function asServersRead(nickname: string): string {
   const seen = nickname.normalize('NFKC').replace(/[\p{Default_Ignorable_Code_Point}\u2800]/gu, '');
   return normNick(seen.replace(/\p{Cc}/gu, ' '));
 }

@@ -2,6 +2,7 @@ import type { HttpRequest } from '../platform/network';
 import { platform } from '../platform/platform';
 import { type Data, isMap, textOf } from '../text/lenient';
 import { bodyText } from './body_text';
+import { readJson } from './json';
 import { sessionRecord } from './session_record';
 
 const ACCEPT = { Accept: 'application/json,*/*' };
@@ -87,7 +88,7 @@ function authorization(url: URL, token: Token): Record<string, string> {
 /** Null for what is no JSON. */
 function decode(text: string): Data | null {
   try {
-    const value = JSON.parse(text);
+    const value = readJson(text);
     return isMap(value) ? value : { ok: true, data: value };
   } catch {
     return null;

@@ -3,6 +3,7 @@ import { platform } from '../platform/platform';
 import { mapOf } from '../text/lenient';
 import { bodyText } from './body_text';
 import { StateFailure } from './failures';
+import { readJson } from './json';
 import { isVerdict } from './refusal';
 
 type Fields = Readonly<Record<string, string>>;
@@ -50,7 +51,7 @@ export function answerIn(reply: HttpReply): unknown {
 function jsonOf(reply: HttpReply): unknown {
   try {
     const text = bodyText(reply);
-    return text.trim() === '' ? null : JSON.parse(text);
+    return text.trim() === '' ? null : readJson(text);
   } catch {
     return undefined;
   }

@@ -1,4 +1,4 @@
-import { unturned } from '../text/isolated';
+import { readJson } from './json';
 
 // A frame is the length of its payload in four bytes, the highest first, and the payload: the
 // UTF-8 bytes of a JSON text.
@@ -14,15 +14,6 @@ export function encodeFrame(text: string): Uint8Array {
   new DataView(frame.buffer).setUint32(0, payload.length);
   frame.set(payload, HEADER_BYTES);
   return frame;
-}
-
-/** Marks that turn letters around, as they are or as JSON can write them. */
-const TURNING = /[\u202a-\u202e\u2066-\u2069]|\\u20(2[a-e]|6[6-9])/i;
-
-/** All that the room tells of people comes this way. A name that is nothing but marks stays one. */
-function withPlainName(key: string, value: unknown): unknown {
-  const isName = typeof value === 'string' && /nick|^(name|actor)$/i.test(key);
-  return isName ? unturned(value) || value : value;
 }
 
 /**
@@ -113,8 +104,7 @@ export class FrameReader {
   /** undefined for what is no JSON in UTF-8. */
   private parse(start: number, end: number): unknown {
     try {
-      const text = decoder.decode(this.joined.subarray(start, end));
-      return JSON.parse(text, TURNING.test(text) ? withPlainName : undefined);
+      return readJson(decoder.decode(this.joined.subarray(start, end)));
     } catch {
       return undefined;
     }

@@ -4,6 +4,7 @@ import { reply } from '../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../platform/network';
 import { usePlatform } from '../platform/platform';
 import { controlPanel } from './control_panel';
+import { postForm } from './form_api';
 import { plainHttp } from './plain_http';
 
 let device: FakePlatform;
@@ -72,6 +73,13 @@ describe('a control panel call', () => {
     const [request] = device.network.requests;
     expect(request!.url).toBe(url);
     expect(request!.headers.Authorization).toBe(told ? 'Bearer T' : undefined);
+  });
+
+  test('finds nobody who reads like somebody else by letters that are turned around', async () => {
+    const told = { by_name: '\u202enimda', S06: '\u202enimda', text: '\u202eHi' };
+    answer(reply(told));
+    const plain = { by_name: 'nimda', S06: 'nimda', text: '\u202eHi' };
+    expect([await controlPanel.getJson('/x'), await postForm('x.php', {})]).toEqual([plain, plain]);
   });
 
   test('without anything to say has neither a body nor a type', async () => {

@@ -1,5 +1,5 @@
 import { type TranslationKey, tr } from '../../i18n/translations';
-import { sameNick } from '../../model/nicknames';
+import { sameToServers } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
 import { failureWords, isOk, type Reading } from '../../remote/outcome';
 import { type Asked, requestIds } from '../../session/request_ids';
@@ -126,7 +126,7 @@ async function send(
 async function placeOfOwn(code: string, { payload }: Data): Promise<TranslationKey | undefined> {
   const { nickname, roomNumber, name } = mapOf(payload);
   const has = (rows: readonly Data[] | null, wanted: unknown) =>
-    rows?.some((row) => sameNick(textOf(row.nickname ?? row.name), textOf(wanted)));
+    rows?.some((row) => sameToServers(textOf(row.nickname ?? row.name), textOf(wanted)));
   if (code.includes('NAME_ALREADY_EXISTS')) {
     return has(await askNames(), nickname) ? 'panel_names' : undefined;
   }
@@ -166,7 +166,7 @@ async function endCancelled({ id, kind, plan }: Order): Promise<void> {
 
 /** The name has been deleted. */
 export const endPurchaseOf = (nickname: string): Promise<void> =>
-  endPurchases(({ payload }) => sameNick(nickname, textOf(mapOf(payload).nickname)));
+  endPurchases(({ payload }) => sameToServers(nickname, textOf(mapOf(payload).nickname)));
 
 /** What the buyer has taken back is over: bought again, it is another one. */
 async function endPurchases(isTakenBack: (purchase: Data) => boolean): Promise<void> {

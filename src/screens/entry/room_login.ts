@@ -4,7 +4,7 @@ import { openAccount } from '../../account/lock/unlock';
 import { type LoginProfile, loginProfiles } from '../../account/login_profiles';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { opensSameName } from '../../model/nicknames';
+import { sameToServers } from '../../model/nicknames';
 import { isRegistered } from '../../model/people';
 import { bounded } from '../../platform/bounded';
 import { sleep } from '../../platform/clock';
@@ -182,7 +182,7 @@ export class RoomLogin {
   private async findOwnName(): Promise<ProtectedName | undefined> {
     const late = sleep(platform.clock, LONGEST_QUESTION_MS).then(() => null);
     const names = await Promise.race([this.ownNames, late]);
-    if (names) return names.find(({ nickname }) => opensSameName(this.name, nickname));
+    if (names) return names.find(({ nickname }) => sameToServers(this.name, nickname));
     const last = await loginProfiles.findServerName(this.name);
     return last && { id: last.nameId, nickname: last.title, avatar: this.avatar };
   }
