@@ -18,14 +18,22 @@ class HomePages {
   current: TabName = 'rooms';
   /** Whether the current page lies after the one before it, if there was one. */
   forwards: boolean | null = null;
+  private before: TabName = 'rooms';
 
   constructor() {
     makeAutoObservable(this);
   }
 
   choose(name: TabName): void {
+    if (name === this.current) return;
+    this.before = this.current;
     this.forwards = indexOf(name) > indexOf(this.current);
     this.current = name;
+  }
+
+  /** To the page before this one. */
+  goBack(): void {
+    this.choose(this.before);
   }
 }
 

@@ -1,22 +1,54 @@
 import { observer } from 'mobx-react-lite';
+import { useState } from 'react';
 import { account } from '../../account/account';
+import { appLock } from '../../account/lock/app_lock';
+import { openAccount } from '../../account/lock/unlock';
 import { tr } from '../../i18n/translations';
+import { homePages } from '../../ui/home_pages';
+import { useReading } from '../../ui/in_front';
 import { roomAccent } from '../../ui/room_accent';
 import styles from './account_screen.module.css';
 import { Dashboard } from './dashboard/dashboard';
 import { SignInCard } from './sign_in/sign_in_card';
 
 /** The home screen's page about the user's account: the way in, and then what is theirs. */
-export const AccountScreen = observer(() => (
-  <div className={styles.page} style={roomAccent()}>
-    {account.user ? (
-      <Dashboard user={account.user} />
-    ) : (
-      <>
-        <img alt="" className={styles.logo} src="/assets/icon/icon.png" />
-        <SignInCard />
-      </>
-    )}
-    <p className={styles.note}>{tr('account_server_authority_note')}</p>
-  </div>
-));
+export const AccountScreen = observer(() => {
+  const { user } = account;
+  if (!useLock(user?.id ?? '')) return null;
+  return (
+    <div className={styles.page} style={roomAccent()}>
+      {user ? (
+        <Dashboard user={user} />
+      ) : (
+        <>
+          <img alt="" className={styles.logo} src="/assets/icon/icon.png" />
+          <SignInCard />
+        </>
+      )}
+      <p className={styles.note}>{tr('account_server_authority_note')}</p>
+    </div>
+  );
+});
+
+/**
+ * Whether the account is open to the user; who doesn't open it goes back. In another tab somebody may have signed
+ * in or set a PIN since the user was here last.
+ */
+function useLock(userId: string): boolean {
+  const [openedFor, setOpenedFor] = useState<string | null>(null);
+  useReading(() => {
+    let isAsking = true;
+    const ask = async () => {
+      if (await appLock.isShut()) setOpenedFor(null);
+      const isOpen = await openAccount();
+      if (!isAsking) return;
+      if (isOpen) setOpenedFor(userId);
+      else homePages.goBack();
+    };
+    void ask();
+    return () => {
+      isAsking = false;
+    };
+  }, userId);
+  return openedFor === userId;
+}

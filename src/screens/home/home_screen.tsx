@@ -5,7 +5,6 @@ import { onBack } from '../../ui/back';
 import { homePages, type TabName, tabs } from '../../ui/home_pages';
 import { Icon } from '../../ui/icon';
 import { later } from '../../ui/later';
-import { loadForTap } from '../../ui/load_for_tap';
 import { loadPatiently } from '../../ui/load_patiently';
 import { Loading } from '../../ui/loading';
 import { DirectoryScreen } from '../directory/directory_screen';
@@ -58,7 +57,7 @@ const BottomBar = observer(() => (
       <button
         aria-current={homePages.current === name ? 'page' : undefined}
         key={name}
-        onClick={() => choose(name)}
+        onClick={() => homePages.choose(name)}
         type="button"
       >
         <Icon size={21} src={icon} />
@@ -67,10 +66,3 @@ const BottomBar = observer(() => (
     ))}
   </nav>
 ));
-
-/** The account may have a lock of its own, which the user opens first. */
-async function choose(name: TabName): Promise<void> {
-  if (name !== 'dashboard') return homePages.choose(name);
-  const lock = await loadForTap(() => import('../../account/lock/unlock'));
-  if (await lock?.openAccount()) homePages.choose(name);
-}

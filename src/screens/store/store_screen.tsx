@@ -118,8 +118,7 @@ function SignInFirst() {
   );
 }
 
-async function goToAccount(): Promise<void> {
-  if (!(await openAccount())) return;
+function goToAccount(): void {
   // The store may lie over the home screen that has the account's page.
   if (isOwnScreen()) navigation.back();
   homePages.choose('dashboard');
