@@ -1,3 +1,4 @@
+import { observer } from 'mobx-react-lite';
 import { tr } from '../i18n/translations';
 import { useKeepTrying } from './keep_trying';
 import styles from './not_loaded.module.css';
@@ -11,7 +12,7 @@ interface NotLoadedProps {
 }
 
 /** In place of what a server should have told, or above what it told before. It is asked for again by itself, too. */
-export function NotLoaded({ words, onRetry, isBusy = false }: NotLoadedProps) {
+export const NotLoaded = observer(({ words, onRetry, isBusy = false }: NotLoadedProps) => {
   useKeepTrying(true, onRetry);
   return (
     <p className={styles.failure} role="status">
@@ -21,4 +22,4 @@ export function NotLoaded({ words, onRetry, isBusy = false }: NotLoadedProps) {
       </button>
     </p>
   );
-}
+});
