@@ -51,6 +51,8 @@ interface LinkPlan {
  */
 export class PeerLink {
   private connection: RTCPeerConnection | null = null;
+  /** Some phones show a picture only by the stream that it is said to belong to. */
+  private stream: MediaStream | null = null;
   /** Which of the other side's connections this one belongs to. */
   private remote = '';
   private candidates: RTCIceCandidateInit[] = [];
@@ -142,6 +144,7 @@ export class PeerLink {
       iceServers: servers,
     });
     this.connection = connection;
+    this.stream = platform.liveMedia.streamOf();
     connection.onicecandidate = ({ candidate }) => {
       if (!candidate?.candidate) return;
       this.plan.send({
@@ -227,6 +230,8 @@ export class PeerLink {
       transceiver.direction = isWanted ? 'sendrecv' : 'inactive';
       const track = isWanted ? this.plan.trackOf(kind) : null;
       if (transceiver.sender.track !== track) await transceiver.sender.replaceTrack(track);
+      // Older browsers can't.
+      if (this.stream) transceiver.sender.setStreams?.(this.stream);
     }
   }
 

@@ -73,6 +73,8 @@ test('packets are signed and in order, and their numbers go on after a lost conn
 });
 
 test('forged speech is played only by a relay that signs nothing', async () => {
+  // An own probe, sent back as it came.
+  relay.send(packet(0, { flags: 1 }), PORT);
   relay.send(forged(1), PORT);
   relay.send(packet(2), PORT);
   relay.send(forged(3), PORT);

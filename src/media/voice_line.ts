@@ -75,7 +75,7 @@ export class VoiceLine {
   private answer: RelayState | 'unknown' | 'asked' = 'unknown';
   /** Else it says nothing while nobody speaks, and isn't missed. */
   private answersProbes = false;
-  /** Once one packet was signed, all are. */
+  /** Once speech was signed, all is. An own probe may come back as it was sent. */
   private relaySigns = false;
   // Signing takes its time; one after the other, packets keep their order.
   private sending = Promise.resolve();
@@ -197,7 +197,7 @@ export class VoiceLine {
 
   private async receive(datagram: Uint8Array): Promise<void> {
     const packet = await this.packets!.read(datagram);
-    this.relaySigns ||= packet?.isGenuine ?? false;
+    this.relaySigns ||= packet !== null && packet.isGenuine && !packet.isControl;
     if (!packet || (this.relaySigns && !packet.isGenuine)) {
       this.count({ voiceRecvBadPackets: this.traffic.voiceRecvBadPackets + 1 });
     } else if (packet.isControl) {

@@ -11,6 +11,6 @@ export interface LiveMedia {
   /** Asks the user what of the screen to show. Rejects when the answer is no. */
   openScreen(): Promise<MediaStream>;
   countCameras(): Promise<number>;
-  /** One track as a stream, which is what a picture on the screen takes. */
-  streamOf(track: MediaStreamTrack): MediaStream;
+  /** Tracks as a stream, which is what a picture on the screen takes. */
+  streamOf(...tracks: readonly MediaStreamTrack[]): MediaStream;
 }

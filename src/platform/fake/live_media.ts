@@ -31,6 +31,6 @@ export class FakeLiveMedia implements LiveMedia {
   }
 
   streamOf(): MediaStream {
-    throw new Error('There is no picture');
+    return {} as MediaStream;
   }
 }

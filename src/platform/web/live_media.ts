@@ -25,7 +25,7 @@ export class WebLiveMedia implements LiveMedia {
     return devices.filter(({ kind }) => kind === 'videoinput').length;
   }
 
-  streamOf(track: MediaStreamTrack): MediaStream {
-    return new MediaStream([track]);
+  streamOf(...tracks: readonly MediaStreamTrack[]): MediaStream {
+    return new MediaStream([...tracks]);
   }
 }

@@ -6,6 +6,13 @@ import type { MicControl } from './mic_control';
 /** A line of text, or the time that counts down to an end. */
 type HeaderText = string | { readonly endsAt: number };
 
+/** Whether the user, who is on the mic, is heard. */
+export function ownMicWords({ isCutOff, ownState }: MicControl): string {
+  if (isCutOff) return tr('mic_cut_off');
+  if (ownState !== 'muted') return tr('you_are_on_mic');
+  return tr(model.room.calledMember ? 'mic_muted_in_call' : 'mic_self_muted_state');
+}
+
 /** Who speaks, or how it stands with the mic. */
 export function roomMicHeaderPrimary(mic: MicControl): string {
   const { speakers, queue } = mic;
@@ -35,7 +42,7 @@ export function roomMicHeaderSecondary(mic: MicControl): HeaderText {
   const { speakers, queuePosition } = mic;
   const { talkPolicy } = model.room.settings;
   if (mic.hasFourSeats) {
-    if (mic.isOnMic) return tr('you_are_on_mic');
+    if (mic.isOnMic) return ownMicWords(mic);
     return speakers.length > 3 ? tr('seats_occupied') : tr('seat_choose_empty');
   }
   if (talkPolicy === 'nobody' && speakers.length === 0) return '';

@@ -2,13 +2,13 @@ import arrow from '@material-symbols/svg-400/rounded/arrow_downward.svg';
 import micOff from '@material-symbols/svg-400/rounded/mic_off-fill.svg';
 import mic from '@material-symbols/svg-400/rounded/mic-fill.svg';
 import { observer } from 'mobx-react-lite';
-import { type TranslationKey, tr } from '../../../i18n/translations';
+import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
 import { muteOwnMic } from '../../../session/mic/mic_mutes';
 import { Icon } from '../../../ui/icon';
 import { useRoom } from '../room_context';
 import { Countdown } from './countdown';
-import type { MicControl } from './mic_control';
+import { ownMicWords } from './header_texts';
 import { OwnLevel } from './own_level';
 import styles from './own_mic.module.css';
 
@@ -22,18 +22,12 @@ export const OwnMicState = observer(() => {
         <Icon size={22} src={control.ownState === 'muted' ? micOff : mic} />
       </span>
       <strong className={styles.words} role="status">
-        {tr(stateWords(control))}
+        {ownMicWords(control)}
       </strong>
       {!control.isCutOff && <TimeLeft />}
     </>
   );
 });
-
-function stateWords({ isCutOff, ownState }: MicControl): TranslationKey {
-  if (isCutOff) return 'mic_cut_off';
-  if (ownState !== 'muted') return 'you_are_on_mic';
-  return model.room.calledMember ? 'mic_muted_in_call' : 'mic_self_muted_state';
-}
 
 const TimeLeft = observer(() => {
   const own = useRoom().mic.speakers.find(({ isOwn }) => isOwn);
