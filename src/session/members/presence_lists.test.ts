@@ -3,6 +3,7 @@ import { afterEach, beforeEach, expect, test } from 'vitest';
 import { model } from '../../model/model';
 import type { Data } from '../../text/lenient';
 import { TestRoom } from '../testing';
+import { shownEntrance } from './entrances';
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 6, nickname: 'Sara' };
@@ -85,6 +86,42 @@ test('coming and leaving are told once an event said so and a list confirms it',
 
   await room.device.clock.advance(5200);
   expect(model.room.members.find(7)).toMatchObject({ recentlyJoined: false });
+});
+
+test('who was there before a lost connection is no newcomer, also as a guest with another id', async () => {
+  const [mona, cy] = [{ nickname: 'Mona' }, { nickname: 'Cy' }];
+  const [one, two, three] = [1_900_000_001, 1_900_000_002, 1_900_000_003];
+  await list([NOUR, SARA, { ...mona, nameId: one }, { ...cy, nameId: two }]);
+  await room.connect();
+  // The server deals its guests' ids anew, and still holds the place of one of them.
+  await list([NOUR, { ...cy, nameId: one }]);
+  await room.device.clock.advance(60_000);
+  await event('join', { ...SARA, entryFxUrl: 'fire.gif' });
+  await event('join', { ...mona, nameId: two });
+  await event('leave', { ...cy, nameId: one });
+  await event('join', { ...cy, nameId: three });
+  await event('join', OMAR);
+  const back = [NOUR, SARA, { ...mona, nameId: two }, { ...cy, nameId: three }];
+  await list([...back, OMAR]);
+  expect(room.texts).toEqual(['Omar: arrival']);
+  expect(shownEntrance()).toBeNull();
+  expect(model.room.members.find(6)).toMatchObject({ recentlyJoined: false });
+
+  await event('leave', SARA);
+  await list([NOUR]);
+  await event('join', SARA);
+  await list([NOUR, SARA]);
+  expect(room.texts.slice(1)).toEqual(['Sara: departure', 'Sara: arrival']);
+});
+
+test('who comes long after a lost connection is told', async () => {
+  await list([NOUR, SARA]);
+  await room.connect();
+  await list([NOUR]);
+  await room.device.clock.advance(5 * 60_000);
+  await event('join', SARA);
+  await list([NOUR, SARA]);
+  expect(room.texts).toEqual(['Sara: arrival']);
 });
 
 test('an event that a list confirms too late is told by nobody', async () => {

@@ -1,6 +1,8 @@
+import type { Peer } from '../../model/conversations';
 import type { Member } from '../../model/members';
 import { model } from '../../model/model';
 import { normNick } from '../../model/nicknames';
+import type { RoomState } from '../../model/room_state';
 import { platform } from '../../platform/platform';
 import { type Data, integerOf, isMap, mapOf, pickText, textOf } from '../../text/lenient';
 import { readMember } from '../member_reader';
@@ -20,12 +22,14 @@ import { appendPresenceLine } from '../system_lines';
 import { welcomeNewcomer } from './auto_welcome';
 import { showEntrance } from './entrances';
 import { updateMember } from './member_list';
+import { keyOfPeer, memberOf, peerOf } from './peers';
 import { forgetTyping } from './typing';
 
 const TRANSITION_MS = 12_000;
 const SAME_LIST_MS = 2500;
 const SAME_LINE_MS = 3500;
 const RECENT_JOIN_MS = 5200;
+const BACK_SOON_MS = 5 * 60_000;
 
 /** Somebody came or left, as an event said. A list has to confirm it. */
 interface Transition {
@@ -58,6 +62,12 @@ function noLists(): Lists {
 
 const lists = memory<RoomSession, Lists>(noLists);
 const announced = memory<RoomSession, RecentKeys<string>>(() => new RecentKeys(300));
+
+/**
+ * Who was there when the connection was lost. After a restart of the servers all of them come back,
+ * one after the other, and none of them had left.
+ */
+const thereBefore = memory<RoomState, RecentKeys<string>>(() => new RecentKeys(2000));
 
 /** From here on the next list says who is there, whatever came before it. */
 export function forgetPresence(session: RoomSession): void {
@@ -104,6 +114,8 @@ export function applyPresenceList(
   session.knowsMembers = true;
 
   const before = known.present;
+  // By now the ids may be those of other guests.
+  if (!before) rememberWhoWasThere();
   const present = new Map<number, string>();
   for (const { nameId, nickname, member } of entriesOf(members)) {
     present.set(nameId, nickname);
@@ -129,6 +141,15 @@ export function applyPresenceList(
 /** Takes the members from a message whose list may be older than those that came already. */
 export function applyFirstPresenceList(data: Data, session: RoomSession): void {
   if (!lists(session).present) applyPresenceList(data, session, false);
+}
+
+function rememberWhoWasThere(): void {
+  const people = thereBefore(model.room);
+  for (const member of model.room.members.all) {
+    const key = keyOfPeer(peerOf(member));
+    people.forget(key);
+    people.isRepeated(key, BACK_SOON_MS);
+  }
 }
 
 function removeAbsent(present: ReadonlyMap<number, string>): void {
@@ -162,6 +183,9 @@ function announceTransitions(
     if (newcomer) {
       const { entranceEffect = '' } = readMember(member);
       if (!newcomer.entranceEffect) model.room.members.change(newcomer, { entranceEffect });
+    }
+    if (!isNews(isJoin, peerOf({ nameId, nickname }))) continue;
+    if (newcomer) {
       newcomers.push(newcomer);
       showEntrance(newcomer.nickname, member);
       welcomeNewcomer(newcomer.nickname);
@@ -171,6 +195,18 @@ function announceTransitions(
     }
   }
   markNewcomers(newcomers, session);
+}
+
+/** Whether somebody has come or left indeed, and not only had another connection. */
+function isNews(isJoin: boolean, peer: Peer): boolean {
+  // A guest may be here under another id already.
+  if (!isJoin && memberOf(peer)) return false;
+  const people = thereBefore(model.room);
+  const key = keyOfPeer(peer);
+  const wasThere = people.isRepeated(key, BACK_SOON_MS);
+  // What they do after that is news again.
+  people.forget(key);
+  return !isJoin || !wasThere;
 }
 
 function markNewcomers(newcomers: readonly Member[], session: RoomSession): void {
