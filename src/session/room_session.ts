@@ -14,7 +14,7 @@ export class RoomSession {
   isCutOff = false;
 
   constructor(readonly transport: Transport) {
-    makeObservable(this, { knowsMembers: observable });
+    makeObservable(this, { knowsMembers: observable, isCutOff: observable });
   }
 
   /** Whether this is still the session of the app. Late results of an older one change nothing. */

@@ -7,10 +7,18 @@ import { showFailure } from './snack_bars';
 import { underWay } from './under_way';
 import { WrittenText } from './written_text';
 
+/** What went wrong, in words for the user. What passes by itself is told while it lasts. */
+export type Trouble = string | { readonly words: string; readonly lasts: () => boolean };
+
+function wordsOf(trouble: Trouble): string {
+  if (typeof trouble === 'string') return trouble;
+  return trouble.lasts() ? trouble.words : '';
+}
+
 interface RequestAction {
   readonly label: string;
-  /** Resolves with what went wrong, in words for the user, or with nothing when it is done. */
-  readonly send: () => Promise<string | undefined>;
+  /** Resolves with nothing when it is done. */
+  readonly send: () => Promise<Trouble | undefined>;
   readonly disabled?: boolean;
 }
 
@@ -31,12 +39,12 @@ interface RequestFormProps {
  */
 export const RequestForm = observer((props: RequestFormProps) => {
   const { title, icon, children, actions, onClose } = props;
-  const [refusal, setRefusal] = useState('');
+  const [trouble, setTrouble] = useState<Trouble>('');
   const [pressed, setPressed] = useState('');
   const form = useRef<HTMLFormElement>(null);
   const isSending = underWay.has(form);
   const send = async (action: RequestAction) => {
-    setRefusal('');
+    setTrouble('');
     setPressed(action.label);
     const failure = await action.send().catch((error: unknown) => {
       console.error('[Form]', error);
@@ -44,11 +52,12 @@ export const RequestForm = observer((props: RequestFormProps) => {
     });
     // Null once the dialog has been closed.
     const isOpen = form.current !== null;
-    if (isOpen && failure) setRefusal(failure);
+    if (isOpen && failure) setTrouble(failure);
     else if (isOpen) onClose();
-    else if (failure) showFailure(title, failure);
+    else if (failure) showFailure(title, wordsOf(failure));
   };
 
+  const refusal = wordsOf(trouble);
   const main = actions.at(-1)!;
   const buttons = actions.map((action) => ({
     label: action.label,

@@ -1,4 +1,6 @@
 import { failureWords, type Outcome } from '../../remote/outcome';
+import { reachableSession } from '../../session/room_session';
+import type { Trouble } from '../../ui/request_form';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
 
@@ -21,7 +23,10 @@ export function carryOut({ about, title, done, request }: Wish): Promise<void> {
 }
 
 /** For a form: what went wrong, or nothing, and then a notice says that it is done. */
-export function concluded(outcome: Outcome, title: string, done: string): string | undefined {
+export function concluded(outcome: Outcome, title: string, done: string): Trouble | undefined {
+  if (outcome.status === 'notConnected') {
+    return { words: failureWords(outcome), lasts: () => reachableSession() === null };
+  }
   if (outcome.status !== 'done') return failureWords(outcome);
   showNotice(title, done);
   return undefined;
