@@ -197,7 +197,7 @@ export class VoiceLine {
 
   private async receive(datagram: Uint8Array): Promise<void> {
     const packet = await this.packets!.read(datagram);
-    this.relaySigns ||= packet !== null && packet.isGenuine && !packet.isControl;
+    if (packet?.isGenuine && !packet.isControl) this.relaySigns = true;
     if (!packet || (this.relaySigns && !packet.isGenuine)) {
       this.count({ voiceRecvBadPackets: this.traffic.voiceRecvBadPackets + 1 });
     } else if (packet.isControl) {
