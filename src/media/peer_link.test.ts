@@ -24,7 +24,13 @@ class Connection {
   remoteDescription: object | null = null;
   currentDirection = direction;
   receiver = { track: { kind: 'audio' } };
-  sender = { track: null };
+  stream: MediaStream | null = null;
+  sender = {
+    track: null,
+    setStreams: (stream: MediaStream) => {
+      this.stream = stream;
+    },
+  };
   getTransceivers = () => [this];
   addTransceiver() {}
   close() {}
@@ -87,6 +93,15 @@ test('an offer is made once until its time is over, also when the other side ask
   hear('renegotiate');
   await wait(1);
   expect(said).toEqual(['offer', 'offer', 'offer']);
+});
+
+test('what is sent belongs to a stream: some phones show nothing else', async () => {
+  begin(true);
+  await wait(1);
+  begin(false);
+  hear('offer');
+  await wait(1);
+  expect(connections.map(({ stream }) => stream !== null)).toEqual([true, true]);
 });
 
 test('whoever has got an offer asks for none, and answers only the newest', async () => {

@@ -48,10 +48,7 @@ test.each([
   'E_17',
   '',
 ])('a server may think better of %j', (code) => {
-  expect([canPass(code, { USER_NOT_FOUND: 'private_peer_away' }), isForGood(code)]).toEqual([
-    true,
-    false,
-  ]);
+  expect([canPass(code), isForGood(code)]).toEqual([true, false]);
 });
 
 test.each(['NAME_PASSWORD_REQUIRED', 'ROOM_FULL', 'FORBIDDEN'])(

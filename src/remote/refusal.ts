@@ -158,8 +158,8 @@ export function isUnready(code: string): boolean {
 const PASSING = new Set([...UNREADY, ...Object.keys(OF_THE_MOMENT), 'USER_NOT_FOUND']);
 
 /** Whether the same request may do later: not where the app knows what is wrong with it. */
-export function canPass(code: string, own?: Words): boolean {
-  return PASSING.has(code) || !(isForGood(code) || wordsOfCode({ code }, own));
+export function canPass(code: string): boolean {
+  return PASSING.has(code) || !(isForGood(code) || wordsOfCode({ code }));
 }
 
 /** Whether the reply says why, if only by a code. */

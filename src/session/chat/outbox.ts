@@ -170,7 +170,7 @@ async function conclude(message: OutgoingMessage): Promise<boolean> {
     const outcome = await send(message);
     if (outcome.status === 'refused') {
       const { code, reason } = outcome;
-      const pause = canPass(code, OWN.words) && pauses.shift();
+      const pause = canPass(code) && pauses.shift();
       const words = pause && isUnready(code) ? tr('room_servers_awaited') : reason;
       showDelivery(clientMsgId, { state: pause ? 'held' : 'failed', reason: words });
       if (!pause) return true;
