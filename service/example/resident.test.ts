@@ -1,14 +1,15 @@
-import { afterAll, beforeAll, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type RunningService, startService } from '../service';
 import { type Message, TestClient } from '../test_client';
 import { bindVoice } from '../test_voice';
 
 let service: RunningService;
 
-beforeAll(async () => {
+// Each has a resident of its own: for a moment after it has played something, it hears nothing.
+beforeEach(async () => {
   service = await startService();
 });
-afterAll(() => service.close());
+afterEach(() => service.close());
 
 const HOME = '1001';
 
