@@ -1,12 +1,19 @@
 import { model } from '../model/model';
+import { sleep } from '../platform/clock';
+import { platform } from '../platform/platform';
 import type { Envelope } from '../remote/envelope';
 import { isRefusal } from '../remote/failures';
 import { type Outcome, refusedBy } from '../remote/outcome';
-import type { OwnWords } from '../remote/refusal';
+import { isOfTheMoment, type OwnWords } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
 import { truthOf } from '../text/lenient';
 import { Proofs } from './proofs';
-import { connectedSession, type RoomSession, reachableSession } from './room_session';
+import {
+  connectedSession,
+  currentSession,
+  type RoomSession,
+  reachableSession,
+} from './room_session';
 
 export type Request = (transport: Transport) => Promise<Envelope>;
 
@@ -37,6 +44,24 @@ async function send(
   } catch {
     return { status: 'unanswered' };
   }
+}
+
+const AGAIN_MS = [500, 1000, 2000, 4000];
+
+/**
+ * What a new connection needs is asked for again while the server refuses it only because it has just been
+ * started, or has too much to do.
+ */
+export async function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
+  const session = currentSession();
+  let outcome = await request();
+  for (const pause of AGAIN_MS) {
+    if (outcome.status !== 'refused' || !isOfTheMoment(outcome.code)) break;
+    await sleep(platform.clock, pause);
+    if (!session?.isCurrent) break;
+    outcome = await request();
+  }
+  return outcome;
 }
 
 /** Everybody hears of what the user has changed about themselves, the user too. */

@@ -3,7 +3,7 @@ import { model } from '../../model/model';
 import { integerOf, textOf } from '../../text/lenient';
 import { canShowCamera } from '../members/rights';
 import { changeOwnMember } from '../own_member';
-import { changeOwnState, tellOwnState } from '../requests';
+import { changeOwnState, tellOwnState, untilReady } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { roomCameras, tellClosed } from './room_cameras';
@@ -93,7 +93,10 @@ async function announce(): Promise<CameraStart> {
   const session = currentSession();
   const { room } = model;
   room.isCameraAnnounced = true;
-  const outcome = await changeOwnState('camera_on', true, { otherwise: 'camera_refused' });
+  const outcome = await untilReady(async () => {
+    if (!isOwnCameraLive()) return { status: 'notConnected' };
+    return changeOwnState('camera_on', true, { otherwise: 'camera_refused' });
+  });
   if (outcome.status === 'refused') {
     room.isCameraAnnounced = false;
     appendSystemLine(outcome.reason);

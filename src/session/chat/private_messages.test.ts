@@ -72,6 +72,17 @@ test('what comes before the screen opens waits for it, and rings once', async ()
   expect(notified()).toHaveLength(1);
 });
 
+test('what has waited is asked for again where the server is not ready yet', async () => {
+  const refusals = ['SERVER_BUSY', 'NOT_IN_ROOM'];
+  room.server.answers.DM_PULL = () => {
+    const code = refusals.shift();
+    return code ? ['ERR', { code }] : ['DM_PULL_OK', { messages: [FROM_SARA] }];
+  };
+  void pullPrivateMessages();
+  await room.device.clock.advance(2000);
+  expect(lines()).toHaveLength(1);
+});
+
 test('a message is acknowledged once it would outlast the page, and then makes no second line', async () => {
   await room.keepStay();
   const device = room.device.boxes.secretBox('stays');

@@ -14,7 +14,7 @@ import { isIgnored } from '../members/ignoring';
 import { isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
-import { ask, tell, tellOwnState } from '../requests';
+import { ask, tell, tellOwnState, untilReady } from '../requests';
 import { isRoomScreenOpen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
@@ -226,7 +226,7 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
 
 /** Asks for the messages that wait for the user. A screen that has just opened asks too. */
 export async function pullPrivateMessages(limit = PULLED_AT_ONCE): Promise<void> {
-  await ask((transport) => transport.dmPull(limit));
+  await untilReady(() => ask((transport) => transport.dmPull(limit)));
 }
 
 /** Tells the server who may write to the user privately. */

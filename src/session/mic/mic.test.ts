@@ -213,13 +213,20 @@ describe('a connection that breaks while the user speaks', () => {
   const LOST = 'You lost the mic when the connection broke. Nobody hears you now.';
 
   /** Another one enters the room, which has these at the mic. Tells what it has asked for at once. */
-  async function comeBack(holders: readonly Data[], answer: Data): Promise<readonly string[]> {
+  async function comeBack(
+    holders: readonly Data[],
+    answer: Data,
+    refusals: string[] = [],
+  ): Promise<readonly string[]> {
     room.disconnect();
     forgetMicReports();
     await room.connect();
     currentSession()!.joinedRoomNumber = '';
     room.server.requests.length = 0;
-    room.server.answers.MIC_REQUEST = () => ['MIC_REQUEST_OK', answer];
+    room.server.answers.MIC_REQUEST = () => {
+      const code = refusals.shift();
+      return code ? ['ERR', { code }] : ['MIC_REQUEST_OK', answer];
+    };
     room.server.answers.MIC_SEAT_CLAIM = () => ['MIC_SEAT_CLAIM_OK', answer];
     const members = [SARA, NOUR];
     await room.receive('ROOM_STATE', { roomNo: '7', members, mic: { holders, queue: [] } });
@@ -272,6 +279,13 @@ describe('a connection that breaks while the user speaks', () => {
     // Whoever spoke comes before them.
     expect(await comeBack([SARA], QUEUED)).toEqual([]);
     expect([asked()[0], room.texts]).toEqual([request, texts]);
+  });
+
+  test('asks again where the server is not ready yet', async () => {
+    await report([NOUR]);
+    await comeBack([], ON_MIC, ['SERVER_BUSY', 'NOT_IN_ROOM']);
+    expect([asked(), voice.capturing]).toEqual([Array(3).fill('MIC_REQUEST'), true]);
+    expect(room.texts).not.toContain(LOST);
   });
 
   test('counts how long they were away, not how long they spoke', async () => {

@@ -1,6 +1,8 @@
 import { model } from '../../model/model';
 import { sleep, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
+import type { Outcome } from '../../remote/outcome';
+import { untilReady } from '../requests';
 import type { RoomSession } from '../room_session';
 import { giveUpMic, isOwnMicActive, leaveMic, requestMic, takeSeat } from './mic_requests';
 import { isInQueue, playTurn } from './mic_state';
@@ -30,8 +32,11 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
     await sleep(platform.clock, FIRST_REPORT_MS);
     if (isOver()) return;
   }
-  const ask = () => (turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number));
-  const isGiven = !isLate && (await ask()).status === 'done';
+  const ask = async (): Promise<Outcome> => {
+    if (isOver()) return { status: 'notConnected' };
+    return turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number);
+  };
+  const isGiven = !isLate && (await untilReady(ask)).status === 'done';
   // A place in the queue is enough only for whoever had no more.
   if (isOver() || (turn.isWaiting && (isGiven || isInQueue()))) return;
   if (!turn.isWaiting) playTurn(false);
