@@ -158,13 +158,13 @@ export function isUnready(code: string): boolean {
 const PASSING = new Set([...UNREADY, ...Object.keys(OF_THE_MOMENT), 'USER_NOT_FOUND']);
 
 /** Whether a refusal speaks of the moment alone. */
-export function isOfTheMoment(code: string): boolean {
+export function isPassing(code: string): boolean {
   return PASSING.has(code);
 }
 
 /** Whether the same request may do later: not where the app knows what is wrong with it. */
 export function canPass(code: string): boolean {
-  return isOfTheMoment(code) || !(isForGood(code) || wordsOfCode({ code }));
+  return isPassing(code) || !(isForGood(code) || wordsOfCode({ code }));
 }
 
 /** Whether the reply says why, if only by a code. */

@@ -4,7 +4,7 @@ import { platform } from '../platform/platform';
 import type { Envelope } from '../remote/envelope';
 import { isRefusal } from '../remote/failures';
 import { type Outcome, refusedBy } from '../remote/outcome';
-import { isOfTheMoment, type OwnWords } from '../remote/refusal';
+import { isPassing, type OwnWords } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
 import { truthOf } from '../text/lenient';
 import { Proofs } from './proofs';
@@ -56,7 +56,7 @@ export async function untilReady(request: () => Promise<Outcome>): Promise<Outco
   const session = currentSession();
   let outcome = await request();
   for (const pause of AGAIN_MS) {
-    if (outcome.status !== 'refused' || !isOfTheMoment(outcome.code)) break;
+    if (outcome.status !== 'refused' || !isPassing(outcome.code)) break;
     await sleep(platform.clock, pause);
     if (!session?.isCurrent) break;
     outcome = await request();

@@ -16,9 +16,7 @@ test('the app opens without a network once it has been opened with one', async (
   context,
   page,
 }) => {
-  await openHome(page, 'العربية');
-  const worker = await activeWorker(context);
-  await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
+  await openAndKeep(context, page, 'العربية');
   // A link on any web site may lead to a file of the app, which must not take the page's place.
   await page.goto('/icons/icon-192.png');
 
@@ -34,9 +32,7 @@ test('the files of another version stay as long as a page is open that may need 
   context,
   page,
 }) => {
-  await openHome(page, 'English');
-  const worker = await activeWorker(context);
-  await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
+  const worker = await openAndKeep(context, page, 'English');
   const older = '/bundle/store_screen-OlderOne.js';
   const keep = (file: string) =>
     worker.evaluate(async (file) => (await caches.open('app')).put(file, new Response('')), file);
@@ -58,9 +54,7 @@ test('a file that only one of two gateways has is kept, whichever is asked first
   context,
   page,
 }) => {
-  await openHome(page, 'English');
-  const worker = await activeWorker(context);
-  await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
+  const worker = await openAndKeep(context, page, 'English');
   await worker.evaluate(askOtherGatewayFirst, '/(camera|call)_media');
   expect(await worker.evaluate(missingFiles, FILES)).toHaveLength(2);
   await page.reload();
@@ -293,6 +287,18 @@ interface WorkerScope {
     init: { notification: Notification | undefined },
   ) => Event;
   readonly Clients: { prototype: { openWindow(address: string): Promise<void> } };
+}
+
+/** Opens the app, and waits until all of it is on the phone. */
+async function openAndKeep(
+  context: BrowserContext,
+  page: Page,
+  language: 'English' | 'العربية',
+): Promise<Worker> {
+  await openHome(page, language);
+  const worker = await activeWorker(context);
+  await expect.poll(() => worker.evaluate(missingFiles, FILES)).toEqual([]);
+  return worker;
 }
 
 async function activeWorker(context: BrowserContext): Promise<Worker> {
