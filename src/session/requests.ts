@@ -1,19 +1,19 @@
-import { model } from '../model/model';
 import { sleep } from '../platform/clock';
 import { platform } from '../platform/platform';
 import type { Envelope } from '../remote/envelope';
 import { isRefusal } from '../remote/failures';
 import { type Outcome, refusedBy } from '../remote/outcome';
-import { isPassing, type OwnWords } from '../remote/refusal';
+import { canPass, isPassing, type OwnWords } from '../remote/refusal';
 import type { Transport } from '../remote/transport';
-import { truthOf } from '../text/lenient';
-import { Proofs } from './proofs';
 import {
   connectedSession,
   currentSession,
   type RoomSession,
   reachableSession,
 } from './room_session';
+
+/** The longest pause in which a server gets ready. */
+const LONGEST_UNREADY_MS = 4000;
 
 export type Request = (transport: Transport) => Promise<Envelope>;
 
@@ -26,7 +26,7 @@ export function ask(request: Request, own?: OwnWords): Promise<Outcome> {
   return send(reachableSession(), request, own);
 }
 
-/** For what the server should hear, if late: that something is over, or how the user is. True once it has. */
+/** For what the server should hear, if late: that something is over. True once it has. */
 export async function tell(request: Request): Promise<boolean> {
   return (await send(connectedSession(), request)).status === 'done';
 }
@@ -46,52 +46,44 @@ async function send(
   }
 }
 
-const AGAIN_MS = [500, 1000, 2000, 4000];
+/** Repeats a request over this connection, more seldom each time, while its outcome is worth it. */
+async function repeat(
+  request: () => Promise<Outcome>,
+  isWorthIt: (outcome: Outcome, pause: number) => boolean,
+): Promise<Outcome> {
+  const session = currentSession();
+  for (let pause = 500; ; pause *= 2) {
+    const outcome = await request();
+    if (!isWorthIt(outcome, pause)) return outcome;
+    await sleep(platform.clock, pause);
+    if (!session?.isCurrent) return outcome;
+  }
+}
 
 /**
  * What a new connection needs is asked for again while the server refuses it only because it has just been
  * started, or has too much to do.
  */
-export async function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
-  const session = currentSession();
-  let outcome = await request();
-  for (const pause of AGAIN_MS) {
-    if (outcome.status !== 'refused' || !isPassing(outcome.code)) break;
-    await sleep(platform.clock, pause);
-    if (!session?.isCurrent) break;
-    outcome = await request();
-  }
-  return outcome;
+export function untilReady(request: () => Promise<Outcome>): Promise<Outcome> {
+  return repeat(
+    request,
+    (outcome, pause) =>
+      outcome.status === 'refused' && isPassing(outcome.code) && pause <= LONGEST_UNREADY_MS,
+  );
 }
 
-/** Everybody hears of what the user has changed about themselves, the user too. */
-const ownStates = new Proofs();
-
-const keyOf = (action: string, value: unknown) => `${action} ${truthOf(value)}`;
-
-/** The room has told of such a change. */
-export function hearOwnState(action: string, value: unknown): void {
-  ownStates.prove(keyOf(action, value));
-}
-
-function ownStateRequest(action: string, value: string | boolean): Request {
-  const { number: roomNo } = model.room;
-  return (transport) => {
-    const reply = transport.roomSelfState({ roomNo, action, value });
-    return ownStates.orReply(keyOf(action, value), reply);
+/**
+ * Tells the server what it has to know, until it has heard or refuses it for good. Each time `say` puts it
+ * as it is by then, null when there is nothing more to say. True once the server has heard.
+ */
+export async function untilHeard(say: () => Request | null): Promise<boolean> {
+  const tellOnce = async (): Promise<Outcome> => {
+    const request = say();
+    return request ? send(connectedSession(), request) : { status: 'notConnected' };
   };
-}
-
-/** Changes something about the user for the room, which may refuse it. */
-export function changeOwnState(
-  action: string,
-  value: string | boolean,
-  own?: OwnWords,
-): Promise<Outcome> {
-  return ask(ownStateRequest(action, value), own);
-}
-
-/** Lets the room know how the user is now; false when it may not have heard. */
-export function tellOwnState(action: string, value: string | boolean): Promise<boolean> {
-  return tell(ownStateRequest(action, value));
+  const outcome = await repeat(
+    tellOnce,
+    (told) => told.status === 'unanswered' || (told.status === 'refused' && canPass(told.code)),
+  );
+  return outcome.status === 'done';
 }

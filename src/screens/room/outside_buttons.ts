@@ -34,5 +34,5 @@ function microphoneSwitch(mic: MicControl): RoomButtons['microphone'] {
   }
   if (!mic.isOnMic) return null;
   const isMuted = model.room.isOwnMicMuted;
-  return { isOn: !isMuted, flip: () => void muteOwnMic(!isMuted) };
+  return { isOn: !isMuted, flip: () => muteOwnMic(!isMuted) };
 }

@@ -2,7 +2,7 @@ import { reaction } from 'mobx';
 import { model } from '../../model/model';
 import { platform } from '../../platform/platform';
 import { conversations } from '../../session/chat/conversations';
-import { pullPrivateMessages, sendPrivatePolicy } from '../../session/chat/private_messages';
+import { pullPrivateMessages } from '../../session/chat/private_messages';
 import { roomConnection } from '../../session/connection/room_connection';
 import { openRoomScreen } from '../../session/room_screen';
 import { Scope } from '../../session/scope';
@@ -119,12 +119,6 @@ export class RoomController {
     const keepScreenOn = (on: boolean) => void platform.phone.keepScreenOn(on).catch(() => {});
     scope.own(reaction(() => settings.roomWakeLock, keepScreenOn, { fireImmediately: true }));
     scope.own(() => keepScreenOn(false));
-    scope.own(
-      reaction(
-        () => settings.pmPolicy,
-        () => void sendPrivatePolicy(),
-      ),
-    );
   }
 
   private keepPresence(scope: Scope): void {

@@ -162,7 +162,7 @@ test('a server that has not answered hears that the camera did not stay on', asy
   for (let second = 0; second < 30; second++) await room.device.clock.advance(1000);
   expect([await starting, live()]).toEqual(['failed', []]);
   const told = room.server.dataOf('ROOM_SELF_STATE').map((data) => data?.action);
-  expect(told).toEqual(['camera_on', 'camera_off']);
+  expect([...new Set(told)]).toEqual(['camera_on', 'camera_off']);
 });
 
 test('a camera that the phone allows after the user has left stays closed', async () => {

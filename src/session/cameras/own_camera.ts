@@ -3,7 +3,8 @@ import { model } from '../../model/model';
 import { integerOf, textOf } from '../../text/lenient';
 import { canShowCamera } from '../members/rights';
 import { changeOwnMember } from '../own_member';
-import { changeOwnState, tellOwnState, untilReady } from '../requests';
+import { ownStateRequest } from '../own_state';
+import { ask, untilHeard, untilReady } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { roomCameras, tellClosed } from './room_cameras';
@@ -52,7 +53,10 @@ export async function stopCamera(): Promise<void> {
   markOwnCamera(false);
   endViews(viewers);
   const { room } = model;
-  if (await tellOwnState('camera_off', false)) room.isCameraAnnounced = isOwnCameraLive();
+  const isTold = await untilHeard(() =>
+    isOwnCameraLive() ? null : ownStateRequest('camera_off', false),
+  );
+  if (isTold) room.isCameraAnnounced = isOwnCameraLive();
 }
 
 function endViews(viewers: typeof roomCameras.viewers): void {
@@ -95,7 +99,7 @@ async function announce(): Promise<CameraStart> {
   room.isCameraAnnounced = true;
   const outcome = await untilReady(async () => {
     if (!isOwnCameraLive()) return { status: 'notConnected' };
-    return changeOwnState('camera_on', true, { otherwise: 'camera_refused' });
+    return ask(ownStateRequest('camera_on', true), { otherwise: 'camera_refused' });
   });
   if (outcome.status === 'refused') {
     room.isCameraAnnounced = false;

@@ -14,7 +14,7 @@ import { isIgnored } from '../members/ignoring';
 import { isSamePeer, keyOfPeer, memberOf, peerOf } from '../members/peers';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
-import { ask, tell, tellOwnState, untilReady } from '../requests';
+import { ask, tell, untilReady } from '../requests';
 import { isRoomScreenOpen } from '../room_screen';
 import type { MessageHandlers } from '../room_session';
 import { tellRead } from './conversation_reports';
@@ -227,9 +227,4 @@ export function removePrivateMessage(deleted: MessageIdentity): void {
 /** Asks for the messages that wait for the user. A screen that has just opened asks too. */
 export async function pullPrivateMessages(limit = PULLED_AT_ONCE): Promise<void> {
   await untilReady(() => ask((transport) => transport.dmPull(limit)));
-}
-
-/** Tells the server who may write to the user privately. */
-export function sendPrivatePolicy(): Promise<boolean> {
-  return tellOwnState('private_policy', personalSettings.pmPolicy);
 }

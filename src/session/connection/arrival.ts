@@ -5,11 +5,11 @@ import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { resumeTurn } from '../mic/resumed_turn';
 import { roomVoice } from '../mic/room_voice';
+import { resendOwnState } from '../own_state';
 import { schedulePresenceRefresh } from '../presence';
 import { Proofs } from '../proofs';
 import { refreshRoomSettings } from '../room/room_settings';
 import type { RoomSession } from '../room_session';
-import { resendOwnState } from './own_state';
 
 /** The room comes onto the screen first. */
 const HELPERS_MS = 3000;
@@ -30,7 +30,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   void roomVoice().bind(roomNumber);
   schedulePresenceRefresh(roomNumber);
   void refreshRoomSettings();
-  void resendOwnState();
+  resendOwnState();
   void resumeCamera();
   resumeCall(session);
   void resumeTurn(session);

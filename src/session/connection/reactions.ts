@@ -7,6 +7,7 @@ import { followOtherPage } from '../chat/outbox';
 import { followFaces } from '../chat/peer_faces';
 import { followReading } from '../chat/private_messages';
 import { followInvitations } from '../games/invitations';
+import { followOwnState } from '../own_state';
 import { followOwnRank } from '../room/door_queue';
 
 /**
@@ -18,6 +19,7 @@ const REACTIONS: readonly (() => void)[] = [
   followFaces,
   followOtherPage,
   followReading,
+  followOwnState,
   followMentions,
   followCalls,
   followPeople,

@@ -82,14 +82,9 @@ class FakeEngine implements RoomEngine {
     this.isConnected = false;
   }
 
-  async setAppVisibility(visible: boolean): Promise<void> {
-    if (this.isConnected) this.calls.push(visible ? 'visible' : 'hidden');
-  }
-
   cutOff = () => {};
   pauseOwnVoice = () => this.calls.push('pause voice');
   resumeOwnVoice = () => this.calls.push('resume voice');
-  resendOwnState = async () => {};
   pullPrivateMessages = async () => {};
 
   async refreshPresence(): Promise<void> {
@@ -656,10 +651,10 @@ test('Minutes in the background keep the connection; one that died there is back
   await enter();
   model.isAppInForeground = false;
   await device.clock.advance(5 * MINUTE);
-  expect(engine.calls).toEqual(['enter', 'hidden']);
+  expect(engine.calls).toEqual(['enter']);
   model.isAppInForeground = true;
   await device.clock.advance(0);
-  expect(engine.calls).toEqual(['enter', 'hidden', 'visible', 'presence']);
+  expect(engine.calls).toEqual(['enter', 'presence']);
 
   model.isAppInForeground = false;
   engine.server = 'unreachable';

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { en } from '../../i18n/en';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
@@ -7,6 +7,9 @@ import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
 import { FakeRealtimeServer } from '../../remote/fake_realtime_server';
 import { sessionRecord } from '../../remote/session_record';
+import { personalSettings } from '../../settings/personal_settings';
+import { chooseStatus } from '../members/own_status';
+import { muteRoomSound } from '../mic/mic_mutes';
 import { removalWords } from '../removal_words';
 import { roomTexts } from '../testing';
 import { roomEngine } from './room_engine';
@@ -59,9 +62,13 @@ test('an entry leads into the room, with its members and what the server should 
   expect(model.room.entry).toBe('joined');
   expect(model.ownNameId).toBe(5);
   expect(members()).toEqual(['Nour', 'Sara']);
-  for (const op of ['PRESENCE_GET', 'ROOM_SETTINGS_GET', 'ROOM_SELF_STATE', 'DM_PULL']) {
+  for (const op of ['PRESENCE_GET', 'ROOM_SETTINGS_GET', 'DM_PULL']) {
     expect(server.dataOf(op), op).toHaveLength(1);
   }
+  expect(server.dataOf('ROOM_SELF_STATE')).toMatchObject([
+    { action: 'app_visibility', value: 'visible' },
+    { action: 'private_policy', value: 'all' },
+  ]);
   expect(await after(0, enter())).toBe(true);
   expect(server.dataOf('ROOM_JOIN')).toHaveLength(1);
 });
@@ -252,11 +259,98 @@ test('who is replaced by a newer session of the same name is told so', async () 
 test('a new connection hears what the user has chosen for the stay', async () => {
   Object.assign(model.room, { soundMuted: true, isOwnMicMuted: true, chosenStatus: 2 });
   await after(0, enter());
-  expect(server.dataOf('ROOM_SELF_STATE')).toMatchObject([
+  expect(server.dataOf('ROOM_SELF_STATE').slice(1)).toMatchObject([
     { action: 'private_policy' },
     { action: 'output_mute', value: true },
     { action: 'mic_self_mute', value: true },
     { action: 'state', value: '2' },
+  ]);
+});
+
+describe('A server that is not ready yet', () => {
+  /** What it has taken, in order. */
+  let known: (string | boolean)[][];
+  let refusal: string | null;
+
+  beforeEach(() => {
+    [known, refusal] = [[], null];
+    server.answers.ROOM_SELF_STATE = ({ data }) => {
+      if (refusal !== null) return ['ERR', { code: refusal }];
+      known.push([data!.action, data!.value] as string[]);
+      return ['ROOM_SELF_STATE_OK'];
+    };
+    personalSettings.pmPolicy = 'none';
+  });
+  afterEach(() => {
+    personalSettings.pmPolicy = 'all';
+  });
+
+  test.each(['SERVER_BUSY', 'NOT_IN_ROOM', 'TOO_MANY_REQUESTS', 'E_17'])(
+    'hears after %s how the user is by then, and each thing once',
+    async (code) => {
+      refusal = code;
+      Object.assign(model.room, { soundMuted: true, isOwnMicMuted: true, chosenStatus: 2 });
+      await after(20_000, enter());
+      muteRoomSound(false);
+      chooseStatus(3);
+      await device.clock.advance(20_000);
+      refusal = null;
+      chooseStatus(4);
+      await device.clock.advance(60_000);
+      expect(known.toSorted()).toEqual([
+        ['app_visibility', 'visible'],
+        ['mic_self_mute', true],
+        ['output_unmute', false],
+        ['private_policy', 'none'],
+        ['state', '4'],
+      ]);
+    },
+  );
+
+  test('is told no more over a connection that has ended, nor what it refuses for good', async () => {
+    refusal = 'FORBIDDEN';
+    await after(60_000, enter());
+    const asked = server.dataOf('ROOM_SELF_STATE').length;
+    expect(asked).toBe(2);
+    refusal = 'SERVER_BUSY';
+    chooseStatus(3);
+    await device.clock.advance(0);
+    await roomEngine.close();
+    await device.clock.advance(60_000);
+    expect(server.dataOf('ROOM_SELF_STATE')).toHaveLength(asked + 1);
+  });
+});
+
+test('the server hears that the user looks elsewhere, and all again once they are back', async () => {
+  await after(0, enter());
+  const start = server.dataOf('ROOM_SELF_STATE').length;
+  model.isAppInForeground = false;
+  model.isAppInForeground = true;
+  await after(0, roomEngine.probeConnection());
+  expect(server.dataOf('ROOM_SELF_STATE').slice(start)).toMatchObject([
+    { action: 'app_visibility', value: 'hidden' },
+    { action: 'app_visibility', value: 'visible' },
+    { action: 'private_policy' },
+  ]);
+});
+
+test('what was taken back without a connection is told to the next one', async () => {
+  server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
+  await after(0, enter());
+  muteRoomSound(true);
+  chooseStatus(3);
+  await device.clock.advance(5000);
+  server.connection.fail();
+  await device.clock.advance(0);
+  muteRoomSound(false);
+  chooseStatus(0);
+  const before = server.dataOf('ROOM_SELF_STATE').length;
+  await after(0, comeBack());
+  expect(server.dataOf('ROOM_SELF_STATE').slice(before)).toMatchObject([
+    { action: 'app_visibility', value: 'visible' },
+    { action: 'private_policy' },
+    { action: 'output_unmute', value: false },
+    { action: 'state', value: '0' },
   ]);
 });
 

@@ -15,6 +15,7 @@ import { forgetMicReports } from '../mic/mic_state';
 import { roomVoice } from '../mic/room_voice';
 import { pauseOwnVoice, resumeOwnVoice } from '../mic/voice';
 import { listsUser } from '../own_member';
+import { resendOwnState } from '../own_state';
 import { refreshPresence, schedulePresenceRefresh } from '../presence';
 import { PROOF } from '../proofs';
 import { removeOwnMember } from '../room/removal';
@@ -23,7 +24,6 @@ import { confirmJoin, entries } from './arrival';
 import { clientIdentity } from './client_identity';
 import { dispatch } from './dispatcher';
 import { entryFailureText, isProofAwaited, joinRefusalCode, waitingWords } from './join_refusals';
-import { resendOwnState, setAppVisibility } from './own_state';
 import type { Obstacle } from './room_stay';
 import { showAvailableUpdate, showRequiredUpdate } from './update_prompts';
 
@@ -152,6 +152,7 @@ export const roomEngine = {
   async probeConnection(): Promise<boolean> {
     const session = connectedSession();
     if (!(await session?.transport.probeConnection(PROBE_TIMEOUT_MS))) return false;
+    resendOwnState();
     if (session?.isCutOff) {
       session.isCutOff = false;
       sendWaitingMessages();
@@ -217,7 +218,6 @@ export const roomEngine = {
     const session = connectedSession();
     if (roomEngine.isInRoom(visitor.roomNumber)) {
       schedulePresenceRefresh(visitor.roomNumber);
-      void resendOwnState();
       return true;
     }
     if (session && model.room.entry === 'waiting') return true;
@@ -251,8 +251,6 @@ export const roomEngine = {
 
   pauseOwnVoice,
   resumeOwnVoice,
-  setAppVisibility,
-  resendOwnState,
   refreshPresence,
   pullPrivateMessages,
 };

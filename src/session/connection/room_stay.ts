@@ -57,8 +57,6 @@ export interface RoomEngine {
   close(): Promise<void>;
   pauseOwnVoice(): void;
   resumeOwnVoice(): void;
-  setAppVisibility(visible: boolean): Promise<void>;
-  resendOwnState(): Promise<void>;
   refreshPresence(reason: string, roomNumber: string): Promise<void>;
   pullPrivateMessages(limit: number): Promise<void>;
 }
@@ -332,11 +330,9 @@ export class RoomStay {
     scope.own(
       reaction(
         () => model.isAppInForeground,
-        (visible) => void (visible ? this.tryAtOnce() : engine.setAppVisibility(false)),
+        (visible) => void (visible && this.tryAtOnce()),
       ),
     );
-    // Who was let in while looking elsewhere is not there yet.
-    if (!model.isAppInForeground) void engine.setAppVisibility(false);
     scope.every(WATCH_MS, () => {
       if (!engine.isConnected) this.lose();
     });
@@ -424,8 +420,6 @@ export class RoomStay {
   /** Exchanges with the server what both missed. */
   private async catchUp(): Promise<void> {
     const { engine } = this;
-    await engine.setAppVisibility(model.isAppInForeground);
-    await engine.resendOwnState();
     await this.syncPresence(true);
     await engine.pullPrivateMessages(100);
   }

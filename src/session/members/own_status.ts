@@ -3,7 +3,7 @@ import { integerOf, textOf, truthOf } from '../../text/lenient';
 import { isChosenStatus, type ToldMember } from '../member_reader';
 import { followOwnMicMute, followRoomSound } from '../mic/mic_mutes';
 import { roomVoice } from '../mic/room_voice';
-import { hearOwnState, tellOwnState } from '../requests';
+import { hearOwnState, tellOwnState } from '../own_state';
 import type { MessageHandlers } from '../room_session';
 
 /** What members change about themselves: their mutes, camera and status text. */
@@ -43,7 +43,7 @@ export const ownStatusHandlers: MessageHandlers = {
 /** Shows the others one of the statuses that everybody can choose, once the server tells them. */
 export function chooseStatus(status: number): void {
   model.room.chosenStatus = status;
-  void tellOwnState('state', String(status));
+  void tellOwnState('state');
 }
 
 function toldStatus(status: string): ToldMember {

@@ -69,7 +69,7 @@ function speak(roomNumber: string): void {
   own.grantedUntil = isOwnMicListed() ? 0 : platform.clock.now() + GRANT_GRACE_MS;
   // On a bad network it takes long to open; the user can already leave or mute it.
   void roomVoice().start(roomNumber);
-  void tellOwnMicMute();
+  tellOwnMicMute();
 }
 
 /** Silences the user at once, also without a connection. The server hears of it when it can. */

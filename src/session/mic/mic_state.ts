@@ -234,7 +234,7 @@ export function applyMicReport(data: Data, session: RoomSession): void {
   if (isOn && !voice.capturing) {
     void voice.start(roomNumber);
     // The server may still have them muted from an earlier turn.
-    void tellOwnMicMute();
+    tellOwnMicMute();
   }
   if (!isOn && voice.capturing) void voice.stop();
 }

@@ -44,7 +44,7 @@ export const MuteButton = observer(() => {
     <button
       aria-pressed={isMuted}
       className={styles.button}
-      onClick={() => void muteOwnMic(!isMuted)}
+      onClick={() => muteOwnMic(!isMuted)}
       type="button"
     >
       <Icon size={20} src={isMuted ? mic : micOff} />

@@ -1,0 +1,114 @@
+import { reaction } from 'mobx';
+import { model } from '../model/model';
+import type { RoomState } from '../model/room_state';
+import { timeLeft } from '../platform/clock';
+import { platform } from '../platform/platform';
+import { personalSettings } from '../settings/personal_settings';
+import { textOf, truthOf } from '../text/lenient';
+import { memory } from './memory';
+import { Proofs } from './proofs';
+import { type Request, untilHeard } from './requests';
+import { connectedSession } from './room_session';
+
+/** What the room should know of the user, as it is at the moment. */
+const FACTS = {
+  app_visibility: () => (model.isAppInForeground ? 'visible' : 'hidden'),
+  private_policy: () => personalSettings.pmPolicy,
+  output_mute: () => model.room.soundMuted,
+  mic_self_mute: () => model.room.isOwnMicMuted,
+  state: () => String(model.room.chosenStatus),
+};
+type Fact = keyof typeof FACTS;
+const ALL_FACTS = Object.keys(FACTS) as Fact[];
+
+/** How everybody comes into a room, unless they say otherwise. */
+const AT_FIRST: { readonly [F in Fact]?: unknown } = {
+  output_mute: false,
+  mic_self_mute: false,
+  state: '0',
+};
+
+/** How long the server may still be telling of a change after it has answered it. */
+const ECHO_MS = 2000;
+
+/** What the room is told of a fact. */
+interface Telling {
+  /** Each change takes the place of an older one that is still being told; null once the room has heard. */
+  newest: object | null;
+  echoesUntil: number;
+}
+const tellings = memory<RoomState, Map<Fact, Telling>>(() => new Map());
+
+function tellingOf(fact: Fact): Telling {
+  const all = tellings(model.room);
+  const telling = all.get(fact) ?? { newest: null, echoesUntil: 0 };
+  all.set(fact, telling);
+  return telling;
+}
+
+/**
+ * Lets the room know how the user is now. What it doesn't take is told again as it is by then; a new connection is
+ * told by `resendOwnState`.
+ */
+export async function tellOwnState(fact: Fact): Promise<void> {
+  const telling = tellingOf(fact);
+  const own = {};
+  telling.newest = own;
+  await untilHeard(() => {
+    if (telling.newest !== own || !connectedSession()?.joinedRoomNumber) return null;
+    const value = FACTS[fact]();
+    return ownStateRequest(fact === 'output_mute' && !value ? 'output_unmute' : fact, value);
+  });
+  if (telling.newest !== own) return;
+  telling.newest = null;
+  expectEchoes(fact);
+}
+
+/** Tells the server what it may not know of the user: it can be a new one, or have kept their place as it was. */
+export function resendOwnState(): void {
+  const told = tellings(model.room);
+  for (const fact of ALL_FACTS) {
+    if (told.has(fact) || FACTS[fact]() !== AT_FIRST[fact]) void tellOwnState(fact);
+  }
+}
+
+/** What is changed outside the room. Whoever looks at the app again is told of once the connection has been found. */
+export function followOwnState(): void {
+  reaction(FACTS.private_policy, () => void tellOwnState('private_policy'));
+  reaction(
+    () => model.isAppInForeground,
+    (isSeen) => void (isSeen || tellOwnState('app_visibility')),
+  );
+}
+
+export function expectEchoes(fact: Fact): void {
+  tellingOf(fact).echoesUntil = platform.clock.now() + ECHO_MS;
+}
+
+/**
+ * Whether the server may still be telling of an earlier state. Then it is not heard: a late echo must not
+ * undo what the user has just switched.
+ */
+export function isEcho(fact: Fact): boolean {
+  const telling = tellings(model.room).get(fact);
+  if (!telling) return false;
+  return telling.newest !== null || timeLeft(platform.clock, telling.echoesUntil, ECHO_MS) > 0;
+}
+
+/** Everybody hears of what the user has changed about themselves, the user too. */
+const proofs = new Proofs();
+
+const keyOf = (action: string, value: unknown) =>
+  `${action} ${action === 'state' ? textOf(value) : truthOf(value)}`;
+
+/** The room has told of such a change. */
+export function hearOwnState(action: string, value: unknown): void {
+  proofs.prove(keyOf(action, value));
+}
+
+/** Tells the room something about the user, which it may refuse. */
+export function ownStateRequest(action: string, value: string | boolean): Request {
+  const { number: roomNo } = model.room;
+  return (transport) =>
+    proofs.orReply(keyOf(action, value), transport.roomSelfState({ roomNo, action, value }));
+}
