@@ -29,9 +29,14 @@ export function resumeCall(session: RoomSession): void {
   session.scope.after(RESUMED_MS, () => {
     // It may have ended with the page.
     followPrivateTalk(calledMember());
-    if (id === '' || phase === 'ringing' || resumedCall(session).id === id) return;
-    if (currentCall.id === id) endOnceSilent();
+    if (id === '' || currentCall.id !== id || resumedCall(session).id === id) return;
+    if (phase !== 'ringing' || ringsHere()) endOnceSilent();
   });
+}
+
+/** Whether somebody calls whom the user hasn't answered yet. */
+function ringsHere(): boolean {
+  return currentCall.isIncoming && currentCall.phase === 'ringing';
 }
 
 /** 0 without a call. */
@@ -74,10 +79,7 @@ export function followCalls(): void {
   reaction(calledMember, (peerNameId) => followPrivateTalk(peerNameId));
 
   reaction(
-    () => {
-      const { phase, isIncoming, peer } = currentCall;
-      return phase === 'ringing' && isIncoming && peer !== null && isIgnored(peer.nickname);
-    },
+    () => ringsHere() && isIgnored(currentCall.peer?.nickname ?? ''),
     (isUnwanted) => {
       if (isUnwanted) stopHearing();
     },
@@ -85,7 +87,7 @@ export function followCalls(): void {
 
   // The notification of a call goes when it no longer rings.
   reaction(
-    () => (currentCall.isIncoming && currentCall.phase === 'ringing' ? currentCall.peer : null),
+    () => (ringsHere() ? currentCall.peer : null),
     (_, caller) => {
       if (caller) void notifications.cancel(notificationTag(caller.nameId));
     },

@@ -388,6 +388,18 @@ test.each([
   expect(currentCall.phase).toBe(isNamed ? 'reconnecting' : 'idle');
 });
 
+test.each([
+  ['rings on while the server knows it', true],
+  ['ends once a restarted server has forgotten it', false],
+])('a call that was not answered before the connection was lost %s', async (_how, isNamed) => {
+  await ring('audio');
+  await room.connect();
+  resumeCall(currentSession()!);
+  if (isNamed) await ring('audio');
+  await room.device.clock.advance(10_000);
+  expect(currentCall.phase).toBe(isNamed ? 'ringing' : 'idle');
+});
+
 test('a call whose other side the server has lost lasts while the two hear each other', async () => {
   await ring('audio');
   await acceptCall();

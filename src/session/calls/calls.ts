@@ -27,7 +27,7 @@ const ENDINGS = new Set(['ended', 'cancelled', 'rejected', 'disconnected']);
 /** What the server tells of a call answers who called, by whom, or accepted, by its id. */
 const callEvents = new Proofs();
 
-/** The call that the server has named since the user is back in the room. */
+/** The call that the server has named since the user is back in the room: it still knows it. */
 export const resumedCall = memory<RoomSession, { id: string }>(() => ({ id: '' }));
 
 /** The last call of somebody whom the user ignores: it rings at their side only, until they give up. */
@@ -198,8 +198,9 @@ function callPeer(nameId: number, nickname = nicknameOf(nameId)): CallPeer {
   return { nameId, nickname: nickname || `#${nameId}` };
 }
 
-function ring(data: Data): void {
+function ring(data: Data, session: RoomSession): void {
   const callId = textOf(data.callId);
+  if (callId === currentCall.id) resumedCall(session).id = callId;
   const from = mapOf(data.from);
   const nameId = integerOf(from.nameId);
   const isVideo = textOf(data.media).toLowerCase() === 'video';
