@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
 import styles from './awaited.module.css';
+import { useWasAsked } from './keep_trying';
 import { LoadingLines } from './loading';
 import { NotLoaded } from './not_loaded';
 
@@ -12,10 +12,7 @@ interface AwaitedProps {
 
 /** In place of what a server is still to tell. */
 export function Awaited({ isOnWay, words, onRetry }: AwaitedProps) {
-  // While it is asked for again and again, the page stands still.
-  const [hasFailed, setHasFailed] = useState(false);
-  useEffect(() => (isOnWay ? () => setHasFailed(true) : undefined), [isOnWay]);
-  const isLoading = isOnWay && !hasFailed;
+  const isLoading = !useWasAsked(isOnWay);
   return (
     <div aria-busy={isOnWay} className={isLoading ? styles.waiting : styles.failure}>
       {isLoading ? (

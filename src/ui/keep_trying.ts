@@ -1,4 +1,4 @@
-import { useEffect, useRef } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { platform } from '../platform/platform';
 import { useInFront } from './in_front';
 
@@ -14,4 +14,11 @@ export function useKeepTrying(isMissing: boolean, ask: () => unknown): void {
     const timer = platform.clock.every(PAUSE_MS, () => latest.current());
     return () => timer.cancel();
   }, [isAwaited]);
+}
+
+/** Whether the first answer has come or failed. While it is asked for again and again, the page stands still. */
+export function useWasAsked(isOnWay: boolean): boolean {
+  const [wasAsked, setWasAsked] = useState(false);
+  useEffect(() => (isOnWay ? () => setWasAsked(true) : undefined), [isOnWay]);
+  return wasAsked || !isOnWay;
 }

@@ -13,6 +13,7 @@ import { tr } from '../../i18n/translations';
 import { ownNameStanding } from '../../session/own_member';
 import { BackButton } from '../../ui/back_button';
 import { IconButton } from '../../ui/icon_button';
+import { useWasAsked } from '../../ui/keep_trying';
 import { NotLoaded } from '../../ui/not_loaded';
 import { roomAccent } from '../../ui/room_accent';
 import { editProfile } from './edit_profile';
@@ -33,6 +34,7 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
   const [tab, setTab] = useState(0);
   useEffect(() => viewer.open(), [viewer]);
 
+  const wasLoaded = useWasAsked(viewer.isLoading);
   const { name } = viewer.profile;
   const tabs: readonly ProfileTab[] = [
     {
@@ -50,8 +52,9 @@ export const ProfileScreen = observer(({ nameId }: { readonly nameId: number }) 
       <Bar viewer={viewer} />
       {viewer.isLoading && <progress aria-label={name} className={styles.progress} />}
       <ProfileHeader viewer={viewer} />
-      {!(viewer.posts.moment.isKnown && viewer.posts.story.isKnown) && !viewer.isLoading && (
+      {!(viewer.posts.moment.isKnown && viewer.posts.story.isKnown) && wasLoaded && (
         <NotLoaded
+          isBusy={viewer.isLoading}
           onRetry={() => void viewer.load()}
           words={tr(viewer.isComplete ? 'profile_part_failed' : 'profile_load_failed')}
         />

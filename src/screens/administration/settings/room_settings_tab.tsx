@@ -3,6 +3,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { failureWords } from '../../../remote/outcome';
+import { useWasAsked } from '../../../ui/keep_trying';
 import { LoadingLines } from '../../../ui/loading';
 import { MainButton } from '../../../ui/main_button';
 import { NotLoaded } from '../../../ui/not_loaded';
@@ -31,6 +32,7 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
     else showFailure(tr('not_saved'), failureWords(outcome));
   };
   const isKnown = editor.isKnown(settings);
+  const wasRead = useWasAsked(editor.isReading);
   const failure = editor.failure || (isKnown ? '' : tr('room_settings_not_read'));
   const swipe = sidewaysSwipe(SECTIONS, chosen, setChosen);
   const tabs = SECTIONS.map(({ section, label, icon }) => ({
@@ -47,13 +49,13 @@ export const RoomSettingsTab = observer(({ editor }: { readonly editor: RoomSett
       value={chosen.section}
     >
       <TabStrip chosen={chosen.section} label={tr('administration_settings')} tabs={tabs} />
-      {failure && !editor.isReading && (
-        <NotLoaded onRetry={() => void editor.read()} words={failure} />
+      {failure && wasRead && (
+        <NotLoaded isBusy={editor.isReading} onRetry={() => void editor.read()} words={failure} />
       )}
       {SECTIONS.map(({ section, Content }) => (
         <Tabs.Panel className={styles.section} key={section} value={section} {...swipe}>
           {isKnown && <Content editor={editor} />}
-          {!isKnown && editor.isReading && (
+          {!isKnown && !wasRead && (
             <p className={styles.waiting} role="status">
               <LoadingLines />
               {tr('room_settings_loading')}

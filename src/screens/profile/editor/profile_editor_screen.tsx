@@ -6,6 +6,7 @@ import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { BackButton } from '../../../ui/back_button';
+import { useWasAsked } from '../../../ui/keep_trying';
 import { NotLoaded } from '../../../ui/not_loaded';
 import { roomAccent } from '../../../ui/room_accent';
 import { useUnsavedForm } from '../../shared/unsaved_form';
@@ -39,6 +40,7 @@ export const ProfileEditorScreen = observer(() => {
     },
   ];
   const isWaiting = editor.isBusy || editor.isLoading;
+  const wasLoaded = useWasAsked(editor.isLoading);
   return (
     <main
       aria-busy={isWaiting}
@@ -51,8 +53,9 @@ export const ProfileEditorScreen = observer(() => {
         <h1>{tr('edit_profile_title')}</h1>
       </header>
       {isWaiting && <progress aria-label={tr('edit_profile_title')} className={styles.progress} />}
-      {!editor.isComplete && !isWaiting && (
+      {!editor.isComplete && wasLoaded && (
         <NotLoaded
+          isBusy={isWaiting}
           onRetry={() => void editor.load()}
           words={tr(editor.isKnown ? 'profile_part_failed' : 'profile_load_failed')}
         />
