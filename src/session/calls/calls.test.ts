@@ -398,6 +398,7 @@ test.each([
   if (isNamed) await ring('audio');
   await room.device.clock.advance(10_000);
   expect(currentCall.phase).toBe(isNamed ? 'ringing' : 'idle');
+  expect(conversations.unreadCount()).toBe(isNamed ? 0 : 1);
 });
 
 test('a call whose other side the server has lost lasts while the two hear each other', async () => {

@@ -111,18 +111,20 @@ export async function refuseCall(): Promise<void> {
 
 /** Hangs up, whatever the call has come to; works at once, also without a connection. */
 export async function endCall(): Promise<void> {
-  const { id, phase, isIncoming } = currentCall;
-  hangUp();
+  const { id, isIncoming } = currentCall;
+  const isUnanswered = currentCall.phase === 'ringing';
+  hangUp(isUnanswered && isIncoming);
   if (id === '') return;
-  const isUnanswered = phase === 'ringing' && !isIncoming;
-  await tell((transport) => (isUnanswered ? transport.callCancel(id) : transport.callEnd(id)));
+  await tell((transport) =>
+    isUnanswered && !isIncoming ? transport.callCancel(id) : transport.callEnd(id),
+  );
 }
 
 /** The other phone hears it from this one, too: a server that was restarted knows nothing of the call. */
-function hangUp(): void {
+function hangUp(isMissed = false): void {
   const { id, isVideo, peer } = currentCall;
   const media = isVideo ? 'video' : 'audio';
-  endHere();
+  endHere(isMissed);
   if (id && peer) void signalPerson(peer, { scope: 'call', kind: 'bye', media, callId: id });
 }
 
