@@ -72,7 +72,7 @@ export function resendOwnState(): void {
   }
 }
 
-/** What is changed outside the room. Whoever looks at the app again is told of once the connection has been found. */
+/** Tells what changes outside the room; that the user looks again, with all else once the connection has been found. */
 export function followOwnState(): void {
   reaction(FACTS.private_policy, () => void tellOwnState('private_policy'));
   reaction(
