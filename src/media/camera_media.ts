@@ -3,6 +3,9 @@ import { platform } from '../platform/platform';
 import { Camera } from './camera';
 import { type LinkSignal, PeerLink } from './peer_link';
 
+/** How long a phone may take for a new offer. */
+const FORGOTTEN_MS = 1500;
+
 interface Audience {
   readonly own: number;
   /** Name ids of whom the user lets see the camera. Nobody else ever gets its picture. */
@@ -22,6 +25,8 @@ interface CameraEvents {
   onCameraLost(): void;
   /** The picture can't reach that member, or theirs this phone. */
   onUnreachable(nameId: number): void;
+  /** Their phone has closed the link, and doesn't build it anew, though it is to bring their picture. */
+  onForgotten(nameId: number): void;
 }
 
 /**
@@ -109,6 +114,11 @@ export class CameraMedia {
       awaits: () => this.audience.watched.has(nameId),
       send: (signal) => this.events.send(nameId, signal),
       onChange: () => this.show(nameId),
+      onClosedThere: () =>
+        platform.clock.after(FORGOTTEN_MS, () => {
+          const isWaiting = this.links.get(nameId) === link && !link.isBegun;
+          if (isWaiting && this.audience.watched.has(nameId)) this.events.onForgotten(nameId);
+        }),
       onGivenUp: () => {
         this.links.delete(nameId);
         this.show(nameId);

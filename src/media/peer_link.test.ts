@@ -23,7 +23,9 @@ class Connection {
   localDescription: object | null = null;
   remoteDescription: object | null = null;
   currentDirection = direction;
-  receiver = { track: { kind: 'audio' } };
+  transport = { state: 'connected', onstatechange() {} };
+  receiver = { track: { kind: 'audio' }, transport: this.transport };
+  onconnectionstatechange: (() => void) | null = null;
   stream: MediaStream | null = null;
   sender = {
     track: null,
@@ -107,7 +109,7 @@ test('what is sent belongs to a stream: some phones show nothing else', async ()
 test('whoever has got an offer asks for none, and answers only the newest', async () => {
   servers.delay = 5500;
   begin(false);
-  await wait(4);
+  await wait(1);
   hear('offer');
   await wait(3);
   hear('offer');
@@ -115,10 +117,12 @@ test('whoever has got an offer asks for none, and answers only the newest', asyn
   expect(said).toEqual(['answer']);
 });
 
-test('whoever waits in vain asks, and gives up in the end', async () => {
+test('whoever waits in vain asks soon, then patiently, and gives up in the end', async () => {
   begin(false);
-  await wait(6);
+  await wait(1);
   expect(said).toEqual([]);
+  await wait(7);
+  expect(said).toEqual(['renegotiate']);
   await wait(30);
   expect(said).toEqual(['renegotiate', 'renegotiate', 'renegotiate', 'given up']);
 });
@@ -136,6 +140,28 @@ test.each([
   await wait(1);
   expect([said, connections.length]).toEqual([['offer', 'offer'], count]);
 });
+
+test.each([
+  [true, 'offer', 'answer'],
+  [false, 'renegotiate', 'offer'],
+] as const)(
+  'a connection that the other side has closed is built anew',
+  async (isLeading, own, theirs) => {
+    begin(isLeading);
+    await wait(1);
+    hear(theirs);
+    await wait(1);
+    const [connection] = connections;
+    connection!.connectionState = 'connected';
+    connection!.onconnectionstatechange!();
+    expect(link.isConnected).toBe(true);
+    said = [];
+    connection!.transport.state = 'closed';
+    connection!.transport.onstatechange();
+    await wait(1);
+    expect([link.isConnected, said]).toEqual([false, [own]]);
+  },
+);
 
 test.each([
   [true, ['bye', 'offer']],

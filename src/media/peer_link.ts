@@ -6,6 +6,8 @@ import { connectionOf, sessionDescription, setRemoteDescription } from './sessio
 
 /** How long either side may take for its word, or the two for their connection. */
 const PATIENCE_MS = 7000;
+/** By then an offer has mostly come that nobody had to ask for. */
+const UNASKED_MS = 1200;
 const ATTEMPTS = 3;
 const LOST_MS = 250;
 /** Most interruptions are over by themselves. */
@@ -34,6 +36,8 @@ interface LinkPlan {
   send(signal: LinkSignal): void;
   /** The connection came or went, or the other side's tracks are others. */
   onChange(): void;
+  /** The other side has closed the connection; it is being built anew. */
+  onClosedThere?(): void;
   /** No attempt has helped; the link is closed. */
   onGivenUp(): void;
 }
@@ -47,7 +51,8 @@ interface LinkPlan {
  * they are busy with the first, and at a second answer: so each has its time before it is said again.
  *
  * A link that stands is good only if it brings what this side waits for: some phones send nothing that
- * they hadn't when it was built. They are told to forget it, and get a new one.
+ * they hadn't when it was built. They are told to forget it, and get a new one. Others close it as soon
+ * as there is nothing more to send in one direction: it is built anew for the other one.
  */
 export class PeerLink {
   private connection: RTCPeerConnection | null = null;
@@ -66,6 +71,11 @@ export class PeerLink {
 
   constructor(private readonly plan: LinkPlan) {
     this.begin();
+  }
+
+  /** Whether the two are at it: one of them has made an offer. */
+  get isBegun(): boolean {
+    return this.connection !== null;
   }
 
   get isConnected(): boolean {
@@ -125,7 +135,8 @@ export class PeerLink {
   }
 
   private begin(): void {
-    this.mendIn(PATIENCE_MS);
+    const isUnasked = this.attempts === 0 && this.plan.kinds.some((kind) => this.plan.awaits(kind));
+    this.mendIn(isUnasked ? UNASKED_MS : PATIENCE_MS);
     if (this.plan.isLeading()) this.inTurn(() => this.offer());
   }
 
@@ -169,6 +180,7 @@ export class PeerLink {
   }
 
   private follow(state: RTCPeerConnectionState): void {
+    this.followTransport();
     if (this.isGood) {
       this.attempts = 0;
       this.mending?.cancel();
@@ -180,14 +192,35 @@ export class PeerLink {
     this.plan.onChange();
   }
 
+  /** The connection itself takes seconds to notice that the other side has closed it. */
+  private followTransport(): void {
+    const { connection } = this;
+    const transport = connection?.getTransceivers()[0]?.receiver.transport;
+    if (!transport) return;
+    transport.onstatechange = () => {
+      if (transport.state !== 'closed') return;
+      this.inTurn(async () => {
+        if (this.connection !== connection) return;
+        this.drop();
+        this.mendIn(LOST_MS);
+        this.plan.onChange();
+        this.plan.onClosedThere?.();
+      });
+    };
+  }
+
   /** What a connection that stands doesn't bring by now, it never will. */
   private judge(): void {
     if (this.isConnected && !this.isGood) this.mendIn(INTERRUPTED_MS);
   }
 
-  /** Or later, where it is the other side's turn. To them a connection that stands is good. */
+  /**
+   * Or later, where it is the other side's turn. It does nothing by itself about a connection that stands,
+   * nor where it has none.
+   */
   private mendIn(milliseconds: number): void {
-    const isOwnTurn = (this.plan.isLeading() || this.isConnected) && !this.isOffering;
+    const isLeftToThis = this.isConnected || !this.isBegun;
+    const isOwnTurn = (this.plan.isLeading() || isLeftToThis) && !this.isOffering;
     const wait = isOwnTurn ? milliseconds : PATIENCE_MS;
     this.mending?.cancel();
     this.mending = platform.clock.after(wait, () => this.mend());
@@ -217,8 +250,9 @@ export class PeerLink {
 
   /** Whether the other side expects what this one sends. */
   private canSend(kind: TrackKind): boolean {
-    const haveAgreed = this.connection?.remoteDescription && !this.isOffering;
-    if (!haveAgreed || !this.plan.trackOf(kind)) return true;
+    if (!this.plan.trackOf(kind)) return true;
+    if (!this.connection) return !this.plan.isLeading();
+    if (!this.connection.remoteDescription || this.isOffering) return true;
     return this.transceiverOf(kind)?.currentDirection?.includes('send') ?? false;
   }
 

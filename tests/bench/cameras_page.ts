@@ -27,6 +27,7 @@ globalThis.watchCameras = async (count) => {
       onUnreachable(nameId) {
         throw new Error(`No way to ${nameId}`);
       },
+      onForgotten() {},
     });
     phones.set(own, media);
     return media;

@@ -34,6 +34,7 @@ class RoomCameras {
   /** The device took the camera away. */
   onCameraLost = () => {};
   onUnreachable = (_nameId: number) => {};
+  onForgotten = (_nameId: number) => {};
 
   constructor() {
     makeAutoObservable(this, {
@@ -43,6 +44,7 @@ class RoomCameras {
       watches: observableRef,
       onCameraLost: false,
       onUnreachable: false,
+      onForgotten: false,
     });
   }
 
@@ -57,6 +59,7 @@ class RoomCameras {
       },
       onCameraLost: () => this.onCameraLost(),
       onUnreachable: (nameId) => this.onUnreachable(nameId),
+      onForgotten: (nameId) => this.onForgotten(nameId),
     });
     this.change({});
     return this.media;

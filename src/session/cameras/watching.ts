@@ -370,3 +370,6 @@ roomCameras.onUnreachable = (nameId) => {
     tellClosed(nameId, requestId, 'webrtc_failed');
   }
 };
+
+/** To some phones the end of one watch between two people is that of both. */
+roomCameras.onForgotten = (nameId) => void watchCamera(nameId);
