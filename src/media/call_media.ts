@@ -20,6 +20,8 @@ interface CallEvents {
   send(signal: LinkSignal): void;
   /** The connection came or went. */
   onChange(): void;
+  /** The other phone has closed the connection. */
+  onClosedThere(): void;
   onMicrophoneLost(): void;
 }
 
@@ -102,6 +104,7 @@ export class CallMedia {
       awaits: () => false,
       send: this.events.send,
       onChange: () => this.follow(),
+      onClosedThere: this.events.onClosedThere,
       onGivenUp: () => {
         this.link = null;
         this.follow();

@@ -1,4 +1,4 @@
-import { reaction } from 'mobx';
+import { reaction, when } from 'mobx';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { model } from '../../model/model';
 import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platform';
@@ -593,12 +593,23 @@ test('Cancelling closes at once, and the next entry is not closed by it', async 
   engine.server = 'waiting';
   await enter();
   void connection.cancelEntry();
-  expect(connection.stage).toBe('idle');
+  expect([connection.stage, engine.count('leave 7')]).toEqual(['idle', 1]);
   engine.server = 'joined';
   await enter();
   await device.clock.advance(MINUTE);
   expect(connection.stage).toBe('ready');
   expect(model.room.number).toBe('7');
+});
+
+test('What ends with the stay says so before the user is out of the room', async () => {
+  await enter();
+  when(
+    () => !model.room.isStaying,
+    () => engine.calls.push('call ended'),
+  );
+  void connection.leave('for good');
+  await device.clock.advance(100);
+  expect(engine.calls).toEqual(['enter', 'call ended', 'leave 7']);
 });
 
 test('A slow goodbye ends only the stay that it was for', async () => {

@@ -274,6 +274,8 @@ export class RoomStay {
 
   private async leave(): Promise<void> {
     const roomNumber = model.room.number.trim();
+    // What ends with the stay, such as a call, says so first: from outside the room nobody would hear it.
+    if (this.entered) await Promise.resolve();
     const isCutOff = this.entered && this.phase === 'lost' && this.route !== '';
     if (isCutOff && !(await this.engine.returnToRoom(...identity()))) return;
     await this.engine.leaveRoom(roomNumber);

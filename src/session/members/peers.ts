@@ -77,7 +77,8 @@ export async function signalPerson(
   signal: Omit<PeerSignal, 'toNameId'>,
 ): Promise<void> {
   const session = currentSession();
-  if (!isRegistered(person.nameId)) await when(() => session?.knowsMembers === true);
+  const isSure = isRegistered(person.nameId) || session?.knowsMembers;
+  if (!isSure) await when(() => session?.knowsMembers === true);
   const nameId = signal.kind === 'bye' ? idNow(person) : person.nameId;
   const isKnown = model.room.members.find(nameId) !== undefined;
   const isOthers = isKnown && !isStillHere({ ...person, nameId });
