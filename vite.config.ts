@@ -2,6 +2,7 @@ import react from '@vitejs/plugin-react';
 import { defineConfig } from 'vite';
 import { iconOutlines } from './build/icon_outlines.ts';
 import { inlineStyle } from './build/inline_style.ts';
+import { noCircles } from './build/no_circles.ts';
 import { patientImports } from './build/patient_imports.ts';
 import { precompress } from './build/precompress.ts';
 import { preloadStart } from './build/preload_start.ts';
@@ -12,6 +13,7 @@ export default defineConfig({
     iconOutlines(),
     inlineStyle(),
     preloadStart(),
+    noCircles(),
     patientImports(),
     precompress(),
   ],
@@ -35,7 +37,7 @@ export default defineConfig({
               name: 'shared',
               minShareCount: 2,
               entriesAware: true,
-              entriesAwareMergeThreshold: 10_000,
+              entriesAwareMergeThreshold: 5000,
             },
           ],
         },
