@@ -135,8 +135,7 @@ export class PeerLink {
   }
 
   private begin(): void {
-    const isUnasked = this.attempts === 0 && this.plan.kinds.some((kind) => this.plan.awaits(kind));
-    this.mendIn(isUnasked ? UNASKED_MS : PATIENCE_MS);
+    this.mendIn(this.attempts === 0 ? UNASKED_MS : PATIENCE_MS);
     if (this.plan.isLeading()) this.inTurn(() => this.offer());
   }
 
@@ -215,12 +214,12 @@ export class PeerLink {
   }
 
   /**
-   * Or later, where it is the other side's turn. It does nothing by itself about a connection that stands,
-   * nor where it has none.
+   * Or later, where it is the other side's turn. To them a connection that stands is good, and where there is
+   * none they may not know what this side waits for.
    */
   private mendIn(milliseconds: number): void {
-    const isLeftToThis = this.isConnected || !this.isBegun;
-    const isOwnTurn = (this.plan.isLeading() || isLeftToThis) && !this.isOffering;
+    const isWish = !this.isBegun && this.plan.kinds.some((kind) => this.plan.awaits(kind));
+    const isOwnTurn = (this.plan.isLeading() || this.isConnected || isWish) && !this.isOffering;
     const wait = isOwnTurn ? milliseconds : PATIENCE_MS;
     this.mending?.cancel();
     this.mending = platform.clock.after(wait, () => this.mend());
