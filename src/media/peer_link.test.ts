@@ -115,6 +115,11 @@ test('whoever has got an offer asks for none, and answers only the newest', asyn
   hear('offer');
   await wait(8);
   expect(said).toEqual(['answer']);
+  const described = vi.spyOn(Connection.prototype, 'setRemoteDescription');
+  described.mockImplementationOnce(async () => hear('offer'));
+  hear('offer');
+  await wait(1);
+  expect(said).toEqual(['answer', 'answer']);
 });
 
 test('whoever waits in vain asks soon, then patiently, and gives up in the end', async () => {

@@ -316,6 +316,8 @@ export class PeerLink {
     this.remote = connectionOf(sdp);
     await this.putTracks();
     await connection.setLocalDescription();
+    // Another offer has come meanwhile: the other side expects no answer to this one any more.
+    if (offer !== this.offered) return;
     this.describe('answer');
     await this.addCandidates();
     this.judge();
