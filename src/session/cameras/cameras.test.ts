@@ -95,6 +95,17 @@ test('only those whom the user accepts become viewers', async () => {
   expect(viewers()).toEqual([]);
 });
 
+test('a watch that the other phone has forgotten is asked for anew, but not in an outage', async () => {
+  await watchCamera(8);
+  await tell('accepted', 'owner');
+  room.disconnect();
+  roomCameras.onForgotten(8);
+  expect([watchOf(8), watched().length]).toEqual([{ status: 'connecting' }, 1]);
+  await room.connect();
+  roomCameras.onForgotten(8);
+  expect([watchOf(8), watched().length]).toEqual([{ status: 'asking' }, 2]);
+});
+
 test.each([
   ['whom the list does not have yet', { nameId: 9, nickname: 'Hana' }, 9],
   ['of whom only the nickname is told', { nickname: 'Sara' }, 8],

@@ -21,6 +21,7 @@ import {
   currentSession,
   type MessageHandlers,
   type RoomSession,
+  reachableSession,
 } from '../room_session';
 import { appendSystemLine } from '../system_lines';
 import { isOwnCameraLive, ownCameraStream, stopCamera } from './own_camera';
@@ -372,4 +373,6 @@ roomCameras.onUnreachable = (nameId) => {
 };
 
 /** To some phones the end of one watch between two people is that of both. */
-roomCameras.onForgotten = (nameId) => void watchCamera(nameId);
+roomCameras.onForgotten = (nameId) => {
+  if (reachableSession()) void watchCamera(nameId);
+};
