@@ -20,6 +20,7 @@ import {
  */
 export function findProfile(member: Member, toChange = false): Told<Profile> {
   const look = profileOfMember(member);
+  let wasThere = false;
   const profile: Told<Profile> = new Told(
     `profile ${look.id}`,
     async () => {
@@ -35,11 +36,12 @@ export function findProfile(member: Member, toChange = false): Told<Profile> {
       const most = Math.max(...found.map(({ score }) => score));
       const told = found.find(({ score }) => score === most)?.profile;
       if (told) {
+        wasThere = true;
         const named = { ...told, name: told.name || member.nickname };
         return toChange && isKnown ? filledUp(named, now) : named;
       }
       // Of a profile that was there, this only says that the server is in trouble.
-      const isNone = !isKnown && found.some(({ isNone }) => isNone);
+      const isNone = !wasThere && found.some(({ isNone }) => isNone);
       return isNone ? { ...look, told: new Set(PROFILE_FIELDS) } : null;
     },
     look,

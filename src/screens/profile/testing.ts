@@ -36,12 +36,17 @@ export class TestProfiles {
     this.room.disconnect();
   }
 
-  /** Carries the action out, so that all is as in `after`, but its answer is lost. */
-  lose(action: string, after: Answers): void {
+  /** Carries the action out once it is asked for: from then on all is as in `after`. */
+  carryOut(action: string, after: Answers, answer: Answer = { status: 'ok' }): void {
     this.answers[action] = () => {
       Object.assign(this.answers, after);
-      return null;
+      return answer;
     };
+  }
+
+  /** The same, but its answer is lost. */
+  lose(action: string, after: Answers): void {
+    this.carryOut(action, after, null);
   }
 
   of(action: string): readonly Readonly<Record<string, string>>[] {

@@ -32,7 +32,7 @@ const sent = () => server.of('profile_edit').at(-1);
 test('what the user cleared and saved stays cleared, here and in the room', async () => {
   await editor.load();
   editor.edit({ background: '', job: '', about: 'One\nTwo', status: 'Busy' });
-  server.answers.get = { status: 'error' };
+  server.carryOut('profile_edit', { get: { status: 'error' } });
   await editor.save();
   expect(sent()).toMatchObject({
     id: '5',
@@ -60,12 +60,21 @@ test('nothing is published until the picture for it is ready', async () => {
 test('what is saved shows as the server keeps it, and what was typed meanwhile stays', async () => {
   await editor.load();
   editor.edit({ job: 'Pilot of *****', status: 'Busy' });
-  server.answers.get = { profitems: [{ ...NOUR, S12: 'Pilot', S14: 'Free' }] };
+  const kept = { ...NOUR, S12: 'Pilot', S14: 'Free' };
+  server.carryOut('profile_edit', { get: { profitems: [kept] } });
   const saving = editor.save();
   editor.edit({ country: 'Oman' });
   await saving;
   expect(editor.profile).toMatchObject({ job: 'Pilot', status: 'Free', country: 'Oman' });
   expect(model.room.members.find(5)).toMatchObject({ statusText: 'Free' });
+});
+
+test('what was changed elsewhere since stays, but for what is edited here', async () => {
+  await editor.load();
+  editor.edit({ status: 'Busy' });
+  server.answers.get = { profitems: [{ ...NOUR, S12: 'Pilot', S13: 'Poems', S14: 'Free' }] };
+  await editor.save();
+  expect(sent()).toMatchObject({ prof_11: 'Pilot', prof_12: 'Poems', state: 'Busy' });
 });
 
 test('only what was told or written is sent', async () => {
@@ -81,8 +90,7 @@ test('only what was told or written is sent', async () => {
   // A server in trouble says nothing, as if there were no profile.
   server.answers.get = '';
   await editor.save();
-  await editor.save();
-  expect(sent()).not.toHaveProperty('prof_11');
+  expect(server.of('profile_edit')).toHaveLength(1);
 
   // What one answer has told, a poorer one doesn't take away.
   server.answers.get = { profitems: [NOUR] };
@@ -312,9 +320,9 @@ test.each(CHANGES)(
 
 test.each(CHANGES)(
   'nothing tells what became of $action: it may have been done or not',
-  async ({ make, shown, expected }) => {
+  async ({ action, make, shown, expected }) => {
     await loadAll();
-    server.answers = {};
+    server.lose(action, { get: null, moment_list: null, story_list: null });
     await make();
     expect(shown()).not.toEqual(expected);
     expect(showFailure).toHaveBeenCalledExactlyOnceWith(

@@ -125,13 +125,16 @@ export class ProfileEditor {
     });
   }
 
-  /** Sends the edits with all that is known besides, also what is empty. */
+  /**
+   * Sends the edits with all that is there besides, also what is empty. It is read just before: what another
+   * tab or device has saved since the editor was opened stays.
+   */
   private async keep(edits: Edits, done: TranslationKey): Promise<void> {
     if (!canWrite()) {
       showFailure(tr('profile_note'), tr('profile_needs_name'));
       return;
     }
-    if (!this.isKnown) {
+    if (!(await this.stored.load())) {
       showFailure(tr('profile_not_saved'), tr('profile_load_failed'));
       return;
     }

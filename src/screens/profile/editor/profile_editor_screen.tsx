@@ -3,9 +3,10 @@ import info from '@material-symbols/svg-400/rounded/info.svg';
 import photos from '@material-symbols/svg-400/rounded/photo_library.svg';
 import stories from '@material-symbols/svg-400/rounded/web_stories.svg';
 import { observer } from 'mobx-react-lite';
-import { useEffect, useState } from 'react';
+import { useState } from 'react';
 import { tr } from '../../../i18n/translations';
 import { BackButton } from '../../../ui/back_button';
+import { useReading } from '../../../ui/in_front';
 import { useWasAsked } from '../../../ui/keep_trying';
 import { NotLoaded } from '../../../ui/not_loaded';
 import { roomAccent } from '../../../ui/room_accent';
@@ -23,7 +24,7 @@ export const ProfileEditorScreen = observer(() => {
   const [editor] = useState(() => new ProfileEditor());
   useUnsavedForm('profile', editor);
   const [tab, setTab] = useState(0);
-  useEffect(() => void editor.load(), [editor]);
+  useReading(() => void editor.load());
 
   const tabs: readonly ProfileTab[] = [
     { label: 'profile_tab_info', icon: info, content: () => <FactsForm editor={editor} /> },
