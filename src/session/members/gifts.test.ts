@@ -61,6 +61,7 @@ test('a gift whose answer is lost stays the same gift, until it is answered or a
     return (await outcome).status;
   };
   expect(await give(null)).toBe('unanswered');
+  model.room.number = '8';
   expect(await give(['ERR', { code: 'NOT_IN_ROOM' }])).toBe('refused');
   expect(await give(['GIFT_SEND_OK', {}])).toBe('done');
   expect(await give(null)).toBe('unanswered');

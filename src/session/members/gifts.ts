@@ -75,7 +75,7 @@ type GiftOutcome = Outcome & {
   readonly proof?: Promise<void>;
 };
 
-/** A gift that got no answer is still the same one when the user sends it again. */
+/** A gift that got no answer is still the same one when the user sends it again, in whatever room. */
 export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
   const { coins, code } = chosen;
   let key = '';
@@ -83,7 +83,6 @@ export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
   let end = async () => {};
   const send = async (transport: Transport, { nameId, nickname }: Person) => {
     const gift = {
-      roomNo: model.room.number,
       coins,
       scope: 'user' as const,
       giftCode: code,
@@ -95,6 +94,7 @@ export async function sendGift(chosen: Gift, to: Person): Promise<GiftOutcome> {
     end = () => requestIds.forget((question) => question === asked.question);
     const answer = transport.giftSend({
       ...gift,
+      roomNo: model.room.number,
       receiverNickname: nickname,
       clientMsgId: asked.id,
     });
