@@ -3,6 +3,7 @@ import { type FakePlatform, fakePlatform } from '../../platform/fake/fake_platfo
 import { reply } from '../../platform/fake/network';
 import { type HttpReply, NetworkFailure } from '../../platform/network';
 import { usePlatform } from '../../platform/platform';
+import { failureWords } from '../../remote/outcome';
 import { sessionRecord } from '../../remote/session_record';
 import { wallet } from '../../session/wallet';
 import { account } from '../account';
@@ -98,7 +99,7 @@ test('what an order has left stands while the servers still tell what there was 
 
 test.each([
   ['CANCELLED', undefined],
-  ['ACTIVE', 'Activated'],
+  ['ACTIVE', 'The request could not be cancelled: Activated'],
   ['PENDING', 'No answer came: it may have been done or not'],
 ])(
   'without an answer the list shows whether an order was taken back: %s',
@@ -110,7 +111,11 @@ test.each([
         ? reply({ ok: true, data: { items: [{ id: 4, status }] } })
         : usual(request);
     };
-    const cancel = () => cancelOrder({ id: 4, kind: 'room', plan: 'm1', status: 'PENDING' });
+    const cancel = async () => {
+      const order = { id: 4, kind: 'room', plan: 'm1', status: 'PENDING' };
+      const outcome = await cancelOrder(order);
+      return outcome.status === 'done' ? undefined : failureWords(outcome);
+    };
     expect(await cancel()).toBe(words);
     const lost = device.network.onHttp;
     const refusal = reply({ ok: false, error: 'ORDER_IS_OVER', message: 'Too late' });
@@ -263,7 +268,7 @@ describe('an order without an answer', () => {
       await order('Moon');
       done.orders = orders;
       await store.refreshAfterChange();
-      expect(await cancelOrder(store.orders[0]!)).toBeUndefined();
+      expect(await cancelOrder(store.orders[0]!)).toMatchObject({ status: 'done' });
     }
     await order('Moon');
     expect(tries()).toEqual([0, 0, 2]);

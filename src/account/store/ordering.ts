@@ -1,7 +1,7 @@
-import { type TranslationKey, tr } from '../../i18n/translations';
+import { type TranslationKey, tr, withColon } from '../../i18n/translations';
 import { sameToServers } from '../../model/nicknames';
 import { platform } from '../../platform/platform';
-import { failureWords, isOk, type Reading } from '../../remote/outcome';
+import { failureWords, isOk, type Outcome, type Reading, refusedFor } from '../../remote/outcome';
 import { type Asked, requestIds } from '../../session/request_ids';
 import { wallet } from '../../session/wallet';
 import { type Data, mapOf, textOf } from '../../text/lenient';
@@ -135,23 +135,25 @@ async function placeOfOwn(code: string, { payload }: Data): Promise<TranslationK
   return has(roots, name) ? 'panel_roots' : undefined;
 }
 
-/** Takes back an order that is still to be carried out; resolves with the reason if it wasn't. */
-export async function cancelOrder(order: Order): Promise<string | undefined> {
-  let failure: string | undefined = tr('order_under_way');
+/** Takes back an order that is still to be carried out. */
+export async function cancelOrder(order: Order): Promise<Outcome> {
+  let outcome: Outcome = refusedFor(tr('order_under_way'));
   await underWay.run(ORDER, async () => {
     const path = `/service-orders/${order.id}/cancel`;
-    const answer = await account.send('postJson', path, {}, CANCELLATION);
-    if (answer.status === 'done') wallet.follow(mapOf(answer.reply.data));
+    outcome = await account.send('postJson', path, {}, CANCELLATION);
+    if (outcome.status === 'done') wallet.follow(mapOf(outcome.reply.data));
     await refreshEverything();
     const now = store.orders.find(({ id }) => id === order.id);
     // Perhaps by an earlier try, which makes this one a refusal.
-    if (answer.status === 'done' || now?.status === CANCELLED) {
-      failure = undefined;
-      await endCancelled(order);
-    } else failure = now && now.status !== order.status ? statusText(now) : failureWords(answer);
+    if (now?.status === CANCELLED) outcome = { status: 'done', reply: {} };
+    if (outcome.status === 'done') await endCancelled(order);
+    else if (now && now.status !== order.status) outcome = refusedFor(notCancelled(now));
   });
-  return failure;
+  return outcome;
 }
+
+const notCancelled = (order: Order) =>
+  `${withColon(tr('service_cancel_failed'))} ${statusText(order)}`;
 
 async function endCancelled({ id, kind, plan }: Order): Promise<void> {
   const isLikeIt = (other: Order) =>
@@ -188,7 +190,7 @@ async function refreshEverything(): Promise<void> {
   await Promise.all([store.refreshAfterChange(), account.refreshAfterChange()]);
 }
 
-const CANCELLATION: Reading = { isDone: isOk, otherwise: 'service_purchase_failed_desc' };
+const CANCELLATION: Reading = { isDone: isOk, otherwise: 'service_cancel_failed' };
 
 const READING: Reading = {
   isDone: isOk,

@@ -35,9 +35,9 @@ import { NotLoaded } from '../../ui/not_loaded';
 import { RefreshButton } from '../../ui/refresh_button';
 import { roomAccent } from '../../ui/room_accent';
 import { sidewaysSwipe } from '../../ui/sideways_swipe';
-import { showFailure, showNotice } from '../../ui/snack_bars';
 import { TabStrip } from '../../ui/tab_strip';
 import { underWay } from '../../ui/under_way';
+import { carryOut } from '../shared/outcome';
 import { KINDS, planLabel } from './kinds';
 import { ProductCard } from './product_card';
 import styles from './store_screen.module.css';
@@ -208,21 +208,22 @@ function Orders({ orders }: { orders: readonly Order[] }) {
 
 const CancelButton = observer(({ order }: { order: Order }) => {
   const task = `cancel order ${order.id}`;
-  const isBusy = underWay.has(task);
-
-  async function run() {
-    const refusal = await cancelOrder(order);
-    if (refusal) showFailure(tr('service_cancel_failed'), refusal);
-    else showNotice(tr('done'), tr('store_order_cancelled'));
-  }
-
+  const run = async () => {
+    if (!(await openAccount()) || !account.user) return;
+    await carryOut({
+      about: task,
+      title: tr('store_cancel_order'),
+      done: tr('store_order_cancelled'),
+      request: () => cancelOrder(order),
+    });
+  };
   return (
     <IconButton
-      aria-busy={isBusy}
+      aria-busy={underWay.has(task)}
       disabled={isOrdering()}
       icon={cancel}
       label={tr('store_cancel_order')}
-      onClick={async () => (await openAccount()) && account.user && underWay.run(task, run)}
+      onClick={run}
       size={20}
     />
   );
