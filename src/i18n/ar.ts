@@ -1277,6 +1277,7 @@ export const ar: Record<TranslationKey, Text> = {
   // The store and what it sells
   order_under_way: 'هناك طلب قيد الإرسال. انتظر الرد عليه.',
   never_paid_twice: 'يمكنك الضغط مرة أخرى: لن تدفع مرتين.',
+  paid_besides: 'ربما نُفّذ ما أرسلته من قبل. هذا طلب آخر، وستدفع ثمنه أيضًا.',
   order_is_yours: 'هذا لك بالفعل. يمكنك تعيين كلمة مرور جديدة له في «لوحتي»، ضمن «@place».',
   gift_unanswered: 'لم يصل رد. اضغط مرة أخرى: الهدية نفسها لا تُدفع مرتين.',
   gift_sent_once: 'تم إرسال الهدية إلى @name. سبق أن أرسلتها، ولا تُدفع إلا مرة واحدة.',

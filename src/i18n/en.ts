@@ -1234,6 +1234,8 @@ export const en = {
   // The store and what it sells
   order_under_way: 'An order is on its way. Wait for its answer.',
   never_paid_twice: 'You can press again: it is never paid twice.',
+  paid_besides:
+    'What you sent before may have been carried out. This is another one, and is paid too.',
   order_is_yours:
     'This is yours already. In the Dashboard, under “@place”, you can set a new password for it.',
   gift_unanswered: 'No answer came. Press again: the same gift is never paid twice.',

@@ -1260,6 +1260,8 @@ export const fr: Record<TranslationKey, Text> = {
   // The store and what it sells
   order_under_way: 'Une commande est en cours. Attendez la réponse.',
   never_paid_twice: 'Vous pouvez appuyer encore : ce n’est jamais payé deux fois.',
+  paid_besides:
+    'Votre envoi précédent a peut-être abouti. Celui-ci en est un autre, et sera payé aussi.',
   order_is_yours:
     'Ceci est déjà à vous. Dans « Mon espace », sous « @place », vous pouvez changer le mot de passe.',
   gift_unanswered: 'Pas de réponse. Appuyez encore : un même cadeau n’est jamais payé deux fois.',

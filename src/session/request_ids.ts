@@ -2,7 +2,7 @@ import { normNick } from '../model/nicknames';
 import type { Box } from '../platform/boxes';
 import { timeSince } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { integerOf, listOf, mapOf, textOf } from '../text/lenient';
+import { type Data, integerOf, listOf, mapOf, textOf } from '../text/lenient';
 
 const KEPT = 'unanswered';
 const DAY_MS = 24 * 3_600_000;
@@ -61,6 +61,10 @@ const meaningOf = (question: string) =>
   normNick(
     JSON.stringify(JSON.parse(question), (key, value) => (key === 'password' ? undefined : value)),
   );
+
+/** Whether who has asked the one, and now asks the other, means the same. */
+export const isSameQuestion = (one: Data, other: Data): boolean =>
+  meaningOf(JSON.stringify(one)) === meaningOf(JSON.stringify(other));
 
 function readKept(box: Box): readonly Kept[] {
   const kept = listOf(box.read(KEPT)).map(mapOf);

@@ -7,13 +7,10 @@ import { showFailure } from './snack_bars';
 import { underWay } from './under_way';
 import { WrittenText } from './written_text';
 
-/** What went wrong, in words for the user. What passes by itself is told while it lasts. */
-export type Trouble = string | { readonly words: string; readonly lasts: () => boolean };
+/** What went wrong, in words for the user; as a function where they change while the form is open, "" once it is over. */
+export type Trouble = string | (() => string);
 
-function wordsOf(trouble: Trouble): string {
-  if (typeof trouble === 'string') return trouble;
-  return trouble.lasts() ? trouble.words : '';
-}
+const wordsOf = (trouble: Trouble) => (typeof trouble === 'string' ? trouble : trouble());
 
 interface RequestAction {
   readonly label: string;
@@ -52,7 +49,7 @@ export const RequestForm = observer((props: RequestFormProps) => {
     });
     // Null once the dialog has been closed.
     const isOpen = form.current !== null;
-    if (isOpen && failure) setTrouble(failure);
+    if (isOpen && failure) setTrouble(() => failure);
     else if (isOpen) onClose();
     else if (failure) showFailure(title, wordsOf(failure));
   };

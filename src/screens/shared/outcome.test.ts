@@ -12,9 +12,9 @@ test('a form tells that there is no connection for as long as there is none', as
   session.isCutOff = true;
   const outcome = await sendAnnouncement({ text: 'Hello', adminsOnly: false, popup: false });
   const trouble = concluded(outcome, 'Notice', 'Sent');
-  if (typeof trouble !== 'object') throw new Error('It should pass by itself');
+  if (typeof trouble !== 'function') throw new Error('It should pass by itself');
   const told: boolean[] = [];
-  const stop = autorun(() => told.push(trouble.lasts()));
+  const stop = autorun(() => told.push(trouble() !== ''));
   session.isCutOff = false;
   room.disconnect();
   await room.connect();

@@ -1,5 +1,9 @@
+import { useRef } from 'react';
+import { tr } from '../../i18n/translations';
 import { failureWords, type Outcome } from '../../remote/outcome';
+import { isSameQuestion } from '../../session/request_ids';
 import { reachableSession } from '../../session/room_session';
+import type { Data } from '../../text/lenient';
 import type { Trouble } from '../../ui/request_form';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
@@ -22,10 +26,20 @@ export function carryOut({ about, title, done, request }: Wish): Promise<void> {
   });
 }
 
+/**
+ * For a form that pays: what it says of a payment in doubt. That holds for what was sent; once the user has
+ * chosen something else, they would pay that too.
+ */
+export function useDoubt(chosen: Data): (words: string) => Trouble {
+  const latest = useRef(chosen);
+  latest.current = chosen;
+  return (words) => () => (isSameQuestion(latest.current, chosen) ? words : tr('paid_besides'));
+}
+
 /** For a form: what went wrong, or nothing, and then a notice says that it is done. */
 export function concluded(outcome: Outcome, title: string, done: string): Trouble | undefined {
   if (outcome.status === 'notConnected') {
-    return { words: failureWords(outcome), lasts: () => reachableSession() === null };
+    return () => (reachableSession() ? '' : failureWords(outcome));
   }
   if (outcome.status !== 'done') return failureWords(outcome);
   showNotice(title, done);

@@ -21,8 +21,9 @@ import { tr } from '../../i18n/translations';
 import { isolated } from '../../text/isolated';
 import { showDialog } from '../../ui/dialogs';
 import { useReading } from '../../ui/in_front';
-import { RequestForm } from '../../ui/request_form';
+import { RequestForm, type Trouble } from '../../ui/request_form';
 import { showNotice } from '../../ui/snack_bars';
+import { useDoubt } from '../shared/outcome';
 import { KINDS, planLabel } from './kinds';
 import { Details, type DetailTexts, startOf } from './order_details';
 import { tellOrdered } from './ordered';
@@ -71,15 +72,18 @@ interface OrderFormProps {
 const OrderForm = observer(({ product, plan, renewed, send, onClose }: OrderFormProps) => {
   const { kind } = product;
   const [details, setDetails] = useState(() => startOf(kind));
+  const trimmed = Object.entries(details).map(([name, text]) => [name, text.trim()]);
+  const chosen: DetailTexts = Object.fromEntries(trimmed);
+  const inDoubt = useDoubt(chosen);
   const arePricesRead = usePricesOfNow();
 
-  async function order(): Promise<string | undefined> {
+  async function order(): Promise<Trouble | undefined> {
     if (!renewed && kind === 'root' && !/^\d{6}$/.test(details.password ?? '')) {
       return tr('store_root_password_digits');
     }
-    const trimmed = Object.entries(details).map(([name, text]) => [name, text.trim()]);
-    const outcome = await send(Object.fromEntries(trimmed));
-    return outcome.done ? undefined : outcome.refusal;
+    const outcome = await send(chosen);
+    if (outcome.done || !outcome.refusal) return undefined;
+    return outcome.isRefused ? outcome.refusal : inDoubt(outcome.refusal);
   }
 
   return (

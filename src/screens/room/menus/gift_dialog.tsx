@@ -11,7 +11,7 @@ import { AssetImage } from '../../../ui/asset_images';
 import { showDialog } from '../../../ui/dialogs';
 import { RequestForm } from '../../../ui/request_form';
 import { showNotice } from '../../../ui/snack_bars';
-import { concluded } from '../../shared/outcome';
+import { concluded, useDoubt } from '../../shared/outcome';
 import styles from './gift_dialog.module.css';
 import { GIFTS } from './gifts';
 import { MemberName } from './member_name';
@@ -33,6 +33,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
   /** Null once the dialog has been closed. */
   const gifts = useRef<HTMLFieldSetElement>(null);
   const [chosen, setChosen] = useState<(typeof GIFTS)[number]>(GIFTS[0]);
+  const inDoubt = useDoubt(chosen);
   const { nickname } = receiver;
   const balance = account.balanceOf(model.ownNameId);
   // Coins may have come or gone in another tab.
@@ -45,7 +46,7 @@ const GiftForm = observer(({ receiver, onClose }: GiftFormProps) => {
       onClose();
       showNotice(tr('gift'), tr('gift_sent_to_name', { name: nickname }));
     });
-    if (outcome.status === 'unanswered') return failureWords(outcome, 'gift_unanswered');
+    if (outcome.status === 'unanswered') return inDoubt(failureWords(outcome, 'gift_unanswered'));
     const sent = outcome.isRepeated ? 'gift_sent_once' : 'gift_sent_to_name';
     return concluded(outcome, tr('gift'), tr(sent, { name: nickname }));
   };
