@@ -106,6 +106,14 @@ export class RoomGames {
     return this.notice.isTrue() ? this.notice.words : '';
   }
 
+  /** Those where a game goes on or is to begin. The open game itself knows it first. */
+  get openTables(): readonly GameTable[] {
+    const { game, isOver } = this;
+    return this.tables.filter(({ gameId, status }) =>
+      gameId === game?.gameId ? !isOver && game.status !== 'ended' : status !== 'ended',
+    );
+  }
+
   /** The user is on the way to a table or from it. */
   get isBusy(): boolean {
     return underWay.has(this);

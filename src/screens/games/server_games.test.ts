@@ -121,6 +121,24 @@ test('a table that the user has left does not come back', async () => {
   expect(games).toMatchObject({ game: null, message: 'You left the game' });
 });
 
+test('a game that is over is no open one, until its players begin anew', async () => {
+  const tables = [
+    { gameId: '1', kind: 'xo', status: 'active', myRole: 'player' },
+    { gameId: '2', kind: 'bg', status: 'ended' },
+    { gameId: '3', kind: 'rps', status: 'lobby' },
+  ];
+  room.server.answers.GAME_HUB = () => ['GAME_HUB_OK', { games: tables }];
+  room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('1', 'xo')];
+  await open();
+  const listed = () => games.openTables.map(({ gameId }) => gameId);
+  expect(listed()).toEqual(['1', '3']);
+  const move = { type: 'move', gameId: '1', kind: 'xo' };
+  await room.receive('GAME_EVENT', { ...move, game: record('1', 'xo', { winner: 'X' }) });
+  expect(listed()).toEqual(['3']);
+  await room.receive('GAME_EVENT', { ...move, game: record('1', 'xo', { winner: '' }) });
+  expect(listed()).toEqual(['1', '3']);
+});
+
 test('a place that the user gave up without a connection is given up once there is one', async () => {
   const close = await open();
   room.server.answers.GAME_JOIN = () => ['GAME_JOIN_OK', record('7', 'ludo')];

@@ -122,8 +122,8 @@ export function readTable(data: Data): GameTable {
 }
 
 /** Whether the user has a seat there, or could take one. */
-export const hasSeat = ({ myRole, status, players, maxPlayers }: GameTable): boolean =>
-  myRole === 'player' || (status !== 'ended' && (maxPlayers === 0 || players < maxPlayers));
+export const hasSeat = ({ myRole, players, maxPlayers }: GameTable): boolean =>
+  myRole === 'player' || maxPlayers === 0 || players < maxPlayers;
 
 /** Null for what is no game. */
 export function readGameRecord(data: Data): ServerGame | null {
@@ -133,12 +133,15 @@ export function readGameRecord(data: Data): ServerGame | null {
   // Who doesn't name the kind still tells the game's own state under its name.
   const isOwn = (name: string) => name !== 'config' && isMap(state[name]);
   const kind = kindOf(data) || (Object.keys(state).find(isOwn) ?? '');
+  const own = mapOf(state[kind]);
+  const hasWinner = textOf(own.winner) !== '' || integerOf(own.winnerNameId) > 0;
   return {
     gameId,
     kind,
-    status: textOf(state.status),
+    // Some servers go on calling it active while somebody may begin anew there.
+    status: hasWinner ? 'ended' : textOf(state.status),
     players: listOf(data.players).filter(isMap).map(readPlayer),
-    state: mapOf(state[kind]),
+    state: own,
     data,
   };
 }

@@ -72,16 +72,10 @@ export function BackgammonBoard(props: BoardProps) {
 
   return (
     <div className={styles.board}>
-      <div className={styles.between}>
-        <p className={styles.line}>
-          {winner > 0
-            ? tr('games_winner', { who: nameOf(winner, game) })
-            : tr('games_turn', { who: turn })}
-          {own && tr('games_you_are', { who: own })}
-        </p>
-        <small>{tr('backgammon_on_bar', { a: integerOf(bar.A), b: integerOf(bar.B) })}</small>
-      </div>
       <div className={styles.backgammon} dir="ltr">
+        <span className={styles.bar} dir="auto">
+          {tr('backgammon_on_bar', { a: integerOf(bar.A), b: integerOf(bar.B) })}
+        </span>
         {HALVES.map((half, side) => (
           <div className={styles.half} data-lower={side === 1} key={half[0]}>
             {half.map((point) => (
@@ -99,6 +93,12 @@ export function BackgammonBoard(props: BoardProps) {
         ))}
       </div>
       <div className={styles.between}>
+        <p className={styles.line}>
+          {winner > 0
+            ? tr('games_winner', { who: nameOf(winner, game) })
+            : tr('games_turn', { who: turn })}
+          {own && tr('games_you_are', { who: own })}
+        </p>
         <span dir="ltr">🎲 {dice.join(' · ') || '—'}</span>
         {left.length > 0 && <small>{tr('games_dice_left', { dice: left.join(', ') })}</small>}
         {!winner && own === turn && phase === 'await_roll' && (
@@ -113,19 +113,17 @@ export function BackgammonBoard(props: BoardProps) {
       {/* Keeps its room: what stands below would else come under a finger that has just moved. */}
       <div className={styles.moves}>
         {steps.length > 0 && (
-          <>
+          <div className={styles.steps}>
             <p className={styles.soft}>{tr('games_legal_moves')}</p>
-            <div className={styles.steps} dir="ltr">
-              {steps.map((step) => (
-                <MoveButton
-                  disabled={!isOwnTurn}
-                  key={stepLabel(step)}
-                  label={stepLabel(step)}
-                  onTap={() => move(step)}
-                />
-              ))}
-            </div>
-          </>
+            {steps.map((step) => (
+              <MoveButton
+                disabled={!isOwnTurn}
+                key={stepLabel(step)}
+                label={stepLabel(step)}
+                onTap={() => move(step)}
+              />
+            ))}
+          </div>
         )}
         {!steps.length && phase === 'await_move' && (
           <p className={styles.line}>{tr('backgammon_no_move')}</p>

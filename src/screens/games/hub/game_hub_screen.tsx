@@ -92,7 +92,9 @@ export const GameHubScreen = observer(() => {
         </section>
         <section>
           <h2>{tr('games_open')}</h2>
-          <p className={styles.hint}>{tr('games_open_count', { count: games.tables.length })}</p>
+          <p className={styles.hint}>
+            {tr('games_open_count', { count: games.openTables.length })}
+          </p>
           <Tables games={games} />
         </section>
       </div>
@@ -176,12 +178,12 @@ const Kinds = observer(({ games }: HubProps) => {
 });
 
 const Tables = observer(({ games }: HubProps) => {
-  if (!games.tables.length) {
+  if (!games.openTables.length) {
     return games.isListed && <p className={styles.empty}>{tr('games_none_open')}</p>;
   }
   return (
     <ul className={styles.tables}>
-      {games.tables.map((table) => (
+      {games.openTables.map((table) => (
         <TableCard games={games} key={table.gameId} table={table} />
       ))}
     </ul>

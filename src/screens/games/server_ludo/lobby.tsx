@@ -60,8 +60,7 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
   const { gameId, mode, status, players, maxPlayers, spectators, stake, pot, economyStatus } =
     table;
   const isPlayer = table.myRole === 'player';
-  const canSit = hasSeat(table);
-  const isFull = !canSit && status !== 'ended';
+  const isFull = !hasSeat(table);
   const hasStake = stake > 0;
   const names = usePlayerNames(table);
   const visit = (takesSeat: boolean) => void ludo.games.visit(table, takesSeat);
@@ -85,16 +84,9 @@ function TableTile({ ludo, table }: LobbyProps & { readonly table: LudoTable }) 
         <button onClick={() => visit(false)} type="button">
           {tr('games_watch')}
         </button>
-        {(canSit || isFull) && (
-          <button
-            className={styles.main}
-            disabled={isFull}
-            onClick={() => visit(true)}
-            type="button"
-          >
-            {tr(label)}
-          </button>
-        )}
+        <button className={styles.main} disabled={isFull} onClick={() => visit(true)} type="button">
+          {tr(label)}
+        </button>
       </div>
     </article>
   );

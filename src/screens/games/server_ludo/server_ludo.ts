@@ -26,7 +26,7 @@ export class ServerLudo {
   }
 
   get tables(): readonly LudoTable[] {
-    return this.games.tables.filter(({ kind }) => kind === 'ludo').map(readLudoTable);
+    return this.games.openTables.filter(({ kind }) => kind === 'ludo').map(readLudoTable);
   }
 
   /** The open table as the user sees it. */
