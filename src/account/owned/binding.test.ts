@@ -4,7 +4,7 @@ import { reply } from '../../platform/fake/network';
 import { usePlatform } from '../../platform/platform';
 import { showFailure, showNotice } from '../../ui/snack_bars';
 import { account } from '../account';
-import { bind } from './binding';
+import { bind, namesFor } from './binding';
 
 vi.mock('../../ui/snack_bars');
 
@@ -21,4 +21,23 @@ test('what was known of a service before does not say that it was bound now', as
   await bind(service!, 101);
   expect(showNotice).not.toHaveBeenCalled();
   expect(showFailure).toHaveBeenCalledOnce();
+});
+
+test('names bear what is for their tier; before they are known nobody can say which', async () => {
+  const device = fakePlatform();
+  usePlatform(device);
+  const names = [
+    { id: 1, label: 'Bronze', type: 3 },
+    { id: 2, label: 'Silver', type: 4, active: false },
+  ];
+  device.network.onHttp = ({ url }) =>
+    url.endsWith('/me') ? reply({ ok: true, data: { id: 2 } }) : reply('', 503);
+  await account.signIn('T2');
+  await account.refreshAfterChange();
+  expect(namesFor('premium_entrance')).toBeUndefined();
+  device.network.onHttp = ({ url }) =>
+    reply({ ok: true, data: url.endsWith('/me') ? { id: 2 } : { names } });
+  await account.refreshAfterChange();
+  expect(namesFor('premium_entrance')).toEqual([]);
+  expect(namesFor('entry_cover')).toMatchObject([{ title: 'Bronze' }]);
 });

@@ -11,11 +11,9 @@ const LEAST_TIER: Readonly<Record<ServiceKind, number>> = {
   sound_emoji: 1,
 };
 
-/** The protected names of the account that may bear the service. */
-export function namesFor({ kind }: AccountService): readonly OwnedName[] {
-  const names = account.possessions?.names ?? [];
-  return names.filter(({ tier, isActive }) => isActive && tier >= LEAST_TIER[kind]);
-}
+/** The protected names of the account that may bear such a service; undefined while they aren't known. */
+export const namesFor = (kind: ServiceKind): readonly OwnedName[] | undefined =>
+  account.possessions?.names.filter(({ tier, isActive }) => isActive && tier >= LEAST_TIER[kind]);
 
 const taskOf = ({ id }: AccountService) => `bind service ${id}`;
 

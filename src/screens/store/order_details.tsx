@@ -1,12 +1,15 @@
 import { observer } from 'mobx-react-lite';
 import { useEffect, useState } from 'react';
+import { namesFor } from '../../account/owned/binding';
 import { askOwnRooms, type OwnRoom, readOwnRoom, titleOf } from '../../account/owned/own_rooms';
+import type { ServiceKind } from '../../account/possessions';
 import type { Product } from '../../account/store/products';
 import { networkName } from '../../i18n/room_names';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { SelectField, TextField } from '../../ui/fields';
 import { NewDigits } from '../../ui/new_digits';
+import { Note } from '../../ui/note';
 
 /** What is asked about a good, by the names that the server has for it. */
 export type DetailTexts = Readonly<Record<string, string>>;
@@ -40,7 +43,7 @@ interface DetailsProps {
   readonly onChange: (change: DetailTexts) => void;
 }
 
-/** The fields for what a good of this kind is to be. */
+/** The fields for what a good of this kind is to be, or what it needs that the user doesn't have. */
 export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
   const field = (name: string) => ({
     text: details[name] ?? '',
@@ -63,7 +66,8 @@ export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
       </>
     );
   }
-  if (kind !== 'room') return null;
+  if (kind === 'coins' || kind === 'sound_emoji') return null;
+  if (kind !== 'room') return <MissingName kind={kind} />;
   return (
     <>
       <TextField isFirst label={tr('service_room_name_ar')} {...field('nameAr')} />
@@ -83,6 +87,17 @@ export const Details = observer(({ kind, details, onChange }: DetailsProps) => {
     </>
   );
 });
+
+/** It can still be bought for a name that is yet to come. */
+const MissingName = observer(({ kind }: { readonly kind: Exclude<ServiceKind, 'sound_emoji'> }) =>
+  namesFor(kind)?.length === 0 ? (
+    <Note>
+      {tr('panel_no_name_qualifies')}
+      <br />
+      {tr(`panel_${kind}_note`)}
+    </Note>
+  ) : null,
+);
 
 interface KnownFieldProps {
   readonly label: string;

@@ -11,8 +11,8 @@ import { tierName } from '../../../ui/tier_badge';
 /** Lets the user choose the protected name that bears the service, or none. */
 export async function chooseBinding(service: AccountService): Promise<void> {
   const { kind, boundNameId } = service;
-  const names = namesFor(service);
-  if (names.length === 0) {
+  const names = namesFor(kind);
+  if (!names?.length) {
     return showNotice(tr('warning'), tr('panel_no_name_qualifies'));
   }
   const removal: MenuEntry = {
