@@ -18,6 +18,7 @@ export function serveStore(panel: ControlPanel): void {
       items: store.ordersOf(account).map(({ orderId, product, planCode, status }) => ({
         id: orderId,
         serviceKind: product.kind,
+        productId: product.id,
         planCode,
         status,
       })),

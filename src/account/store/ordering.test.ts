@@ -112,7 +112,7 @@ test.each([
         : usual(request);
     };
     const cancel = async () => {
-      const order = { id: 4, kind: 'room', plan: 'm1', status: 'PENDING' };
+      const order = { id: 4, kind: 'room', productId: '', plan: 'm1', status: 'PENDING' };
       const outcome = await cancelOrder(order);
       return outcome.status === 'done' ? undefined : failureWords(outcome);
     };

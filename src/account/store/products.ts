@@ -45,6 +45,8 @@ export interface Texts {
 export interface Order {
   readonly id: number;
   readonly kind: string;
+  /** What was ordered, "" when the server doesn't say. */
+  readonly productId: string;
   readonly plan: string;
   /** As the server calls it. */
   readonly status: string;
@@ -92,6 +94,7 @@ export function readOrders(rows: unknown): readonly Order[] {
     .map((row) => ({
       id: integerOf(row.id),
       kind: textOf(row.serviceKind).toLowerCase(),
+      productId: textOf(row.productId),
       plan: textOf(row.planCode),
       status: wordsOf(row.status),
     }));

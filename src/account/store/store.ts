@@ -49,8 +49,8 @@ class Store extends Refreshed<void> {
     });
   }
 
-  /** What a service was bought as, if it is still sold. */
-  productOf({ kind, productId }: AccountService): Product | undefined {
+  /** What was ordered or a service was bought as, if it is still sold. */
+  productOf({ kind, productId }: AccountService | Order): Product | undefined {
     return this.products.find((one) => one.id === productId && one.kind === kind);
   }
 

@@ -11,6 +11,7 @@ import { account } from '../../account/account';
 import { openAccount } from '../../account/lock/unlock';
 import { cancelOrder, isOrdering } from '../../account/store/ordering';
 import {
+  localized,
   type Order,
   PENDING,
   PLANS,
@@ -182,9 +183,13 @@ function Renewal({ renewed: { kind, title } }: { renewed: Renewed }) {
   );
 }
 
-function periodOf({ plan }: Order): string {
-  const known = PLANS.find((one) => one === plan);
-  return known ? planLabel(known) : plan;
+/** What was ordered, for how long, and what has become of it. */
+function orderWords(order: Order): string {
+  const product = store.productOf(order);
+  const plan = PLANS.find((one) => one === order.plan);
+  const facts = [plan ? planLabel(plan) : order.plan, statusText(order)];
+  if (product) facts.unshift(localized(product.names));
+  return facts.join(' • ');
 }
 
 function Orders({ orders }: { orders: readonly Order[] }) {
@@ -195,9 +200,7 @@ function Orders({ orders }: { orders: readonly Order[] }) {
         {orders.map((order) => (
           <li key={order.id}>
             <Icon size={20} src={order.status === PENDING ? waiting : receipt} />
-            <span>
-              {periodOf(order)} • {statusText(order)}
-            </span>
+            <span>{orderWords(order)}</span>
             {order.status === PENDING && order.id > 0 && <CancelButton order={order} />}
           </li>
         ))}
