@@ -115,6 +115,7 @@ test('who is taken out of the room is told so, and can only read on or leave', a
   await expect(page.getByText('You have been removed from the room')).toBeVisible();
   await expect(page.getByRole('textbox')).toHaveCount(0);
   await page.getByRole('main').getByRole('button', { name: 'Leave' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: 'Leave' }).click();
   await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
   await moderator.end();
 });

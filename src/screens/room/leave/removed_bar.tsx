@@ -11,7 +11,7 @@ export const RemovedBar = observer(() => {
   return (
     <div className={styles.bar} role="status">
       <p>{removalWords()}</p>
-      <MainButton onClick={() => exit.leaveRoomAndGoHome()}>{tr('leave_room')}</MainButton>
+      <MainButton onClick={() => exit.confirmAndLeaveRoom()}>{tr('leave_room')}</MainButton>
     </div>
   );
 });

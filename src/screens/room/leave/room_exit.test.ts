@@ -18,14 +18,20 @@ beforeEach(() => {
   vi.clearAllMocks();
   usePlatform(fakePlatform());
   model.resetRoom();
-  write(peer('Sara', 8), { clientId: 'c', delivery: { state: 'waiting' } });
 });
 
+const UNSENT = { clientId: 'c', delivery: { state: 'waiting' } } as const;
+const UNREAD = {};
+
 test.each([
-  { who: 'is in the room', isOnWayIn: false, until: 'for good', questions: 1 },
-  { who: 'has lost the connection', isOnWayIn: true, until: 'for now', questions: 0 },
-])('Whoever $who leaves it $until', async ({ isOnWayIn, until, questions }) => {
+  ['is out of the room with something unsent', false, 'this page', UNSENT, 1, 'for good'],
+  ['is out of the room with something unread', false, 'this page', UNREAD, 1, 'for good'],
+  ['goes on in another page', false, 'another page', UNREAD, 0, 'for good'],
+  ['has lost the connection', true, 'this page', UNSENT, 0, 'for now'],
+] as const)('whoever %s', async (_, isOnWayIn, keptBy, message, questions, until) => {
   connection.isOnWayIn = isOnWayIn;
+  model.room.keptBy = keptBy;
+  write(peer('Sara', 8), message);
   showDialog.mockImplementation(async () => {
     // What the user was asked counts, whatever the connection does meanwhile.
     connection.isOnWayIn = !isOnWayIn;

@@ -8,6 +8,7 @@ import { platform } from '../../../platform/platform';
 import { conversations } from '../../../session/chat/conversations';
 import { isUnsent } from '../../../session/chat/delivery';
 import { type Leaving, roomConnection } from '../../../session/connection/room_connection';
+import { hasNewestLines } from '../../../session/in_sight';
 import { leaveMic } from '../../../session/mic/mic_requests';
 import type { Scope } from '../../../session/scope';
 import { showDialog } from '../../../ui/dialogs';
@@ -48,9 +49,9 @@ export class RoomExit {
 
   /** Waits no longer for the way back into the room, and asks only where a message would be lost. */
   async giveUpConnection(): Promise<void> {
-    const losesMessages =
-      howToLeave() === 'for good' && model.room.privateLines.rows.some(isUnsent);
-    await (losesMessages ? this.confirmAndLeaveRoom() : this.leaveRoomAndGoHome());
+    const isLast = howToLeave() === 'for good' && hasNewestLines();
+    const isLost = conversations.unreadCount() > 0 || model.room.privateLines.rows.some(isUnsent);
+    await (isLast && isLost ? this.confirmAndLeaveRoom() : this.leaveRoomAndGoHome());
   }
 
   async leaveRoomAndGoHome(until = howToLeave()): Promise<void> {
