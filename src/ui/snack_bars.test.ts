@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
-import { showFailure, snackBars } from './snack_bars';
+import { showFailure, showNotice, showWarning, snackBars } from './snack_bars';
 import { underWay } from './under_way';
 
 beforeEach(() => {
@@ -10,16 +10,30 @@ afterEach(() => {
   vi.useRealTimers();
 });
 
+const shown = () => {
+  vi.advanceTimersByTime(200);
+  return snackBars.shown.map(({ message }) => message);
+};
+
 test('a refusal goes once the same is asked again', async () => {
-  const shown = () => {
-    vi.advanceTimersByTime(200);
-    return snackBars.current?.message;
-  };
   const answer = new Promise(() => {});
   await underWay.run('order', async () => showFailure('', 'Refused'));
-  expect(shown()).toBe('Refused');
+  expect(shown()).toEqual(['Refused']);
   void underWay.run('something else', () => answer);
-  expect(shown()).toBe('Refused');
+  expect(shown()).toEqual(['Refused']);
   void underWay.run('order', () => answer);
-  expect(shown()).toBeUndefined();
+  expect(shown()).toEqual([]);
+});
+
+test('a warning stands beside whatever is told after it', () => {
+  showNotice('', 'Saved');
+  showWarning('Muted', 'Room');
+  showWarning('Camera off', 'Room');
+  expect(shown()).toEqual(['Muted', 'Camera off']);
+  showFailure('', 'Refused');
+  showNotice('', 'Copied');
+  showWarning('Muted', 'Room');
+  expect(shown()).toEqual(['Camera off', 'Muted']);
+  vi.advanceTimersByTime(5000);
+  expect(shown()).toEqual([]);
 });

@@ -23,17 +23,18 @@ interface SnackBar {
 }
 
 class SnackBars {
-  /** The newest: what was told before it is over, or was read. */
-  current: SnackBar | null = null;
+  /** The newest, below earlier warnings: nothing else takes the place of those that the user may not have read. */
+  shown: readonly SnackBar[] = [];
   hidesNotices = false;
 
   constructor() {
-    makeAutoObservable(this, { current: observableRef, hidesNotices: false });
+    makeAutoObservable(this, { shown: observableRef, hidesNotices: false });
   }
 
   show(bar: SnackBar): void {
     if (bar.kind === 'notice' && this.hidesNotices) return;
-    this.current = bar;
+    const isLeft = ({ kind, message }: SnackBar) => kind === 'warning' && message !== bar.message;
+    this.shown = [...this.shown.filter(isLeft), bar];
     const isAsked = () => [...(bar.tasks ?? [])].some((task) => underWay.has(task));
     const stop = reaction(isAsked, (isAskedAgain) => isAskedAgain && dismiss(bar));
     setTimeout(() => {
@@ -43,7 +44,7 @@ class SnackBars {
   }
 
   dismiss(bar: SnackBar): void {
-    if (this.current === bar) this.current = null;
+    this.shown = this.shown.filter((other) => other !== bar);
   }
 }
 
@@ -70,28 +71,33 @@ export function showWarning(message: string, title = tr('warning_message')): voi
 
 /** Where the snack bars appear. Whoever wants no notices sees only the others. */
 export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices: boolean }) => {
-  const { current: bar } = snackBars;
+  const { shown } = snackBars;
   useEffect(() => {
     snackBars.hidesNotices = hidesNotices;
   }, [hidesNotices]);
-  if (!bar) return null;
+  if (shown.length === 0) return null;
   return (
     <BelowScreens>
-      <button
-        className={styles.bar}
-        data-kind={bar.kind}
-        onClick={() => dismiss(bar)}
-        type="button"
-      >
-        {bar.kind === 'failure' && <Icon src={error} />}
-        {bar.kind === 'warning' && <Icon src={warning} />}
-        <span className={styles.text}>
-          {bar.title && <strong>{bar.title}</strong>}
-          <span>
-            <WrittenText text={bar.message} />
-          </span>
-        </span>
-      </button>
+      <div className={styles.bars}>
+        {shown.map((bar) => (
+          <button
+            className={styles.bar}
+            data-kind={bar.kind}
+            key={bar.message}
+            onClick={() => dismiss(bar)}
+            type="button"
+          >
+            {bar.kind === 'failure' && <Icon src={error} />}
+            {bar.kind === 'warning' && <Icon src={warning} />}
+            <span className={styles.text}>
+              {bar.title && <strong>{bar.title}</strong>}
+              <span>
+                <WrittenText text={bar.message} />
+              </span>
+            </span>
+          </button>
+        ))}
+      </div>
     </BelowScreens>
   );
 });

@@ -3,6 +3,7 @@ import { model } from '../../model/model';
 import { DEFAULT_ROOM_SETTINGS } from '../../model/room_settings';
 import { personalSettings } from '../../settings/personal_settings';
 import { addMember, TestRoom } from '../testing';
+import { tellElsewhere } from '../told_elsewhere';
 import { flipCamera, isOwnCameraLive, resumeCamera, startCamera, stopCamera } from './own_camera';
 import { roomCameras } from './room_cameras';
 import {
@@ -14,6 +15,8 @@ import {
   watchOf,
   watchRequests,
 } from './watching';
+
+vi.mock('../told_elsewhere');
 
 const NOUR = { nameId: 5, nickname: 'Nour' };
 const SARA = { nameId: 8, nickname: 'Sara' };
@@ -313,6 +316,18 @@ test('the two tell each other that a watch is over, though the server has forgot
     toNameId: 8,
     payload: { requestId: 'w3' },
   });
+});
+
+test('who has a camera on hears once that it was turned off', async () => {
+  const turnOff = async () => {
+    await room.receive('ROOM_MOD_EVENT', { action: 'camera_disable', targetNameId: 5 });
+    await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
+  };
+  await turnOff();
+  expect(tellElsewhere).not.toHaveBeenCalled();
+  await startCamera();
+  await turnOff();
+  expect(vi.mocked(tellElsewhere).mock.calls).toEqual([['Camera off']]);
 });
 
 test('a picture that flows outlasts a lost connection, but not a removal', async () => {

@@ -1,4 +1,5 @@
 import { reaction } from 'mobx';
+import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import { integerOf, textOf } from '../../text/lenient';
 import { canShowCamera } from '../members/rights';
@@ -7,6 +8,7 @@ import { ownStateRequest } from '../own_state';
 import { ask, untilHeard, untilReady } from '../requests';
 import { currentSession, type MessageHandlers, type RoomSession } from '../room_session';
 import { appendSystemLine } from '../system_lines';
+import { tellElsewhere } from '../told_elsewhere';
 import { roomCameras, tellClosed } from './room_cameras';
 
 /**
@@ -122,8 +124,9 @@ roomCameras.onCameraLost = () => void stopCamera();
 
 /** The room has switched a camera off. Until it knows that the user's is on, it means an earlier one. */
 function followEnd(nameId: unknown): void {
-  const isOwn = integerOf(nameId) === model.ownNameId;
-  if (isOwn && announcedTo === currentSession()) void stopCamera();
+  if (integerOf(nameId) !== model.ownNameId || announcedTo !== currentSession()) return;
+  tellElsewhere(tr('camera_off_short'));
+  void stopCamera();
 }
 
 /** The room's lists don't: they may be older than the camera. */

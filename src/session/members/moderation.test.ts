@@ -72,19 +72,22 @@ const mute = { action: 'mute', targetNameId: 5 };
 
 test.each([
   ['/SettingScr', 'ROOM_LEAVE', { reason: 'kicked' }, 'You were removed from the room'],
+  ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, action: 'ban' }, 'You were banned from the room'],
+  ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, action: 'mic_pull' }, 'Mic lowered'],
+  ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, action: 'camera_disable' }, undefined],
   ['/SettingScr', 'ROOM_MOD_EVENT', mute, 'Nour was muted'],
   ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, actorNickname: 'Nour' }, undefined],
   ['/SettingScr', 'ROOM_MOD_EVENT', { ...mute, targetNameId: 8 }, undefined],
   ['/SettingScr', 'ROOM_MOD_EVENT', { action: 'mic_pull_all' }, 'Mic lowered'],
   ['/SettingScr', 'MIC_STATE', { holders: [] }, 'Mic lowered'],
   ['/RoomChatScr', 'ROOM_MOD_EVENT', mute, undefined],
-] as const)('a speaker on %s hears of %s %j', async (screen, type, data, told) => {
+] as const)('a speaker on %s hears once of %s %j', async (screen, type, data, told) => {
   vi.mocked(showWarning).mockClear();
   await room.receive('MIC_STATE', { holders: [{ nameId: 5, nickname: 'Nour' }] });
   navigation.replaceAll(screen);
   await room.receive(type, data);
-  const last = vi.mocked(showWarning).mock.calls.at(-1)?.[0];
-  expect(last && visible(last)).toBe(told);
+  const warnings = vi.mocked(showWarning).mock.calls.map(([text]) => visible(text));
+  expect(warnings).toEqual(told ? [told] : []);
 });
 
 test('the room speaks the language of the reader, and the server as it likes', async () => {

@@ -74,6 +74,9 @@ export const REMOVALS: readonly string[] = [
   'software_ban',
 ];
 
+/** What ends with one of these is told by its end: the stay in the room, a turn at the mic, a camera that was on. */
+const TOLD_BY_THE_END: readonly string[] = [...REMOVALS, 'mic_pull', 'camera_disable'];
+
 function lineOf(action: string, name: string): string {
   const lines = Object.hasOwn(LINES, action) ? LINES[action] : undefined;
   if (!lines) return `${action} ${isolated(name)}`;
@@ -128,7 +131,8 @@ export const moderationHandlers: MessageHandlers = {
       textOf(data.targetNickname) || member?.nickname || (target > 0 ? `#${target}` : '');
     const line = lineOf(action, name);
     appendSystemLine(line, { actor });
-    if (isOwnMember(target, name) && !sameNick(actor, model.ownNickname)) tellElsewhere(line);
+    const isByOthers = isOwnMember(target, name) && !sameNick(actor, model.ownNickname);
+    if (isByOthers && !TOLD_BY_THE_END.includes(action)) tellElsewhere(line);
   },
 };
 

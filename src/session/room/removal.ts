@@ -26,6 +26,8 @@ function wayOut(reason: string): RoomState['removedAs'] {
  */
 export function removeOwnMember(reason: string, session: RoomSession): void {
   const { room } = model;
+  // A turn at the mic ends with the stay: that alone is told.
+  room.ownTurn = null;
   stopOwnMic();
   room.isOwnMicMuted = false;
   room.entry = 'removed';
