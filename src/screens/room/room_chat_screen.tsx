@@ -11,8 +11,8 @@ import { RoomAppBar } from './app_bar/room_app_bar';
 import { SoundBar } from './app_bar/sound_bar';
 import { ChatArea } from './chat/chat_area';
 import { InputBar } from './chat/input/input_bar';
-import { UnreadStrip } from './chat/private/unread_strip';
 import { EntranceOverlay } from './entrance/entrance_overlay';
+import { NewsStrips } from './floating/news_strips';
 import { Stage } from './floating/stage';
 import { RemovedBar } from './leave/removed_bar';
 import { ConversationList } from './members/conversation_list';
@@ -57,7 +57,7 @@ export const RoomChatScreen = observer(() => {
           </Stage>
           {entry === 'removed' ? <RemovedBar /> : isKeptHere && !isInboxOpen && <InputBar />}
         </main>
-        {isKeptHere && <UnreadStrip />}
+        {isKeptHere && <NewsStrips />}
         {isKeptHere && <MicStrip />}
         <EntranceOverlay />
         <BusyLayer />

@@ -1,0 +1,67 @@
+import door from '@material-symbols/svg-400/rounded/door_front.svg';
+import forum from '@material-symbols/svg-400/rounded/forum-fill.svg';
+import { observer } from 'mobx-react-lite';
+import { tr } from '../../../i18n/translations';
+import { model } from '../../../model/model';
+import { conversations } from '../../../session/chat/conversations';
+import { isOfStaff } from '../../../session/members/rights';
+import { closeDialogs } from '../../../ui/dialogs';
+import { Icon } from '../../../ui/icon';
+import { navigation } from '../../../ui/navigation';
+import { mayCloseAll } from '../../../ui/unsaved';
+import { showDoorQueueSheet } from '../door/door_queue_sheet';
+import { LiveStrip } from './live_strip';
+import styles from './news_strips.module.css';
+
+/** Say on other screens who has written to the user, or waits at the door, and lead there. */
+export const NewsStrips = observer(() => {
+  // In the room the bar says it.
+  if (navigation.currentRoute === '/RoomChatScr') return null;
+  const count = conversations.unreadCount();
+  const [visitor] = isOfStaff() ? model.room.doorRequests : [];
+  return (
+    <>
+      {count > 0 && (
+        <NewsStrip
+          icon={forum}
+          label={tr('private_messages')}
+          news={tr('private_inbox_unread_count', { count })}
+          show={() => conversations.openUnread()}
+        />
+      )}
+      {visitor && (
+        <NewsStrip
+          icon={door}
+          label={tr('door_requests')}
+          news={tr('door_asked_for', { name: visitor.nickname })}
+          show={showDoorQueueSheet}
+        />
+      )}
+    </>
+  );
+});
+
+interface NewsStripProps {
+  readonly icon: string;
+  readonly label: string;
+  readonly news: string;
+  readonly show: () => void;
+}
+
+function NewsStrip({ icon, label, news, show }: NewsStripProps) {
+  const lead = async () => {
+    if (!(await mayCloseAll())) return;
+    closeDialogs();
+    // Before the room is in sight: what is open there is read then.
+    show();
+    navigation.backTo('/RoomChatScr');
+  };
+  return (
+    <LiveStrip label={label} tone="news">
+      <button className={styles.way} onClick={() => void lead()} type="button">
+        <Icon size={20} src={icon} />
+        {news}
+      </button>
+    </LiveStrip>
+  );
+}
