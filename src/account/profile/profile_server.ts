@@ -63,7 +63,7 @@ export function likeProfile(profileId: string, isLiked: boolean): Promise<Outcom
   const answer = getForm(script, query).then((likes) =>
     integerOrNull(likes) === null ? likes : { ok: true, likes },
   );
-  return outcomeOf(answer, { otherwise: 'profile_like_failed' });
+  return outcomeOf(answer);
 }
 
 const LIKED = 'liked liked_by_me likedByMe';

@@ -24,7 +24,6 @@ import { type Member, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
-import { failureWords } from '../../remote/outcome';
 import {
   type AdditionOutcome,
   isTold,
@@ -127,7 +126,7 @@ export class ProfileViewer {
     if (outcome.status === 'done') {
       const now = like(this.told.now);
       this.told.write(like, { ...now, likes: pickCount(outcome.reply, 'likes', now.likes) });
-    } else showFailure(tr('network'), failureWords(outcome));
+    } else showFailure(tr('network'), tr('profile_like_failed'));
   }
 
   async toggleLike(kind: PostKind, { id, isLiked }: Post): Promise<void> {
