@@ -1,7 +1,8 @@
 import { makeObservable, observableRef } from 'mobx';
 import type { Timer } from '../platform/clock';
 import { platform } from '../platform/platform';
-import { SHORT_MS } from '../remote/told';
+import { LONG_MS, SHORT_MS } from '../remote/told';
+import { wallet } from '../session/wallet';
 
 /** What a server knows and the app reads anew, once at a time. */
 export abstract class Refreshed<Answer> {
@@ -35,10 +36,19 @@ export abstract class Refreshed<Answer> {
    */
   async refreshAfterChange(): Promise<Answer> {
     for (const timer of this.later) timer.cancel();
-    this.later = [SHORT_MS / 2, SHORT_MS].map((milliseconds) =>
-      platform.clock.after(milliseconds, () => void this.refresh()),
-    );
+    this.later = [
+      platform.clock.after(SHORT_MS / 2, () => void this.refresh()),
+      platform.clock.after(SHORT_MS, () => void this.refreshOnceMore()),
+    ];
     await this.reading;
     return this.refresh();
+  }
+
+  private async refreshOnceMore(): Promise<void> {
+    const { balance } = wallet;
+    await this.refresh();
+    // Servers that are further behind have just told the old balance again.
+    if (wallet.balance === balance) return;
+    this.later = [platform.clock.after(LONG_MS, () => void this.refresh())];
   }
 }

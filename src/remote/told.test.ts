@@ -26,4 +26,11 @@ test('an answer may be as old as its question, however long it takes', async () 
   answers.at(-1)?.('old');
   await device.clock.advance(0);
   expect(told.now).toBe('old');
+
+  // It may have been further behind: it is asked once more, much later.
+  const asked = answers.length;
+  await device.clock.advance(30_000);
+  answers.at(-1)?.('new');
+  await device.clock.advance(60_000);
+  expect([told.now, answers.length]).toEqual(['new', asked + 1]);
 });

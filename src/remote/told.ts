@@ -14,6 +14,8 @@ import { type Outcome, settle } from './outcome';
 /** For so long, what a server tells may be behind what was written to it. */
 export const SHORT_MS = 8000;
 const PAUSE_MS = 2_500;
+/** A server that is further behind tells what was before: it is asked once more, after so long. */
+export const LONG_MS = 30_000;
 
 /** Puts what the user has written into what is told; what has it already stays the same. */
 export type Write<Answer> = (told: Answer) => Answer;
@@ -58,6 +60,8 @@ export class Told<Answer> {
   hasFailed = false;
   private asked = 0;
   private answered = 0;
+  /** The last answer lacked what was written. */
+  private isBehind = false;
   private next: Timer | null = null;
 
   constructor(
@@ -88,8 +92,10 @@ export class Told<Answer> {
         this.isKnown = true;
         this.now = [...writes].reduce<Answer>((told, write) => write(told), answer);
       }
-      const isBehind = writes.size > 0 && !compareStructural(this.now, answer);
-      if (isBehind || writes.has(perhaps)) this.loadLater(PAUSE_MS);
+      const wasBehind = this.isBehind;
+      this.isBehind = writes.size > 0 && !compareStructural(this.now, answer);
+      if (this.isBehind || writes.has(perhaps)) this.loadLater(PAUSE_MS);
+      else if (wasBehind && writes.size === 0) this.loadLater(LONG_MS);
     });
     return answer;
   }

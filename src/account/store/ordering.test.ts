@@ -92,9 +92,11 @@ test('what an order has left stands while the servers still tell what there was 
   coins = 500;
   await store.refreshAfterChange();
   expect(wallet.balance).toBe(450);
-  coins = 700;
   await device.clock.advance(10_000);
-  expect(wallet.balance).toBe(700);
+  expect(wallet.balance).toBe(500);
+  coins = 450;
+  await device.clock.advance(30_000);
+  expect(wallet.balance).toBe(450);
 });
 
 test.each([
