@@ -33,4 +33,6 @@ async function open(): Promise<void> {
 /** `index.html` has it, for when not even this file comes. */
 declare const beginAnew: () => Promise<never>;
 
-const beginAnewIfGone = (failure: unknown) => failure instanceof GonePart && beginAnew();
+function beginAnewIfGone(failure: unknown) {
+  return failure instanceof GonePart && beginAnew();
+}

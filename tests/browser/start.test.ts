@@ -85,3 +85,14 @@ for (const [reason, lose] of [
     expect(lost.size).toBeGreaterThan(4);
   });
 }
+
+test('the app opens although its main part fails again and again at first', async ({ page }) => {
+  let tries = 0;
+  await page.route('**/bundle/start-*.js', (route) => {
+    tries += 1;
+    return tries > 3 ? route.fallback() : route.abort();
+  });
+  await openHome(page, 'English');
+  await expect(page.getByRole('main', { name: 'Rooms' })).toBeVisible();
+  expect(tries).toBeGreaterThan(3);
+});
