@@ -46,6 +46,8 @@ test.each([
   'SERVER_BUSY',
   'TOO_MANY_REQUESTS',
   'E_17',
+  'ECONNREFUSED',
+  'ENOTEMPTY',
   '',
 ])('a server may think better of %j', (code) => {
   expect([canPass(code), isForGood(code)]).toEqual([true, false]);

@@ -127,9 +127,12 @@ export function refusalCode({ details, code, error }: Data): string {
   return (told.find((text) => /\D/.test(text)) ?? '').toUpperCase();
 }
 
-/** What ends a stay, or is said of what the user has sent: also under names that the app doesn't know. */
+/**
+ * What ends a stay, or is said of what the user has sent: also under names that the app doesn't know. Only
+ * whole words: programs have codes such as ECONNREFUSED for a server's own trouble.
+ */
 const FINAL =
-  /BAN(NED|D)?(_|$)|BLOCK|KICK|REMOVED|REJECT|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY/;
+  /(?<![A-Z])(BAN(NED|D)?|BLOCK(ED)?|KICK(ED)?|REMOVED|REJECT(ED)?|REPLACED|REFUSED|NOT_ALLOWED|MUTED|TOO_LONG|EMPTY)(?![A-Z])/;
 
 /**
  * Whether whoever was in the room is out of it for good. Everything else passes, whatever there are words for:
