@@ -268,6 +268,7 @@ export const ar: Record<TranslationKey, Text> = {
   mic_transfer_requested: 'تم طلب نقل المايك',
   mic_place_lost: 'فقدت دورك في طابور المايك عند انقطاع الاتصال.',
   mic_turn_lost: 'فقدت المايك عند انقطاع الاتصال. لا أحد يسمعك الآن.',
+  mic_turn_waits: 'فقدت المايك عند انقطاع الاتصال. أنت الآن في انتظاره من جديد.',
   mic_unavailable: 'المايك غير متاح',
 
   // mute_

@@ -256,6 +256,7 @@ export const en = {
   mic_transfer_requested: 'Mic transfer requested',
   mic_place_lost: 'You lost your place in the mic queue when the connection broke.',
   mic_turn_lost: 'You lost the mic when the connection broke. Nobody hears you now.',
+  mic_turn_waits: 'You lost the mic when the connection broke. You are waiting for it again.',
   mic_unavailable: 'Mic unavailable',
 
   // mute_

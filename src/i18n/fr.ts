@@ -265,6 +265,7 @@ export const fr: Record<TranslationKey, Text> = {
   mic_transfer_requested: 'Transfert du micro demandé',
   mic_place_lost: 'Vous avez perdu votre place dans la file du micro avec la connexion.',
   mic_turn_lost: 'Vous avez perdu le micro avec la connexion. Personne ne vous entend plus.',
+  mic_turn_waits: 'Vous avez perdu le micro avec la connexion. Vous l’attendez de nouveau.',
   mic_unavailable: 'Micro indisponible',
 
   // mute_

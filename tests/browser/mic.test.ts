@@ -297,7 +297,7 @@ test('an open microphone shows wherever the user is, with the ways to mute and t
   await sami.end();
 });
 
-test('who speaks is heard again after the connection was lost, unless somebody else has the mic', async ({
+test('who speaks is heard again after the connection was lost, or after whoever has the mic by then', async ({
   browser,
   baseURL,
   service,
@@ -315,6 +315,9 @@ test('who speaks is heard again after the connection was lost, unless somebody e
   await expect(mona.getByRole('banner')).toContainText('Position 1 in queue');
   memberOf(service, ROOM, 'Omar')!.disconnect!();
   await expect(omar.getByRole('log')).toContainText('You lost the mic when the connection broke');
-  await expect(speaker(omar)).toHaveText('Mona');
+  await expect(speaker(omar)).toHaveText('Waiting for mic');
   await expect(ownMic(omar)).toBeHidden();
+  await expect(omar.getByRole('banner')).toContainText('Position 1 in queue');
+  await tap(mona, 'Lower mic');
+  await expect.poll(hears(mona)).toBeGreaterThan(LOUD);
 });

@@ -217,6 +217,7 @@ describe('a connection that breaks while the user speaks', () => {
     holders: readonly Data[],
     answer: Data,
     refusals: string[] = [],
+    soon = async () => {},
   ): Promise<readonly string[]> {
     room.disconnect();
     forgetMicReports();
@@ -231,6 +232,7 @@ describe('a connection that breaks while the user speaks', () => {
     const members = [SARA, NOUR];
     await room.receive('ROOM_STATE', { roomNo: '7', members, mic: { holders, queue: [] } });
     const first = asked();
+    await soon();
     await room.device.clock.advance(3000);
     return first;
   }
@@ -251,17 +253,30 @@ describe('a connection that breaks while the user speaks', () => {
     expect(room.texts).not.toContain(LOST);
   });
 
-  test.each([
-    ['somebody else has the mic', 0, ['MIC_REQUEST', 'MIC_LEAVE']],
-    ['they were away for long', 150_000, ['MIC_LEAVE']],
-  ])('is told that they no longer speak, as %s', async (_, absence, requests) => {
+  test('is told that they no longer speak, as they were away for long', async () => {
     await report([NOUR]);
     room.disconnect();
-    await room.device.clock.advance(absence);
+    await room.device.clock.advance(150_000);
     await comeBack([SARA], QUEUED);
-    expect([asked().slice(0, requests.length), voice.capturing]).toEqual([requests, false]);
-    expect(room.texts).toContain(LOST);
+    expect([asked()[0], voice.capturing, room.texts]).toEqual(['MIC_LEAVE', false, [LOST]]);
     expect(model.room.ownTurn).toBeNull();
+  });
+
+  test('waits for the mic that somebody else has by now, and speaks when their turn comes', async () => {
+    await report([NOUR]);
+    await comeBack([SARA], QUEUED);
+    const waits = 'You lost the mic when the connection broke. You are waiting for it again.';
+    expect([room.texts, model.room.ownTurn?.isWaiting]).toEqual([[waits], true]);
+    await report([SARA], { queue: [NOUR] });
+    expect(voice.capturing).toBe(false);
+    await report([NOUR]);
+    expect([asked(), voice.capturing]).toEqual([['MIC_REQUEST'], true]);
+  });
+
+  test('speaks on where the mic becomes free while they ask for it', async () => {
+    await report([NOUR]);
+    await comeBack([SARA], QUEUED, [], () => report([NOUR]));
+    expect([asked(), voice.capturing, room.texts]).toEqual([['MIC_REQUEST'], true, []]);
   });
 
   test.each([

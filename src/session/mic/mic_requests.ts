@@ -139,10 +139,15 @@ export function leaveMic(roomNumber: string): Promise<void> {
   return leave(roomNumber, (transport) => transport.micLeave(roomNumber, LEAVE_TIMEOUT_MS));
 }
 
-/** Who can't speak is told why, wherever in the app they are, and holds the mic no longer: others may need it. */
-export function giveUpMic(reason: TranslationKey): Promise<void> {
+/** Tells whoever can't speak why, wherever in the app they are. */
+export function sayOfMic(reason: TranslationKey): void {
   appendSystemLine(tr(reason), { isEssential: true });
   showFailure(tr('my_microphone'), tr(reason));
+}
+
+/** Who can't speak holds the mic no longer: others may need it. */
+export function giveUpMic(reason: TranslationKey): Promise<void> {
+  sayOfMic(reason);
   return leaveMic(model.room.number);
 }
 

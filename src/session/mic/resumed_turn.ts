@@ -4,7 +4,14 @@ import { platform } from '../../platform/platform';
 import type { Outcome } from '../../remote/outcome';
 import { untilReady } from '../requests';
 import type { RoomSession } from '../room_session';
-import { giveUpMic, isOwnMicActive, leaveMic, requestMic, takeSeat } from './mic_requests';
+import {
+  giveUpMic,
+  isOwnMicActive,
+  leaveMic,
+  requestMic,
+  sayOfMic,
+  takeSeat,
+} from './mic_requests';
 import { isInQueue, playTurn } from './mic_state';
 import { roomVoice } from './room_voice';
 
@@ -14,6 +21,8 @@ const LONGEST_ABSENCE_MS = 120_000;
 const NOTE_MS = 20_000;
 /** By then a room has told who speaks. */
 const FIRST_REPORT_MS = 3000;
+/** A mic that is given back has reached the next one by then. */
+const HANDOVER_MS = 1000;
 
 /**
  * Brings what the user has done at the mic to a new connection: they have given it back, or they speak, or
@@ -37,10 +46,18 @@ export async function resumeTurn(session: RoomSession): Promise<void> {
     return turn.seat > 0 ? takeSeat(number, turn.seat) : requestMic(number);
   };
   const isGiven = !isLate && (await untilReady(ask)).status === 'done';
-  // A place in the queue is enough only for whoever had no more.
-  if (isOver() || (turn.isWaiting && (isGiven || isInQueue()))) return;
-  if (!turn.isWaiting) playTurn(false);
-  await giveUpMic(turn.isWaiting ? 'mic_place_lost' : 'mic_turn_lost');
+  if (isOver()) return;
+  const hasPlace = isGiven || isInQueue();
+  if (turn.isWaiting) return hasPlace ? undefined : giveUpMic('mic_place_lost');
+  if (hasPlace) {
+    // Somebody else has it by now: it comes back as it comes to everybody who waits, maybe at once.
+    room.ownTurn = { ...turn, isWaiting: true, at: platform.clock.now() };
+    await sleep(platform.clock, HANDOVER_MS);
+    if (isOver()) return;
+  }
+  playTurn(false);
+  if (hasPlace) sayOfMic('mic_turn_waits');
+  else await giveUpMic('mic_turn_lost');
 }
 
 function noteTime(): void {
