@@ -1,4 +1,4 @@
-import { isIPv4 } from 'node:net';
+import { isIPv4, isIPv6 } from 'node:net';
 import type { Servers } from '../src/platform/network';
 
 export interface ServerSettings {
@@ -27,8 +27,16 @@ export function readServers(settings: ServerSettings): Servers {
     api,
     web: settings.webUrl ? secureOrigin(settings.webUrl, 'WEB_URL') : api,
     panel: settings.panelUrl ? secureOrigin(settings.panelUrl, 'PANEL_URL') : api,
-    realtimeHost: settings.realtimeHost?.trim().toLowerCase() || hostOf(new URL(api)),
+    realtimeHost: bareHost(settings.realtimeHost, 'REALTIME_HOST') || hostOf(new URL(api)),
   };
+}
+
+function bareHost(text = '', setting: string): string {
+  const host = text.trim().toLowerCase();
+  if (isIPv6(host) || !/[:/]/.test(host)) return host;
+  throw new Error(
+    `${setting} must be a host alone, such as example.com, without a port (it is "${text}").`,
+  );
 }
 
 export function secureOrigin(text: string, setting: string): string {

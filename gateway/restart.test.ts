@@ -1,11 +1,12 @@
 import { createSocket } from 'node:dgram';
 import { once } from 'node:events';
-import { createServer as createHttpServer, type ServerResponse } from 'node:http';
-import { type AddressInfo, createServer } from 'node:net';
+import type { ServerResponse } from 'node:http';
+import { createServer } from 'node:net';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import {
   emptyDirectory,
   endAll,
+  kindOf,
   listen,
   openGateway,
   openTunnel,
@@ -15,14 +16,7 @@ import {
 
 afterEach(endAll);
 
-const log: string[] = [];
-
-beforeEach(() => {
-  log.length = 0;
-  for (const method of ['log', 'error'] as const) {
-    vi.spyOn(console, method).mockImplementation((text) => void log.push(text));
-  }
-});
+beforeEach(() => void vi.spyOn(console, 'error').mockReturnValue());
 
 /** A service whose answer can be changed, or taken away with null. */
 async function startService(data: unknown) {
@@ -32,14 +26,6 @@ async function startService(data: unknown) {
     else response.end(JSON.stringify({ data: service.data }));
   });
   return service;
-}
-
-async function kindOf(gateway: string, port: number): Promise<unknown> {
-  const tunnel = openTunnel(gateway, `/tunnel/tcp?host=127.0.0.1&port=${port}`);
-  await vi.waitFor(() => expect(tunnel.received).not.toEqual([]));
-  tunnel.socket.close();
-  const [event] = tunnel.received as { type: string; kind?: string }[];
-  return event!.kind ?? event!.type;
 }
 
 test('a gateway that is started while the service is away still knows its servers', async () => {
@@ -75,70 +61,6 @@ test('a gateway that is started while the service is away still knows its server
   const gateway = await start();
   expect(await kindOf(gateway, 1)).toBe('refused');
   expect(await kindOf(gateway, realtime)).toBe('denied');
-});
-
-test('the log names each server that is lost, and found again, once', async () => {
-  const api = createHttpServer((_request, response) => response.end('{}'));
-  let isOverloaded = false;
-  const realtime = createServer((socket) => {
-    socket.on('error', () => {});
-    if (isOverloaded) socket.resetAndDestroy();
-    else socket.write('Welcome');
-  });
-  const ports = [await listen(api), await listen(realtime)] as const;
-  const names = ports.map((port) => `127.0.0.1:${port}`);
-  const config = await startService({ tcp: { v2: { port: ports[1] } } });
-  const gateway = await openGateway({ serviceUrl: config.url, webUrl: `http://${names[0]}` });
-  const visit = async () => {
-    await fetch(`${gateway}/tunnel/http?url=http://${names[0]}/`);
-    await kindOf(gateway, ports[1]);
-  };
-  await visit();
-  expect(log).toEqual([]);
-
-  for (const server of [api, realtime]) {
-    server.close();
-    await once(server, 'close');
-  }
-  await visit();
-  await visit();
-  expect(log).toEqual(names.map((name) => expect.stringContaining(`${name} cannot be reached`)));
-
-  for (const [place, server] of [api, realtime].entries()) {
-    await once(server.listen(ports[place], '127.0.0.1'), 'listening');
-    expect((server.address() as AddressInfo).port).toBe(ports[place]);
-  }
-  isOverloaded = true;
-  await visit();
-  expect(log.slice(2)).toEqual([`${names[0]} is there again.`]);
-  isOverloaded = false;
-  await vi.waitFor(async () => {
-    await visit();
-    expect(log.slice(2)).toEqual(names.map((name) => `${name} is there again.`));
-  });
-});
-
-test('a proxy before a server that is stopped is not the server', async () => {
-  const replies = [
-    [503, 'application/json'],
-    [502, 'text/html'],
-    [504, 'text/html'],
-    [200, 'text/html'],
-  ] as const;
-  let visits = 0;
-  const api = await startHttp((_request, response) => {
-    const [status, type] = replies[visits++]!;
-    response.writeHead(status, { 'content-type': type }).end('{}');
-  });
-  const gateway = await openGateway({ serviceUrl: api });
-  const { host } = new URL(api);
-  const told: number[] = [];
-  for (const [status] of replies) {
-    expect((await fetch(`${gateway}/tunnel/http?url=${api}/`)).status).toBe(status);
-    told.push(log.length);
-  }
-  expect(told).toEqual([0, 1, 1, 2]);
-  expect(log).toEqual([`${host} cannot be reached: HTTP 502`, `${host} is there again.`]);
 });
 
 test('a gateway that is to end takes nothing new, and brings the answers that are under way', async () => {

@@ -132,11 +132,11 @@ export async function startGateway(options: GatewayOptions): Promise<Gateway> {
         const host = (request.query.host ?? '').toLowerCase();
         const port = Number(request.query.port);
         return openTunnel(page, request, async () => {
-          const { addresses, isSeat } = await targets.findTcp(host, port);
+          const { namedBy, isSeat } = await targets.findTcp(host, port);
           await tunnelTcp(page, {
             host,
             port,
-            addresses,
+            namedBy,
             // The older room audio is a stream of samples to whoever connects, and nothing else.
             secure: realtimeTls && !isSeat,
             phone: proxyProtocol && !isSeat ? phoneAddress(request) : undefined,

@@ -4,6 +4,7 @@ import { type Data, isMap, listOf, mapOf } from '../src/text/lenient';
 import { hostOf } from './addresses';
 import { Failure } from './failure';
 import { findAddresses, type NamedBy } from './name_lookup';
+import { watched } from './outages';
 import { ServiceFacts } from './service_facts';
 
 /** Where pages look for the servers whose ports the configuration leaves out. */
@@ -19,7 +20,7 @@ interface Places {
 }
 
 interface TcpTarget {
-  addresses: LookupAddress[];
+  namedBy: NamedBy;
   /** A seat at a room's mic, which is only heard, and not the realtime server. */
   isSeat: boolean;
 }
@@ -71,7 +72,7 @@ export class Targets {
     if (!isRealtime()) await this.places.refresh();
     const isSeat = !isRealtime() && (await this.isSeat(host, port));
     if (!isSeat && !isRealtime()) throw strangerAt(host);
-    return { addresses: await this.find(host), isSeat };
+    return { namedBy: this.whoNames(host), isSeat };
   }
 
   /**
@@ -82,7 +83,7 @@ export class Targets {
     const isKnown = () => this.places.current.hosts.has(host);
     if (!this.places.isFromService || !isKnown()) await this.places.refresh();
     if (!isKnown()) throw strangerAt(host);
-    const addresses = await this.find(host);
+    const addresses = await watched('The voice relay', findAddresses(host, this.whoNames(host)));
     return addresses.find(({ family }) => family === 4) ?? addresses[0]!;
   }
 
@@ -92,8 +93,8 @@ export class Targets {
     return known;
   }
 
-  private find(host: string): Promise<LookupAddress[]> {
-    return findAddresses(host, this.hostsInSettings.has(host) ? 'settings' : 'service');
+  private whoNames(host: string): NamedBy {
+    return this.hostsInSettings.has(host) ? 'settings' : 'service';
   }
 
   /** Only rooms that there are have seats: other ports of the host are not for pages. */

@@ -155,14 +155,12 @@ test('speaks only TLS to a server that is not on this machine', async () => {
   // Another spelling of loopback, which counts as any other host.
   const serviceUrl = await startServiceWith(port);
   const gateway = await openGateway({ serviceUrl, realtimeHost: '127.1' });
-  const printed = vi.spyOn(console, 'error').mockReturnValue();
   const tunnel = openTunnel(gateway, `/tunnel/tcp?host=127.1&port=${port}`);
   tunnel.socket.on('open', () => tunnel.socket.send(Buffer.from('secret')));
   await tunnel.closed;
   expect(tunnel.received).toEqual([expect.objectContaining({ type: 'error', kind: 'tls' })]);
   expect(first?.[0]).toBe(22);
   expect(first?.includes('secret')).toBe(false);
-  expect(printed.mock.calls).toEqual([[expect.stringMatching(`127.1:${port} .*REALTIME_TLS=off`)]]);
 });
 
 test('tells a server that wants it where the phone is, before anything else', async () => {

@@ -1,11 +1,10 @@
-import type { LookupAddress } from 'node:dns';
 import { once } from 'node:events';
 import { connect as connectPlain, isIP, type Socket } from 'node:net';
 import { connect as connectSecure } from 'node:tls';
 import type { WebSocket } from 'ws';
 import { isLoopback } from './addresses';
 import { Failure } from './failure';
-import { lookupOf } from './name_lookup';
+import { findAddresses, lookupOf, type NamedBy } from './name_lookup';
 import { watched } from './outages';
 import { finish, tell } from './page_socket';
 import { proxyLine } from './phone_address';
@@ -14,13 +13,11 @@ const CONNECT_TIMEOUT_MS = 10_000;
 const FLUSH_TIMEOUT_MS = 5_000;
 /** What may wait for a slow page before the server is asked to pause. */
 const MAX_WAITING_BYTES = 256 * 1024;
-const NO_TLS = '. If it has no TLS, set REALTIME_TLS=off.';
 
 export interface TcpServer {
   host: string;
   port: number;
-  /** Where the host was found. */
-  addresses: LookupAddress[];
+  namedBy: NamedBy;
   secure: boolean;
   /** The phone's address, for a server that wants to be told it first. */
   phone: string | undefined;
@@ -34,7 +31,10 @@ export interface TcpServer {
 export async function tunnelTcp(page: WebSocket, server: TcpServer): Promise<void> {
   const { host, port, listens } = server;
   const connecting = connect(server);
-  if (listens) watched(`${host}:${port}`, connecting.then(heard), NO_TLS).catch(() => {});
+  if (listens) {
+    const hint = `. If ${host}:${port} has no TLS, set REALTIME_TLS=off.`;
+    watched('The realtime server', connecting.then(heard), hint).catch(() => {});
+  }
   const socket = await connecting;
   if (page.readyState !== page.OPEN) return void socket.destroy();
   let finished = false;
@@ -78,8 +78,9 @@ function heard(socket: Socket): Promise<unknown> {
 }
 
 async function connect(server: TcpServer): Promise<Socket> {
-  const { host, port, addresses, secure, phone } = server;
-  const plain = connectPlain({ host, port, lookup: lookupOf(addresses), noDelay: true });
+  const { host, port, namedBy, secure, phone } = server;
+  const lookup = lookupOf(await findAddresses(host, namedBy));
+  const plain = connectPlain({ host, port, lookup, noDelay: true });
   await inTime(plain, 'connect', server);
   if (phone !== undefined) plain.write(proxyLine(phone, plain));
   return secure && !isLoopback(host) ? encrypt(plain, server) : plain;

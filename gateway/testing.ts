@@ -1,3 +1,4 @@
+import { once } from 'node:events';
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { createServer as createHttpServer, type RequestListener } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
@@ -80,6 +81,15 @@ export function openTunnel(gateway: string, path: string, options?: ClientOption
     socket.on('error', reject);
   });
   return { socket, received, closed };
+}
+
+/** What a page is told first that asks for this address: "open", or the kind of the failure. */
+export async function kindOf(gateway: string, port: number, host = '127.0.0.1'): Promise<string> {
+  const { socket, received } = openTunnel(gateway, `/tunnel/tcp?host=${host}&port=${port}`);
+  await once(socket, 'message');
+  socket.close();
+  const [event] = received as { type: string; kind?: string }[];
+  return event!.kind ?? event!.type;
 }
 
 const KEY = `-----BEGIN PRIVATE KEY-----

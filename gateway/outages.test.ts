@@ -1,0 +1,141 @@
+import { once } from 'node:events';
+import { createServer as createHttpServer } from 'node:http';
+import { createServer } from 'node:net';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { watched } from './outages';
+import {
+  endAll,
+  kindOf,
+  listen,
+  openGateway,
+  openTunnel,
+  startHttp,
+  startServiceWith,
+} from './testing';
+
+const REALTIME = 'The realtime server';
+const RELAY = 'The voice relay';
+const log: string[] = [];
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  for (const method of ['log', 'error'] as const) {
+    vi.spyOn(console, method).mockImplementation((text) => void log.push(text));
+  }
+  // What an earlier test has lost.
+  for (const server of [REALTIME, RELAY]) await watched(server, Promise.resolve());
+  vi.advanceTimersByTime(30_000);
+  log.length = 0;
+});
+
+afterEach(async () => {
+  vi.useRealTimers();
+  await endAll();
+});
+
+test('the log names each server that is lost, and found again, once', async () => {
+  const api = createHttpServer((_request, response) => response.end('{}'));
+  let isOverloaded = false;
+  const realtime = createServer((socket) => {
+    socket.on('error', () => {});
+    if (isOverloaded) socket.resetAndDestroy();
+    else socket.write('Welcome');
+  });
+  const ports = [await listen(api), await listen(realtime)] as const;
+  const names = [`127.0.0.1:${ports[0]}`, REALTIME];
+  const data = { tcp: { v2: { port: ports[1] } } };
+  const config = await startHttp((_request, response) => response.end(JSON.stringify({ data })));
+  const gateway = await openGateway({ serviceUrl: config, webUrl: `http://${names[0]}` });
+  const visit = async () => {
+    await fetch(`${gateway}/tunnel/http?url=http://${names[0]}/`);
+    await kindOf(gateway, ports[1]);
+  };
+  await visit();
+  expect(log).toEqual([]);
+
+  for (const server of [api, realtime]) {
+    server.close();
+    await once(server, 'close');
+  }
+  await visit();
+  await visit();
+  expect(log).toEqual(
+    names.map((name, place) =>
+      expect.stringMatching(
+        `^${name} cannot be reached: .*ECONNREFUSED 127.0.0.1:${ports[place]}$`,
+      ),
+    ),
+  );
+
+  for (const [place, server] of [api, realtime].entries()) {
+    await once(server.listen(ports[place], '127.0.0.1'), 'listening');
+  }
+  isOverloaded = true;
+  await visit();
+  vi.advanceTimersByTime(30_000);
+  expect(log.slice(2)).toEqual([`${names[0]} is there again.`]);
+  isOverloaded = false;
+  await visit();
+  await vi.waitFor(() => {
+    vi.advanceTimersByTime(30_000);
+    expect(log.slice(2)).toEqual(names.map((name) => `${name} is there again.`));
+  });
+});
+
+test('a server that answers only some is lost until it answers all', async () => {
+  const replies = [
+    [503, 'application/json'],
+    [502, 'text/html'],
+    [200, 'text/html'],
+    [504, 'text/html'],
+    [200, 'text/html'],
+  ] as const;
+  let visits = 0;
+  const api = await startHttp((_request, response) => {
+    const [status, type] = replies[visits++]!;
+    response.writeHead(status, { 'content-type': type }).end('{}');
+  });
+  const gateway = await openGateway({ serviceUrl: api });
+  const { host } = new URL(api);
+  const told: number[] = [];
+  for (const [status] of replies) {
+    expect((await fetch(`${gateway}/tunnel/http?url=${api}/`)).status).toBe(status);
+    vi.advanceTimersByTime(20_000);
+    told.push(log.length);
+  }
+  expect(told).toEqual([0, 1, 1, 1, 1]);
+  vi.advanceTimersByTime(10_000);
+  expect(log).toEqual([`${host} cannot be reached: HTTP 502`, `${host} is there again.`]);
+});
+
+test('the log says which name leads nowhere', async () => {
+  const data = { tcp: { host: 'nowhere.invalid' }, relay: { host: '127.1' } };
+  const gateway = await openGateway({
+    serviceUrl: await startHttp((_request, response) => response.end(JSON.stringify({ data }))),
+  });
+  expect(await kindOf(gateway, 41000, 'nowhere.invalid')).toBe('dns');
+  await openTunnel(gateway, '/tunnel/udp?host=127.1').closed;
+  expect(log).toEqual([
+    expect.stringMatching(/^The realtime server cannot be reached: .* nowhere.invalid$/),
+    expect.stringMatching(/^The voice relay cannot be reached: 127.1 leads to this machine/),
+  ]);
+  // A page that asks for something else is no outage.
+  expect(await kindOf(gateway, 41000, 'elsewhere.invalid')).toBe('denied');
+  expect(log).toHaveLength(2);
+});
+
+test('the log says how to reach a realtime server without TLS', async () => {
+  const port = await listen(createServer((socket) => socket.end('not TLS')));
+  // Another spelling of loopback, which counts as any other host.
+  const gateway = await openGateway({
+    serviceUrl: await startServiceWith(port),
+    realtimeHost: '127.1',
+  });
+  expect(await kindOf(gateway, port, '127.1')).toBe('tls');
+  expect(log).toEqual([expect.stringMatching(`127.1:${port} .*REALTIME_TLS=off`)]);
+});
+
+test.each(['127.0.0.1:5000', 'tcp://127.0.0.1'])('the realtime host cannot be %s', async (host) => {
+  const start = openGateway({ serviceUrl: 'https://127.0.0.1', realtimeHost: host });
+  await expect(start).rejects.toThrow('REALTIME_HOST must be a host alone');
+});
