@@ -6,9 +6,11 @@ import type { MicControl } from './mic_control';
 /** A line of text, or the time that counts down to an end. */
 type HeaderText = string | { readonly endsAt: number };
 
-/** Whether the user, who is on the mic, is heard. */
+/** Whether the user, who is on the mic, is heard. The door may hold them on the way back. */
 export function ownMicWords({ isCutOff, ownState }: MicControl): string {
-  if (isCutOff) return tr('mic_cut_off');
+  if (isCutOff) {
+    return tr(model.room.entry === 'waiting' ? 'waiting_approval_title' : 'mic_cut_off');
+  }
   if (ownState !== 'muted') return tr('you_are_on_mic');
   return tr(model.room.calledMember ? 'mic_muted_in_call' : 'mic_self_muted_state');
 }
