@@ -21,6 +21,8 @@ test.each([
   ['قالت Sara مرحبا بكم', 'rtl'],
   ['Are you coming? أنا جاهز والله', 'ltr'],
   ['SARA,أنا جاهز', 'rtl'],
+  ['Abu Ali كيف الحال؟', 'rtl'],
+  ['Abu كيف الحال؟', 'ltr'],
   ['Well, أنا جاهز', 'ltr'],
   ['عبد الرحمن joined', 'rtl'],
   [`${isolated('عبد الرحمن الدوسري')} was muted`, 'ltr'],
@@ -31,6 +33,7 @@ test.each([
   await translations.use('ar');
   usePlatform(fakePlatform());
   model.room.members.add({ ...newMember(7), nickname: 'Sara' });
+  model.room.members.add({ ...newMember(8), nickname: 'Abu Ali' });
   expect(direction.forText(text)).toBe(expected);
 });
 

@@ -6,6 +6,7 @@ import { translations } from './translations';
 type TextDirection = 'rtl' | 'ltr';
 
 const LINKS = /https?:\/\/\S+/g;
+const LONGEST_NAME = 40;
 const LETTER = /[A-Za-z]|(?=\p{L})[\u0600-\u06ff\u0750-\u077f\u08a0-\u08ff]/u;
 
 /** Which way the interface and single texts run. */
@@ -46,9 +47,12 @@ function wayOf(text: string): TextDirection | undefined {
   return letter ? (/[A-Za-z]/.test(letter[0]) ? 'ltr' : 'rtl') : undefined;
 }
 
-/** Who speaks to somebody in the room begins with their name and a comma. */
+/** Who speaks to somebody in the room often begins with their name. */
 function withoutAddress(text: string): string {
-  const name = text.slice(0, Math.max(0, text.indexOf(',')));
-  const isMember = name !== '' && untracked(() => model.room.members.findByNickname(name));
-  return isMember ? text.slice(name.length) : text;
+  const starts = [...text.slice(0, LONGEST_NAME).matchAll(/[\s,،]/g)].map(({ index }) =>
+    text.slice(0, index),
+  );
+  const isMember = (name: string) => model.room.members.findByNickname(name) !== undefined;
+  const name = untracked(() => starts.findLast((start) => start.trim() && isMember(start)));
+  return text.slice(name?.length ?? 0);
 }
