@@ -4,7 +4,7 @@ import { model } from '../../model/model';
 import { type Timer, timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
-import { GONE_MS, idNow, memberOf, peerOf } from '../members/peers';
+import { GONE_MS, idNow, isStillHere, memberOf, peerOf } from '../members/peers';
 import { followPrivateTalk } from '../mic/mic_mutes';
 import { notifications } from '../notifications';
 import type { RoomSession } from '../room_session';
@@ -22,7 +22,10 @@ const RESUMED_MS = 8000;
 
 /** A page that is loaded anew leaves the room and closes its connections at the same moment. */
 const RELOAD_MS = 200;
-/** An app that runs closes the old connection when it is about to come back, or has left. */
+/**
+ * An app that runs closes the old connection when it is about to come back, or has left. One that was only
+ * interrupted is back by itself by then.
+ */
 const RETURNING_MS = 4000;
 
 /**
@@ -54,6 +57,15 @@ function calledMember(): number {
 function isPeerHere(): boolean | null {
   const { peer } = currentCall;
   return peer && memberOf(peerOf(peer)) !== undefined;
+}
+
+/** How long the call waits for its other side, 0 while there is no need; null without a call. */
+function patienceWithPeer(): number | null {
+  const { peer, phase } = currentCall;
+  if (!peer) return null;
+  if (!isPeerHere()) return GONE_MS;
+  // No link can be built to another id.
+  return phase === 'active' || isStillHere(peer) ? 0 : RETURNING_MS;
 }
 
 /** Everything that a call brings with it, and what ends it. */
@@ -125,11 +137,12 @@ export function followCalls(): void {
     });
   };
 
-  reaction(isPeerHere, (isHere, wasHere) => {
+  reaction(patienceWithPeer, (milliseconds, before) => {
     absence?.cancel();
-    if (!wasHere || isHere !== false) return;
+    // Some are called who aren't in the room's list.
+    if (!milliseconds || before === null) return;
     goneAt = platform.clock.now();
-    endUnlessBackIn(GONE_MS);
+    endUnlessBackIn(milliseconds);
   });
 
   currentCall.onClosedThere = () => {

@@ -372,6 +372,31 @@ test('who has left the room has left the call, unless they come back or are stil
   expect(room.server.dataOf('CALL_END')).toEqual([{ callId: 'c1' }]);
 });
 
+test('a guest who is back under another id is in the call only as long as the two hear each other', async () => {
+  const list = (nameId: number) =>
+    room.receive('PRESENCE_STATE', {
+      members: [
+        { nickname: 'Nour', nameId: 5 },
+        { nickname: 'Mona', nameId },
+      ],
+    });
+  await list(1_900_000_001);
+  const from = { nameId: 1_900_000_001, nickname: 'Mona' };
+  await room.receive('CALL_RING', { callId: 'c7', from, media: 'audio' });
+  await acceptCall();
+  currentCall.phase = 'active';
+  await list(1_900_000_002);
+  await room.device.clock.advance(30_000);
+  currentCall.phase = 'reconnecting';
+  await room.device.clock.advance(1000);
+  currentCall.phase = 'active';
+  await room.device.clock.advance(5000);
+  expect(currentCall.phase).toBe('active');
+  currentCall.phase = 'reconnecting';
+  await room.device.clock.advance(5000);
+  expect(currentCall.phase).toBe('idle');
+});
+
 test.each([
   ['at the moment they are gone loads the page anew', 0, 'reconnecting'],
   ['some time after they are gone has left, unless they come back soon', 1000, 'idle'],
