@@ -142,6 +142,16 @@ export function isForGood(code: string): boolean {
   return FINAL.test(code.toUpperCase());
 }
 
+/**
+ * Whether a server that sends somebody out means that they have gone on on another device. At the door the same
+ * codes may speak of the user's own lost connection.
+ */
+export function isElsewhere(reason: string): boolean {
+  return /REPLACED|DUPLICATE|ELSEWHERE|(OTHER|NEW)_(DEVICE|LOGIN|SESSION)/.test(
+    reason.toUpperCase(),
+  );
+}
+
 /** What a server says that has just been started: it knows neither the session nor the room yet. */
 const UNREADY = [
   'NOT_AUTHENTICATED',

@@ -249,9 +249,13 @@ test('a lost connection is reported once and can be replaced, with those who lef
   expect(losses).toBe(1);
 });
 
-test('who is replaced by a newer session of the same name is told so', async () => {
+test.each([
+  ['ERR', { code: 'SESSION_REPLACED' }],
+  ['ROOM_LEAVE', { reason: 'session_replaced' }],
+  ['ROOM_LEAVE', { reason: 'duplicate_login' }],
+])('who is replaced by a newer session of the same name is told so by %s %j', async (op, data) => {
   await after(0, enter());
-  server.push('ERR', { code: 'SESSION_REPLACED' });
+  server.push(op, data);
   await device.clock.advance(0);
   expect(model.room.entry).toBe('replaced');
 });

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
 import type { RoomState } from '../../model/room_state';
 import { StateFailure } from '../../remote/failures';
-import { isForGood } from '../../remote/refusal';
+import { isElsewhere, isForGood } from '../../remote/refusal';
 import { integerOf, textOf } from '../../text/lenient';
 import { sendWaitingMessages } from '../chat/outbox';
 import { REMOVALS } from '../members/moderation';
@@ -51,9 +51,12 @@ export const removalHandlers: MessageHandlers = {
 
   ROOM_LEAVE(data, session) {
     const reason = textOf(data.reason);
-    if (isForGood(reason)) return removeOwnMember(reason, session);
-    // A server that is about to be restarted sends everybody out. They come back as after any loss.
+    const isReplaced = isElsewhere(reason);
+    if (isForGood(reason) && !isReplaced) return removeOwnMember(reason, session);
     appendSystemLine(tr('removed_otherwise'));
-    session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
+    // Two devices that came back by themselves would take the room from each other without end.
+    if (isReplaced) model.room.entry = 'replaced';
+    // A server that is about to be restarted sends everybody out. They come back as after any loss.
+    else session.transport.lose(new StateFailure(`Sent out of the room: ${reason}`));
   },
 };
