@@ -3,9 +3,6 @@ import { platform } from '../platform/platform';
 import { Camera } from './camera';
 import { type LinkSignal, PeerLink } from './peer_link';
 
-/** How long a phone may take for a new offer. */
-const FORGOTTEN_MS = 1500;
-
 interface Audience {
   readonly own: number;
   /** Name ids of whom the user lets see the camera. Nobody else ever gets its picture. */
@@ -25,8 +22,8 @@ interface CameraEvents {
   onCameraLost(): void;
   /** The picture can't reach that member, or theirs this phone. */
   onUnreachable(nameId: number): void;
-  /** Their phone has closed the link, and doesn't build it anew, though it is to bring their picture. */
-  onForgotten(nameId: number): void;
+  /** Their phone has closed the link, which is being built anew. */
+  onClosedThere(nameId: number): void;
 }
 
 /**
@@ -90,6 +87,10 @@ export class CameraMedia {
     return this.connected.has(nameId);
   }
 
+  hasNoLinkTo(nameId: number): boolean {
+    return this.links.get(nameId)?.isLost ?? true;
+  }
+
   close(): void {
     this.camera.close();
     this.follow({ own: 0, viewers: new Set(), watched: new Set() });
@@ -114,11 +115,7 @@ export class CameraMedia {
       awaits: () => this.audience.watched.has(nameId),
       send: (signal) => this.events.send(nameId, signal),
       onChange: () => this.show(nameId),
-      onClosedThere: () =>
-        platform.clock.after(FORGOTTEN_MS, () => {
-          const isWaiting = this.links.get(nameId) === link && !link.isBegun;
-          if (isWaiting && this.audience.watched.has(nameId)) this.events.onForgotten(nameId);
-        }),
+      onClosedThere: () => this.events.onClosedThere(nameId),
       onGivenUp: () => {
         this.links.delete(nameId);
         this.show(nameId);

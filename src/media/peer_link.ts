@@ -73,9 +73,9 @@ export class PeerLink {
     this.begin();
   }
 
-  /** Whether the two are at it: one of them has made an offer. */
-  get isBegun(): boolean {
-    return this.connection !== null;
+  /** Whether there is no connection, nor one on its way. An interrupted one may come back by itself. */
+  get isLost(): boolean {
+    return !this.connection || this.connection.connectionState === 'failed';
   }
 
   get isConnected(): boolean {
@@ -218,7 +218,7 @@ export class PeerLink {
    * none they may not know what this side waits for.
    */
   private mendIn(milliseconds: number): void {
-    const isWish = !this.isBegun && this.plan.kinds.some((kind) => this.plan.awaits(kind));
+    const isWish = !this.connection && this.plan.kinds.some((kind) => this.plan.awaits(kind));
     const isOwnTurn = (this.plan.isLeading() || this.isConnected || isWish) && !this.isOffering;
     const wait = isOwnTurn ? milliseconds : PATIENCE_MS;
     this.mending?.cancel();

@@ -27,7 +27,7 @@ globalThis.watchCameras = async (count) => {
       onUnreachable(nameId) {
         throw new Error(`No way to ${nameId}`);
       },
-      onForgotten() {},
+      onClosedThere() {},
     });
     phones.set(own, media);
     return media;

@@ -10,6 +10,7 @@ import {
   answerWatchRequest,
   endWatching,
   removeViewer,
+  resumeWatching,
   viewers,
   watchCamera,
   watchOf,
@@ -98,15 +99,32 @@ test('only those whom the user accepts become viewers', async () => {
   expect(viewers()).toEqual([]);
 });
 
-test('a watch that the other phone has forgotten is asked for anew, but not in an outage', async () => {
+test('a watch is over when the other phone has closed the link; after an outage it is asked for anew', async () => {
   await watchCamera(8);
   await tell('accepted', 'owner');
+  const hasNoLink = vi.spyOn(await roomCameras.load(), 'hasNoLinkTo').mockReturnValue(true);
+  const actions = () => watched().map((data) => data?.action);
+  roomCameras.onClosedThere(8);
+  await room.device.clock.advance(1000);
   room.disconnect();
-  roomCameras.onForgotten(8);
-  expect([watchOf(8), watched().length]).toEqual([{ status: 'connecting' }, 1]);
+  roomCameras.onClosedThere(8);
+  await room.device.clock.advance(3000);
+  expect(watchOf(8)).toEqual({ status: 'connecting' });
   await room.connect();
-  roomCameras.onForgotten(8);
-  expect([watchOf(8), watched().length]).toEqual([{ status: 'asking' }, 2]);
+  resumeWatching();
+  await room.device.clock.advance(3000);
+  expect([watchOf(8), actions()]).toEqual([{ status: 'asking' }, ['request', 'request']]);
+
+  await tell('accepted', 'owner');
+  hasNoLink.mockReturnValue(false);
+  roomCameras.onClosedThere(8);
+  await room.device.clock.advance(3000);
+  expect(watchOf(8)).toEqual({ status: 'connecting' });
+  hasNoLink.mockReturnValue(true);
+  roomCameras.onClosedThere(8);
+  await room.device.clock.advance(3000);
+  expect(watchOf(8)).toMatchObject({ status: 'ended', wasRefused: false });
+  expect(actions()).toEqual(['request', 'request', 'close']);
 });
 
 test.each([
@@ -237,6 +255,7 @@ test('a new connection hears of an open camera, which its viewers go on watching
   model.room.entry = 'joined';
   // The end of the lost connection.
   await room.receive('ROOM_SELF_STATE_EVENT', { action: 'camera_off', nameId: 5 });
+  resumeWatching();
   await resumeCamera();
   // As the list was before the server heard.
   await room.receive('PRESENCE_STATE', { members: [{ ...NOUR, cameraOn: false }, SARA] });
@@ -279,7 +298,7 @@ test('who watches a camera goes on over a new connection, and hears when its own
   });
   await watchCamera(8);
   await room.connect();
-  await resumeCamera();
+  resumeWatching();
   // Nobody knows any more that the user has asked.
   expect([watchOf(mona), watchOf(8)]).toEqual([{ status: 'connecting' }, null]);
   await room.receive('PRESENCE_STATE', {

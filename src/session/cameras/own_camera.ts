@@ -80,14 +80,8 @@ export function ownCameraStream(): MediaStream | null {
   return roomCameras.media?.camera.stream ?? null;
 }
 
-/**
- * A new connection knows nothing of the camera, nor of who has asked for one. What is watched already goes
- * from phone to phone.
- */
+/** A new connection knows nothing of the camera. */
 export async function resumeCamera(): Promise<void> {
-  roomCameras.media?.retry();
-  const watches = roomCameras.watches.filter(({ status }) => status !== 'asking');
-  roomCameras.change({ requests: [], watches });
   if (!isOwnCameraLive()) {
     if (model.room.isCameraAnnounced) await stopCamera();
   } else if ((await announce()) === 'refused') {

@@ -34,7 +34,7 @@ class RoomCameras {
   /** The device took the camera away. */
   onCameraLost = () => {};
   onUnreachable = (_nameId: number) => {};
-  onForgotten = (_nameId: number) => {};
+  onClosedThere = (_nameId: number) => {};
 
   constructor() {
     makeAutoObservable(this, {
@@ -44,7 +44,7 @@ class RoomCameras {
       watches: observableRef,
       onCameraLost: false,
       onUnreachable: false,
-      onForgotten: false,
+      onClosedThere: false,
     });
   }
 
@@ -59,7 +59,7 @@ class RoomCameras {
       },
       onCameraLost: () => this.onCameraLost(),
       onUnreachable: (nameId) => this.onUnreachable(nameId),
-      onForgotten: (nameId) => this.onForgotten(nameId),
+      onClosedThere: (nameId) => this.onClosedThere(nameId),
     });
     this.change({});
     return this.media;

@@ -104,6 +104,17 @@ export function endWatching(nameId: number): void {
   }
 }
 
+/**
+ * A new connection knows nothing of who has asked for a camera. What is watched already goes from phone to phone.
+ * Where that has ended with the old connection, nobody has wanted it: it is asked for anew.
+ */
+export function resumeWatching(): void {
+  roomCameras.media?.retry();
+  const watches = roomCameras.watches.filter(({ status }) => status !== 'asking');
+  roomCameras.change({ requests: [], watches });
+  for (const watch of watches) whenLost(watch, () => void watchCamera(watch.nameId));
+}
+
 /** The user's watch of that member; null when there is none, or after `endWatching`. */
 export function watchOf(nameId: number): Watch | null {
   const watch = ownWatch(nameId);
@@ -203,6 +214,18 @@ function setWatch(watch: OwnWatch): void {
 function endWatch(watch: OwnWatch, reason: string, wasRefused: boolean): void {
   setWatch({ ...watch, status: 'ended', wasRefused, reason });
   appendSystemLine(reason);
+}
+
+/** How long a link may take to be built anew. */
+const REBUILT_MS = 2500;
+
+/** For a watch whose link doesn't come back by itself; not in an outage. */
+function whenLost(watch: OwnWatch, act: () => void): void {
+  connectedSession()?.scope.after(REBUILT_MS, () => {
+    const isCurrent = watch.status === 'accepted' && ownWatch(watch.nameId) === watch;
+    const isLost = isCurrent && roomCameras.media?.hasNoLinkTo(watch.nameId);
+    if (isLost && reachableSession()) act();
+  });
 }
 
 /** Some servers don't tell all of who asks: the room's list has it, if maybe a moment later. */
@@ -372,7 +395,12 @@ roomCameras.onUnreachable = (nameId) => {
   }
 };
 
-/** To some phones the end of one watch between two people is that of both. */
-roomCameras.onForgotten = (nameId) => {
-  if (reachableSession()) void watchCamera(nameId);
+/** Whose phone has closed the link, and doesn't build it anew, has ended the watch. */
+roomCameras.onClosedThere = (nameId) => {
+  const watch = ownWatch(nameId);
+  if (!watch) return;
+  whenLost(watch, () => {
+    endWatch(watch, tr('camera_watch_ended'), false);
+    tellClosed(nameId, watch.requestId);
+  });
 };

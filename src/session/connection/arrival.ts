@@ -1,6 +1,7 @@
 import { model } from '../../model/model';
 import { resumeCall } from '../calls/call_course';
 import { resumeCamera } from '../cameras/own_camera';
+import { resumeWatching } from '../cameras/watching';
 import { sendWaitingMessages } from '../chat/outbox';
 import { pullPrivateMessages } from '../chat/private_messages';
 import { resumeTurn } from '../mic/resumed_turn';
@@ -31,6 +32,7 @@ export function confirmJoin(session: RoomSession, roomNumber: string): void {
   schedulePresenceRefresh(roomNumber);
   void refreshRoomSettings();
   resendOwnState();
+  resumeWatching();
   void resumeCamera();
   resumeCall(session);
   void resumeTurn(session);
