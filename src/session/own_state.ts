@@ -33,15 +33,17 @@ const ECHO_MS = 2000;
 
 /** What the room is told of a fact. */
 interface Telling {
-  /** Each change takes the place of an older one that is still being told; null once the room has heard. */
+  /** Each change takes the place of an older one that is still being told; null once that is over. */
   newest: object | null;
+  /** Whether the room may know something else than how everybody comes into it. */
+  isChanged: boolean;
   echoesUntil: number;
 }
 const tellings = memory<RoomState, Map<Fact, Telling>>(() => new Map());
 
 function tellingOf(fact: Fact): Telling {
   const all = tellings(model.room);
-  const telling = all.get(fact) ?? { newest: null, echoesUntil: 0 };
+  const telling = all.get(fact) ?? { newest: null, isChanged: false, echoesUntil: 0 };
   all.set(fact, telling);
   return telling;
 }
@@ -54,13 +56,17 @@ export async function tellOwnState(fact: Fact): Promise<void> {
   const telling = tellingOf(fact);
   const own = {};
   telling.newest = own;
-  await untilHeard(() => {
+  telling.isChanged = true;
+  let value: unknown;
+  const isHeard = await untilHeard(() => {
     if (telling.newest !== own || !connectedSession()?.joinedRoomNumber) return null;
-    const value = FACTS[fact]();
-    return ownStateRequest(fact === 'output_mute' && !value ? 'output_unmute' : fact, value);
+    const now = FACTS[fact]();
+    value = now;
+    return ownStateRequest(fact === 'output_mute' && !now ? 'output_unmute' : fact, now);
   });
   if (telling.newest !== own) return;
   telling.newest = null;
+  if (isHeard) telling.isChanged = value !== AT_FIRST[fact];
   expectEchoes(fact);
 }
 
@@ -68,7 +74,7 @@ export async function tellOwnState(fact: Fact): Promise<void> {
 export function resendOwnState(): void {
   const told = tellings(model.room);
   for (const fact of ALL_FACTS) {
-    if (told.has(fact) || FACTS[fact]() !== AT_FIRST[fact]) void tellOwnState(fact);
+    if (told.get(fact)?.isChanged || FACTS[fact]() !== AT_FIRST[fact]) void tellOwnState(fact);
   }
 }
 

@@ -24,6 +24,7 @@ import {
   reachableSession,
 } from '../room_session';
 import { appendSystemLine } from '../system_lines';
+import { tellElsewhere } from '../told_elsewhere';
 import { isOwnCameraLive, ownCameraStream, stopCamera } from './own_camera';
 import { type OwnWatch, roomCameras, tellClosed, type Watching, without } from './room_cameras';
 
@@ -314,7 +315,10 @@ function followSwitch(data: Data): void {
 
 /** Cameras that are on when the room forbids them go off; whether they may go on again is a setting. */
 function endCameras(): void {
-  if (isOwnCameraLive()) void stopCamera();
+  if (isOwnCameraLive()) {
+    tellElsewhere(tr('room_cameras_stopped'));
+    void stopCamera();
+  }
   for (const watch of roomCameras.watches) {
     if (watch.status !== 'ended') endWatch(watch, tr('camera_watch_ended'), false);
   }

@@ -338,7 +338,7 @@ test('the server hears that the user looks elsewhere, and all again once they ar
   ]);
 });
 
-test('what was taken back without a connection is told to the next one', async () => {
+test('what was taken back without a connection is told to the next one, and then no more', async () => {
   server.answers.ROOM_SELF_STATE = () => ['ROOM_SELF_STATE_OK'];
   await after(0, enter());
   muteRoomSound(true);
@@ -355,6 +355,11 @@ test('what was taken back without a connection is told to the next one', async (
     { action: 'private_policy' },
     { action: 'output_unmute', value: false },
     { action: 'state', value: '0' },
+  ]);
+  await after(0, roomEngine.probeConnection());
+  expect(server.dataOf('ROOM_SELF_STATE').slice(before + 4)).toMatchObject([
+    { action: 'app_visibility' },
+    { action: 'private_policy' },
   ]);
 });
 

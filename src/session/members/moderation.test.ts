@@ -90,6 +90,15 @@ test.each([
   expect(warnings).toEqual(told ? [told] : []);
 });
 
+test('who waits for the mic elsewhere hears that their place is gone', async () => {
+  vi.mocked(showWarning).mockClear();
+  const queue = [{ nameId: 5, nickname: 'Nour' }];
+  await room.receive('MIC_STATE', { holders: [{ nameId: 8, nickname: 'Sara' }], queue });
+  navigation.replaceAll('/SettingScr');
+  await room.receive('ROOM_MOD_EVENT', { ...mute, action: 'mic_pull' });
+  expect(vi.mocked(showWarning).mock.calls).toHaveLength(1);
+});
+
 test('the room speaks the language of the reader, and the server as it likes', async () => {
   await translations.use('ar');
   await room.receive('ROOM_MOD_EVENT', { action: 'kick', targetNickname: 'Sara' });

@@ -202,10 +202,10 @@ function noteTurn(isOn: boolean, isWaiting: boolean, known: Reports): void {
   }
 }
 
-/** The server has taken the mic away. */
+/** The server has taken the mic away, or the place in its queue. */
 export function endOwnTurn(): void {
   const { room } = model;
-  if (room.ownTurn?.isWaiting === false) tellElsewhere(tr('mic_lowered'));
+  if (room.ownTurn) tellElsewhere(tr('mic_lowered'));
   room.ownTurn = null;
 }
 

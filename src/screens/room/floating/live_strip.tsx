@@ -15,7 +15,7 @@ interface LiveStripProps {
 
 /**
  * What the user has to know of the room wherever they are in the app: that they are heard or seen, on the
- * mic, in a call or by camera, which they can end here, and that somebody has written to them.
+ * mic, in a call or by camera, which they can end here, and that somebody writes to them or waits at the door.
  */
 export const LiveStrip = observer(({ label, tone = 'live', children }: LiveStripProps) => {
   if (!isRoomCovered()) return null;

@@ -69,7 +69,7 @@ export class RoomExit {
   }
 }
 
-/** Nobody leaves a room for good in which they aren't. */
+/** Who is on the way into a room can still come back to what they have there. */
 function howToLeave(): Leaving {
   return roomConnection.isOnWayIn ? 'for now' : 'for good';
 }
