@@ -78,7 +78,7 @@ export const SnackBarHost = observer(({ hidesNotices }: { readonly hidesNotices:
   if (shown.length === 0) return null;
   return (
     <BelowScreens>
-      <div className={styles.bars}>
+      <div className={styles.bars} data-unasked>
         {shown.map((bar) => (
           <button
             className={styles.bar}

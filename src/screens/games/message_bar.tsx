@@ -24,7 +24,7 @@ export const MessageBar = observer(({ games }: { readonly games: RoomGames }) =>
     return () => clearTimeout(timer);
   }, [games, notice, isInFront]);
   return (
-    <div role="status">
+    <div data-unasked role="status">
       {message && (
         <p className={styles.bar}>
           <Icon size={20} src={info} />

@@ -9,7 +9,7 @@ import styles from './removed_bar.module.css';
 export const RemovedBar = observer(() => {
   const { exit } = useRoom();
   return (
-    <div className={styles.bar} role="status">
+    <div className={styles.bar} data-unasked role="status">
       <p>{removalWords()}</p>
       <MainButton onClick={() => exit.confirmAndLeaveRoom()}>{tr('leave_room')}</MainButton>
     </div>

@@ -33,6 +33,7 @@ const Panel = observer(() => {
         className={styles.panel}
         data-floating={place !== null}
         data-muted={control.ownState === 'muted'}
+        data-unasked
         dir={direction.current}
       >
         <header className={styles.head} {...handle}>

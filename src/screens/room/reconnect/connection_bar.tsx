@@ -46,7 +46,7 @@ export const ConnectionBar = observer(() => {
         <h2 id="connection_lost">{tr(isKeptOut ? 'err_not_in_room' : title)}</h2>
         <Details stage={stage} />
       </div>
-      <div className={styles.ways}>
+      <div className={styles.ways} data-unasked>
         <button onClick={() => exit.giveUpConnection()} type="button">
           {tr(isOnWay ? 'room_reconnect_cancel' : 'leave_room')}
         </button>
