@@ -227,6 +227,24 @@ test('what is cleared or removed here is gone from the conversation on screen al
   expect(texts()).toEqual(['two', 'Text cleared']);
 });
 
+test('a conversation goes without a question unless something in it was not read', async () => {
+  vi.mocked(confirm).mockReset().mockResolvedValue(false);
+  conversations.open(sara);
+  await clearLocalTimeline();
+  write('Sara', { body: 'seen' });
+  conversations.read(model.room.openConversation!);
+  await closeConversation(model.room.openConversation!);
+  expect(texts()).toEqual([]);
+  expect(confirm).not.toHaveBeenCalled();
+
+  conversations.openInbox();
+  write('Sara', { body: 'not seen' });
+  const [unread] = model.room.conversations.rows.filter(({ isPrivate }) => isPrivate);
+  await closeConversation(unread!);
+  expect(confirm).toHaveBeenCalledOnce();
+  expect(texts()).toEqual(['not seen']);
+});
+
 test('a message that waits for the connection is lost only with a word of the user', async () => {
   vi.mocked(confirm).mockResolvedValue(true);
   conversations.open(sara);

@@ -2,7 +2,7 @@ import { tr } from '../../i18n/translations';
 import { type Conversation, PUBLIC_ROOM } from '../../model/conversations';
 import type { PrivateLine, PrivateMessage, PublicMessage } from '../../model/lines';
 import { model } from '../../model/model';
-import { conversations } from '../../session/chat/conversations';
+import { conversations, showsUnread } from '../../session/chat/conversations';
 import { isUnsent } from '../../session/chat/delivery';
 import { privateLocalLine, removePrivateLines } from '../../session/chat/private_lines';
 import { appendPublicLine } from '../../session/public_lines';
@@ -14,21 +14,17 @@ import { showNotice } from '../../ui/snack_bars';
 
 /** Empties the chat on screen if the user means it, except for what is still to be sent. */
 export async function clearLocalTimeline(): Promise<void> {
-  const { room } = model;
-  const { publicLines, privateLines, openConversationId, openConversation } = room;
-  const question = {
-    title: tr('clear_text'),
-    text: tr('clear_text_question'),
-    action: tr('clear'),
-  };
-  if (!(await confirm(question))) return;
-  if (model.room !== room || room.openConversationId !== openConversationId) return;
+  const { publicLines, privateLines, openConversationId, openConversation } = model.room;
+  const isOpen = (line: PrivateLine) => line.conversationId === openConversationId;
+  const isWritten = !openConversation || privateLines.rows.filter(isOpen).some(isMessage);
+  const loss = isWritten && tr('clear_text_question');
+  if (!(await mayLose([loss], tr('clear_text'), tr('clear')))) return;
+  if (model.room.openConversationId !== openConversationId) return;
   if (openConversationId === PUBLIC_ROOM) {
     publicLines.clear();
     appendPublicLine({ kind: 'local', body: tr('chat_cleared_here') });
     return;
   }
-  const isOpen = (line: PrivateLine) => line.conversationId === openConversationId;
   removePrivateLines((line) => isOpen(line) && !isUnsent(line));
   const cleared = privateLocalLine(openConversationId, tr('chat_cleared_here'));
   const unsent = privateLines.rows.find(isOpen);
@@ -44,25 +40,34 @@ export async function removeLocalMessage(
 ): Promise<void> {
   const { publicLines, privateLines } = model.room;
   const isWanted = (line: { readonly key: number }) => line.key === key;
-  if (!(await mayLose(privateLines.rows.filter(isWanted), title, tr('delete')))) return;
+  const loss = unsentIn(privateLines.rows.filter(isWanted));
+  if (!(await mayLose([loss], title, tr('delete')))) return;
   if (!publicLines.removeWhere(isWanted)) removePrivateLines(isWanted);
 }
 
 export async function closeConversation(conversation: Conversation): Promise<void> {
   const { rows } = model.room.privateLines;
   const lines = rows.filter(({ conversationId }) => conversationId === conversation.id);
-  if (await mayLose(lines, tr('close_private_session'), tr('close')))
+  const unread = showsUnread(conversation) && tr('clear_text_question');
+  if (await mayLose([unread, unsentIn(lines)], tr('close_private_session'), tr('close')))
     conversations.close(conversation);
 }
 
-/** Asks before something of these lines is taken away that the user has sent, but that is still here. */
+const isMessage = ({ kind }: PrivateLine) => kind === 'message';
+
+/** What the user has sent, but is still here. */
+const unsentIn = (lines: readonly PrivateLine[]) =>
+  lines.some(isUnsent) && tr('confirm_exit_unsent');
+
+/** Names what would be gone for good, and asks; where there is nothing, it may go without a question. */
 async function mayLose(
-  lines: readonly PrivateLine[],
+  losses: readonly (string | false)[],
   title: string,
   action: string,
 ): Promise<boolean> {
-  if (!lines.some(isUnsent)) return true;
-  return confirm({ title, text: tr('confirm_exit_unsent'), action });
+  const { room } = model;
+  const text = losses.filter(Boolean).join(' ');
+  return !text || ((await confirm({ title, text, action })) && model.room === room);
 }
 
 export async function copyToClipboard(text: string): Promise<void> {
