@@ -15,7 +15,9 @@ import styles from './speaker_box.module.css';
 /** Where the user is, and how it stands with the mic there. */
 export const SpeakerBox = observer(() => {
   const { mic } = useRoom();
-  const state = mic.ownState === 'off' && mic.speakers.length > 0 ? 'others' : mic.ownState;
+  const { ownState, speakers } = mic;
+  const others = speakers.every(({ member }) => member?.micSelfMuted) ? 'othersMuted' : 'others';
+  const state = ownState === 'off' && speakers.length > 0 ? others : ownState;
   return (
     <div className={styles.box} data-mic={state}>
       <h1 className={styles.room} dir={direction.forText(roomName())}>
@@ -55,6 +57,7 @@ const Speaker = observer(({ state }: SpeakerProps) => {
 
 const SIGNS = {
   others: { icon: micOn, name: 'on_mic_short' },
+  othersMuted: { icon: micOff, name: 'mic_self_muted_state' },
   live: { icon: micOn, name: 'on_mic_short' },
   muted: { icon: micOff, name: 'mic_self_muted_state' },
   waiting: { icon: hand, name: 'hand_raised' },
