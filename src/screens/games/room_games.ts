@@ -48,6 +48,12 @@ interface Notice {
   readonly isNews: boolean;
 }
 
+/** What the user has done in a game, which then stood like that. */
+export interface OwnMove {
+  readonly move: Move;
+  readonly game: ServerGame;
+}
+
 /** How a game stands that is not over. */
 const GOES_ON: ReadonlySet<string> = new Set(['lobby', 'active']);
 
@@ -69,6 +75,8 @@ export class RoomGames {
   /** The server has said which tables there are, at the last question too. */
   isListed = false;
   game: ServerGame | null = null;
+  /** The last one that the server has taken. */
+  lastMove: OwnMove | null = null;
   /** The id of a game whose table is gone. It stays on the screen until the user leaves it. */
   private over = '';
   isLoading = false;
@@ -91,6 +99,7 @@ export class RoomGames {
       kinds: observableRef,
       tables: observableRef,
       game: observableRef,
+      lastMove: observableRef,
       refreshTables: false,
       isPlaced: false,
       notice: observableRef,
@@ -238,15 +247,17 @@ export class RoomGames {
    * reason is.
    */
   async play(move: Move, refusal?: string): Promise<void> {
-    const gameId = this.game?.gameId;
-    if (!gameId || this.isPlaying) return;
-    const { position } = this;
+    const { game, position } = this;
+    if (!game || this.isPlaying) return;
+    const { gameId } = game;
     const answer = playMove(gameId, move);
     const movedOn = when(() => this.position !== position);
     await underWay.run(gameId, () => Promise.race([answer, movedOn]));
     movedOn.cancel();
     const outcome = await answer;
-    if (outcome.status === 'unanswered' && this.position !== position) return;
+    const hasMovedOn = outcome.status === 'unanswered' && this.position !== position;
+    if (hasMovedOn || outcome.status === 'done') this.noteMove({ move, game });
+    if (hasMovedOn) return;
     if (outcome.status === 'notConnected') return this.tellOfLoss();
     let trouble = '';
     if (outcome.status === 'refused') trouble = refusal ?? outcome.reason;
@@ -327,6 +338,10 @@ export class RoomGames {
     const isTold = await leaveGame(gameId, rulesOf(kind).leaving);
     // Else the user is on the way back.
     if (this.room.leftGames[gameId] === false) this.remember(gameId, isTold);
+  }
+
+  private noteMove(move: OwnMove): void {
+    this.lastMove = move;
   }
 
   private remember(gameId: string, isLeaveTold: boolean | undefined): void {

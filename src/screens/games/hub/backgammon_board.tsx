@@ -46,7 +46,7 @@ export function BackgammonBoard(props: BoardProps) {
   const { state } = game;
   const points = listOf(state.points).map(integerOf);
   const bar = mapOf(state.bar);
-  const own = seatOf(model.ownNameId, state);
+  const own = seatOf(model.ownNameId, game);
   const turn = textOf(state.turn) || 'A';
   const phase = textOf(state.phase);
   const winner = integerOf(state.winnerNameId);

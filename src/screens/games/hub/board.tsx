@@ -1,8 +1,9 @@
 import { tr } from '../../../i18n/translations';
 import type { Move } from '../../../session/games/games';
-import { type Data, integerOf, mapOf } from '../../../text/lenient';
+import { type Data, integerOf, isMap } from '../../../text/lenient';
 import { confirm } from '../../../ui/confirm';
 import { useClosing } from '../../../ui/use_closing';
+import type { OwnMove } from '../room_games';
 import type { ServerGame } from '../server_games';
 import styles from './boards.module.css';
 
@@ -12,14 +13,20 @@ export interface BoardProps {
   /** The last move is not answered yet. */
   readonly isBusy: boolean;
   readonly onMove: (move: Move) => void;
+  /** The last one that the server has taken, and how the game stood then. */
+  readonly lastMove?: OwnMove | null;
 }
 
 /** Each has a colour of its own, as have the checkers and symbols of who sits there. */
 const SEATS = ['A', 'B', 'X', 'O'];
 
-/** The named seat that somebody has at a board; "" for who only watches, and where seats have no names. */
-export function seatOf(nameId: number, state: Data): string {
-  const seats = mapOf(state.seats);
+/**
+ * The named seat that somebody has at a board; "" for who only watches, and where seats have no names. A game
+ * that counts by seats without telling whose they are has its players in that order.
+ */
+export function seatOf(nameId: number, { state, players }: ServerGame): string {
+  const [A, B] = isMap(state.score) ? players.map((player) => player.nameId) : [];
+  const seats: Data = isMap(state.seats) ? state.seats : { A, B };
   return SEATS.find((seat) => nameId > 0 && integerOf(seats[seat]) === nameId) ?? '';
 }
 
@@ -35,10 +42,19 @@ interface MoveButtonProps {
   readonly onTap: () => void;
   readonly disabled: boolean;
   readonly isMain?: boolean;
+  /** Of several, the one that counts. */
+  readonly isChosen?: boolean;
 }
 
-export const MoveButton = ({ label, onTap, disabled, isMain = false }: MoveButtonProps) => (
+export const MoveButton = ({
+  label,
+  onTap,
+  disabled,
+  isMain = false,
+  isChosen,
+}: MoveButtonProps) => (
   <button
+    aria-pressed={isChosen}
     className={styles.move}
     data-main={isMain}
     disabled={disabled}

@@ -123,7 +123,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
         <ul className={styles.players}>
           {players.map(({ nameId }) => (
             <li data-own={nameId === model.ownNameId} key={nameId}>
-              <SeatMark seat={seatOf(nameId, game.state)} />
+              <SeatMark seat={seatOf(nameId, game)} />
               <bdi>{nameOf(nameId, game)}</bdi>
             </li>
           ))}
@@ -134,6 +134,7 @@ const ActiveGame = observer(({ games, game }: HubProps & { readonly game: Server
           game={game}
           key={gameId}
           isBusy={games.isBusy || games.isPlaying || games.isOver}
+          lastMove={games.lastMove}
           onMove={(move) => void games.play(move)}
         />
       )}

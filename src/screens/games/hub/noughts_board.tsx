@@ -9,7 +9,7 @@ export function NoughtsBoard(props: BoardProps) {
   const { state } = game;
   const board = listOf(state.board).map(textOf);
   const cells = Array.from({ length: 9 }, (_, index) => board[index] ?? '');
-  const own = seatOf(model.ownNameId, state);
+  const own = seatOf(model.ownNameId, game);
   const turn = textOf(state.turn) || 'X';
   const winner = textOf(state.winner);
   const result =

@@ -1,7 +1,7 @@
 import { tr } from '../../../i18n/translations';
 import { model } from '../../../model/model';
-import { integerOf, integerOrNull, listOf, mapOf, textOf } from '../../../text/lenient';
-import { nameOf } from '../server_games';
+import { integerOf, integerOrNull, mapOf, textOf } from '../../../text/lenient';
+import { nameOf, type ServerGame } from '../server_games';
 import { type BoardProps, MoveButton, ResetButton } from './board';
 import styles from './boards.module.css';
 
@@ -16,8 +16,12 @@ function choiceName(choice: string): string {
   return known ? tr(known[1]) : choice;
 }
 
+/** No two rounds are alike in it, also where they have no numbers. */
+const roundOf = ({ gameId, state }: ServerGame) =>
+  JSON.stringify([gameId, state.round, state.score]);
+
 export function RockPaperScissorsBoard(props: BoardProps) {
-  const { game, isBusy, onMove } = props;
+  const { game, isBusy, lastMove, onMove } = props;
   const { state } = game;
   const [wonByA, wonByB, ties] = ['A', 'B', 'ties'].map((key) =>
     integerOf(mapOf(state.score)[key]),
@@ -26,7 +30,12 @@ export function RockPaperScissorsBoard(props: BoardProps) {
   const [a, b] = [textOf(result.a), textOf(result.b)].map(choiceName) as [string, string];
   const winner = integerOf(result.winnerNameId);
   const round = tr('games_round', { number: integerOrNull(state.round) ?? 1 });
-  const hasChosen = listOf(state.chosen).map(integerOf).includes(model.ownNameId);
+  const isThisRound = lastMove && roundOf(lastMove.game) === roundOf(game);
+  const choice = isThisRound ? textOf(lastMove.move.choice) : '';
+  // The first one counts.
+  const hasChosen = Array.isArray(state.chosen)
+    ? state.chosen.map(integerOf).includes(model.ownNameId)
+    : choice !== '';
   const outcome = winner
     ? tr('games_round_won', { who: nameOf(winner, game), a, b })
     : tr('games_round_tied', { a, b });
@@ -37,13 +46,14 @@ export function RockPaperScissorsBoard(props: BoardProps) {
       </p>
       <p className={styles.soft}>{tr('games_score', { a: wonByA, b: wonByB, ties })}</p>
       <div className={styles.row}>
-        {CHOICES.map(([choice, label]) => (
+        {CHOICES.map(([name, label]) => (
           <MoveButton
-            disabled={isBusy}
+            disabled={isBusy || hasChosen}
+            isChosen={hasChosen && name === choice}
             isMain
-            key={choice}
+            key={name}
             label={tr(label)}
-            onTap={() => onMove({ type: 'rps_choose', choice })}
+            onTap={() => onMove({ type: 'rps_choose', choice: name })}
           />
         ))}
       </div>
