@@ -29,6 +29,17 @@ test.each([
   expect(isTypingInRoom(8)).toBe(false);
 });
 
+test('whoever has sent what they were typing types no longer', async () => {
+  addMember(8, 'Sara');
+  const from = { nameId: 8, nickname: 'Sara' };
+  await room.receive('TYPING', { fromNameId: 8 });
+  await room.receive('TYPING', { fromNameId: 8, scope: 'dm' });
+  await room.receive('CHAT_MSG', { id: 1, from, text: 'Hello' });
+  expect([isTypingInRoom(8), isTypingPrivately(8)]).toEqual([false, true]);
+  await room.receive('DM_MSG', { id: 2, from, to: { nameId: 5 }, text: 'Hello' });
+  expect(isTypingPrivately(8)).toBe(false);
+});
+
 test('the server hears of typing now and then, for each audience', async () => {
   addMember(8, 'Sara');
   const sara = { peerNameId: 8, peerNickname: 'Sara', avatarIcon: '0' };

@@ -5,6 +5,7 @@ import type { Timer } from '../../platform/clock';
 import { timeLeft } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { integerOf, textOf } from '../../text/lenient';
+import { personOf } from '../member_reader';
 import { memory } from '../memory';
 import { RecentKeys } from '../recent_keys';
 import { ask } from '../requests';
@@ -96,6 +97,9 @@ export const typingHandlers: MessageHandlers = {
     if (audience === 'dm' && own > 0 && to > 0 && to !== own) return;
     mark(audience, from, MARK_MS);
   },
+  // What they were typing is there.
+  CHAT_MSG: ({ from }) => clear('room', personOf(from).nameId),
+  DM_MSG: ({ from }) => clear('dm', personOf(from).nameId),
 };
 
 /** Tells the room, or only the peer of a private conversation, that the user is typing. */
