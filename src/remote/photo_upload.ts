@@ -10,8 +10,9 @@ export const LONGEST_UPLOAD_MS = 60_000;
 export type Upload =
   { readonly url: string } | { readonly failure: 'photo_send_too_large' | 'photo_send_failed' };
 
-/** Puts a photo on the server, from where messages can show it. */
-export async function uploadPhoto(photo: Blob): Promise<Upload> {
+/** Puts a photo on the server, from where messages can show it; null for one that could not be made. */
+export async function uploadPhoto(photo: Blob | null): Promise<Upload> {
+  if (!photo) return { failure: 'photo_send_failed' };
   if (photo.size > LARGEST_PHOTO) return { failure: 'photo_send_too_large' };
   try {
     const { status, body } = await platform.network.http({

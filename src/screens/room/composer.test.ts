@@ -170,7 +170,11 @@ test('a private message that was not sent says why, until its echo proves it wro
 test('a photo goes where the user was when they picked it, and into no other room or page', async () => {
   await room.keepStay();
   const { clock, network } = room.device;
-  vi.mocked(pickPhoto).mockResolvedValue(new Blob(['photo']));
+  const makePhoto = async () => {
+    await new Promise<void>((resolve) => clock.after(5000, resolve));
+    return new Blob(['photo']);
+  };
+  vi.mocked(pickPhoto).mockResolvedValue(makePhoto);
   network.onHttp = async () => {
     await new Promise<void>((resolve) => clock.after(1000, resolve));
     return reply('uploadsRoom/a.jpg');
@@ -182,7 +186,9 @@ test('a photo goes where the user was when they picked it, and into no other roo
   await clock.advance(0);
   expect(composer.isSendingPhoto).toBe(true);
   conversations.goPublic();
-  await clock.advance(1000);
+  await clock.advance(5999);
+  expect(composer.isSendingPhoto).toBe(true);
+  await clock.advance(1);
   expect(composer.isSendingPhoto).toBe(false);
   expect(room.server.dataOf('DM_SEND')).toMatchObject([
     { toNameId: 8, mediaUrl: 'uploadsRoom/a.jpg' },
@@ -197,7 +203,7 @@ test('a photo goes where the user was when they picked it, and into no other roo
   void composer.sendPhoto();
   await clock.advance(0);
   room.device.copies.takeAll();
-  await clock.advance(1000);
+  await clock.advance(6000);
   expect(model.room.privateLines.rows).toHaveLength(length);
 
   void composer.sendPhoto();
@@ -205,7 +211,7 @@ test('a photo goes where the user was when they picked it, and into no other roo
   model.resetRoom();
   model.room.number = '8';
   model.room.ownRank = 6;
-  await clock.advance(1000);
+  await clock.advance(6000);
   expect(sent()).toEqual([]);
 });
 

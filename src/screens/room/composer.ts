@@ -90,10 +90,10 @@ export class Composer {
     }
     const { room } = model;
     const peer = room.openConversation;
-    const photo = await pickPhoto();
-    if (!photo || model.room !== room) return;
+    const makePhoto = await pickPhoto();
+    if (!makePhoto || model.room !== room) return;
     this.isSendingPhoto = true;
-    const upload = await uploadPhoto(photo);
+    const upload = await uploadPhoto(await makePhoto());
     // Who has left meanwhile takes the photo to no other room.
     if (model.room !== room) return;
     this.isSendingPhoto = false;

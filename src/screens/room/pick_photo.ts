@@ -2,13 +2,13 @@ import { tr } from '../../i18n/translations';
 import { platform } from '../../platform/platform';
 import { showFailure } from '../../ui/snack_bars';
 import { underWay } from '../../ui/under_way';
-import { cropImage } from './image_cropper/image_cropper';
+import { cropImage, type MakePicture } from './image_cropper/image_cropper';
 
 /** Seen small and by many, also on bad networks. */
 const FOR_CHAT = { side: 960, quality: 0.6 };
 
 /** Lets the user pick a picture to send and cut it to size; null when they don't or when it fails. */
-export async function pickPhoto(): Promise<Blob | null> {
+export async function pickPhoto(): Promise<MakePicture | null> {
   try {
     const picked = await platform.phone.pickImage();
     if (!picked) return null;

@@ -9,8 +9,11 @@ import styles from './image_cropper.module.css';
 const PROPORTIONS = { '1:1': 1, '3:2': 3 / 2, '4:3': 4 / 3, '16:9': 16 / 9 };
 const JPEG_QUALITY = 0.85;
 
+/** Makes the picture that the user has chosen, which slow phones take seconds for; null when it fails. */
+export type MakePicture = () => Promise<Blob | null>;
+
 /** Lets the user choose which part of a picture to keep, for what the title says; null when they cancel. */
-export async function cropImage(file: Blob, title: string): Promise<Blob | null> {
+export async function cropImage(file: Blob, title: string): Promise<MakePicture | null> {
   const picture = await draw(file);
   const view = new CropView({ width: picture.width, height: picture.height });
   const confirmed = await showDialog<boolean>({
@@ -18,7 +21,7 @@ export async function cropImage(file: Blob, title: string): Promise<Blob | null>
     dismissible: false,
     content: (close) => <Cropper close={close} picture={picture} title={title} view={view} />,
   });
-  return confirmed ? cut(picture, view) : null;
+  return confirmed ? () => cut(picture, view) : null;
 }
 
 interface CropperProps {
