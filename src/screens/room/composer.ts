@@ -96,12 +96,12 @@ export class Composer {
     const upload = await uploadPhoto(await makePhoto());
     // Who has left meanwhile takes the photo to no other room.
     if (model.room !== room) return;
-    this.isSendingPhoto = false;
     if ('failure' in upload) showFailure(tr('error'), tr(upload.failure));
     // Another page has the conversations now.
     else if (!room.isKeptHere) tellFailure({ status: 'notConnected' });
     else if (peer) sendPhotoPrivately(upload.url, peer);
     else await sendPhotoToRoom(upload.url);
+    this.isSendingPhoto = false;
   }
 
   /** Phones open the keyboard only during a tap: this is to be called in answer to one. */
