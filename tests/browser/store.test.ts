@@ -29,7 +29,13 @@ test('a name whose first answer is lost is paid once, and opens a room', async (
   const paid = `Current balance: ${service.state.accounts.ownerOf(102)!.wallet.coins - 50} coins`;
   service.replies.interfere = async (request) => (request.endsWith('/redeem') ? null : undefined);
   await orderName(page, 'Moonlight');
-  await expect(page.getByRole('alert')).toContainText('never paid twice');
+  for (const [typed, words] of [
+    ['Moonlight', 'never paid twice'],
+    ['Sunlight', 'paid too'],
+  ] as const) {
+    await page.getByRole('textbox', { name: 'Protected name' }).fill(typed);
+    await expect(page.getByRole('alert')).toContainText(words);
+  }
   await expect(page.getByText(paid)).toBeVisible();
   service.replies.interfere = async () => undefined;
   // The phone may end the page before the answer was read, too.
