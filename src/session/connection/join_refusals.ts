@@ -16,10 +16,6 @@ const OWN: OwnWords = {
   words: {
     ROOM_GATE_REQUIRED: 'info_room_entry_request_sent',
     BANNED: 'err_room_banned',
-    // Said of the connection, which the next one leaves behind: nobody has to sign in anew.
-    NOT_AUTHENTICATED: 'room_entry_error_generic',
-    SESSION_EXPIRED: 'room_entry_error_generic',
-    INVALID_STATE: 'room_entry_error_generic',
   },
   otherwise: 'room_entry_refused',
 };
@@ -72,11 +68,9 @@ export function entryFailureText(failure: unknown): string {
       failure instanceof RequestTimeout ? 'room_entry_error_timeout' : 'room_entry_offline',
     );
   }
-  const isProofMissing = isProofAwaited(failure);
-  // Nothing tries again for whoever wasn't inside yet.
-  const isTriedAgain = model.room.entry !== 'none';
-  if (isTriedAgain && (isProofMissing || isUnready(joinRefusalCode(failure.reply)))) {
-    return tr('room_servers_awaited');
+  if (!isProofAwaited(failure) && !isUnready(joinRefusalCode(failure.reply))) {
+    return refusalText(failure.reply);
   }
-  return isProofMissing ? tr('room_entry_error_generic') : refusalText(failure.reply);
+  // Nothing tries again for whoever wasn't inside yet.
+  return tr(model.room.entry === 'none' ? 'room_entry_error_generic' : 'room_servers_awaited');
 }

@@ -104,17 +104,17 @@ test.each([
   expect(roomEngine.obstacle).toBe(obstacle);
 });
 
-test.each([
-  ['ROOM_NOT_FOUND', en.refused_gone],
-  ['SESSION_EXPIRED', en.room_entry_error_generic],
-])('%s is no last word to who was inside', async (code, atFirst) => {
-  server.answers.ROOM_JOIN = () => ['ERR', { code }];
-  await after(0, enter());
-  expect(roomEngine.entryError).toBe(atFirst);
-  model.room.entry = 'joined';
-  await after(0, comeBack());
-  expect(roomEngine.entryError).toBe(en.room_servers_awaited);
-});
+test.each(['ROOM_NOT_FOUND', 'SESSION_EXPIRED'])(
+  '%s is no last word, and who was inside need not try again themselves',
+  async (code) => {
+    server.answers.ROOM_JOIN = () => ['ERR', { code }];
+    await after(0, enter());
+    expect(roomEngine.entryError).toBe(en.room_entry_error_generic);
+    model.room.entry = 'joined';
+    await after(0, comeBack());
+    expect(roomEngine.entryError).toBe(en.room_servers_awaited);
+  },
+);
 
 test('nobody without a name or an id enters', async () => {
   expect(await roomEngine.enterRoom(0, ' ', '7')).toBe(false);
