@@ -24,7 +24,19 @@ export function deleteBackward(field: HTMLTextAreaElement): void {
 /** Some browsers put it back to the start once the tap is over that has changed the text. */
 function keepCursor(field: HTMLTextAreaElement): void {
   const { selectionStart: cursor } = field;
-  requestAnimationFrame(() => field.setSelectionRange(cursor, cursor));
+  requestAnimationFrame(() => {
+    field.setSelectionRange(cursor, cursor);
+    showCursor(field);
+  });
+}
+
+/** Browsers scroll to the cursor only for whoever types: here a copy that ends there tells how far. */
+export function showCursor(field: HTMLTextAreaElement): void {
+  const copy = field.cloneNode() as HTMLTextAreaElement;
+  copy.value = field.value.slice(0, field.selectionStart);
+  field.after(copy);
+  field.scrollTop = copy.scrollHeight - copy.clientHeight;
+  copy.remove();
 }
 
 /** How long the text's last smile or character is, however many units it is made of. */

@@ -12,7 +12,7 @@ import { Icon } from '../../../../ui/icon';
 import { roomPalette } from '../../../../ui/room_palette';
 import { useRoom } from '../../room_context';
 import { roomSurfaces } from '../../room_surfaces';
-import { deleteBackward, insertSmile } from './field_editing';
+import { deleteBackward, insertSmile, showCursor } from './field_editing';
 import { recentSmiles } from './recent_smiles';
 import { groupOf, SMILE_GROUPS, type SmileGroup, smilesOf } from './smile_groups';
 import styles from './smile_panel.module.css';
@@ -29,6 +29,14 @@ export const SmilePanel = observer(({ field }: SmilePanelProps) => {
   const { composer } = useRoom();
   const [tab, setTab] = useState<SmileGroup | 'recent'>(1);
   useEffect(() => void recentSmiles.load(), []);
+  useEffect(() => {
+    const { current: text } = field;
+    if (!text) return;
+    // The buttons that come back beside it break its lines anew.
+    const size = new ResizeObserver(() => showCursor(text));
+    size.observe(text);
+    return () => size.disconnect();
+  }, [field]);
 
   const edit = (change: (field: HTMLTextAreaElement) => void) => {
     if (!field.current) return;
