@@ -1876,7 +1876,7 @@ export const ar: Record<TranslationKey, Text> = {
   games_point: 'النقطة @number',
   games_pass: 'تمرير',
   games_reset_table: 'إعادة الطاولة',
-  games_reset_confirm: 'سيضيع كل ما لعبتموه حتى الآن، عندك وعند بقية اللاعبين.',
+  games_reset_confirm: 'سيضيع كل ما لُعب حتى الآن، لجميع اللاعبين.',
   games_wheel_turn: 'الدور: @who • مرات التدوير @spins',
   games_wheel_ready: 'جاهزة',
   games_spin: 'تدوير',

@@ -1766,7 +1766,7 @@ export const en = {
   games_point: 'Point @number',
   games_pass: 'Pass',
   games_reset_table: 'Reset the board',
-  games_reset_confirm: 'All that has been played so far is lost, for the other players too.',
+  games_reset_confirm: 'All that has been played so far is lost, for all players.',
   games_wheel_turn: 'Turn: @who • Spins: @spins',
   games_wheel_ready: 'Ready',
   games_spin: 'Spin',

@@ -1791,8 +1791,7 @@ export const fr: Record<TranslationKey, Text> = {
   games_point: 'Flèche @number',
   games_pass: 'Passer',
   games_reset_table: 'Réinitialiser le plateau',
-  games_reset_confirm:
-    'Tout ce qui a été joué jusqu’ici sera perdu, pour les autres joueurs aussi.',
+  games_reset_confirm: 'Tout ce qui a été joué jusqu’ici sera perdu, pour tous les joueurs.',
   games_wheel_turn: 'Tour : @who • Lancers : @spins',
   games_wheel_ready: 'Prête',
   games_spin: 'Tourner',

@@ -202,3 +202,40 @@ test('who plays reads of private messages, and nothing moves the board meanwhile
   await expect(page.getByRole('log').getByText('Are you there?')).toBeVisible();
   await friend.end();
 });
+
+test('a game against the phone is there again after a private message', async ({
+  page,
+  service,
+}) => {
+  await openHome(page, 'English');
+  await enterRoom(page, ROOM, 'Heron');
+  await openGames(page, /^Jigsaw/);
+  // The gap is beside one of them, wherever it is.
+  const tiles = page.getByRole('button', { name: /^[1-8]$/ });
+  const moves = page.getByText('Moves: 1', { exact: true });
+  for (let tile = 0; !(await moves.isVisible()); tile += 1) await tiles.nth(tile).click();
+  await page.goBack();
+  await tap(page, /^Jigsaw/);
+  await expect(moves).toBeVisible();
+  await page.goBack();
+
+  for (const name of [/^Ludo V2/, /^Bot/, /^Hard/, /^3 Players/]) await tap(page, name);
+  const title = page.getByRole('main', { name: /Hard.*3/ });
+  await page.getByRole('button', { name: 'Roll' }).last().click();
+  const friend = await TestClient.enter(service, 'Friend', ROOM_NUMBER);
+  const toNameId = memberOf(service, ROOM_NUMBER, 'Heron')?.nameId;
+  await friend.request('DM_SEND', { toNameId, text: 'Are you there?', clientMsgId: 'dm-1' });
+  await tap(page, '1 unread private conversation');
+  await expect(title).toBeHidden();
+  await friend.end();
+
+  await page.goBack();
+  await openGames(page, /^Ludo V2/, /^Bot/);
+  await expect(title).toBeVisible();
+  await tap(page, 'Restart');
+  await page.getByRole('dialog').getByRole('button', { name: 'Restart' }).click();
+  // Nothing is under way any more: others can be chosen.
+  await page.goBack();
+  await tap(page, /^Bot/);
+  await expect(page.getByRole('dialog')).toBeVisible();
+});

@@ -10,7 +10,7 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { GamePage } from './game_page';
-import { openLocalLudo } from './local_ludo/local_ludo_screen';
+import { openLocalLudo, resumeLocalLudo } from './local_ludo/local_ludo_screen';
 import type { BotLevel } from './local_ludo/ludo_game';
 import { levelName } from './local_ludo/player_words';
 import styles from './ludo_modes.module.css';
@@ -69,6 +69,7 @@ function choose<Value>(label: string, choices: readonly Choice<Value>[]) {
 }
 
 async function playAgainstPhone(): Promise<void> {
+  if (resumeLocalLudo()) return;
   const modes = navigation.places.at(-1);
   const level = await choose(tr('ludo_choose_level'), levels());
   const players = level && (await choose(tr('ludo_choose_players'), playerCounts()));

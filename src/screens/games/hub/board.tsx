@@ -1,10 +1,8 @@
-import { tr } from '../../../i18n/translations';
 import type { Move } from '../../../session/games/games';
 import { type Data, integerOf, isMap } from '../../../text/lenient';
-import { confirm } from '../../../ui/confirm';
-import { useClosing } from '../../../ui/use_closing';
 import type { OwnMove } from '../room_games';
 import type { ServerGame } from '../server_games';
+import { useStartAgain } from '../start_again';
 import styles from './boards.module.css';
 
 /** A board draws the state that the server sent, and offers its moves. It knows no rules. */
@@ -71,12 +69,8 @@ interface ResetButtonProps extends BoardProps {
   readonly isUnderWay?: boolean;
 }
 
-/** Begins anew for everybody at the table. What would be lost by it is asked for first. */
-export function ResetButton({ game, isBusy, onMove, label, isUnderWay }: ResetButtonProps) {
-  const signal = useClosing();
-  const reset = async () => {
-    const question = { title: label, text: tr('games_reset_confirm'), action: label, signal };
-    if (!isUnderWay || (await confirm(question))) onMove({ type: `${game.kind}_reset` });
-  };
-  return <MoveButton disabled={isBusy} label={label} onTap={() => void reset()} />;
+export function ResetButton(props: ResetButtonProps) {
+  const { game, isBusy, onMove, label, isUnderWay = false } = props;
+  const reset = useStartAgain(label, isUnderWay, () => onMove({ type: `${game.kind}_reset` }));
+  return <MoveButton disabled={isBusy} label={label} onTap={reset} />;
 }

@@ -11,12 +11,14 @@ import type { HexColor } from '../../../ui/colors';
 import { showDialog } from '../../../ui/dialogs';
 import { Icon } from '../../../ui/icon';
 import { IconButton } from '../../../ui/icon_button';
+import { useReading } from '../../../ui/in_front';
 import { navigation } from '../../../ui/navigation';
 import { NoticeCard } from '../../../ui/notice_card';
 import { Dice } from '../dice';
 import { GamePage } from '../game_page';
 import { tokenCell } from '../ludo_board/cells';
 import { LudoBoard } from '../ludo_board/ludo_board';
+import { useStartAgain } from '../start_again';
 import styles from './local_ludo_screen.module.css';
 import { type BotLevel, LudoGame, type Player } from './ludo_game';
 import { levelName, nameOf, standOf, statusOf } from './player_words';
@@ -49,32 +51,37 @@ async function showWin(game: LudoGame, winner: Player): Promise<void> {
   if (playsAgain) game.restart();
 }
 
-let chosen: readonly [level: BotLevel, players: number] = ['easy', 2];
+/** Whoever leaves it finds it again as it was. */
+let latest = new LudoGame('easy', 2);
 
 /** The user is one of the players. */
 export function openLocalLudo(level: BotLevel, players: number): void {
-  chosen = [level, players];
+  latest = new LudoGame(level, players);
   navigation.open('/LocalLudoScr');
+}
+
+/** Whether a game was under way, which is open then. */
+export function resumeLocalLudo(): boolean {
+  if (latest.isUnderWay) navigation.open('/LocalLudoScr');
+  return latest.isUnderWay;
 }
 
 /** Ludo against the phone. */
 export const LocalLudoScreen = observer(() => {
-  const [game] = useState(() => new LudoGame(...chosen));
-  useEffect(() => {
-    const stop = reaction(
-      () => game.winner,
-      (winner) => winner && void showWin(game, winner),
-    );
-    return () => {
-      stop();
-      game.close();
-    };
-  }, [game]);
+  const [game] = useState(latest);
+  useReading(() => game.play(), game);
+  useEffect(
+    () =>
+      reaction(
+        () => game.winner,
+        (winner) => winner && void showWin(game, winner),
+      ),
+    [game],
+  );
+  const startAgain = useStartAgain(tr('ludo_restart'), game.isUnderWay, () => game.restart());
   return (
     <GamePage
-      action={
-        <IconButton icon={restart} label={tr('ludo_restart')} onClick={() => game.restart()} />
-      }
+      action={<IconButton icon={restart} label={tr('ludo_restart')} onClick={startAgain} />}
       footer={<BottomBar game={game} />}
       title={tr('ludo_local_title', {
         level: levelName(game.level),

@@ -114,7 +114,7 @@ test.each([
   expect(turns.slice(0, count + 1)).toEqual([...places.keys(), 0]);
 });
 
-test('nothing of a game that was restarted, closed or won happens any more', async () => {
+test('nothing of a game that was restarted or won happens any more', async () => {
   game.players[0]!.tokens[0]!.progress = 3;
   await roll(4);
   game.move(game.players[0]!.tokens[0]!);
@@ -134,6 +134,37 @@ test('nothing of a game that was restarted, closed or won happens any more', asy
   expect(game.turn).toBe(0);
   expect(visible(standOf(game))).toBe('Winner: You');
   expect(game.players.map((player) => statusOf(game, player))).toEqual(['Over', 'Over']);
+});
+
+test('a game waits while nobody looks, and goes on where it stood', async () => {
+  const stop = game.play();
+  game.players[0]!.tokens[0]!.progress = 3;
+  await roll(5);
+  await pass(29_000);
+  stop();
+  await pass(60_000);
+  expect(game).toMatchObject({ turn: 0, thrown: 5 });
+
+  // Whoever comes back has the whole time for their move. This one leaves while the token walks.
+  const stopAgain = game.play();
+  await pass(29_000);
+  game.move(game.players[0]!.tokens[0]!);
+  await pass(90);
+  stopAgain();
+  await pass(60_000);
+  expect([progress(0)[0], game.turn]).toEqual([5, 0]);
+
+  const last = game.play();
+  // The page that the user has left goes after the new one has come.
+  stopAgain();
+  await pass(4 * 90);
+  expect([progress(0)[0], game.turn, game.isRolling]).toEqual([8, 1, false]);
+  last();
+  await pass(60_000);
+  expect([game.turn, game.isRolling]).toEqual([1, false]);
+  game.play();
+  await pass(420);
+  expect(game.isRolling).toBe(true);
 });
 
 test('the phone brings a token home rather than start another', async () => {

@@ -33,11 +33,16 @@ const newPlayer = (place: number): Player => ({
   tokens: Array.from({ length: 4 }, () => ({ progress: YARD })),
 });
 
+interface Step {
+  readonly milliseconds: number;
+  readonly run: () => void;
+}
+
 const throwDice = () => 1 + Math.floor(Math.random() * 6);
 
 /**
- * Ludo against the phone. Everything that takes time belongs to the scope of its game: what was
- * under way when the game was restarted, closed or won ends there.
+ * Ludo against the phone. Everything that takes time is a step of the game: it waits while nobody
+ * looks, and ends when the game is restarted or won.
  */
 export class LudoGame {
   players: readonly Player[] = [];
@@ -49,8 +54,11 @@ export class LudoGame {
   /** A token is on its way. */
   isMoving = false;
   winner: Player | null = null;
+  private hasBegun = false;
   /** Thrown in a row, within the turn. */
   private sixes = 0;
+  private readonly steps = new Set<Step>();
+  /** While somebody looks. */
   private scope = new Scope();
   private turnTimer: Timer | null = null;
 
@@ -59,14 +67,18 @@ export class LudoGame {
     private readonly seats: number,
     private readonly dieFace: () => number = throwDice,
   ) {
-    makeAutoObservable<LudoGame, 'sixes' | 'scope' | 'turnTimer' | 'dieFace' | 'seats'>(this, {
-      sixes: false,
-      scope: false,
-      turnTimer: false,
-      dieFace: false,
-      level: false,
-      seats: false,
-    });
+    makeAutoObservable<LudoGame, 'sixes' | 'steps' | 'scope' | 'turnTimer' | 'dieFace' | 'seats'>(
+      this,
+      {
+        sixes: false,
+        steps: false,
+        scope: false,
+        turnTimer: false,
+        dieFace: false,
+        level: false,
+        seats: false,
+      },
+    );
     this.restart();
   }
 
@@ -76,6 +88,11 @@ export class LudoGame {
 
   get canRoll(): boolean {
     return !this.current.isBot && this.isToRoll;
+  }
+
+  /** Something has been played that isn't decided yet. */
+  get isUnderWay(): boolean {
+    return this.hasBegun && !this.winner;
   }
 
   /** The tokens that the throw can move. */
@@ -92,8 +109,7 @@ export class LudoGame {
   }
 
   restart(): void {
-    this.close();
-    this.scope = new Scope();
+    this.steps.clear();
     this.players = [OWN_PLACE, ...(BOTS[this.seats] ?? BOTS[2]!)].map(newPlayer);
     this.turn = 0;
     this.sixes = 0;
@@ -102,15 +118,22 @@ export class LudoGame {
     this.isRolling = false;
     this.isMoving = false;
     this.winner = null;
+    this.hasBegun = false;
   }
 
-  close(): void {
+  /** Goes on where it stood, until the returned function is called. Each step begins its time anew. */
+  play(): () => void {
     this.scope.end();
+    const scope = new Scope();
+    this.scope = scope;
+    for (const step of this.steps) this.start(step);
+    return () => scope.end();
   }
 
   roll(): void {
     if (!this.isToRoll) return;
     this.turnTimer?.cancel();
+    this.hasBegun = true;
     this.isRolling = true;
     effect('roll', 0.9);
     this.showFaces(FACES_SHOWN);
@@ -192,7 +215,7 @@ export class LudoGame {
     this.isMoving = false;
     if (player.tokens.every(({ progress }) => progress === HOME)) {
       this.winner = player;
-      this.scope.end();
+      this.steps.clear();
       platform.phone.lightImpact();
       effect('win', 1);
     } else if (hasCaptured || this.sixes > 0) {
@@ -237,7 +260,16 @@ export class LudoGame {
   }
 
   private after(milliseconds: number, run: () => void): Timer {
-    return this.scope.after(milliseconds, run);
+    const step = { milliseconds, run };
+    this.steps.add(step);
+    this.start(step);
+    return { cancel: () => this.steps.delete(step) };
+  }
+
+  private start(step: Step): void {
+    this.scope.after(step.milliseconds, () => {
+      if (this.steps.delete(step)) step.run();
+    });
   }
 }
 

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { observable } from 'mobx';
+import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
@@ -8,23 +9,25 @@ import styles from './puzzles.module.css';
 const COLORS = ['#ff7a1a', '#39c6ff', '#7bea62', '#ffd84a', '#9b7bff'] as const;
 const anyColor = () => Math.floor(Math.random() * COLORS.length);
 const newGame = () => ({ blocks: emptyBlocks(), next: anyColor(), score: 0 });
+/** Whoever leaves it finds it again as it was. */
+const game = observable.box(newGame(), { deep: false });
 
 /** Blocks dropped into columns: three of a colour in a row disappear. */
-export function FallingBlocks() {
-  const [game, setGame] = useState(newGame);
+export const FallingBlocks = observer(() => {
+  const { blocks, next, score } = game.get();
   const drop = (column: number) => {
-    const result = dropped(game.blocks, column, game.next);
+    const result = dropped(blocks, column, next);
     if (!result) return showNotice('', tr('game_column_full'));
-    setGame({ blocks: result.blocks, next: anyColor(), score: game.score + result.points });
+    game.set({ blocks: result.blocks, next: anyColor(), score: score + result.points });
   };
   return (
     <GamePage title={tr('blocks_title')}>
       <div className={styles.puzzle}>
         <div className={styles.head}>
-          <strong>{tr('puzzle_score', { score: game.score })}</strong>
+          <strong>{tr('puzzle_score', { score })}</strong>
           {tr('puzzle_next')}
-          <span className={styles.next} style={{ background: COLORS[game.next] }} />
-          <button onClick={() => setGame(newGame())} type="button">
+          <span className={styles.next} style={{ background: COLORS[next] }} />
+          <button onClick={() => game.set(newGame())} type="button">
             {tr('puzzle_reset')}
           </button>
         </div>
@@ -36,7 +39,7 @@ export function FallingBlocks() {
           ))}
         </div>
         <div className={styles.blocks}>
-          {game.blocks.flat().map((color, place) => (
+          {blocks.flat().map((color, place) => (
             <span key={place} style={color === null ? {} : { background: COLORS[color] }} />
           ))}
         </div>
@@ -44,4 +47,4 @@ export function FallingBlocks() {
       </div>
     </GamePage>
   );
-}
+});

@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react';
+import { observable } from 'mobx';
+import { observer } from 'mobx-react-lite';
 import { tr } from '../../../i18n/translations';
 import { showNotice } from '../../../ui/snack_bars';
 import { GamePage } from '../game_page';
@@ -6,25 +7,24 @@ import styles from './puzzles.module.css';
 import { isSolved, shuffled, slid } from './tiles';
 
 const newGame = () => ({ tiles: shuffled(), moves: 0 });
+/** Whoever leaves it finds it again as it was. */
+const game = observable.box(newGame(), { deep: false });
 
 /** Eight numbers to be slid into their order. */
-export function Jigsaw() {
-  const [{ tiles, moves }, setGame] = useState(newGame);
-  useEffect(() => {
-    if (!moves || !isSolved(tiles)) return;
-    const timer = setTimeout(() => showNotice('', tr('game_jigsaw_win', { moves })), 100);
-    return () => clearTimeout(timer);
-  }, [tiles, moves]);
+export const Jigsaw = observer(() => {
+  const { tiles, moves } = game.get();
   const slide = (place: number) => {
     const next = slid(tiles, place);
-    if (next) setGame({ tiles: next, moves: moves + 1 });
+    if (!next) return;
+    game.set({ tiles: next, moves: moves + 1 });
+    if (isSolved(next)) showNotice('', tr('game_jigsaw_win', { moves: moves + 1 }));
   };
   return (
     <GamePage title={tr('jigsaw_title')}>
       <div className={styles.puzzle}>
         <div className={styles.head}>
           <strong>{tr('puzzle_moves', { moves })}</strong>
-          <button onClick={() => setGame(newGame())} type="button">
+          <button onClick={() => game.set(newGame())} type="button">
             {tr('puzzle_shuffle')}
           </button>
         </div>
@@ -46,4 +46,4 @@ export function Jigsaw() {
       </div>
     </GamePage>
   );
-}
+});

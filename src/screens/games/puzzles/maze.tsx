@@ -4,7 +4,8 @@ import right from '@material-symbols/svg-400/rounded/arrow_forward.svg';
 import up from '@material-symbols/svg-400/rounded/arrow_upward.svg';
 import flag from '@material-symbols/svg-400/rounded/flag.svg';
 import marker from '@material-symbols/svg-400/rounded/navigation.svg';
-import { useState } from 'react';
+import { observable } from 'mobx';
+import { observer } from 'mobx-react-lite';
 import { direction } from '../../../i18n/direction';
 import { tr } from '../../../i18n/translations';
 import { Icon } from '../../../ui/icon';
@@ -36,14 +37,16 @@ function directions() {
 }
 
 const START = { place: { row: 0, column: 0 }, moves: 0 };
+/** Whoever leaves it finds it again as it was. */
+const game = observable.box(START, { deep: false });
 
 /** A walk to the green flag. */
-export function Maze() {
-  const [{ place, moves }, setGame] = useState(START);
+export const Maze = observer(() => {
+  const { place, moves } = game.get();
   const walk = (rows: number, columns: number) => {
     const next = stepped(place, rows, columns);
     if (!next) return;
-    setGame({ place: next, moves: moves + 1 });
+    game.set({ place: next, moves: moves + 1 });
     if (labyrinth[next.row]![next.column] === 'goal') {
       showNotice('', tr('game_maze_win', { moves: moves + 1 }));
     }
@@ -53,7 +56,7 @@ export function Maze() {
       <div className={styles.puzzle}>
         <div className={styles.head}>
           <strong>{tr('puzzle_moves', { moves })}</strong>
-          <button onClick={() => setGame(START)} type="button">
+          <button onClick={() => game.set(START)} type="button">
             {tr('puzzle_reset')}
           </button>
         </div>
@@ -87,4 +90,4 @@ export function Maze() {
       </div>
     </GamePage>
   );
-}
+});
