@@ -47,7 +47,8 @@ export type Watch =
   /** The owner has not answered yet. */
   | { readonly status: 'asking' }
   | { readonly status: 'connecting' }
-  | { readonly status: 'live' }
+  /** While the connection is interrupted, the last picture stands. */
+  | { readonly status: 'live'; readonly isInterrupted: boolean }
   /**
    * `wasRefused`: by the owner or the server, before anything was seen. `reason` is in words, "" when
    * the camera was off.
@@ -125,7 +126,9 @@ export function watchOf(nameId: number): Watch | null {
     case 'asking':
       return { status: 'asking' };
     case 'accepted':
-      return { status: cameraStream(nameId) ? 'live' : 'connecting' };
+      return cameraStream(nameId)
+        ? { status: 'live', isInterrupted: !roomCameras.media?.isConnectedTo(nameId) }
+        : { status: 'connecting' };
     case 'ended':
       return { status: 'ended', wasRefused: watch.wasRefused, reason: watch.reason };
   }

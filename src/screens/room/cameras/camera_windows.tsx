@@ -87,6 +87,11 @@ const STATUS = {
   ended: 'camera_watch_request_rejected',
 } satisfies Record<Watch['status'], TranslationKey>;
 
+const statusOf = (watch: Watch | null): TranslationKey =>
+  watch?.status === 'live' && watch.isInterrupted
+    ? 'camera_connecting'
+    : STATUS[watch?.status ?? 'asking'];
+
 /** The camera of the member whom the user watches, or asks to. */
 export const WatchedCameraWindow = observer(() => {
   const { cameras } = useRoom();
@@ -109,7 +114,7 @@ export const WatchedCameraWindow = observer(() => {
       key={nameId}
       label={label}
       name="watched camera"
-      status={tr(STATUS[watch?.status ?? 'asking'])}
+      status={tr(statusOf(watch))}
       title={member.nickname}
     >
       <Picture label={label} nameId={nameId} stream={cameraStream(nameId)}>
