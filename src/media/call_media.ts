@@ -20,8 +20,6 @@ interface CallEvents {
   send(signal: LinkSignal): void;
   /** The connection came or went. */
   onChange(): void;
-  /** The other phone has closed the connection. */
-  onClosedThere(): void;
   onMicrophoneLost(): void;
 }
 
@@ -104,7 +102,6 @@ export class CallMedia {
       awaits: () => false,
       send: this.events.send,
       onChange: () => this.follow(),
-      onClosedThere: this.events.onClosedThere,
       onGivenUp: () => {
         this.link = null;
         this.follow();

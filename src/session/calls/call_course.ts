@@ -1,7 +1,7 @@
 import { reaction } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { model } from '../../model/model';
-import { type Timer, timeSince } from '../../platform/clock';
+import type { Timer } from '../../platform/clock';
 import { platform } from '../../platform/platform';
 import { isIgnored } from '../members/ignoring';
 import { GONE_MS, idNow, isStillHere, memberOf, peerOf } from '../members/peers';
@@ -20,13 +20,8 @@ const HOPELESS_MS = 70_000;
 /** Longer than a server needs to name the call, and a phone to notice that the other one is silent. */
 const RESUMED_MS = 8000;
 
-/** A page that is loaded anew leaves the room and closes its connections at the same moment. */
-const RELOAD_MS = 200;
-/**
- * An app that runs closes the old connection when it is about to come back, or has left. One that was only
- * interrupted is back by itself by then.
- */
-const RETURNING_MS = 4000;
+/** A link that was only interrupted is back by itself by then. */
+const INTERRUPTED_MS = 4000;
 
 /**
  * The user is back in the room, maybe in a page that was loaded anew, and its server names the call that
@@ -65,7 +60,7 @@ function patienceWithPeer(): number | null {
   if (!peer) return null;
   if (!isPeerHere()) return GONE_MS;
   // No link can be built to another id.
-  return phase === 'active' || isStillHere(peer) ? 0 : RETURNING_MS;
+  return phase === 'active' || isStillHere(peer) ? 0 : INTERRUPTED_MS;
 }
 
 /** Everything that a call brings with it, and what ends it. */
@@ -128,25 +123,13 @@ export function followCalls(): void {
   // Who leaves the room leaves the call, also when their phone had no time to say so. While the two still
   // hear each other, only the connection to the server is lost.
   let absence: Timer | null = null;
-  let goneAt = 0;
-
-  const endUnlessBackIn = (milliseconds: number) => {
-    absence?.cancel();
-    absence = platform.clock.after(milliseconds, () => {
-      if (currentCall.phase !== 'active') void endCall();
-    });
-  };
 
   reaction(patienceWithPeer, (milliseconds, before) => {
     absence?.cancel();
     // Some are called who aren't in the room's list.
     if (!milliseconds || before === null) return;
-    goneAt = platform.clock.now();
-    endUnlessBackIn(milliseconds);
+    absence = platform.clock.after(milliseconds, () => {
+      if (currentCall.phase !== 'active') void endCall();
+    });
   });
-
-  currentCall.onClosedThere = () => {
-    const isRunning = timeSince(platform.clock, goneAt) > RELOAD_MS;
-    if (isPeerHere() === false && isRunning) endUnlessBackIn(RETURNING_MS);
-  };
 }

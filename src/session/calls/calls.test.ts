@@ -398,22 +398,6 @@ test('a guest who is back under another id is in the call only as long as the tw
 });
 
 test.each([
-  ['at the moment they are gone loads the page anew', 0, 'reconnecting'],
-  ['some time after they are gone has left, unless they come back soon', 1000, 'idle'],
-])('whoever closes the connection between two phones %s', async (_who, milliseconds, phase) => {
-  const user = { nickname: 'Nour', nameId: 5 };
-  await room.receive('PRESENCE_STATE', { members: [user, { nickname: 'Sara', nameId: 8 }] });
-  await ring('audio');
-  await acceptCall();
-  await room.receive('PRESENCE_STATE', { members: [user] });
-  await room.device.clock.advance(milliseconds);
-  currentCall.phase = 'reconnecting';
-  currentCall.onClosedThere?.();
-  await room.device.clock.advance(5000);
-  expect(currentCall.phase).toBe(phase);
-});
-
-test.each([
   ['that its server names goes on', true],
   ['that its server has forgotten lasts while the two hear each other', false],
 ])('after a lost connection a call %s', async (_how, isNamed) => {

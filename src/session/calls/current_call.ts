@@ -63,8 +63,6 @@ class CurrentCall {
   lastId = '';
   /** Called when the device has taken the microphone away, and when the user wants it back. */
   onMicrophoneMissing: (() => void) | null = null;
-  /** Called when the other phone has closed the connection between the two. */
-  onClosedThere: (() => void) | null = null;
   private media = NO_CALL.media;
   /** What the other side sent before both had agreed. */
   private early: LinkSignal[] = [];
@@ -76,7 +74,6 @@ class CurrentCall {
     makeAutoObservable<CurrentCall, 'media' | 'early' | 'isLinked' | 'beginning'>(this, {
       lastId: false,
       onMicrophoneMissing: false,
-      onClosedThere: false,
       peer: observableRef,
       media: observableRef,
       early: false,
@@ -240,7 +237,6 @@ class CurrentCall {
       isPolite: this.isIncoming,
       send: (signal) => this.send(signal),
       onChange: () => this.follow(),
-      onClosedThere: () => this.onClosedThere?.(),
       onMicrophoneLost: () => this.onMicrophoneMissing?.(),
     });
     return this.media;
