@@ -230,12 +230,13 @@ test('a game against the phone is there again after a private message', async ({
   await friend.end();
 
   await page.goBack();
-  await openGames(page, /^Ludo V2/, /^Bot/);
+  await openGames(page, /^Ludo V2/, /^Bot/, /^Resume/);
   await expect(title).toBeVisible();
   await tap(page, 'Restart');
   await page.getByRole('dialog').getByRole('button', { name: 'Restart' }).click();
-  // Nothing is under way any more: others can be chosen.
+  // Nothing is under way any more.
   await page.goBack();
   await tap(page, /^Bot/);
   await expect(page.getByRole('dialog')).toBeVisible();
+  await expect(page.getByRole('button', { name: /^Resume/ })).toBeHidden();
 });

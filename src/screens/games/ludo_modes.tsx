@@ -2,6 +2,7 @@ import low from '@material-symbols/svg-400/rounded/brightness_5.svg';
 import medium from '@material-symbols/svg-400/rounded/brightness_6.svg';
 import high from '@material-symbols/svg-400/rounded/brightness_7.svg';
 import forward from '@material-symbols/svg-400/rounded/chevron_right.svg';
+import goOn from '@material-symbols/svg-400/rounded/play_arrow.svg';
 import broadcast from '@material-symbols/svg-400/rounded/podcasts.svg';
 import robot from '@material-symbols/svg-400/rounded/smart_toy.svg';
 import type { ReactNode } from 'react';
@@ -10,7 +11,7 @@ import { showDialog } from '../../ui/dialogs';
 import { Icon } from '../../ui/icon';
 import { navigation } from '../../ui/navigation';
 import { GamePage } from './game_page';
-import { openLocalLudo, resumeLocalLudo } from './local_ludo/local_ludo_screen';
+import { keptLocalLudo, openLocalLudo, resumeLocalLudo } from './local_ludo/local_ludo_screen';
 import type { BotLevel } from './local_ludo/ludo_game';
 import { levelName } from './local_ludo/player_words';
 import styles from './ludo_modes.module.css';
@@ -35,6 +36,13 @@ const levels = (): Choice<BotLevel>[] =>
     title: levelName(value),
     subtitle: tr(hint),
   }));
+
+/** The game that the user has left, if there is one. */
+function keptGame(): Choice<'kept'>[] {
+  const subtitle = keptLocalLudo();
+  const icon = <Icon src={goOn} />;
+  return subtitle ? [{ value: 'kept', icon, title: tr('games_resume'), subtitle }] : [];
+}
 
 const OPPONENTS = ['ludo_against_1', 'ludo_against_2', 'ludo_against_3'] as const;
 
@@ -69,9 +77,10 @@ function choose<Value>(label: string, choices: readonly Choice<Value>[]) {
 }
 
 async function playAgainstPhone(): Promise<void> {
-  if (resumeLocalLudo()) return;
   const modes = navigation.places.at(-1);
-  const level = await choose(tr('ludo_choose_level'), levels());
+  const choices = [...keptGame(), ...levels()];
+  const level = await choose<BotLevel | 'kept'>(tr('ludo_choose_level'), choices);
+  if (level === 'kept') return resumeLocalLudo();
   const players = level && (await choose(tr('ludo_choose_players'), playerCounts()));
   if (players && navigation.places.at(-1) === modes) openLocalLudo(level, players);
 }

@@ -60,11 +60,13 @@ export function openLocalLudo(level: BotLevel, players: number): void {
   navigation.open('/LocalLudoScr');
 }
 
-/** Whether a game was under way, which is open then. */
-export function resumeLocalLudo(): boolean {
-  if (latest.isUnderWay) navigation.open('/LocalLudoScr');
-  return latest.isUnderWay;
-}
+/** Which game is under way, "" without one. */
+export const keptLocalLudo = (): string => (latest.isUnderWay ? titleOf(latest) : '');
+
+export const resumeLocalLudo = (): void => navigation.open('/LocalLudoScr');
+
+const titleOf = ({ level, players }: LudoGame) =>
+  tr('ludo_local_title', { level: levelName(level), count: players.length });
 
 /** Ludo against the phone. */
 export const LocalLudoScreen = observer(() => {
@@ -83,10 +85,7 @@ export const LocalLudoScreen = observer(() => {
     <GamePage
       action={<IconButton icon={restart} label={tr('ludo_restart')} onClick={startAgain} />}
       footer={<BottomBar game={game} />}
-      title={tr('ludo_local_title', {
-        level: levelName(game.level),
-        count: game.players.length,
-      })}
+      title={titleOf(game)}
     >
       <div className={styles.game}>
         <Board game={game} />
