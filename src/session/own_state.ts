@@ -57,12 +57,11 @@ export async function tellOwnState(fact: Fact): Promise<void> {
   const own = {};
   telling.newest = own;
   telling.isChanged = true;
-  let value: unknown;
+  let value = FACTS[fact]();
   const isHeard = await untilHeard(() => {
     if (telling.newest !== own || !connectedSession()?.joinedRoomNumber) return null;
-    const now = FACTS[fact]();
-    value = now;
-    return ownStateRequest(fact === 'output_mute' && !now ? 'output_unmute' : fact, now);
+    value = FACTS[fact]();
+    return ownStateRequest(fact === 'output_mute' && !value ? 'output_unmute' : fact, value);
   });
   if (telling.newest !== own) return;
   telling.newest = null;

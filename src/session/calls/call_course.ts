@@ -48,18 +48,12 @@ function calledMember(): number {
   return talksWith ? idNow(talksWith) : 0;
 }
 
-/** Whether the other side of the call is in the room; a guest comes back to it under another id. */
-function isPeerHere(): boolean | null {
-  const { peer } = currentCall;
-  return peer && memberOf(peerOf(peer)) !== undefined;
-}
-
 /** How long the call waits for its other side, 0 while there is no need; null without a call. */
 function patienceWithPeer(): number | null {
   const { peer, phase } = currentCall;
   if (!peer) return null;
-  if (!isPeerHere()) return GONE_MS;
-  // No link can be built to another id.
+  if (!memberOf(peerOf(peer))) return GONE_MS;
+  // A guest comes back under another id, to which no link can be built.
   return phase === 'active' || isStillHere(peer) ? 0 : INTERRUPTED_MS;
 }
 
