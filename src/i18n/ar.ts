@@ -2007,7 +2007,6 @@ export const ar: Record<TranslationKey, Text> = {
   ludo_event_turn: 'تبديل الدور',
   ludo_event_automation: 'حركة بوت تلقائية',
   ludo_local_turn: 'دورك',
-  ludo_local_bots_turn: 'دوره',
   ludo_local_waits: 'ينتظر',
   ludo_local_turn_of: '@name — دورك',
   message_too_long: 'النص أطول من @count حرف. أرسله على أجزاء.',

@@ -1885,7 +1885,6 @@ export const en = {
   ludo_event_turn: 'Turn passed',
   ludo_event_automation: 'Automatic move',
   ludo_local_turn: 'Your turn',
-  ludo_local_bots_turn: 'Its turn',
   ludo_local_waits: 'Waiting',
   ludo_local_turn_of: '@name — your turn',
   message_too_long: 'The text has more than @count letters. Send it in parts.',

@@ -1910,7 +1910,6 @@ export const fr: Record<TranslationKey, Text> = {
   ludo_event_turn: 'Tour passé',
   ludo_event_automation: 'Coup automatique',
   ludo_local_turn: 'À vous',
-  ludo_local_bots_turn: 'À son tour',
   ludo_local_waits: 'En attente',
   ludo_local_turn_of: '@name — à vous',
   message_too_long: 'Le texte dépasse @count lettres. Envoyez-le en plusieurs parties.',

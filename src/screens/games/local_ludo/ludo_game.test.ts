@@ -45,8 +45,6 @@ test('a six leaves the yard and earns another throw; without a move the turn pas
   expect(game.turn).toBe(0);
   await pass(900);
   expect(game.turn).toBe(1);
-  expect(visible(standOf(game))).toBe('Turn: BOT (Hard)');
-  expect(game.players.map((player) => statusOf(game, player))).toEqual(['Waiting', 'Its turn']);
 });
 
 test('the third six in a row costs the turn, whoever throws it, but not one of a later turn', async () => {

@@ -15,13 +15,12 @@ export function nameOf({ players, level }: LudoGame, player: Player): string {
 
 export function statusOf({ current, winner }: LudoGame, player: Player): string {
   if (winner) return tr('ludo_phase_ended');
-  if (player !== current) return tr('ludo_local_waits');
-  return tr(player.isBot ? 'ludo_local_bots_turn' : 'ludo_local_turn');
+  return tr(player === current ? 'ludo_local_turn' : 'ludo_local_waits');
 }
 
 /** Whose turn it is, or who has won. */
 export function standOf(game: LudoGame): string {
   const { current, winner } = game;
   if (winner) return tr('games_winner', { who: nameOf(game, winner) });
-  return tr(current.isBot ? 'ludo_turn_of' : 'ludo_local_turn_of', { name: nameOf(game, current) });
+  return tr('ludo_local_turn_of', { name: nameOf(game, current) });
 }
