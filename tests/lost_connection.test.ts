@@ -10,8 +10,6 @@ const ROOM_WITH_DOOR = '3001';
 const OWN_MESSAGE = {
   sender: 'Omar',
   senderTier: 0,
-  avatarIcon: '0',
-  nameColorType: '',
   textColor: '#000000',
   body: 'Hello',
   media: null,

@@ -46,8 +46,6 @@ test('they write to the room and to each other, and one warns and mutes the othe
     clientId,
     sender: 'Omar',
     senderTier: 0,
-    avatarIcon: '0',
-    nameColorType: '',
     textColor: '#000000',
     body: 'psst',
     media: null,

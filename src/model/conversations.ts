@@ -1,4 +1,5 @@
 import type { Reply } from './lines';
+import type { Look } from './members';
 
 /** Whom a private conversation is with; `session/members/peers` knows who that is. */
 export interface Peer {
@@ -8,11 +9,12 @@ export interface Peer {
   readonly avatarIcon: string;
 }
 
-/** A private conversation; the first record stands for the public room. */
-export interface Conversation extends Peer {
+/**
+ * A private conversation, with the look that its peer last had in the room; the first record stands for the
+ * public room.
+ */
+export interface Conversation extends Peer, Look {
   readonly id: number;
-  /** "" for none. As the icon, it is what the room last showed of the peer. */
-  readonly avatarUrl: string;
   /** Of the last message. */
   readonly preview: string;
   readonly isPrivate: boolean;
@@ -43,6 +45,8 @@ export function publicRoom(): Conversation {
     peerNameId: 0,
     avatarIcon: '0',
     avatarUrl: '',
+    rank: 0,
+    nameColorType: '0',
     preview: 'Back to public',
     isPrivate: false,
     isUnread: false,

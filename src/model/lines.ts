@@ -23,14 +23,10 @@ export interface Reply {
   readonly text: string;
 }
 
-/** What a member wrote, with how they looked when they did. */
+/** What a member wrote. */
 interface Written {
   readonly sender: string;
-  readonly senderRank: number;
   readonly senderTier: number;
-  readonly avatarIcon: string;
-  readonly avatarUrl: string;
-  readonly nameColorType: string;
   /** "#RRGGBB" */
   readonly textColor: string;
   /** Markup of the wire. */
@@ -39,9 +35,13 @@ interface Written {
   readonly reply: Reply | null;
 }
 
-/** A member's message in the public chat. */
+/** A member's message in the public chat, with how they looked when they wrote it. */
 export interface PublicMessage extends LineBase, Written {
   readonly kind: 'message';
+  readonly senderRank: number;
+  readonly avatarIcon: string;
+  readonly avatarUrl: string;
+  readonly nameColorType: string;
   /** The server's id, "" without one. */
   readonly messageId: string;
 }
@@ -57,7 +57,7 @@ export type Delivery =
   /** With the reason, too. */
   | { readonly state: 'failed'; readonly reason: string };
 
-/** A private message, with whomever. */
+/** A private message, with whomever. Its conversation knows how the peer looks. */
 export interface PrivateMessage extends LineBase, Written {
   readonly kind: 'message';
   readonly conversationId: number;

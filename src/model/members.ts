@@ -49,6 +49,13 @@ export interface Member {
   readonly recentlyJoined: boolean;
 }
 
+/** By what people know somebody again, wherever their name stands. */
+export type Look = Pick<Member, 'avatarIcon' | 'avatarUrl' | 'rank' | 'nameColorType'>;
+
+export function lookOf({ avatarIcon, avatarUrl, rank, nameColorType }: Look): Look {
+  return { avatarIcon, avatarUrl, rank, nameColorType };
+}
+
 export const OWNER_RANK = 10;
 
 /** Whether the member speaks now; who waits in the queue doesn't. */

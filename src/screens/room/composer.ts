@@ -241,8 +241,6 @@ function showOwnMessage(
     ...said,
     sender: model.ownNickname,
     senderTier: ownMember()?.tier ?? 0,
-    avatarIcon: String(model.chosenAvatarIcon),
-    nameColorType: model.ownNameColorType,
     textColor: outgoingTextColor(),
     messageId: 0,
     delivery: { state: 'waiting' },

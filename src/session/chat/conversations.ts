@@ -2,6 +2,7 @@ import { makeAutoObservable } from 'mobx';
 import { tr } from '../../i18n/translations';
 import { type Conversation, type Peer, PUBLIC_ROOM } from '../../model/conversations';
 import { newLineKey, type PrivateLine, type PrivateMessage } from '../../model/lines';
+import { lookOf, newMember } from '../../model/members';
 import { model } from '../../model/model';
 import { timeSince } from '../../platform/clock';
 import { platform } from '../../platform/platform';
@@ -20,7 +21,7 @@ import { privateLocalLine, removePrivateLines } from './private_lines';
 
 type NewPrivateMessage = Omit<
   PrivateMessage,
-  'key' | 'time' | 'kind' | 'conversationId' | 'senderRank' | 'avatarUrl' | 'isReadTold'
+  'key' | 'time' | 'kind' | 'conversationId' | 'isReadTold'
 >;
 
 /**
@@ -146,9 +147,6 @@ class Conversations {
       ...message,
       kind: 'message',
       conversationId: conversation.id,
-      // Here people don't show their rank.
-      senderRank: 0,
-      avatarUrl: isOwn ? '' : conversation.avatarUrl,
       isReadTold: false,
       key: newLineKey(),
       time: platform.clock.now(),
@@ -223,8 +221,7 @@ function begin(peer: Peer): Conversation {
     id: room.nextConversationId,
     peerNameId,
     peerNickname: (member?.nickname || peerNickname).trim(),
-    avatarIcon: member?.avatarIcon || avatarIcon,
-    avatarUrl: member?.avatarUrl ?? '',
+    ...lookOf(member ?? { ...newMember(peerNameId), avatarIcon }),
     preview: '',
     isPrivate: true,
     isUnread: false,

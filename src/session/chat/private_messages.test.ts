@@ -35,9 +35,7 @@ const notified = () =>
 test('a message reaches its conversation, the user and, as received, the server', async () => {
   addMember(8, 'Sara', { avatarIcon: '12', nameColorType: '3' });
   await room.receive('DM_MSG', FROM_SARA);
-  expect(lines()).toMatchObject([
-    { sender: 'Sara', avatarIcon: '12', nameColorType: '3', messageId: 70, delivery: null },
-  ]);
+  expect(lines()).toMatchObject([{ sender: 'Sara', messageId: 70, delivery: null }]);
   expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara', preview: 'Hi you' }]);
   expect(notified()).toEqual(['Sara: Hi you']);
   expect(acknowledged()).toEqual([70]);

@@ -90,13 +90,11 @@ function isUser(person: Person): boolean {
 /** Puts the message into its conversation. */
 function deliver(message: IncomingMessage): void {
   const { from, fromMember, isOwn, isToUser, peer, ...said } = message;
-  const look = memberOf(peerOf(from)) ?? memberOf(peer);
+  const writer = memberOf(peerOf(from)) ?? memberOf(peer);
   conversations.append(peer, {
     ...said,
     sender: isOwn ? model.ownNickname : from.nickname || peer.peerNickname,
-    senderTier: senderTier(fromMember, look),
-    avatarIcon: look?.avatarIcon ?? '0',
-    nameColorType: look?.nameColorType ?? '0',
+    senderTier: senderTier(fromMember, writer),
     delivery: isOwn ? { state: 'sent' } : null,
   });
   if (isToUser && isRead(peer)) void tellRead(peer);

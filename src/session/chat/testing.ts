@@ -13,8 +13,6 @@ export function write(sender: string | Peer, fields: Partial<PrivateMessage> = {
   conversations.append(from, {
     sender: from.peerNickname,
     senderTier: 0,
-    avatarIcon: '7',
-    nameColorType: '0',
     textColor: '#000000',
     body: 'Hi',
     media: null,

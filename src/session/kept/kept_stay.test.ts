@@ -194,7 +194,7 @@ test('what an older version has kept comes back whole', async () => {
   const { content } = room.device.boxes.secretBox('stays');
   for (const [key, value] of content) {
     const kept = JSON.stringify(value)
-      .replace(/"(avatarUrl|nameColorType|smileGroupsAllowed|preview)":("[^"]*"|\[[^\]]*\]),?/g, '')
+      .replace(/"(avatarUrl|textColor|smileGroupsAllowed|preview)":("[^"]*"|\[[^\]]*\]),?/g, '')
       .replaceAll('"name":"Nour",', '')
       .replace('abu ali', 'abu  ali');
     content.set(key, JSON.parse(kept));
@@ -203,8 +203,8 @@ test('what an older version has kept comes back whole', async () => {
   const { settings, drafts, privateLines } = model.room;
   expect(settings).toEqual({ ...DEFAULT_ROOM_SETTINGS, nameEn: 'Club' });
   expect(drafts[0]).toEqual({ text: 'half', reply: { name: '', text: 'Hi' } });
-  expect(privateLines.rows).toMatchObject([{ body: 'one', avatarUrl: '', nameColorType: '0' }]);
-  expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara' }]);
+  expect(privateLines.rows).toMatchObject([{ body: 'one', textColor: '#000000' }]);
+  expect(conversations.watched()).toMatchObject([{ peerNickname: 'Sara', avatarUrl: '' }]);
   expect(conversations.watched()[0]!.preview).toBeTypeOf('string');
 
   const tab = await room.device.boxes.openOwn('room');

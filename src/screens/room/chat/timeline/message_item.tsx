@@ -7,7 +7,6 @@ import { type CSSProperties, useMemo } from 'react';
 import { direction } from '../../../../i18n/direction';
 import { tr, withColon } from '../../../../i18n/translations';
 import type { PrivateMessage, PublicMessage, Reply } from '../../../../model/lines';
-import { rankColor } from '../../../../model/members';
 import { model } from '../../../../model/model';
 import { isOwnMessage, isUnsent } from '../../../../session/chat/delivery';
 import { givenUp, sendAgain } from '../../../../session/chat/outbox';
@@ -18,7 +17,7 @@ import { messageText } from '../../../../text/message_text';
 import { ChatMarkup, ChatSmile } from '../../../../ui/chat_markup';
 import { readableWithWhite } from '../../../../ui/colors';
 import { Icon } from '../../../../ui/icon';
-import { onLightGround } from '../../../../ui/name_color';
+import { nameColor } from '../../../../ui/name_color';
 import { TierBadge } from '../../../../ui/tier_badge';
 import { Avatar } from '../../../shared/avatar';
 import { chatNameGlow } from '../../members/name_glow';
@@ -32,7 +31,7 @@ type Message = PublicMessage | PrivateMessage;
 
 /** What a member said. */
 export const MessageItem = observer(({ line }: { readonly line: Message }) => {
-  const { icon, photo, rank, nameColor } = useSenderLook(line);
+  const { avatarIcon, avatarUrl, rank, nameColorType } = useSenderLook(line);
   const said = messageText(line);
   if (!said) return null;
   const { text, reply } = said;
@@ -44,14 +43,15 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
     <div
       className={isOwn ? `${styles.message} ${styles.own}` : styles.message}
       style={
-        rank === 0
+        // Privately people don't show it.
+        isPrivate || rank === 0
           ? undefined
           : ({
-              '--rank': onLightGround(rankColor(line.senderRank, line.nameColorType)),
+              '--rank': nameColor(line.senderRank, line.nameColorType),
             } as CSSProperties)
       }
     >
-      <Avatar icon={icon} photo={photo} size={30} />
+      <Avatar icon={avatarIcon} photo={avatarUrl} size={30} />
       <div className={styles.content}>
         <div className={styles.head}>
           <button
@@ -59,7 +59,7 @@ export const MessageItem = observer(({ line }: { readonly line: Message }) => {
             className={styles.name}
             dir={direction.forText(line.sender)}
             style={{
-              color: onLightGround(nameColor),
+              color: nameColor(rank, nameColorType),
               fontWeight: rank > 1 ? 800 : 600,
               textShadow: chatNameGlow(rank),
             }}

@@ -1,36 +1,49 @@
 import { beforeEach, expect, test } from 'vitest';
 import { model } from '../../../../model/model';
+import { followFaces } from '../../../../session/chat/peer_faces';
 import { peer, write } from '../../../../session/chat/testing';
 import { addMember, TestRoom } from '../../../../session/testing';
 import { publicMessage } from '../../../../text/testing';
 import { senderLook } from './sender_look';
 
-beforeEach(() => new TestRoom());
+let room: TestRoom;
+
+beforeEach(() => {
+  room = new TestRoom();
+});
 
 test('a sender looks as the member does now, and as the message left them when they are gone', () => {
   const message = publicMessage({ avatarIcon: '4', avatarUrl: 'old.png' });
-  const left = { icon: '4', photo: 'old.png', rank: 0, nameColor: '#000000' };
+  const left = { avatarIcon: '4', avatarUrl: 'old.png', rank: 0, nameColorType: '0' };
   expect(senderLook(message)).toEqual(left);
   const now = { avatarIcon: '9', avatarUrl: 'new.png', rank: 4, nameColorType: '3' };
   addMember(8, 'SARA ', now);
-  expect(senderLook(message)).toEqual({
-    icon: '9',
-    photo: 'new.png',
-    rank: 4,
-    nameColor: '#00FF00',
-  });
+  expect(senderLook(message)).toEqual(now);
   model.room.ownRank = 9;
   Object.assign(model, { ownNameColorType: '', ownAvatarUrl: '' });
   const own = publicMessage({ sender: 'nour', avatarUrl: 'old.png' });
-  expect(senderLook(own)).toMatchObject({ photo: 'old.png', rank: 9 });
+  expect(senderLook(own)).toMatchObject({ avatarUrl: 'old.png', rank: 9 });
 });
 
-test.each(['Sara', 'Nour'])('who takes the nickname %s has no part in private messages', (name) => {
-  write(peer(name, 8), { avatarIcon: '4' });
-  addMember(9, name, { rank: 9, avatarIcon: '9' });
-  const [message] = model.room.privateLines.rows;
-  if (message?.kind !== 'message') throw new Error('There is no message');
-  expect(senderLook(message)).toMatchObject({ icon: '4', rank: 0 });
-  addMember(8, 'Sara', { rank: 1, avatarIcon: '5' });
-  expect(senderLook(message)).toMatchObject({ icon: '5', rank: 1 });
-});
+test.each(['Sara', 'Nour'])(
+  'privately %s has one look, here or not, that no namesake takes',
+  async (name) => {
+    followFaces();
+    const looks = async () => {
+      await room.device.clock.advance(100);
+      return model.room.privateLines.rows.map(
+        (line) => line.kind === 'message' && senderLook(line),
+      );
+    };
+    write(peer(name, 8));
+    addMember(9, name, { rank: 9, avatarIcon: '9' });
+    const unknown = { avatarIcon: '0', avatarUrl: '', rank: 0, nameColorType: '0' };
+    expect(await looks()).toEqual([unknown]);
+    const look = { avatarIcon: '5', avatarUrl: 'sara.png', rank: 4, nameColorType: '3' };
+    addMember(8, 'Sara', look);
+    write(peer(name, 8));
+    expect(await looks()).toEqual([look, look]);
+    model.room.members.remove(8);
+    expect(await looks()).toEqual([look, look]);
+  },
+);
