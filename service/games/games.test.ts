@@ -324,6 +324,15 @@ describe('those at the table', () => {
     expect(purse.total).toBe(0);
   });
 
+  test('a short absence takes no turn from a player who thinks', () => {
+    const table = tableOf(ludo, {}, 2);
+    room.members.delete(1);
+    table.beat(later(20), () => 5);
+    person(1);
+    table.beat(later(21), () => 5);
+    expect(shown(table).ludo.turnIdx).toBe(0);
+  });
+
   test('who is back in the room is back at the table, whatever they look at', () => {
     const table = new Table('1', room, ludo, {}, purse);
     const owner = person(1);

@@ -140,9 +140,10 @@ export class Table {
     const { rules, game, players } = this;
     const isAlone = players.length < 2;
     if (this.status !== 'active' || isAlone || !rules.suggest) return hasMissed;
-    const late = rules
-      .movers(game, players.length)
-      .find((seat) => now - this.changedAt >= patienceWith(players[seat]!));
+    const late = rules.movers(game, players.length).find((seat) => {
+      const player = players[seat]!;
+      return now - Math.max(this.changedAt, player.absentSince ?? 0) >= patienceWith(player);
+    });
     const move = late !== undefined && rules.suggest(game, late, chance);
     if (!move) return hasMissed;
     this.play(late, move, chance, !players[late]!.isBot);
